@@ -1,0 +1,54 @@
+import type { NoteId, NotetypeId } from "./ids";
+
+/** One note: the learner's text, from which the cards are made. */
+export interface AnkiNote {
+  readonly id: NoteId;
+  readonly guid: string;
+  readonly mid: NotetypeId;
+  /** One text per field of the note type, in the order of the fields. */
+  readonly flds: readonly string[];
+  /** Separated by blanks. */
+  readonly tags: string;
+  /** Epoch seconds. */
+  readonly mod: number;
+  /** -1 for a change made on this device. */
+  readonly usn: number;
+  /** The text that lists sort by. */
+  readonly sfld: string;
+  readonly csum: number;
+  readonly flags: number;
+  readonly data: string;
+}
+
+/** Stands between the field texts of a note when they travel as one text. */
+export const fieldSeparator = "\x1f";
+
+export interface NoteParts {
+  id: NoteId;
+  guid: string;
+  mid: NotetypeId;
+  flds: string;
+  tags?: string;
+  sfld?: string;
+  csum?: number;
+  flags?: number;
+  data?: string;
+  mod?: number;
+  usn?: number;
+}
+
+/** A note from its joined field text; without a sort text, the first field is it. */
+export function noteFromFlds({ flds: joined, sfld, ...parts }: NoteParts): AnkiNote {
+  const flds = joined.split(fieldSeparator);
+  return {
+    tags: "",
+    csum: 0,
+    flags: 0,
+    data: "",
+    mod: 0,
+    usn: -1,
+    ...parts,
+    flds,
+    sfld: sfld || (flds[0] ?? ""),
+  };
+}

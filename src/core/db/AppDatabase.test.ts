@@ -1,0 +1,53 @@
+import { expect, it } from "vitest";
+import { changeCollection } from "./changeCollection";
+import { Refusal } from "./DatabaseError";
+import { openTestCollection } from "./openTestCollection";
+
+const countDecks = "SELECT count(*) AS count FROM decks";
+const addDeck = "INSERT INTO decks (name, mtime_secs, usn, common, kind) VALUES (?, 0, -1, x'', x'')";
+
+it("lets statements from elsewhere wait until a transaction has ended", async () => {
+  const database = await openTestCollection();
+  const order: string[] = [];
+  const writing = database.runInDatabaseTransaction(async (transaction) => {
+    await transaction.runStatement(addDeck, ["French"]);
+    await new Promise((resolve) => setTimeout(resolve, 10));
+    order.push("written");
+  });
+  const reading = database.runSelect<{ count: number }>(countDecks).then((rows) => {
+    order.push("read");
+    return rows[0]?.count;
+  });
+  await writing;
+  expect(await reading).toBe(2);
+  expect(order).toEqual(["written", "read"]);
+});
+
+it("takes back all that a refused change wrote, says why, and tells no list to look again", async () => {
+  const database = await openTestCollection();
+  let changes = 0;
+  database.onChange(() => {
+    changes += 1;
+  });
+  const taken = { zh: "名称已被使用", en: "This name is taken" };
+  const outcome = await changeCollection(database, async (transaction) => {
+    await transaction.runStatement(addDeck, ["French"]);
+    throw new Refusal(taken);
+  });
+  expect(outcome).toEqual({ ok: false, error: taken });
+  expect(await database.runSelect(countDecks)).toEqual([{ count: 1 }]);
+  expect(changes).toBe(0);
+  await changeCollection(database, (transaction) => transaction.runStatement(addDeck, ["French"]));
+  expect(changes).toBe(1);
+});
+
+it("goes on after a statement that SQLite refuses", async () => {
+  const database = await openTestCollection();
+  await expect(database.runSelect("SELECT * FROM missing")).rejects.toThrow("no such table");
+  await expect(
+    database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("INSERT INTO decks (id, name) VALUES (9, 'French')"),
+    ),
+  ).rejects.toThrow("NOT NULL");
+  expect(await database.runSelect(countDecks)).toEqual([{ count: 1 }]);
+});

@@ -1,0 +1,120 @@
+import type { Text } from "../text/Text";
+import type { DeckConfigId } from "./ids";
+
+export interface NewCardConfig {
+  readonly perDay: number;
+  /** Learning steps in minutes. */
+  readonly delays: readonly number[];
+  readonly order: number;
+  /** Days given to a card that leaves learning. */
+  readonly ints: readonly number[];
+  readonly bury: boolean;
+}
+
+export interface RevCardConfig {
+  readonly perDay: number;
+  readonly maxIvl: number;
+  readonly minSpace: number;
+  readonly bury: boolean;
+}
+
+export interface LapseCardConfig {
+  /** Relearning steps in minutes. */
+  readonly delays: readonly number[];
+  readonly minInt: number;
+  readonly leechFails: number;
+  readonly leechAction: number;
+}
+
+export type StudyScenario = "longTerm" | "shortTermExam";
+export type StudyPace = "easy" | "balanced" | "solid";
+
+/** A preset of deck options; several decks may share one. */
+export interface DeckConfig {
+  readonly id: DeckConfigId;
+  readonly name: string;
+  readonly mod: number;
+  readonly usn: number;
+  readonly newConfig: NewCardConfig;
+  readonly revConfig: RevCardConfig;
+  readonly lapseConfig: LapseCardConfig;
+  readonly desiredRetention: number;
+  readonly autoplay: boolean;
+  readonly replayq: boolean;
+  /** Seconds. */
+  readonly maxTaken: number;
+  readonly stopTimerOnAnswer: boolean;
+  readonly waitForAudio: boolean;
+  readonly timer: number;
+  readonly scenario: StudyScenario;
+  readonly retention: StudyPace;
+}
+
+export const defaultNewConfig: NewCardConfig = {
+  perDay: 20,
+  delays: [1, 10],
+  order: 1,
+  ints: [1, 4, 7],
+  bury: false,
+};
+export const defaultRevConfig: RevCardConfig = { perDay: 200, maxIvl: 36500, minSpace: 1, bury: false };
+export const defaultLapseConfig: LapseCardConfig = { delays: [10], minInt: 1, leechFails: 8, leechAction: 0 };
+
+export function deckConfig(parts: Pick<DeckConfig, "id"> & Partial<DeckConfig>): DeckConfig {
+  return {
+    name: "Default",
+    mod: 0,
+    usn: -1,
+    newConfig: defaultNewConfig,
+    revConfig: defaultRevConfig,
+    lapseConfig: defaultLapseConfig,
+    desiredRetention: 0.9,
+    autoplay: true,
+    replayq: true,
+    maxTaken: 60,
+    stopTimerOnAnswer: true,
+    waitForAudio: false,
+    timer: 0,
+    scenario: "longTerm",
+    retention: "balanced",
+    ...parts,
+  };
+}
+
+export const studyScenarios: Record<StudyScenario, { label: Text; explanation: Text }> = {
+  longTerm: {
+    label: { zh: "长期积累", en: "Long term" },
+    explanation: {
+      zh: "注重记忆深度与长期留存，复习节奏相对宽松",
+      en: "Deep, lasting memory at a relaxed pace of review",
+    },
+  },
+  shortTermExam: {
+    label: { zh: "短期应试", en: "Exam soon" },
+    explanation: {
+      zh: "强化短期记忆与高频冲刺，快速覆盖大量词汇",
+      en: "Frequent reviews that cover a lot in a short time",
+    },
+  },
+};
+
+export const studyPaces: Record<StudyPace, { label: Text; explanation: Text }> = {
+  easy: {
+    label: { zh: "轻松", en: "Easy" },
+    explanation: { zh: "增长快、复习量小，日均复习量轻便", en: "Intervals grow fast; few reviews a day" },
+  },
+  balanced: {
+    label: { zh: "均衡", en: "Balanced" },
+    explanation: {
+      zh: "每 10 个词约忘 1 个，日均复习量适中",
+      en: "About 1 in 10 forgotten; a moderate number of reviews",
+    },
+  },
+  solid: {
+    label: { zh: "牢固", en: "Solid" },
+    explanation: {
+      zh: "每 20 个词约忘 1 个，记忆极其牢固",
+      en: "About 1 in 20 forgotten; very firm memory",
+    },
+  },
+};

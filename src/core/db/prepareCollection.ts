@@ -1,0 +1,13 @@
+import { migrateSchema } from "./migrateSchema";
+import type { SqliteConnection } from "./SqliteConnection";
+import { seedCollection } from "./seedCollection";
+
+/** What a freshly opened file needs before its first statement: settings, the current schema, the seed data. */
+export function prepareCollection(connection: SqliteConnection, { now }: { now: number }) {
+  // The lock comes first: the private file system has no shared memory, which write-ahead logging needs without it.
+  connection.run("PRAGMA locking_mode = EXCLUSIVE");
+  connection.run("PRAGMA journal_mode = WAL");
+  connection.run("PRAGMA synchronous = NORMAL");
+  migrateSchema(connection);
+  seedCollection(connection, { now });
+}

@@ -1,0 +1,34 @@
+/**
+ * Local calendar days. They are stepped by date and never by 24 hours: when the clocks change, a day
+ * has 23 or 25, and a step of 24 would skip one day or count it twice.
+ */
+
+/** A local calendar day as "2026-03-09"; such texts sort and compare as days do. */
+export type Day = string & { readonly day: true };
+
+export function dayOf(epochMs: number): Day {
+  const date = new Date(epochMs);
+  const pad = (value: number, length: number) => String(value).padStart(length, "0");
+  return `${pad(date.getFullYear(), 4)}-${pad(date.getMonth() + 1, 2)}-${pad(date.getDate(), 2)}` as Day;
+}
+
+export function addDays(day: Day, count: number): Day {
+  const [year = 0, month = 1, date = 1] = day.split("-").map(Number);
+  return dayOf(new Date(year, month - 1, date + count, 12).getTime());
+}
+
+/** The day's first moment. */
+export function startOfDay(day: Day): number {
+  const [year = 0, month = 1, date = 1] = day.split("-").map(Number);
+  return new Date(year, month - 1, date).getTime();
+}
+
+/** How many calendar days lie from one day to another. */
+export function daysBetween({ from, to }: { from: Day; to: Day }): number {
+  return Math.round((Date.parse(`${to}T00:00:00Z`) - Date.parse(`${from}T00:00:00Z`)) / 86_400_000);
+}
+
+/** 0 Monday to 6 Sunday. */
+export function weekdayOf(day: Day): number {
+  return (new Date(`${day}T00:00:00Z`).getUTCDay() + 6) % 7;
+}
