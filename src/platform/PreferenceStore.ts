@@ -13,17 +13,19 @@ function preferencesOver(
   values: Map<string, PreferenceValue>,
   save: (key: string, value: PreferenceValue | undefined) => void,
 ): PreferenceStore {
-  const typed =
-    <Value extends PreferenceValue>(type: string) =>
-    (key: string): Value | undefined => {
-      const value = values.get(key);
-      // biome-ignore lint/suspicious/useValidTypeof: the three callers below pass valid names
-      return typeof value === type ? (value as Value) : undefined;
-    };
   return {
-    getString: typed<string>("string"),
-    getNumber: typed<number>("number"),
-    getBoolean: typed<boolean>("boolean"),
+    getString: (key) => {
+      const value = values.get(key);
+      return typeof value === "string" ? value : undefined;
+    },
+    getNumber: (key) => {
+      const value = values.get(key);
+      return typeof value === "number" ? value : undefined;
+    },
+    getBoolean: (key) => {
+      const value = values.get(key);
+      return typeof value === "boolean" ? value : undefined;
+    },
     set: (key, value) => {
       values.set(key, value);
       save(key, value);

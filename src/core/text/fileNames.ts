@@ -1,5 +1,4 @@
 /** A name out of a package or a card may only ever mean a file in the media folder itself. */
 export function isPlainFileName(name: string): boolean {
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: a NUL cuts a name short
   return name !== "" && name !== "." && name !== ".." && !/[/\\\0]/.test(name);
 }
