@@ -1,0 +1,163 @@
+export interface StartupTraceEntry {
+  /** Area and step, joined by points: "splash.video.playing". */
+  name: string;
+  elapsedMs: number;
+  /** Since the mark before, whatever step that was. */
+  deltaMs: number;
+  /** How long a measured step took itself. */
+  costMs?: number;
+  detail?: string;
+}
+
+interface MeasureOptions {
+  detail?: string;
+  /** For steps that run again and again: only the first run is recorded. */
+  once?: boolean;
+}
+
+/** What the trace needs of the place where it runs. */
+export interface TraceSurroundings {
+  /** Milliseconds on a clock that never jumps. */
+  now(): number;
+  print(text: string): void;
+  /** Calls back once, at the next animation frame. */
+  onFrame(callback: () => void): void;
+  /** For the browser's own timeline, which starts when the address was opened. */
+  note?(name: string): void;
+}
+
+const maxFrameLines = 240;
+
+export function entryLine({ name, elapsedMs, deltaMs, costMs, detail }: StartupTraceEntry): string {
+  const cost = costMs === undefined ? "" : ` cost=${costMs}ms`;
+  const remark = detail === undefined ? "" : `  |  ${detail}`;
+  return `${`${elapsedMs}ms`.padStart(8)} ${`(+${deltaMs}ms)`.padStart(11)}${cost}  ${name}${remark}`;
+}
+
+/** Records the steps of one start and prints them. Does nothing before `start`, except running what it measures. */
+export function createStartupTrace({ now, print, onFrame, note }: TraceSurroundings) {
+  const entries: StartupTraceEntry[] = [];
+  const frameLines: string[] = [];
+  const onceNames = new Set<string>();
+  let startedAt: number | undefined;
+  let dumpedCount = 0;
+  let framesOn = false;
+
+  const elapsed = () => Math.trunc(now() - (startedAt ?? now()));
+
+  function record(name: string, detail?: string, costMs?: number) {
+    const elapsedMs = elapsed();
+    const deltaMs = elapsedMs - (entries.at(-1)?.elapsedMs ?? 0);
+    const entry = { name, elapsedMs, deltaMs, costMs, detail };
+    entries.push(entry);
+    note?.(name);
+    print(`[StartupTrace] ${entryLine(entry)}`);
+  }
+
+  function isFirst(name: string): boolean {
+    if (onceNames.has(name)) return false;
+    onceNames.add(name);
+    return true;
+  }
+
+  const isRecorded = (name: string, { once = false }: MeasureOptions) =>
+    startedAt !== undefined && (!once || isFirst(name));
+
+  function mark(name: string, detail?: string) {
+    if (startedAt !== undefined) record(name, detail);
+  }
+
+  function stopFrameTimings() {
+    framesOn = false;
+  }
+
+  return {
+    /** The first line of the app: everything is counted from here. */
+    start() {
+      if (startedAt !== undefined) return;
+      startedAt = now();
+      record("main.entry", "应用代码侧计时起点");
+    },
+
+    mark,
+
+    markOnce(name: string, detail?: string) {
+      if (startedAt !== undefined && isFirst(name)) record(name, detail);
+    },
+
+    markAfterNextFrame(name: string, detail?: string) {
+      // The second frame begins when the first one has been drawn.
+      if (startedAt !== undefined) onFrame(() => onFrame(() => mark(name, detail)));
+    },
+
+    async measure<Result>(name: string, action: () => Promise<Result>, options: MeasureOptions = {}) {
+      if (!isRecorded(name, options)) return action();
+      const begin = now();
+      try {
+        return await action();
+      } finally {
+        record(name, options.detail, Math.trunc(now() - begin));
+      }
+    },
+
+    measureSync<Result>(name: string, action: () => Result, options: MeasureOptions = {}): Result {
+      if (!isRecorded(name, options)) return action();
+      const begin = now();
+      try {
+        return action();
+      } finally {
+        record(name, options.detail, Math.trunc(now() - begin));
+      }
+    },
+
+    /** Prints what was recorded since the dump before, and ends the sampling of frames. */
+    dump(label: string) {
+      const news = entries.slice(dumpedCount);
+      if (news.length === 0) return;
+      dumpedCount = entries.length;
+      const slowest = news.toSorted((a, b) => b.deltaMs - a.deltaMs).slice(0, 5);
+      const lines = [
+        `===== [StartupTrace] ${label} | 距 main() 入口 ${elapsed()}ms （不含原生/引擎启动耗时）=====`,
+        ...news.map((entry) => `  ${entryLine(entry)}`),
+        `  -- 增量耗时 Top: ${slowest.map(({ name, deltaMs }) => `${name}=${deltaMs}ms`).join(" > ")}`,
+      ];
+      if (frameLines.length > 0)
+        lines.push(
+          `  -- 启动阶段帧耗时（${frameLines.length} 帧，时间列为距首个采样帧的偏移）:`,
+          ...frameLines,
+        );
+      print([...lines, "====="].join("\n"));
+      stopFrameTimings();
+    },
+
+    startFrameTimings() {
+      if (startedAt === undefined || framesOn) return;
+      framesOn = true;
+      let first: number | undefined;
+      let previous = 0;
+      const sample = () => {
+        if (!framesOn || frameLines.length >= maxFrameLines) return;
+        const time = now();
+        first ??= time;
+        // A browser tells when a frame begins, not what building and drawing it cost.
+        if (time > first)
+          frameLines.push(
+            `  frame @${Math.trunc(time - first)}ms  animation frame after ${Math.round(time - previous)}ms`,
+          );
+        previous = time;
+        onFrame(sample);
+      };
+      onFrame(sample);
+    },
+
+    stopFrameTimings,
+  };
+}
+
+/** The trace of this run. The steps also stand in the browser's timeline as "startup:" marks. */
+export const StartupTrace = createStartupTrace({
+  now: () => performance.now(),
+  print: (text) => console.debug(text),
+  onFrame: (callback) => globalThis.requestAnimationFrame?.(callback),
+  note: (name) => performance.mark(`startup:${name}`),
+});

@@ -1,0 +1,24 @@
+import { storedSetting } from "./storedSetting";
+
+const languageKey = "app_locale_lang_code";
+const countryKey = "app_locale_country_code";
+
+/** The language that the learner chose, or nothing: then the app follows the system. */
+export const AppLocaleNotifier = storedSetting<Intl.Locale | undefined>({
+  read: (store) => {
+    const language = store.getString(languageKey);
+    if (!language) return undefined;
+    try {
+      return new Intl.Locale(language, { region: store.getString(countryKey) || undefined });
+    } catch {
+      console.warn(`[Locale] the stored language "${language}" is none; following the system`);
+      return undefined;
+    }
+  },
+  write: (store, locale) => {
+    if (locale) store.set(languageKey, locale.language);
+    else store.remove(languageKey);
+    if (locale?.region) store.set(countryKey, locale.region);
+    else store.remove(countryKey);
+  },
+});

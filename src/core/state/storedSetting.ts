@@ -1,0 +1,25 @@
+import type { PreferenceStore } from "../../platform/PreferenceStore";
+import { atom } from "./atom";
+import { preferenceStoreProvider } from "./services";
+
+/** A setting that is read from the device once. A change is seen at once everywhere, and then kept. */
+export function storedSetting<Value>({
+  read,
+  write,
+}: {
+  read(store: PreferenceStore): Value;
+  write(store: PreferenceStore, value: Value): void;
+}) {
+  const chosen = atom<{ value: Value } | undefined>(undefined);
+  const stored = atom((get) => read(get(preferenceStoreProvider)));
+  return atom(
+    (get) => {
+      const now = get(chosen);
+      return now ? now.value : get(stored);
+    },
+    (get, set, value: Value) => {
+      set(chosen, { value });
+      write(get(preferenceStoreProvider), value);
+    },
+  );
+}
