@@ -1,0 +1,62 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import CheckIcon from "~icons/material-symbols/check-circle-rounded";
+import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
+import InfoIcon from "~icons/material-symbols/info-outline-rounded";
+import WarningIcon from "~icons/material-symbols/warning-rounded";
+import { AppToast, type AppToastType, type ShownToast } from "./AppToast";
+import { useText } from "./useText";
+
+const looks: Record<AppToastType, { colour: string; Icon: typeof CheckIcon }> = {
+  success: { colour: "#22c55e", Icon: CheckIcon },
+  error: { colour: "#ef4444", Icon: ErrorIcon },
+  warning: { colour: "#f59e0b", Icon: WarningIcon },
+  info: { colour: "#1a1d2e", Icon: InfoIcon },
+};
+
+const stayMs = 2000;
+const leaveMs = 250;
+
+/** The place on screen where toasts appear. */
+export function ToastHost() {
+  const toast = useSyncExternalStore(AppToast.subscribe, AppToast.current);
+  return (
+    <div
+      aria-live="polite"
+      className="pointer-events-none fixed inset-x-0 bottom-12 z-50 flex justify-center"
+    >
+      {toast && <AppToastView key={toast.id} toast={toast} />}
+    </div>
+  );
+}
+
+function AppToastView({ toast: { id, text, type } }: { toast: ShownToast }) {
+  const say = useText();
+  const [isShown, setShown] = useState(false);
+  useEffect(() => {
+    const enter = requestAnimationFrame(() => setShown(true));
+    const leave = setTimeout(() => setShown(false), stayMs);
+    const end = setTimeout(() => AppToast.dismiss(id), stayMs + leaveMs);
+    return () => {
+      cancelAnimationFrame(enter);
+      clearTimeout(leave);
+      clearTimeout(end);
+    };
+  }, [id]);
+  const { colour, Icon } = looks[type];
+  return (
+    <div
+      className="flex max-w-[calc(100vw-4rem)] items-center gap-2 rounded-3xl px-4 py-2.5 text-white shadow-lg transition duration-250 ease-out-soft"
+      style={{
+        backgroundColor: colour,
+        boxShadow: `0 8px 28px ${colour}4d`,
+        opacity: isShown ? 1 : 0,
+        transform: isShown ? "none" : "translateY(50%)",
+      }}
+    >
+      <Icon aria-hidden className="size-4 shrink-0" />
+      <span className="line-clamp-6 text-sm font-semibold">
+        {typeof text === "string" ? text : say(text)}
+      </span>
+    </div>
+  );
+}

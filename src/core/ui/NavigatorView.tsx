@@ -1,0 +1,129 @@
+import { Dialog } from "@base-ui/react/dialog";
+import { Drawer } from "@base-ui/react/drawer";
+import {
+  Activity,
+  type ComponentType,
+  type ReactNode,
+  Suspense,
+  useEffect,
+  useState,
+  useSyncExternalStore,
+} from "react";
+import type { Layer, Navigator } from "./Navigator";
+
+/** The screen of every page key, by name. */
+export type PageScreens = Readonly<Record<string, ComponentType<Record<string, unknown>>>>;
+
+interface NavigatorViewProps {
+  navigator: Navigator;
+  screens: PageScreens;
+  /** What lies under all pages. */
+  home: ReactNode;
+}
+
+/** Draws the home shell with everything that was opened over it. */
+export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) {
+  const layers = useSyncExternalStore(navigator.subscribe, navigator.getLayers);
+  useEffect(() => navigator.listenToHistory(), [navigator]);
+  const [settled, setSettled] = useState<ReadonlySet<number>>(new Set());
+  const coverFrom = layers.findLastIndex(
+    (layer) => layer.kind === "page" && layer.isOpen && settled.has(layer.id),
+  );
+  const firstOpenPage = layers.findLastIndex((layer) => layer.kind === "page" && layer.isOpen);
+
+  // What is fully covered keeps its state, but neither draws nor fetches until it is seen again.
+  return (
+    <>
+      <Activity mode={coverFrom >= 0 ? "hidden" : "visible"}>
+        <div className="absolute inset-0" inert={firstOpenPage >= 0}>
+          {home}
+        </div>
+      </Activity>
+      {layers.map((layer, index) =>
+        layer.kind === "page" ? (
+          <Activity key={layer.id} mode={index < coverFrom ? "hidden" : "visible"}>
+            <PageLayer
+              layer={layer}
+              Screen={screens[layer.page?.name ?? ""]}
+              isCovered={index < firstOpenPage}
+              onEntered={() => setSettled((before) => new Set(before).add(layer.id))}
+              onLeft={() => navigator.remove(layer.id)}
+            />
+          </Activity>
+        ) : (
+          <OverLayer key={layer.id} layer={layer} onLeft={() => navigator.remove(layer.id)} />
+        ),
+      )}
+    </>
+  );
+}
+
+interface PageLayerProps {
+  layer: Layer;
+  Screen?: ComponentType<Record<string, unknown>>;
+  isCovered: boolean;
+  onEntered: () => void;
+  onLeft: () => void;
+}
+
+function PageLayer({ layer, Screen, isCovered, onEntered, onLeft }: PageLayerProps) {
+  if (!Screen) throw new Error(`No screen is bound to the page "${layer.page?.name}"`);
+  return (
+    <div
+      className="absolute inset-0 bg-page shadow-2xl"
+      style={{
+        animation: layer.isOpen ? "page-in 260ms var(--ease-out-soft)" : "page-out 200ms ease-in forwards",
+      }}
+      inert={isCovered || !layer.isOpen}
+      onAnimationEnd={(event) => {
+        if (event.target !== event.currentTarget) return;
+        if (layer.isOpen) onEntered();
+        else onLeft();
+      }}
+    >
+      <Suspense fallback={null}>
+        <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
+      </Suspense>
+    </div>
+  );
+}
+
+function OverLayer({ layer, onLeft }: { layer: Layer; onLeft: () => void }) {
+  // Opened one frame late, so that the way in is animated.
+  const [hasStarted, setStarted] = useState(false);
+  useEffect(() => setStarted(true), []);
+  const root = {
+    open: hasStarted && layer.isOpen,
+    onOpenChange: (isOpen: boolean) => !isOpen && layer.close(),
+    onOpenChangeComplete: (isOpen: boolean) => !isOpen && !layer.isOpen && onLeft(),
+  };
+  const backdrop =
+    "fixed inset-0 z-40 bg-veil transition-opacity duration-250 data-starting-style:opacity-0 data-ending-style:opacity-0";
+  if (layer.kind === "dialog") {
+    return (
+      <Dialog.Root {...root}>
+        <Dialog.Portal>
+          <Dialog.Backdrop className={backdrop} />
+          <Dialog.Popup className="fixed top-1/2 left-1/2 z-40 max-h-[85dvh] w-[min(calc(100vw-2.5rem),26rem)] -translate-1/2 overflow-y-auto rounded-3xl bg-surface p-5 shadow-2xl outline-none transition duration-200 ease-out-soft data-starting-style:scale-95 data-ending-style:scale-95 data-starting-style:opacity-0 data-ending-style:opacity-0">
+            {layer.render?.()}
+          </Dialog.Popup>
+        </Dialog.Portal>
+      </Dialog.Root>
+    );
+  }
+  return (
+    <Drawer.Root {...root}>
+      <Drawer.Portal>
+        <Drawer.Backdrop className={backdrop} />
+        <Drawer.Viewport className="fixed inset-0 z-40 flex items-end justify-center">
+          <Drawer.Popup className="max-h-[90dvh] w-full max-w-xl touch-auto overflow-y-auto overscroll-contain rounded-t-3xl bg-surface pb-[env(safe-area-inset-bottom)] shadow-2xl outline-none transition-transform duration-300 ease-out-soft [transform:translateY(var(--drawer-swipe-movement-y))] data-starting-style:[transform:translateY(100%)] data-ending-style:[transform:translateY(100%)] data-swiping:select-none">
+            <Drawer.Content>
+              <div aria-hidden className="mx-auto mt-2.5 h-1 w-9 rounded-full bg-line" />
+              {layer.render?.()}
+            </Drawer.Content>
+          </Drawer.Popup>
+        </Drawer.Viewport>
+      </Drawer.Portal>
+    </Drawer.Root>
+  );
+}

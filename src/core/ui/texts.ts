@@ -1,0 +1,14 @@
+import type { Texts } from "../text/Text";
+
+export const texts = {
+  back: { zh: "返回", en: "Back" },
+  cancel: { zh: "取消", en: "Cancel" },
+  close: { zh: "关闭", en: "Close" },
+  loading: { zh: "加载中", en: "Loading" },
+  loadFailed: { zh: "加载失败", en: "This could not be loaded" },
+  retry: { zh: "重试", en: "Try again" },
+  search: { zh: "搜索", en: "Search" },
+  clearSearch: { zh: "清除搜索", en: "Clear the search" },
+  less: { zh: "减少", en: "Less" },
+  more: { zh: "增加", en: "More" },
+} satisfies Texts;

@@ -1,0 +1,59 @@
+import type { ReactNode } from "react";
+import { classes } from "../classes";
+
+export type ChipTone = "brand" | "neutral" | "success" | "warning" | "danger" | "teal";
+
+const tones: Record<ChipTone, string> = {
+  brand: "bg-brand-soft text-brand",
+  neutral: "bg-raised text-muted",
+  success: "bg-success-soft text-success",
+  warning: "bg-warning-soft text-warning",
+  danger: "bg-danger-soft text-danger",
+  teal: "bg-teal-soft text-teal",
+};
+
+interface ChipProps {
+  icon?: ReactNode;
+  tone?: ChipTone;
+  children: ReactNode;
+}
+
+/** A small label. */
+export function Chip({ icon, tone = "neutral", children }: ChipProps) {
+  return (
+    <span
+      className={classes(
+        "inline-flex max-w-full items-center gap-1 rounded-full px-2 py-0.5 font-semibold text-xs",
+        tones[tone],
+      )}
+    >
+      {icon}
+      <span className="truncate">{children}</span>
+    </span>
+  );
+}
+
+interface ChoiceChipProps {
+  icon?: ReactNode;
+  selected: boolean;
+  onTap: () => void;
+  children: ReactNode;
+}
+
+/** A choice among several, or a filter that is on or off. */
+export function ChoiceChip({ icon, selected, onTap, children }: ChoiceChipProps) {
+  return (
+    <button
+      type="button"
+      aria-pressed={selected}
+      onClick={onTap}
+      className={classes(
+        "inline-flex min-h-9 shrink-0 items-center gap-1.5 rounded-full border px-3.5 py-1 font-semibold text-sm transition duration-150 active:scale-95",
+        selected ? "border-brand bg-brand-soft text-brand" : "border-line bg-surface text-muted",
+      )}
+    >
+      {icon}
+      {children}
+    </button>
+  );
+}

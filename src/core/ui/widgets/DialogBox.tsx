@@ -1,0 +1,19 @@
+import type { ReactNode } from "react";
+
+interface DialogBoxProps {
+  title: ReactNode;
+  children?: ReactNode;
+  /** Buttons, the main one last. */
+  actions?: ReactNode;
+}
+
+/** The inside of a dialog that the navigator shows. */
+export function DialogBox({ title, children, actions }: DialogBoxProps) {
+  return (
+    <>
+      <h2 className="font-bold text-lg">{title}</h2>
+      {children && <div className="mt-2 text-md text-muted">{children}</div>}
+      {actions && <div className="mt-5 flex justify-end gap-2 *:flex-1">{actions}</div>}
+    </>
+  );
+}

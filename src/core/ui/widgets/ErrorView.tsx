@@ -1,0 +1,26 @@
+import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
+import { texts } from "../texts";
+import { useText } from "../useText";
+import { Button } from "./Button";
+import { EmptyState } from "./EmptyState";
+
+/** A failed load: what went wrong, and a button that tries again. */
+export function ErrorView({ error, onRetry }: { error: unknown; onRetry?: () => void }) {
+  const say = useText();
+  return (
+    <div role="alert">
+      <EmptyState
+        icon={<ErrorIcon />}
+        title={say(texts.loadFailed)}
+        body={error instanceof Error ? error.message : String(error)}
+        action={
+          onRetry && (
+            <Button kind="secondary" onClick={onRetry}>
+              {say(texts.retry)}
+            </Button>
+          )
+        }
+      />
+    </div>
+  );
+}

@@ -1,0 +1,24 @@
+import type { ComponentPropsWithRef, ReactNode } from "react";
+import { classes } from "../classes";
+
+interface IconButtonProps extends Omit<ComponentPropsWithRef<"button">, "children"> {
+  icon: ReactNode;
+  /** Said by screen readers. */
+  label: string;
+}
+
+export function IconButton({ icon, label, className, ...props }: IconButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      className={classes(
+        "inline-flex size-11 shrink-0 items-center justify-center rounded-full text-[1.375rem] text-ink transition duration-150 active:scale-92 active:bg-raised disabled:opacity-40",
+        className,
+      )}
+      {...props}
+    >
+      {icon}
+    </button>
+  );
+}

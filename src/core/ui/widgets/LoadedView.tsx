@@ -1,0 +1,18 @@
+import type { ReactNode } from "react";
+import { useAtom } from "../../state/atom";
+import type { LoadedAtom } from "../../state/loaded";
+import { ErrorView } from "./ErrorView";
+import { ListSkeleton } from "./Skeleton";
+
+interface LoadedViewProps<Data> {
+  of: LoadedAtom<Data>;
+  skeleton?: ReactNode;
+  children: (data: Data) => ReactNode;
+}
+
+/** Data that is fetched: a skeleton first, then the content, or an error with a retry button. */
+export function LoadedView<Data>({ of, skeleton = <ListSkeleton />, children }: LoadedViewProps<Data>) {
+  const [{ data, error }, reload] = useAtom(of);
+  if (error !== undefined) return <ErrorView error={error} onRetry={reload} />;
+  return data === undefined ? skeleton : children(data);
+}

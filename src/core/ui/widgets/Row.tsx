@@ -1,0 +1,62 @@
+import type { ReactNode } from "react";
+import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
+import { classes } from "../classes";
+
+interface RowProps {
+  icon?: ReactNode;
+  title: ReactNode;
+  /** A second, quieter line. */
+  detail?: ReactNode;
+  /** At the right: the present choice, a switch, a count. */
+  value?: ReactNode;
+  onTap?: () => void;
+  chevron?: boolean;
+  danger?: boolean;
+  disabled?: boolean;
+}
+
+/** One line of a list or a settings group. */
+export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, danger, disabled }: RowProps) {
+  const content = (
+    <>
+      {icon && (
+        <span className={classes("shrink-0 text-[1.375rem]", danger ? "text-danger" : "text-brand")}>
+          {icon}
+        </span>
+      )}
+      <span className="min-w-0 flex-1">
+        <span className={classes("block font-semibold text-md", danger && "text-danger")}>{title}</span>
+        {detail && <span className="mt-0.5 block text-muted text-sm">{detail}</span>}
+      </span>
+      {value !== undefined && (
+        <span className="max-w-1/2 shrink-0 text-right text-muted text-sm">{value}</span>
+      )}
+      {chevron && <ChevronIcon aria-hidden className="-mr-1 shrink-0 text-muted text-xl opacity-60" />}
+    </>
+  );
+  const look = "flex min-h-13 w-full items-center gap-3 px-4 py-2.5 text-left";
+  return onTap ? (
+    <button
+      type="button"
+      disabled={disabled}
+      onClick={onTap}
+      className={classes(look, "transition-colors active:bg-raised disabled:opacity-45")}
+    >
+      {content}
+    </button>
+  ) : (
+    <div className={look}>{content}</div>
+  );
+}
+
+/** Rows under one heading, in one card. */
+export function RowGroup({ title, children }: { title?: ReactNode; children: ReactNode }) {
+  return (
+    <section className="mb-5">
+      {title && <h2 className="mb-2 px-1 font-bold text-muted text-sm">{title}</h2>}
+      <div className="divide-y divide-line/60 overflow-hidden rounded-[1.25rem] border border-line/60 bg-surface shadow-card">
+        {children}
+      </div>
+    </section>
+  );
+}

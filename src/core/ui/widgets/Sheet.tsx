@@ -1,0 +1,19 @@
+import type { ReactNode } from "react";
+
+interface SheetProps {
+  title?: ReactNode;
+  children: ReactNode;
+  /** Stays at the bottom: the sheet's buttons. */
+  footer?: ReactNode;
+}
+
+/** The inside of a sheet that the navigator shows. */
+export function Sheet({ title, children, footer }: SheetProps) {
+  return (
+    <div className="px-4 pt-3 pb-5">
+      {title && <h2 className="mb-3 px-1 font-bold text-lg">{title}</h2>}
+      {children}
+      {footer && <div className="mt-5 flex gap-3">{footer}</div>}
+    </div>
+  );
+}

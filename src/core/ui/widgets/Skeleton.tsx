@@ -1,0 +1,23 @@
+import { classes } from "../classes";
+
+/** Stands where content is on its way. It appears late, so that a quick load does not flash. */
+export function Skeleton({ className }: { className?: string }) {
+  return (
+    <div
+      aria-hidden
+      className={classes("rounded-2xl bg-raised", className)}
+      style={{ animation: "skeleton 1.4s ease-in-out 200ms infinite" }}
+    />
+  );
+}
+
+/** A few grey lines in place of a list. */
+export function ListSkeleton({ rows = 4 }: { rows?: number }) {
+  return (
+    <div className="flex flex-col gap-3">
+      {Array.from({ length: rows }, (_, index) => (
+        <Skeleton key={index} className="h-18" />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,57 @@
+import { type ComponentPropsWithRef, type ReactNode, useId } from "react";
+import { classes } from "../classes";
+
+interface TextFieldProps
+  extends Omit<
+    ComponentPropsWithRef<"input"> & ComponentPropsWithRef<"textarea">,
+    "onChange" | "value" | "ref"
+  > {
+  label?: ReactNode;
+  value: string;
+  onChange: (value: string) => void;
+  /** Shown under the field; what was typed stays. */
+  error?: ReactNode;
+  hint?: ReactNode;
+  multiline?: boolean;
+}
+
+export function TextField({
+  label,
+  value,
+  onChange,
+  error,
+  hint,
+  multiline,
+  className,
+  ...props
+}: TextFieldProps) {
+  const id = useId();
+  const field = {
+    id,
+    value,
+    "aria-invalid": !!error,
+    "aria-describedby": error || hint ? `${id}-note` : undefined,
+    onChange: (event: { target: { value: string } }) => onChange(event.target.value),
+    className: classes(
+      "block w-full rounded-2xl border bg-raised/50 px-4 py-2.5 text-base text-ink outline-none transition-colors placeholder:text-muted/60",
+      error ? "border-danger" : "border-line/70 focus:border-brand",
+      className,
+    ),
+    ...props,
+  };
+  return (
+    <div>
+      {label && (
+        <label htmlFor={id} className="mb-1.5 block px-1 font-bold text-muted text-sm">
+          {label}
+        </label>
+      )}
+      {multiline ? <textarea rows={4} {...field} /> : <input type="text" {...field} />}
+      {(error || hint) && (
+        <p id={`${id}-note`} className={classes("mt-1.5 px-1 text-sm", error ? "text-danger" : "text-muted")}>
+          {error || hint}
+        </p>
+      )}
+    </div>
+  );
+}
