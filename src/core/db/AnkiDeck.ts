@@ -1,6 +1,17 @@
+import {
+  jsonAnything,
+  jsonBoolean,
+  jsonId,
+  jsonInteger,
+  jsonList,
+  jsonObject,
+  jsonText,
+  required,
+} from "../text/JsonForm";
 import { type DeckConfigId, type DeckId, defaultDeckConfigId } from "./ids";
 
-export type TodayCounter = readonly [day: number, count: number] | readonly number[];
+/** A day number and a count. */
+export type TodayCounter = readonly number[];
 
 export interface AnkiDeck {
   readonly id: DeckId;
@@ -49,3 +60,31 @@ export function ankiDeck(parts: Pick<AnkiDeck, "id" | "name"> & Partial<AnkiDeck
     ...parts,
   };
 }
+
+const todayCounter = jsonList(jsonInteger);
+
+export const ankiDeckJson = jsonObject(ankiDeck, {
+  id: required(jsonId<DeckId>()),
+  name: required(jsonText),
+  mod: jsonInteger,
+  usn: jsonInteger,
+  desc: jsonText,
+  md: jsonBoolean,
+  dyn: jsonInteger,
+  collapsed: jsonBoolean,
+  browserCollapsed: jsonBoolean,
+  extendNew: jsonInteger,
+  extendRev: jsonInteger,
+  conf: jsonId<DeckConfigId>(),
+  newToday: todayCounter,
+  revToday: todayCounter,
+  lrnToday: todayCounter,
+  timeToday: todayCounter,
+  search: jsonText,
+  order: jsonInteger,
+  limit: jsonInteger,
+  terms: jsonList(jsonAnything),
+  reschedule: jsonBoolean,
+  separate: jsonBoolean,
+  autoplay: jsonBoolean,
+});

@@ -1,3 +1,4 @@
+import { jsonId, jsonInteger, jsonList, jsonObject, jsonText, required } from "../text/JsonForm";
 import type { NoteId, NotetypeId } from "./ids";
 
 /** One note: the learner's text, from which the cards are made. */
@@ -20,6 +21,12 @@ export interface AnkiNote {
   readonly data: string;
 }
 
+export function ankiNote(
+  parts: Pick<AnkiNote, "id" | "guid" | "mid" | "flds"> & Partial<AnkiNote>,
+): AnkiNote {
+  return { tags: "", mod: 0, usn: -1, sfld: "", csum: 0, flags: 0, data: "", ...parts };
+}
+
 /** Stands between the field texts of a note when they travel as one text. */
 export const fieldSeparator = "\x1f";
 
@@ -40,15 +47,19 @@ export interface NoteParts {
 /** A note from its joined field text; without a sort text, the first field is it. */
 export function noteFromFlds({ flds: joined, sfld, ...parts }: NoteParts): AnkiNote {
   const flds = joined.split(fieldSeparator);
-  return {
-    tags: "",
-    csum: 0,
-    flags: 0,
-    data: "",
-    mod: 0,
-    usn: -1,
-    ...parts,
-    flds,
-    sfld: sfld || (flds[0] ?? ""),
-  };
+  return ankiNote({ ...parts, flds, sfld: sfld || (flds[0] ?? "") });
 }
+
+export const ankiNoteJson = jsonObject(ankiNote, {
+  id: required(jsonId<NoteId>()),
+  guid: required(jsonText),
+  mid: required(jsonId<NotetypeId>()),
+  flds: required(jsonList(jsonText)),
+  tags: jsonText,
+  mod: jsonInteger,
+  usn: jsonInteger,
+  sfld: jsonText,
+  csum: jsonInteger,
+  flags: jsonInteger,
+  data: jsonText,
+});

@@ -1,3 +1,15 @@
+import {
+  jsonAnything,
+  jsonBoolean,
+  jsonId,
+  jsonInteger,
+  jsonList,
+  jsonObject,
+  jsonOneOf,
+  jsonText,
+  named,
+  required,
+} from "../text/JsonForm";
 import type { DeckId, NotetypeId } from "./ids";
 
 /** Which built-in note type this one is, or was made from. */
@@ -169,3 +181,69 @@ export function ankiNotetype(
     ...parts,
   };
 }
+
+export const fieldFormatJson = jsonObject((parts) => ({ ...defaultFieldFormat, ...parts }), {
+  contentType: jsonOneOf(fieldContentTypes),
+  singleMediaOnly: jsonBoolean,
+  placeholder: jsonText,
+  allowRecord: jsonBoolean,
+  allowTts: jsonBoolean,
+  codeLanguage: jsonText,
+  codeShowLineNumbers: jsonBoolean,
+  latexDisplayMode: jsonBoolean,
+  drawingGridType: jsonText,
+});
+
+export const noteFieldJson = jsonObject(noteField, {
+  name: required(jsonText),
+  ord: required(jsonInteger),
+  id: jsonInteger,
+  description: jsonText,
+  excludeFromSearch: jsonBoolean,
+  plainText: jsonBoolean,
+  collapsed: jsonBoolean,
+  preventDeletion: jsonBoolean,
+  tag: jsonInteger,
+  font: jsonText,
+  size: jsonInteger,
+  rtl: jsonBoolean,
+  sticky: jsonBoolean,
+  media: jsonList(jsonText),
+  formatConfig: fieldFormatJson,
+});
+
+export const cardTemplateJson = jsonObject(cardTemplate, {
+  name: required(jsonText),
+  ord: required(jsonInteger),
+  qfmt: required(jsonText),
+  afmt: required(jsonText),
+  bqfmt: jsonText,
+  bafmt: jsonText,
+  did: jsonId<DeckId>(),
+  browserFontName: named("bfont", jsonText),
+  browserFontSize: named("bsize", jsonInteger),
+  id: jsonInteger,
+  preventDeletion: jsonBoolean,
+  originalStockKind: jsonInteger,
+});
+
+export const ankiNotetypeJson = jsonObject(ankiNotetype, {
+  id: required(jsonId<NotetypeId>()),
+  name: required(jsonText),
+  type: jsonInteger,
+  mtimeSecs: jsonInteger,
+  usn: jsonInteger,
+  sortf: jsonInteger,
+  did: jsonId<DeckId>(),
+  css: jsonText,
+  latexPre: jsonText,
+  latexPost: jsonText,
+  latexsvg: jsonBoolean,
+  originalStockKind: jsonInteger,
+  preventDeletion: jsonBoolean,
+  req: jsonList(jsonAnything),
+  flds: required(jsonList(noteFieldJson)),
+  tmpls: required(jsonList(cardTemplateJson)),
+  tags: jsonList(jsonText),
+  originalId: jsonInteger,
+});

@@ -1,3 +1,14 @@
+import {
+  jsonBoolean,
+  jsonId,
+  jsonInteger,
+  jsonList,
+  jsonNumber,
+  jsonObject,
+  jsonOneOf,
+  jsonText,
+  required,
+} from "../text/JsonForm";
 import type { Text } from "../text/Text";
 import type { DeckConfigId } from "./ids";
 
@@ -26,8 +37,11 @@ export interface LapseCardConfig {
   readonly leechAction: number;
 }
 
-export type StudyScenario = "longTerm" | "shortTermExam";
-export type StudyPace = "easy" | "balanced" | "solid";
+const studyScenarioNames = ["longTerm", "shortTermExam"] as const;
+export type StudyScenario = (typeof studyScenarioNames)[number];
+
+const studyPaceNames = ["easy", "balanced", "solid"] as const;
+export type StudyPace = (typeof studyPaceNames)[number];
 
 /** A preset of deck options; several decks may share one. */
 export interface DeckConfig {
@@ -80,6 +94,43 @@ export function deckConfig(parts: Pick<DeckConfig, "id"> & Partial<DeckConfig>):
     ...parts,
   };
 }
+
+const integers = jsonList(jsonInteger);
+
+export const deckConfigJson = jsonObject(deckConfig, {
+  id: required(jsonId<DeckConfigId>()),
+  name: jsonText,
+  mod: jsonInteger,
+  usn: jsonInteger,
+  newConfig: jsonObject((parts) => ({ ...defaultNewConfig, ...parts }), {
+    perDay: jsonInteger,
+    delays: integers,
+    order: jsonInteger,
+    ints: integers,
+    bury: jsonBoolean,
+  }),
+  revConfig: jsonObject((parts) => ({ ...defaultRevConfig, ...parts }), {
+    perDay: jsonInteger,
+    maxIvl: jsonInteger,
+    minSpace: jsonInteger,
+    bury: jsonBoolean,
+  }),
+  lapseConfig: jsonObject((parts) => ({ ...defaultLapseConfig, ...parts }), {
+    delays: integers,
+    minInt: jsonInteger,
+    leechFails: jsonInteger,
+    leechAction: jsonInteger,
+  }),
+  desiredRetention: jsonNumber,
+  autoplay: jsonBoolean,
+  replayq: jsonBoolean,
+  maxTaken: jsonInteger,
+  stopTimerOnAnswer: jsonBoolean,
+  waitForAudio: jsonBoolean,
+  timer: jsonInteger,
+  scenario: jsonOneOf(studyScenarioNames),
+  retention: jsonOneOf(studyPaceNames),
+});
 
 export const studyScenarios: Record<StudyScenario, { label: Text; explanation: Text }> = {
   longTerm: {

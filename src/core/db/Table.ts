@@ -1,5 +1,3 @@
-import type { SqlValue } from "./SqliteConnection";
-
 /** What a column holds. Date-times are stored as whole epoch seconds, booleans as 0 and 1. */
 export type ColumnType = "integer" | "boolean" | "text" | "blob" | "dateTime";
 
@@ -84,4 +82,17 @@ export function insertSql(
   return `${mode} INTO "${into.name}" (${names}) VALUES (${columns.map(() => "?").join(", ")})`;
 }
 
-export type RowValues = Record<string, SqlValue>;
+interface SqlTypes {
+  integer: number;
+  boolean: 0 | 1;
+  text: string;
+  blob: Uint8Array;
+  dateTime: number;
+}
+
+/** A whole row of a table as a SELECT gives it, for `runSelect<SqlRow<typeof cardsTable>>`. */
+export type SqlRow<Of extends Table> = {
+  -readonly [Name in keyof Of["columns"]]: Of["columns"][Name] extends Column<infer Type, infer Nullable>
+    ? SqlTypes[Type] | (true extends Nullable ? null : never)
+    : never;
+};

@@ -9,5 +9,10 @@ export function prepareCollection(connection: SqliteConnection, { now }: { now: 
   connection.run("PRAGMA journal_mode = WAL");
   connection.run("PRAGMA synchronous = NORMAL");
   migrateSchema(connection);
-  seedCollection(connection, { now });
+  try {
+    seedCollection(connection, { now });
+  } catch (error) {
+    // On a full phone, say. The learner's own cards can be read all the same; the next start tries again.
+    console.error("[Collection] The seed data is not complete", error);
+  }
 }

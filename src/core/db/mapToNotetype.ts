@@ -1,0 +1,87 @@
+import { isJsonMap, type JsonMap } from "../text/JsonForm";
+import {
+  type AnkiNoteField,
+  type AnkiNotetype,
+  type AnkiTemplate,
+  ankiNotetypeJson,
+  cardTemplateJson,
+  defaultFieldFormat,
+  type FieldFormatConfig,
+  fieldFormatJson,
+  noteFieldJson,
+} from "./AnkiNotetype";
+import { readJsonBlob } from "./jsonBlob";
+import type { SqlRow } from "./Table";
+import type { fieldsTable, notetypesTable, templatesTable } from "./tables";
+
+export type NotetypeRow = SqlRow<typeof notetypesTable>;
+export type FieldRow = SqlRow<typeof fieldsTable>;
+export type TemplateRow = SqlRow<typeof templatesTable>;
+
+/** A note type from its stored rows, or nothing where they cannot be read. */
+export function mapToNotetype(
+  { id, name, mtime_secs: mtimeSecs, usn, config }: NotetypeRow,
+  fields: readonly FieldRow[],
+  templates: readonly TemplateRow[],
+): AnkiNotetype | undefined {
+  try {
+    const settings = readJsonBlob(config);
+    const notetype = ankiNotetypeJson.read({
+      ...settings,
+      id,
+      name,
+      mtimeSecs,
+      usn,
+      tags: asTexts(settings.tags),
+      flds: [],
+      tmpls: [],
+    });
+    return {
+      ...notetype,
+      flds: fields.map(mapFieldRow),
+      tmpls: templates.map((template) => mapTemplateRow(template, settings)),
+    };
+  } catch (error) {
+    console.warn(`[Notetypes] ${id} "${name}" cannot be read and is left out`, error);
+    return undefined;
+  }
+}
+
+export function mapFieldRow({ name, ord, config }: FieldRow): AnkiNoteField {
+  const settings = readJsonBlob(config);
+  const field = noteFieldJson.read({
+    ...settings,
+    name,
+    ord,
+    media: asTexts(settings.media),
+    formatConfig: null,
+  });
+  return { ...field, formatConfig: fieldFormat(settings) };
+}
+
+/** What a template does not say of its origin, its note type says. */
+export function mapTemplateRow({ name, ord, config }: TemplateRow, notetype: JsonMap): AnkiTemplate {
+  const settings = readJsonBlob(config);
+  return cardTemplateJson.read({
+    ...settings,
+    name,
+    ord,
+    qfmt: settings.qfmt ?? "",
+    afmt: settings.afmt ?? "",
+    originalStockKind: settings.originalStockKind ?? notetype.originalStockKind,
+    preventDeletion: settings.preventDeletion ?? notetype.preventDeletion,
+  });
+}
+
+function fieldFormat({ format, plainText }: JsonMap): FieldFormatConfig {
+  if (isJsonMap(format)) {
+    try {
+      return fieldFormatJson.read(format);
+    } catch {
+      return defaultFieldFormat;
+    }
+  }
+  return plainText === true ? { ...defaultFieldFormat, contentType: "plainText" } : defaultFieldFormat;
+}
+
+const asTexts = (list: unknown) => (Array.isArray(list) ? list.map(String) : list);

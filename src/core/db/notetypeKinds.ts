@@ -1,0 +1,67 @@
+import { type AnkiNotetype, StockKind } from "./AnkiNotetype";
+
+/**
+ * What a note type is, for everyone who treats its notes in a way of their own. Its stock kind says so; where it has
+ * none, its fields and templates do.
+ */
+
+export function isImageOcclusion({ originalStockKind, flds, tmpls }: AnkiNotetype): boolean {
+  return (
+    originalStockKind === StockKind.imageOcclusion ||
+    flds.some((field) => field.tag !== undefined) ||
+    tmpls.some((template) => template.qfmt.includes("cloze:Occlusions"))
+  );
+}
+
+export function isCloze(notetype: AnkiNotetype): boolean {
+  const { originalStockKind: kind, type } = notetype;
+  return (
+    !isImageOcclusion(notetype) &&
+    (kind === StockKind.cloze || kind === StockKind.typeToCompare || type === 1)
+  );
+}
+
+export function isOptionalReversed(notetype: AnkiNotetype): boolean {
+  if (isImageOcclusion(notetype)) return false;
+  return (
+    notetype.originalStockKind === StockKind.optionalReversed ||
+    (notetype.preventDeletion && notetype.flds.some((field) => field.name.toLowerCase() === "add reverse"))
+  );
+}
+
+export function isReversed(notetype: AnkiNotetype): boolean {
+  if (isImageOcclusion(notetype)) return false;
+  if (notetype.originalStockKind === StockKind.reversed) return true;
+  return (
+    notetype.preventDeletion &&
+    notetype.type === 0 &&
+    notetype.tmpls.length > 1 &&
+    !isOptionalReversed(notetype)
+  );
+}
+
+export function isBasicTypeAnswer(notetype: AnkiNotetype): boolean {
+  if (isImageOcclusion(notetype) || isCloze(notetype)) return false;
+  return (
+    notetype.originalStockKind === StockKind.typeAnswer ||
+    notetype.tmpls.some((template) => /\{\{type:[^}]+\}\}/.test(template.qfmt))
+  );
+}
+
+export function isChoice({ originalStockKind, name, flds }: AnkiNotetype): boolean {
+  const hasField = (en: string, zh: string) =>
+    flds.some((field) => field.name.toLowerCase().includes(en) || field.name.includes(zh));
+  return (
+    originalStockKind === StockKind.choice ||
+    name.toLowerCase().includes("choice") ||
+    name.includes("选择") ||
+    (hasField("option", "选项") && hasField("answer", "答案"))
+  );
+}
+
+export function isBasic(notetype: AnkiNotetype): boolean {
+  const hasOwnWays = [isCloze, isImageOcclusion, isChoice, isReversed, isOptionalReversed];
+  if (hasOwnWays.some((test) => test(notetype))) return false;
+  const { originalStockKind: kind, type, flds } = notetype;
+  return kind === StockKind.basic || kind === StockKind.typeAnswer || (type === 0 && flds.length < 3);
+}

@@ -1,0 +1,101 @@
+/** How one kind of value stands in JSON. Reading fails as a whole where something has another type. */
+export interface JsonForm<Value, Json = unknown> {
+  read(json: unknown): Value;
+  write(value: Value): Json;
+}
+
+/** A JSON object before anything is known of its members. */
+export type JsonMap = Readonly<Record<string, unknown>>;
+
+export function isJsonMap(json: unknown): json is JsonMap {
+  return typeof json === "object" && json !== null && !Array.isArray(json);
+}
+
+function unexpected(expected: string, json: unknown): TypeError {
+  return new TypeError(`Expected ${expected} in the JSON, found ${JSON.stringify(json)?.slice(0, 80)}`);
+}
+
+function plain<Value>(expected: string, fits: (json: unknown) => json is Value): JsonForm<Value> {
+  return {
+    read(json) {
+      if (!fits(json)) throw unexpected(expected, json);
+      return json;
+    },
+    write: (value) => value,
+  };
+}
+
+export const jsonText = plain("a text", (json) => typeof json === "string");
+export const jsonBoolean = plain("true or false", (json) => typeof json === "boolean");
+export const jsonNumber = plain("a number", (json) => typeof json === "number");
+export const jsonMap = plain("an object", isJsonMap);
+const jsonArray = plain("a list", (json): json is readonly unknown[] => Array.isArray(json));
+
+/** Takes any number and drops its fraction. */
+export const jsonInteger: JsonForm<number> = {
+  read: (json) => Math.trunc(jsonNumber.read(json)),
+  write: jsonNumber.write,
+};
+
+/** An integer that stands for a thing: `jsonId<DeckId>()`. */
+export const jsonId = <Id extends number>() => jsonInteger as JsonForm<number> as unknown as JsonForm<Id>;
+
+/** Carried as it is. */
+export const jsonAnything: JsonForm<unknown> = { read: (json) => json, write: (value) => value };
+
+export function jsonList<Value>(of: JsonForm<Value>): JsonForm<readonly Value[]> {
+  return {
+    read: (json) => jsonArray.read(json).map((item) => of.read(item)),
+    write: (list) => list.map((item) => of.write(item)),
+  };
+}
+
+export function jsonOneOf<Name extends string>(names: readonly Name[]): JsonForm<Name> {
+  return {
+    read(json) {
+      const found = names.find((name) => name === json);
+      if (found) return found;
+      throw new Error(`\`${json}\` is not one of the supported values: ${names.join(", ")}`);
+    },
+    write: (name) => name,
+  };
+}
+
+interface Member<Value> extends JsonForm<Value> {
+  readonly isRequired?: true;
+  /** Where the JSON calls it something else. */
+  readonly key?: string;
+}
+
+export const required = <Value>(form: JsonForm<Value>): Member<Value> => ({ ...form, isRequired: true });
+export const named = <Value>(key: string, form: JsonForm<Value>): Member<Value> => ({ ...form, key });
+
+/**
+ * An object with a fixed set of members, written in the order given here. A member that is absent or null is missing
+ * from what `create` is given, which fills in the defaults; written, it is null.
+ */
+export function jsonObject<Entity extends object>(
+  create: (parts: Entity) => Entity,
+  members: { readonly [Name in keyof Entity]-?: Member<NonNullable<Entity[Name]>> },
+): JsonForm<Entity, JsonMap> {
+  const entries = Object.entries(members) as [keyof Entity & string, Member<unknown>][];
+  return {
+    read(json) {
+      const object = jsonMap.read(json);
+      const parts: Record<string, unknown> = {};
+      for (const [name, member] of entries) {
+        const value = object[member.key ?? name] ?? undefined;
+        if (value !== undefined) parts[name] = member.read(value);
+        else if (member.isRequired) throw new TypeError(`The JSON lacks "${member.key ?? name}"`);
+      }
+      return create(parts as Entity);
+    },
+    write: (entity) =>
+      Object.fromEntries(
+        entries.map(([name, member]) => {
+          const value = entity[name];
+          return [member.key ?? name, value === undefined ? null : member.write(value)];
+        }),
+      ),
+  };
+}
