@@ -1,0 +1,268 @@
+import { deckSeparator, isInDeckSubtree, ownDeckName, parentDeckName } from "../text/deckNames";
+import type { Text } from "../text/Text";
+import { type AnkiDeck, ankiDeck, ankiDeckJson } from "./AnkiDeck";
+import type { CollectionReader, DatabaseTransaction } from "./AppDatabase";
+import { Refusal } from "./DatabaseError";
+import { type DeckConfig, deckConfigJson } from "./DeckConfig";
+import { freeId } from "./freeId";
+import { type DeckConfigId, type DeckId, defaultDeckConfigId, defaultDeckId } from "./ids";
+import { jsonBlob, readJsonBlob } from "./jsonBlob";
+import { insertSql, type SqlRow } from "./Table";
+import { deckConfigTable, decksTable } from "./tables";
+
+type DeckRow = Omit<SqlRow<typeof decksTable>, "kind">;
+
+const nameTaken = (name: string): Text => ({
+  zh: `卡包名称已存在: ${name}`,
+  en: `There is already a deck named ${name}`,
+});
+const deckMissing = (id: DeckId): Text => ({
+  zh: `找不到该卡包: ID=${id}`,
+  en: `This deck is no longer there: ID=${id}`,
+});
+
+export interface NewDeck {
+  /** The full name. Decks above it that are missing are made as well. */
+  name: string;
+  desc?: string;
+  /** Options of its own; without them the deck follows the default ones. */
+  options?: Omit<DeckConfig, "id">;
+  /** Epoch milliseconds. */
+  now: number;
+}
+
+/**
+ * Decks as they are stored. Reads take the database or a transaction; writes take a transaction, so that a deck, its
+ * options and its cards change together or not at all. What a learner can mend is refused with a text.
+ */
+export const DeckRepository = {
+  /** By full name. */
+  async getAllDecks(reader: CollectionReader): Promise<AnkiDeck[]> {
+    const rows = await reader.runSelect<DeckRow>("SELECT id, name, mtime_secs, usn, common FROM decks");
+    return rows.map(readDeck).sort((a, b) => (a.name < b.name ? -1 : Number(a.name > b.name)));
+  },
+
+  /** A preset of options; none when it is missing or cannot be read. */
+  async readDeckConfig(reader: CollectionReader, id: DeckConfigId): Promise<DeckConfig | undefined> {
+    const [row] = await reader.runSelect<SqlRow<typeof deckConfigTable>>(
+      "SELECT * FROM deck_config WHERE id = ?",
+      [id],
+    );
+    if (!row) return undefined;
+    const { name, mtime_secs: mod, usn, config } = row;
+    try {
+      return deckConfigJson.read({ ...readJsonBlob(config), id, name, mod, usn });
+    } catch (error) {
+      console.warn(`[Decks] The options ${id} cannot be read`, error);
+      return undefined;
+    }
+  },
+
+  async createDeck(transaction: DatabaseTransaction, { name, desc, options, now }: NewDeck): Promise<DeckId> {
+    const decks = await readNames(transaction);
+    if (decks.some((deck) => isSameName(deck.name, name))) throw new Refusal(nameTaken(name));
+    const fullName = await makeParents(transaction, { name, decks, now });
+    const id = await newDeckId(transaction, now);
+    const conf = options ? id : defaultDeckConfigId;
+    await insertDeck(transaction, { id, name: fullName, conf, desc, now });
+    if (options) await writeDeckConfig(transaction, { ...options, id }, now);
+    return id;
+  },
+
+  /** The decks below follow to the new path. */
+  async changeDeckName(
+    transaction: DatabaseTransaction,
+    { id, name, now }: { id: DeckId; name: string; now: number },
+  ): Promise<void> {
+    const decks = await readNames(transaction);
+    const deck = decks.find((candidate) => candidate.id === id);
+    if (!deck) throw new Refusal(deckMissing(id));
+    if (deck.name === name) return;
+    if (decks.some((other) => other.id !== id && isSameName(other.name, name)))
+      throw new Refusal(nameTaken(name));
+
+    const moved = decks.filter((candidate) => isInDeckSubtree(candidate, deck));
+    const others = decks.filter((candidate) => !isInDeckSubtree(candidate, deck));
+    const fullName = await makeParents(transaction, { name, decks: others, now });
+    for (const each of moved) {
+      const newName = each.id === id ? fullName : fullName + each.name.slice(deck.name.length);
+      if (others.some((other) => isSameName(other.name, newName))) throw new Refusal(nameTaken(newName));
+      await writeCommon(transaction, { id: each.id, change: { name: newName }, now });
+    }
+  },
+
+  /**
+   * Deletes a deck with the decks below it. Notes that also have cards elsewhere stay. Without `deleteNotes` the cards
+   * move to the default deck.
+   */
+  async deleteDeck(
+    transaction: DatabaseTransaction,
+    { id, deleteNotes, now }: { id: DeckId; deleteNotes: boolean; now: number },
+  ): Promise<void> {
+    if (id === defaultDeckId) throw new Error("The default deck cannot be deleted");
+    const ids = await deckIdsWithDescendants(transaction, id);
+    if (ids.length === 0) throw new Refusal(deckMissing(id));
+    const gone = [JSON.stringify(ids)];
+    await transaction.runStatement(`DELETE FROM decks WHERE id IN ${listed}`, gone);
+    if (deleteNotes) {
+      await deleteCardsOfDecks(transaction, gone);
+      return;
+    }
+    const kept = await transaction.runStatement(
+      `UPDATE cards SET did = ?2, mod = ?3, usn = -1 WHERE did IN ${listed}`,
+      [...gone, defaultDeckId, inSeconds(now)],
+    );
+    if (kept > 0) await makeDefaultDeck(transaction, now);
+  },
+
+  /**
+   * Gives a deck these options. When others use the same preset, or may come to use it, the deck gets one of its own,
+   * so that theirs stays as it is.
+   */
+  async saveDeckOptions(
+    transaction: DatabaseTransaction,
+    { id, options, now }: { id: DeckId; options: DeckConfig; now: number },
+  ): Promise<void> {
+    const decks = await DeckRepository.getAllDecks(transaction);
+    const isShared =
+      options.id === defaultDeckConfigId || decks.some((deck) => deck.id !== id && deck.conf === options.id);
+    const conf = isShared ? await newDeckId(transaction, now) : options.id;
+    await writeDeckConfig(transaction, { ...options, id: conf }, now);
+    await writeCommon(transaction, { id, change: { conf }, now });
+  },
+};
+
+/** A deck and those below it, by name; none when the deck does not exist. */
+export async function deckIdsWithDescendants(
+  reader: CollectionReader,
+  id: DeckId,
+  includeChildren = true,
+): Promise<DeckId[]> {
+  if (!includeChildren) return [id];
+  // Compared as text: LIKE would take "%" and "_" in a deck's name for wildcards.
+  const rows = await reader.runSelect<{ id: DeckId }>(
+    `SELECT deck.id FROM decks AS top JOIN decks AS deck
+       ON deck.id = top.id OR substr(deck.name, 1, length(top.name) + 2) = top.name || '::'
+     WHERE top.id = ? ORDER BY deck.name`,
+    [id],
+  );
+  return rows.map((row) => row.id);
+}
+
+/** Ids given as one JSON text: a list of any length is one parameter. */
+const listed = "(SELECT value FROM json_each(?1))";
+
+const inSeconds = (now: number) => Math.floor(now / 1000);
+
+const isSameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
+
+function readDeck({ id, name, mtime_secs: mod, usn, common }: DeckRow): AnkiDeck {
+  const row = { id, name, mod, usn };
+  try {
+    const { conf, desc, dyn, collapsed, browserCollapsed } = readJsonBlob(common);
+    return ankiDeckJson.read({ ...row, conf, desc, dyn, collapsed, browserCollapsed });
+  } catch (error) {
+    console.warn(`[Decks] The settings of deck ${id} cannot be read; it gets the usual ones`, error);
+    return ankiDeck({ ...row, id: id as DeckId });
+  }
+}
+
+type DeckName = Pick<AnkiDeck, "id" | "name">;
+
+function readNames(reader: CollectionReader): Promise<DeckName[]> {
+  return reader.runSelect<DeckName>("SELECT id, name FROM decks");
+}
+
+/** Makes the decks above a name that are missing. The result is the name, with its parents spelled as theirs are. */
+async function makeParents(
+  transaction: DatabaseTransaction,
+  { name, decks, now }: { name: string; decks: readonly DeckName[]; now: number },
+): Promise<string> {
+  const wanted = parentDeckName(name);
+  if (wanted === undefined) return name;
+  let parent = decks.find((deck) => isSameName(deck.name, wanted))?.name;
+  if (parent === undefined) {
+    parent = await makeParents(transaction, { name: wanted, decks, now });
+    await insertDeck(transaction, { id: await newDeckId(transaction, now), name: parent, now });
+  }
+  return parent + deckSeparator + ownDeckName(name);
+}
+
+/** Free for a deck and for its options: the two share one id. */
+const newDeckId = (transaction: DatabaseTransaction, now: number) =>
+  freeId<DeckId & DeckConfigId>(transaction, [decksTable, deckConfigTable], now);
+
+async function insertDeck(
+  transaction: DatabaseTransaction,
+  { now, ...deck }: Pick<AnkiDeck, "id" | "name"> & Partial<AnkiDeck> & { now: number },
+) {
+  const seconds = inSeconds(now);
+  const { id, name, conf, desc, dyn, collapsed, browserCollapsed } = ankiDeck(deck);
+  const common = { name, mtime_secs: seconds, usn: -1, conf, desc, dyn, collapsed, browserCollapsed };
+  await transaction.runStatement(insertSql(decksTable, Object.keys(decksTable.columns)), [
+    id,
+    name,
+    seconds,
+    -1,
+    jsonBlob(common),
+    jsonBlob({ kind: "normal" }),
+  ]);
+}
+
+async function makeDefaultDeck(transaction: DatabaseTransaction, now: number) {
+  const present = await transaction.runSelect("SELECT 1 FROM decks WHERE id = ?", [defaultDeckId]);
+  if (present.length === 0) await insertDeck(transaction, { id: defaultDeckId, name: "Default", now });
+}
+
+/** Changes some settings of a deck and keeps the rest, also those that this app does not know. */
+async function writeCommon(
+  transaction: DatabaseTransaction,
+  { id, change, now }: { id: DeckId; change: { name?: string; conf?: DeckConfigId }; now: number },
+) {
+  const [row] = await transaction.runSelect<DeckRow>("SELECT name, common FROM decks WHERE id = ?", [id]);
+  if (!row) throw new Refusal(deckMissing(id));
+  let stored = {};
+  try {
+    stored = readJsonBlob(row.common);
+  } catch {
+    console.warn(`[Decks] The settings of deck ${id} could not be read and start anew`);
+  }
+  const seconds = inSeconds(now);
+  const common = { ...stored, name: row.name, ...change, mtime_secs: seconds };
+  await transaction.runStatement("UPDATE decks SET name = ?, mtime_secs = ?, common = ? WHERE id = ?", [
+    common.name,
+    seconds,
+    jsonBlob(common),
+    id,
+  ]);
+}
+
+async function writeDeckConfig(transaction: DatabaseTransaction, config: DeckConfig, now: number) {
+  const saved = { ...config, mod: inSeconds(now) };
+  await transaction.runStatement(
+    insertSql(deckConfigTable, Object.keys(deckConfigTable.columns), "INSERT OR REPLACE"),
+    [saved.id, saved.name, saved.mod, saved.usn, jsonBlob(deckConfigJson.write(saved))],
+  );
+}
+
+async function deleteCardsOfDecks(transaction: DatabaseTransaction, decks: readonly string[]) {
+  const notetypes = await transaction.runSelect<{ mid: number }>(
+    `SELECT DISTINCT mid FROM notes WHERE id IN (SELECT nid FROM cards WHERE did IN ${listed})`,
+    decks,
+  );
+  await transaction.runStatement(
+    `DELETE FROM revlog WHERE cid IN (SELECT id FROM cards WHERE did IN ${listed})`,
+    decks,
+  );
+  await transaction.runStatement(
+    `DELETE FROM notes WHERE id IN (SELECT nid FROM cards WHERE did IN ${listed})
+       AND NOT EXISTS (SELECT 1 FROM cards WHERE nid = notes.id AND did NOT IN ${listed})`,
+    decks,
+  );
+  await transaction.runStatement(`DELETE FROM cards WHERE did IN ${listed}`, decks);
+  await transaction.runStatement(
+    `DELETE FROM template_beautify_configs
+     WHERE ntid IN ${listed} AND NOT EXISTS (SELECT 1 FROM notes WHERE mid = ntid)`,
+    [JSON.stringify(notetypes.map((notetype) => notetype.mid))],
+  );
+}
