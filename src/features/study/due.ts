@@ -1,0 +1,202 @@
+import type { AnkiCard } from "../../core/db/AnkiCard";
+import type { AnkiDeck } from "../../core/db/AnkiDeck";
+import type { CollectionReader } from "../../core/db/AppDatabase";
+import { DeckRepository } from "../../core/db/DeckRepository";
+import type { DeckConfigId, DeckId } from "../../core/db/ids";
+import { addDays, dayOf, startOfDay } from "../../core/text/days";
+import { parentDeckName } from "../../core/text/deckNames";
+import { type LimitedDeck, newLimitFor, reviewLimitFor, type StudyLimits } from "./StudyLimits";
+
+/**
+ * What there is to study today. The session, the home tab and the deck lists all count with these functions, so that
+ * they never disagree.
+ */
+
+/** Why a card is studied now. Suspended and buried cards belong to no pile. */
+export type StudyPile = "learning" | "review" | "new";
+
+/**
+ * Each pile as a condition on rows of `cards`, where `?1` is the present in epoch seconds. Cards in their learning
+ * steps are always due. A review card is due at its minute; a small number is a day number out of an older collection
+ * and long past.
+ */
+export const pileConditions: Readonly<Record<StudyPile, string>> = {
+  learning: "queue IN (1, 3)",
+  review: "queue = 2 AND due <= ?1",
+  new: "queue = 0",
+};
+
+/** The same for a card at hand; `now` in epoch milliseconds, as everywhere. */
+export function studyPileOf(
+  { queue, due }: Pick<AnkiCard, "queue" | "due">,
+  now: number,
+): StudyPile | undefined {
+  if (queue === 0) return "new";
+  if (queue === 1 || queue === 3) return "learning";
+  return queue === 2 && due <= inSeconds(now) ? "review" : undefined;
+}
+
+export function isDueNow(card: Pick<AnkiCard, "queue" | "due">, now: number): boolean {
+  const pile = studyPileOf(card, now);
+  return pile === "learning" || pile === "review";
+}
+
+export const inSeconds = (now: number) => Math.floor(now / 1000);
+
+export type PileCounts = Readonly<Record<StudyPile, number>>;
+
+/** Different cards answered since local midnight. */
+export interface AnsweredToday {
+  /** Of any kind, also those in their learning steps. */
+  readonly cards: number;
+  /** Met today for the first time. */
+  readonly new: number;
+  readonly review: number;
+}
+
+/** How many cards the limits still let through today. */
+export function remainingToday(
+  answered: Pick<AnsweredToday, "new" | "review">,
+  limits: StudyLimits,
+  deck?: LimitedDeck,
+): Record<"new" | "review", number> {
+  return {
+    new: Math.max(0, newLimitFor(limits, deck) - answered.new),
+    review: Math.max(0, reviewLimitFor(limits, deck) - answered.review),
+  };
+}
+
+interface AnsweredRow extends AnsweredToday {
+  did: DeckId;
+}
+
+function readAnswered(
+  reader: CollectionReader,
+  now: number,
+  deckIds?: readonly DeckId[],
+): Promise<AnsweredRow[]> {
+  const today = dayOf(now);
+  // A card that is still in its learning steps tomorrow gets rows of type 0 then too, but it is not new again. The end
+  // of the day matters where the clock once ran ahead.
+  return reader.runSelect<AnsweredRow>(
+    `SELECT did, count(*) AS cards, sum(wasNew) AS new, sum(wasReview) AS review FROM (
+       SELECT cards.did,
+         max(revlog.type = 0) AND NOT EXISTS (
+           SELECT 1 FROM revlog AS earlier WHERE earlier.cid = revlog.cid AND earlier.id < ?1
+         ) AS wasNew,
+         max(revlog.type = 1) AS wasReview
+       FROM revlog JOIN cards ON cards.id = revlog.cid
+       WHERE revlog.id >= ?1 AND revlog.id < ?2 ${deckIds ? "AND cards.did IN (SELECT value FROM json_each(?3))" : ""}
+       GROUP BY revlog.cid
+     ) GROUP BY did`,
+    [startOfDay(today), startOfDay(addDays(today, 1)), ...(deckIds ? [JSON.stringify(deckIds)] : [])],
+  );
+}
+
+/** For some decks together, or for all. */
+export async function answeredToday(
+  reader: CollectionReader,
+  now: number,
+  deckIds?: readonly DeckId[],
+): Promise<AnsweredToday> {
+  const total = { cards: 0, new: 0, review: 0 };
+  for (const row of await readAnswered(reader, now, deckIds)) add(total, row);
+  return total;
+}
+
+/** A deck together with all decks below it. */
+export interface DeckDue {
+  /** All cards, suspended ones too. */
+  readonly total: number;
+  readonly answered: AnsweredToday;
+  /** Due now, or new, whatever the limits say. */
+  readonly available: PileCounts;
+  /** What a session that starts now brings. */
+  readonly remaining: PileCounts;
+}
+
+interface DeckRow extends PileCounts {
+  did: DeckId;
+  total: number;
+}
+
+const nothing = { total: 0, learning: 0, review: 0, new: 0, answered: 0, answeredNew: 0, answeredReview: 0 };
+type Tally = typeof nothing;
+
+/**
+ * The work of all decks at once, by full name: a parent that is missing has an entry too. Two queries over cards and
+ * reviews, however many decks there are.
+ */
+export async function loadDeckDue(
+  reader: CollectionReader,
+  { limits, now }: { limits: StudyLimits; now: number },
+): Promise<ReadonlyMap<string, DeckDue>> {
+  const [decks, options, cards, answered] = await Promise.all([
+    DeckRepository.getAllDecks(reader),
+    readOptionLimits(reader),
+    reader.runSelect<DeckRow>(
+      `SELECT did, count(*) AS total, ${Object.entries(pileConditions)
+        .map(([pile, condition]) => `sum(${condition}) AS ${pile}`)
+        .join(", ")} FROM cards GROUP BY did`,
+      [inSeconds(now)],
+    ),
+    readAnswered(reader, now),
+  ]);
+  const own = new Map<DeckId, Tally>();
+  for (const { did, ...counts } of cards) own.set(did, { ...nothing, ...counts });
+  for (const row of answered) {
+    const tally = own.get(row.did);
+    if (tally)
+      Object.assign(tally, { answered: row.cards, answeredNew: row.new, answeredReview: row.review });
+  }
+
+  const tallies = new Map<string, Tally>();
+  for (const deck of decks) {
+    for (let name: string | undefined = deck.name; name !== undefined; name = parentDeckName(name)) {
+      const tally = tallies.get(name) ?? { ...nothing };
+      add(tally, own.get(deck.id) ?? nothing);
+      tallies.set(name, tally);
+    }
+  }
+  const byName = new Map(decks.map((deck) => [deck.name, limitedDeck(deck, options)]));
+  return new Map(
+    [...tallies].map(([name, tally]) => [name, deckDue(tally, { limits, deck: byName.get(name) })]),
+  );
+}
+
+function deckDue(tally: Tally, { limits, deck }: { limits: StudyLimits; deck?: LimitedDeck }): DeckDue {
+  const { total, learning, review, new: newCards } = tally;
+  const answered = { cards: tally.answered, new: tally.answeredNew, review: tally.answeredReview };
+  const left = remainingToday(answered, limits, deck);
+  return {
+    total,
+    answered,
+    available: { learning, review, new: newCards },
+    remaining: { learning, review: Math.min(review, left.review), new: Math.min(newCards, left.new) },
+  };
+}
+
+type OptionLimits = Omit<LimitedDeck, "id">;
+
+/** The daily numbers out of the presets of deck options. A deck without a preset of its own sets no limit. */
+export async function readOptionLimits(
+  reader: CollectionReader,
+): Promise<ReadonlyMap<DeckConfigId, OptionLimits>> {
+  const rows = await reader.runSelect<OptionLimits & { id: DeckConfigId }>(
+    `SELECT id, json_extract(json, '$.newConfig.perDay') AS newPerDay,
+       json_extract(json, '$.revConfig.perDay') AS reviewsPerDay
+     FROM (SELECT id, CAST(config AS TEXT) AS json FROM deck_config) WHERE json_valid(json)`,
+  );
+  return new Map(rows.map(({ id, ...limits }) => [id, limits]));
+}
+
+export function limitedDeck(
+  { id, conf }: Pick<AnkiDeck, "id" | "conf">,
+  options: ReadonlyMap<DeckConfigId, OptionLimits>,
+): LimitedDeck {
+  return { id, ...options.get(conf) };
+}
+
+function add<Counts extends Record<keyof Counts, number>>(total: Counts, more: Counts) {
+  for (const key of Object.keys(total) as (keyof Counts)[]) total[key] = (total[key] + more[key]) as never;
+}
