@@ -1,8 +1,12 @@
 import type { AnkiNotetype } from "./AnkiNotetype";
 import type { CollectionReader, DatabaseTransaction } from "./AppDatabase";
 import type { NotetypeId } from "./ids";
-import { type FieldRow, mapToNotetype, type NotetypeRow, type TemplateRow } from "./mapToNotetype";
+import { mapToNotetype } from "./mapToNotetype";
 import { notetypeStatements } from "./notetypeStatements";
+import type { SqlValue } from "./SqliteConnection";
+import type { Table } from "./Table";
+import { mapRow } from "./TableRow";
+import { fieldsTable, notetypesTable, templatesTable } from "./tables";
 
 /** Note types as they are stored. Reads take the database or a transaction; writes take a transaction. */
 export const AnkiNotetypeRepository = {
@@ -22,18 +26,19 @@ export const AnkiNotetypeRepository = {
 };
 
 async function readNotetypes(reader: CollectionReader, id?: NotetypeId): Promise<AnkiNotetype[]> {
-  const [params, ofOne, withId] = id === undefined ? [[], "", ""] : [[id], "WHERE ntid = ?", "WHERE id = ?"];
-  const [rows, fields, templates] = await Promise.all([
-    reader.runSelect<NotetypeRow>(
-      `SELECT * FROM notetypes ${withId} ORDER BY mtime_secs DESC, id DESC`,
-      params,
-    ),
-    reader.runSelect<FieldRow>(`SELECT * FROM fields ${ofOne} ORDER BY ntid, ord`, params),
-    reader.runSelect<TemplateRow>(`SELECT * FROM templates ${ofOne} ORDER BY ntid, ord`, params),
+  const read = async <Of extends Table>(table: Of, key: string, order: string) => {
+    const [where, params] = id === undefined ? ["", []] : [`WHERE ${key} = ?`, [id]];
+    const sql = `SELECT * FROM ${table.name} ${where} ORDER BY ${order}`;
+    return (await reader.runSelect<Record<string, SqlValue>>(sql, params)).map((row) => mapRow(table, row));
+  };
+  const [notetypes, fields, templates] = await Promise.all([
+    read(notetypesTable, "id", "mtime_secs DESC, id DESC"),
+    read(fieldsTable, "ntid", "ntid, ord"),
+    read(templatesTable, "ntid", "ntid, ord"),
   ]);
   const fieldsOf = byNotetype(fields);
   const templatesOf = byNotetype(templates);
-  return rows.flatMap(
+  return notetypes.flatMap(
     (row) => mapToNotetype(row, fieldsOf.get(row.id) ?? [], templatesOf.get(row.id) ?? []) ?? [],
   );
 }

@@ -90,7 +90,7 @@ interface SqlTypes {
   dateTime: number;
 }
 
-/** A whole row of a table as a SELECT gives it, for `runSelect<SqlRow<typeof cardsTable>>`. */
+/** A whole row as SELECT gives it, for `runSelect<SqlRow<typeof cardsTable>>`. */
 export type SqlRow<Of extends Table> = {
   -readonly [Name in keyof Of["columns"]]: Of["columns"][Name] extends Column<infer Type, infer Nullable>
     ? SqlTypes[Type] | (true extends Nullable ? null : never)

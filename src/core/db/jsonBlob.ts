@@ -10,5 +10,3 @@ export function readJsonBlob(blob: Uint8Array): JsonMap {
   if (blob.length === 0) return {};
   return jsonMap.read(JSON.parse(new TextDecoder("utf-8", { fatal: true }).decode(blob)));
 }
-
-export { jsonBlob as toJsonBlob, readJsonBlob as fromJsonBlob };

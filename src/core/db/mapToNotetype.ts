@@ -11,16 +11,16 @@ import {
   noteFieldJson,
 } from "./AnkiNotetype";
 import { readJsonBlob } from "./jsonBlob";
-import type { SqlRow } from "./Table";
+import type { TableRow } from "./TableRow";
 import type { fieldsTable, notetypesTable, templatesTable } from "./tables";
 
-export type NotetypeRow = SqlRow<typeof notetypesTable>;
-export type FieldRow = SqlRow<typeof fieldsTable>;
-export type TemplateRow = SqlRow<typeof templatesTable>;
+export type NotetypeRow = TableRow<typeof notetypesTable>;
+export type FieldRow = TableRow<typeof fieldsTable>;
+export type TemplateRow = TableRow<typeof templatesTable>;
 
 /** A note type from its stored rows, or nothing where they cannot be read. */
 export function mapToNotetype(
-  { id, name, mtime_secs: mtimeSecs, usn, config }: NotetypeRow,
+  { id, name, mtimeSecs, usn, config }: NotetypeRow,
   fields: readonly FieldRow[],
   templates: readonly TemplateRow[],
 ): AnkiNotetype | undefined {

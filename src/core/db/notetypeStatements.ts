@@ -7,21 +7,9 @@ import {
   noteFieldJson,
 } from "./AnkiNotetype";
 import { jsonBlob } from "./jsonBlob";
-import type { SqlValue } from "./SqliteConnection";
-import { insertSql } from "./Table";
+import type { Table } from "./Table";
+import { insertStatement, type Statement, type TableRow } from "./TableRow";
 import { fieldsTable, notetypesTable, templatesTable } from "./tables";
-
-export interface Statement {
-  readonly sql: string;
-  readonly params: readonly SqlValue[];
-}
-
-const replacing = (...[table, columns]: Parameters<typeof insertSql>) =>
-  insertSql(table, columns, "INSERT OR REPLACE");
-
-const insertNotetype = replacing(notetypesTable, ["id", "name", "mtime_secs", "usn", "config"]);
-const insertField = replacing(fieldsTable, ["ntid", "ord", "name", "config"]);
-const insertTemplate = replacing(templatesTable, ["ntid", "ord", "name", "mtime_secs", "usn", "config"]);
 
 /**
  * Puts a note type with its fields and templates into the collection, in the place of what is stored under its id.
@@ -29,22 +17,27 @@ const insertTemplate = replacing(templatesTable, ["ntid", "ord", "name", "mtime_
  */
 export function notetypeStatements(notetype: AnkiNotetype, { now }: { now: number }): Statement[] {
   const { id, name, usn, flds, tmpls } = notetype;
-  const modified = notetype.mtimeSecs >= 1 ? notetype.mtimeSecs : Math.floor(now / 1000);
-  const placeOf = (item: { ord: number }, index: number) => (item.ord < 0 ? index : item.ord);
+  const mtimeSecs = notetype.mtimeSecs >= 1 ? notetype.mtimeSecs : Math.floor(now / 1000);
+  const part = (item: { name: string; ord: number }, index: number) => ({
+    ntid: id,
+    ord: item.ord < 0 ? index : item.ord,
+    name: item.name,
+  });
   return [
     { sql: "DELETE FROM fields WHERE ntid = ?", params: [id] },
     { sql: "DELETE FROM templates WHERE ntid = ?", params: [id] },
-    { sql: insertNotetype, params: [id, name, modified, usn, notetypeConfig(notetype)] },
-    ...flds.map((field, index) => ({
-      sql: insertField,
-      params: [id, placeOf(field, index), field.name, fieldConfig(field)],
-    })),
-    ...tmpls.map((template, index) => ({
-      sql: insertTemplate,
-      params: [id, placeOf(template, index), template.name, modified, usn, templateConfig(template)],
-    })),
+    replace(notetypesTable, { id, name, mtimeSecs, usn, config: notetypeConfig(notetype) }),
+    ...flds.map((field, index) =>
+      replace(fieldsTable, { ...part(field, index), config: fieldConfig(field) }),
+    ),
+    ...tmpls.map((template, index) =>
+      replace(templatesTable, { ...part(template, index), mtimeSecs, usn, config: templateConfig(template) }),
+    ),
   ];
 }
+
+const replace = <Of extends Table>(table: Of, row: Partial<TableRow<Of>>) =>
+  insertStatement(table, row, "INSERT OR REPLACE");
 
 // Each config leaves out what stands in columns and rows of its own.
 
