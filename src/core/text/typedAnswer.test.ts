@@ -1,0 +1,20 @@
+import { expect, it } from "vitest";
+import { isTypedAnswerRight } from "./typedAnswer";
+
+it.each([
+  ["<b>Paris</b>", "paris", true],
+  ["Paris<br>", " Paris ", true],
+  ["<div>New</div><div>York</div>", "New York", true],
+  ["AT&amp;T", "AT&T", true],
+  ["ice&nbsp;cream", "ice cream", true],
+  ["x &lt; y", "x < y", true],
+  ["Paris [sound:paris.mp3]", "Paris", true],
+  ["Paris [anki:tts lang=fr_FR]Paris[/anki:tts]", "Paris", true],
+  ["cafe\u0301", "caf\u00e9", true],
+  ["&eacute;t&eacute;", "été", true],
+  ["巴黎", "巴黎", true],
+  ["Paris", "Pari", false],
+  ["", "", false],
+])("judges the field %s against the typed %s", (expectedHtml, typed, isRight) => {
+  expect(isTypedAnswerRight({ expectedHtml, typed })).toBe(isRight);
+});

@@ -1,0 +1,29 @@
+import { decodeEntities, replaceTags } from "./html";
+
+/** What a learner can be asked to type: the text of a field as it is read, on one line. */
+export function expectedAnswerText(fieldHtml: string): string {
+  const text = fieldHtml
+    .replace(/\[anki:tts[^\]]*\][\s\S]*?\[\/anki:tts\]|\[(?:sound|anki:tts)[^\]]*\]/gi, "")
+    .replace(/(?:\r?\n|<br\s*\/?>|<\/?div[^>]*>)+/gi, " ");
+  return tidy(decodeEntities(replaceTags(text, "")));
+}
+
+/** Keyboards and editors write the same accent and the same blank in different ways. */
+function tidy(text: string): string {
+  return text
+    .normalize("NFC")
+    .replace(/\u00a0/g, " ")
+    .trim();
+}
+
+/** Whether an answer counts as known: letter case and blanks around it do not matter. */
+export function isTypedAnswerRight({
+  expectedHtml,
+  typed,
+}: {
+  expectedHtml: string;
+  typed: string;
+}): boolean {
+  const expected = expectedAnswerText(expectedHtml);
+  return expected !== "" && expected.toLowerCase() === tidy(typed).toLowerCase();
+}
