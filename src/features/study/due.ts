@@ -120,6 +120,8 @@ interface DeckRow extends PileCounts {
   total: number;
 }
 
+const countOf = (condition: string) => `(SELECT count(*) FROM cards WHERE did = decks.id AND ${condition})`;
+
 const nothing = { total: 0, learning: 0, review: 0, new: 0, answered: 0, answeredNew: 0, answeredReview: 0 };
 type Tally = typeof nothing;
 
@@ -134,10 +136,11 @@ export async function loadDeckDue(
   const [decks, options, cards, answered] = await Promise.all([
     DeckRepository.getAllDecks(reader),
     readOptionLimits(reader),
+    // Each count is one range of the index on deck, queue and due; sums over all cards take twice as long.
     reader.runSelect<DeckRow>(
-      `SELECT did, count(*) AS total, ${Object.entries(pileConditions)
-        .map(([pile, condition]) => `sum(${condition}) AS ${pile}`)
-        .join(", ")} FROM cards GROUP BY did`,
+      `SELECT id AS did, ${countOf("1")} AS total, ${Object.entries(pileConditions)
+        .map(([pile, condition]) => `${countOf(condition)} AS ${pile}`)
+        .join(", ")} FROM decks`,
       [inSeconds(now)],
     ),
     readAnswered(reader, now),
