@@ -3,5 +3,5 @@
  * screen. What the app adds lies beside this file: `service`, `loaded`, `keyed`.
  */
 
-export { useAtom, useAtomValue, useSetAtom, useStore } from "jotai/react";
+export { Provider as ContainerProvider, useAtom, useAtomValue, useSetAtom, useStore } from "jotai/react";
 export { type Atom, atom, type Getter, type Setter, type WritableAtom } from "jotai/vanilla";

@@ -1,9 +1,9 @@
 import { useAtomValue } from "../state/atom";
-import { languageProvider } from "../state/languageProvider";
+import { screenLanguageProvider } from "../state/effectiveLocaleProvider";
 import type { Language, Text } from "../text/Text";
 
 export function useLanguage(): Language {
-  return useAtomValue(languageProvider);
+  return useAtomValue(screenLanguageProvider);
 }
 
 /** Gives the function that says a text in the learner's language. */

@@ -1,0 +1,66 @@
+import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { ensureChromium, ensurePackages, run } from "./ensureTools.mjs";
+
+ensurePackages();
+ensureChromium();
+
+const results = "test-results/sums";
+rmSync(results, { recursive: true, force: true });
+mkdirSync(results, { recursive: true });
+
+/** How many tests a runner reports; one that wrote no report counts as one failure. */
+function sums(file, read) {
+  try {
+    return read(JSON.parse(readFileSync(`${results}/${file}`, "utf8")));
+  } catch {
+    return { passed: 0, failed: 1 };
+  }
+}
+
+const steps = [
+  { name: "types", command: ["tsc", "--noEmit"] },
+  { name: "lint", command: ["biome", "ci", "--colors=off"] },
+  {
+    name: "logic",
+    command: [
+      "vitest",
+      "run",
+      "--reporter=default",
+      "--reporter=json",
+      `--outputFile.json=${results}/unit.json`,
+    ],
+    count: () =>
+      sums("unit.json", ({ numPassedTests, numFailedTests, numFailedTestSuites, testResults }) => ({
+        passed: numPassedTests,
+        // A file that does not even load has no test that could fail.
+        failed: numFailedTests || (numFailedTestSuites && testResults.length ? 1 : 0),
+      })),
+  },
+  { name: "build", command: ["vite", "build", "--logLevel=warn"] },
+  {
+    name: "journeys",
+    command: ["playwright", "test"],
+    env: { PLAYWRIGHT_JSON_OUTPUT_FILE: `${results}/journeys.json` },
+    count: () =>
+      sums("journeys.json", ({ stats, errors }) => ({
+        passed: stats.expected + stats.flaky,
+        failed: stats.unexpected + errors.length,
+      })),
+  },
+];
+
+let passed = 0;
+let failed = 0;
+const broken = [];
+for (const { name, command, env, count } of steps) {
+  console.log(`\n— ${name}`);
+  const isGood = run("npx", ["--no-install", ...command], { env: { ...process.env, ...env } });
+  const tests = count?.() ?? { passed: 0, failed: isGood ? 0 : 1 };
+  passed += tests.passed;
+  failed += isGood ? tests.failed : Math.max(tests.failed, 1);
+  if (!isGood || tests.failed > 0) broken.push(name);
+}
+
+if (broken.length > 0) console.log(`\nNot passed: ${broken.join(", ")}`);
+console.log(`\n${passed} passed, ${failed} failed`);
+process.exit(failed === 0 && passed > 0 ? 0 : 1);

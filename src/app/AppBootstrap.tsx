@@ -1,0 +1,63 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import { StartupTrace } from "../core/StartupTrace";
+import { ContainerProvider } from "../core/state/atom";
+import type { Container } from "../core/state/createContainer";
+import { bootstrap, findMissingGround, holdCollection, type MissingGround } from "./bootstrap";
+import { MyApp } from "./MyApp";
+import { StartNotice } from "./StartNotice";
+
+type Start =
+  | { step: "starting" }
+  | { step: "waiting" }
+  | { step: "impossible"; missing: MissingGround }
+  | { step: "failed"; error: unknown }
+  | { step: "ready"; container: Container };
+
+/** The first screen: quiet while everything is made ready, then the app, or a page that says what is in the way. */
+export function AppBootstrap() {
+  const [start, setStart] = useState<Start>({ step: "starting" });
+  const hasBegun = useRef(false);
+
+  const begin = useCallback(async () => {
+    setStart({ step: "starting" });
+    const missing = findMissingGround();
+    if (missing) {
+      setStart({ step: "impossible", missing });
+      return;
+    }
+    try {
+      await holdCollection(() => setStart({ step: "waiting" }));
+      const container = await bootstrap();
+      StartupTrace.mark("bootstrap.appMounted", `挂载 MyApp (lifecycle=${document.visibilityState})`);
+      StartupTrace.markAfterNextFrame("app.firstFrame", "MyApp 首帧");
+      setStart({ step: "ready", container });
+    } catch (error) {
+      setStart({ step: "failed", error });
+    }
+  }, []);
+
+  useEffect(() => {
+    if (hasBegun.current) return;
+    hasBegun.current = true;
+    StartupTrace.mark("bootstrap.initState");
+    StartupTrace.markAfterNextFrame("bootstrap.placeholderFirstFrame", "首帧，启动图结束");
+    begin();
+  }, [begin]);
+
+  switch (start.step) {
+    case "starting":
+      return null;
+    case "waiting":
+      return <StartNotice kind="openElsewhere" />;
+    case "impossible":
+      return <StartNotice kind={start.missing} />;
+    case "failed":
+      return <StartNotice kind="failed" error={start.error} onRetry={begin} />;
+    case "ready":
+      return (
+        <ContainerProvider store={start.container}>
+          <MyApp />
+        </ContainerProvider>
+      );
+  }
+}

@@ -1,0 +1,262 @@
+import { type ReactNode, useEffect, useRef, useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import MinusIcon from "~icons/material-symbols/remove-rounded";
+import type { Text } from "../core/text/Text";
+import { AppToast } from "../core/ui/AppToast";
+import { classes } from "../core/ui/classes";
+import { useText } from "../core/ui/useText";
+import { entryAt, fanPosition, isInMenuZone } from "./fanGeometry";
+import { shellTexts } from "./shellTexts";
+
+export interface BarTab {
+  icon: ReactNode;
+  label: Text;
+}
+
+export interface FanMenuEntry {
+  icon: ReactNode;
+  label: Text;
+  disabled?: boolean;
+  disabledMessage?: Text;
+}
+
+interface HomeBottomBarProps {
+  tabs: readonly BarTab[];
+  currentIndex: number;
+  onTabTap: (index: number) => void;
+  entries: readonly FanMenuEntry[];
+  onEntrySelected: (index: number) => void;
+  gameMode: boolean;
+  centreIcon?: ReactNode;
+  centreColour?: string;
+}
+
+/** The fan first grows, then its entries turn into view; on the way back the other way round. */
+type Phase = "closed" | "growing" | "open" | "turningAway" | "shrinking";
+const next: Partial<Record<Phase, { phase: Phase; afterMs: number }>> = {
+  growing: { phase: "open", afterMs: 280 },
+  turningAway: { phase: "shrinking", afterMs: 380 },
+  shrinking: { phase: "closed", afterMs: 250 },
+};
+
+/** The floating bar of the home shell: five tabs, and a centre button whose menu unfolds like a fan. */
+export function HomeBottomBar({
+  tabs,
+  currentIndex,
+  onTabTap,
+  entries,
+  onEntrySelected,
+  gameMode,
+  centreIcon,
+  centreColour = "#ff3366",
+}: HomeBottomBarProps) {
+  const say = useText();
+  const box = useRef<HTMLDivElement>(null);
+  const [phase, setPhase] = useState<Phase>("closed");
+  const [selected, setSelected] = useState<number>();
+  const isOpen = phase === "growing" || phase === "open";
+  const isUnfolded = phase !== "closed" && phase !== "shrinking";
+
+  useEffect(() => {
+    const step = next[phase];
+    if (!step) return;
+    const timer = setTimeout(() => setPhase(step.phase), step.afterMs);
+    return () => clearTimeout(timer);
+  }, [phase]);
+
+  const close = () => {
+    setSelected(undefined);
+    setPhase((now) => (now === "growing" || now === "open" ? "turningAway" : now));
+  };
+  const select = (index: number) => {
+    const entry = entries[index];
+    if (!isOpen || !entry) return;
+    close();
+    if (entry.disabled) AppToast.info(entry.disabledMessage ?? shellTexts.notOpenYet);
+    else onEntrySelected(index);
+  };
+
+  // The fan follows the finger wherever it goes: slide over it and let go on an entry.
+  const latest = useRef({ close, select, selected, count: entries.length });
+  latest.current = { close, select, selected, count: entries.length };
+  useEffect(() => {
+    if (!isOpen) return;
+    const pointAt = (event: PointerEvent) => {
+      const area = box.current?.getBoundingClientRect();
+      return {
+        x: event.clientX - (area?.left ?? 0) - (area?.width ?? 0) / 2,
+        y: event.clientY - (area?.top ?? 0),
+      };
+    };
+    const follow = (event: PointerEvent) => setSelected(entryAt(pointAt(event), latest.current.count));
+    const down = (event: PointerEvent) => {
+      if (isInMenuZone(pointAt(event))) follow(event);
+      else latest.current.close();
+    };
+    const up = () => {
+      if (latest.current.selected !== undefined) latest.current.select(latest.current.selected);
+    };
+    window.addEventListener("pointerdown", down);
+    window.addEventListener("pointermove", follow);
+    window.addEventListener("pointerup", up);
+    return () => {
+      window.removeEventListener("pointerdown", down);
+      window.removeEventListener("pointermove", follow);
+      window.removeEventListener("pointerup", up);
+    };
+  }, [isOpen]);
+
+  return (
+    <nav
+      ref={box}
+      aria-label={say(shellTexts.tabs)}
+      className="pointer-events-none absolute bottom-[max(0.75rem,env(safe-area-inset-bottom))] left-1/2 h-35 w-[min(22.5rem,calc(100vw-1.5rem))] -translate-x-1/2"
+      style={{ height: 140 }}
+      onKeyDown={(event) => event.key === "Escape" && close()}
+    >
+      <div
+        aria-hidden
+        className="-inset-x-[100vw] absolute bottom-16 h-[200vh] bg-black transition-opacity duration-250"
+        style={{ opacity: isUnfolded ? 0.35 : 0 }}
+      />
+      <FanMenu
+        entries={entries}
+        selected={selected}
+        isUnfolded={isUnfolded}
+        isTurnedIn={phase === "open"}
+        isOpen={isOpen}
+        onSelect={select}
+      />
+      <div className="pointer-events-auto absolute inset-x-0 bottom-0 flex h-12 items-center justify-around rounded-[1.25rem] bg-bar px-2 shadow-[0_10px_30px_rgb(0_0_0/0.1)]">
+        {tabs.map((tab, index) => (
+          <TabButton
+            key={tab.label.en}
+            tab={tab}
+            isSelected={index === currentIndex}
+            onTap={() => {
+              close();
+              onTabTap(index);
+            }}
+          />
+        ))}
+      </div>
+      <button
+        type="button"
+        key={gameMode ? "game" : "create"}
+        aria-expanded={isOpen}
+        aria-label={say(
+          isOpen ? shellTexts.closeMenu : gameMode ? shellTexts.openGameMenu : shellTexts.openCreateMenu,
+        )}
+        onPointerDown={(event) => event.stopPropagation()}
+        onClick={() => (phase === "closed" ? setPhase("growing") : close())}
+        className="pointer-events-auto absolute bottom-11 left-1/2 flex size-12 items-center justify-center rounded-full text-[1.625rem] text-white"
+        style={{
+          marginLeft: -24,
+          backgroundColor: centreColour,
+          boxShadow: `0 4px 12px ${centreColour}66`,
+          animation: gameMode ? "centre-pop 300ms" : undefined,
+        }}
+      >
+        <span key={String(isOpen)} className="animate-[icon-in_200ms]">
+          {gameMode && centreIcon ? (
+            isOpen ? (
+              <CloseIcon />
+            ) : (
+              centreIcon
+            )
+          ) : isOpen ? (
+            <MinusIcon />
+          ) : (
+            <AddIcon />
+          )}
+        </span>
+      </button>
+    </nav>
+  );
+}
+
+function TabButton({ tab, isSelected, onTap }: { tab: BarTab; isSelected: boolean; onTap: () => void }) {
+  const say = useText();
+  return (
+    <button
+      type="button"
+      aria-label={say(tab.label)}
+      aria-current={isSelected ? "page" : undefined}
+      onClick={onTap}
+      className={classes(
+        "relative flex size-12 items-center justify-center transition-colors",
+        isSelected ? "text-accent" : "text-[#94a3b8]",
+      )}
+    >
+      <span
+        aria-hidden
+        className="absolute size-8 rounded-[0.625rem] border-[1.5px] border-accent transition duration-300 ease-out"
+        style={{ opacity: isSelected ? 1 : 0, transform: `scale(${isSelected ? 1 : 0.6})` }}
+      />
+      <span
+        className="text-2xl transition-transform duration-200"
+        style={{ scale: isSelected ? "0.84" : "1" }}
+      >
+        {tab.icon}
+      </span>
+    </button>
+  );
+}
+
+interface FanMenuProps {
+  entries: readonly FanMenuEntry[];
+  selected: number | undefined;
+  isUnfolded: boolean;
+  isTurnedIn: boolean;
+  isOpen: boolean;
+  onSelect: (index: number) => void;
+}
+
+function FanMenu({ entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }: FanMenuProps) {
+  const say = useText();
+  return (
+    <div
+      aria-hidden={!isOpen}
+      inert={!isOpen}
+      className="absolute bottom-16 left-1/2 h-[90px] w-[180px] origin-bottom overflow-hidden rounded-t-full bg-bar shadow-[0_-6px_16px_rgb(0_0_0/0.06)]"
+      style={{
+        pointerEvents: isOpen ? "auto" : "none",
+        marginLeft: -90,
+        opacity: isUnfolded ? 1 : 0,
+        transform: `scale(${isUnfolded ? 1 : 0})`,
+        transition: "transform 250ms var(--ease-out-back), opacity 250ms ease-out",
+      }}
+    >
+      <div
+        className="relative size-[180px]"
+        style={{
+          transform: `rotate(${isTurnedIn ? 0 : -180}deg)`,
+          transition: "transform 550ms cubic-bezier(0.25, 1, 0.5, 1)",
+        }}
+      >
+        {entries.map((entry, index) => {
+          const { left, top } = fanPosition(index, entries.length);
+          return (
+            <button
+              key={entry.label.en}
+              type="button"
+              aria-label={say(entry.label)}
+              aria-disabled={entry.disabled}
+              // A tap ends as a pointer release over the entry; this is the way in for keyboards and screen readers.
+              onClick={(event) => event.detail === 0 && onSelect(index)}
+              className={classes(
+                "absolute flex size-11 items-center justify-center rounded-full text-[1.375rem] transition duration-150",
+                selected === index ? "scale-110 bg-accent text-white" : "text-ink",
+                entry.disabled && selected !== index && "text-muted opacity-45",
+              )}
+              style={{ left, top }}
+            >
+              {entry.icon}
+            </button>
+          );
+        })}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,97 @@
+import { Activity, type ReactNode, useEffect, useState } from "react";
+import SparklesIcon from "~icons/material-symbols/auto-awesome-rounded";
+import BoltIcon from "~icons/material-symbols/bolt-rounded";
+import LibraryIcon from "~icons/material-symbols/book-2-rounded";
+import FolderIcon from "~icons/material-symbols/create-new-folder-rounded";
+import ExploreIcon from "~icons/material-symbols/explore-rounded";
+import PeopleIcon from "~icons/material-symbols/group-rounded";
+import HomeIcon from "~icons/material-symbols/home-rounded";
+import RoomIcon from "~icons/material-symbols/meeting-room-rounded";
+import MeIcon from "~icons/material-symbols/sentiment-satisfied-rounded";
+import RobotIcon from "~icons/material-symbols/smart-toy-rounded";
+import GameIcon from "~icons/material-symbols/sports-esports-rounded";
+import CardsIcon from "~icons/material-symbols/style-rounded";
+import { StartupTrace } from "../core/StartupTrace";
+import { useAtom } from "../core/state/atom";
+import { useText } from "../core/ui/useText";
+import { EmptyState } from "../core/ui/widgets/EmptyState";
+import { currentTabIndexProvider } from "./currentTabIndexProvider";
+import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
+import { shellTexts } from "./shellTexts";
+
+const tabs: readonly (BarTab & { page: ReactNode })[] = [
+  { icon: <HomeIcon />, label: shellTexts.home, page: null },
+  {
+    icon: <ExploreIcon />,
+    label: shellTexts.market,
+    page: <LaterPage name="market" icon={<ExploreIcon />} />,
+  },
+  { icon: <GameIcon />, label: shellTexts.game, page: <LaterPage name="game" icon={<GameIcon />} /> },
+  { icon: <LibraryIcon />, label: shellTexts.library, page: null },
+  { icon: <MeIcon />, label: shellTexts.me, page: null },
+];
+const gameTab = 2;
+
+const createEntries: readonly FanMenuEntry[] = [
+  { icon: <SparklesIcon />, label: shellTexts.createWithAi, disabled: true },
+  { icon: <CardsIcon />, label: shellTexts.createCard, disabled: true },
+  { icon: <FolderIcon />, label: shellTexts.createDeck },
+];
+const gameEntries: readonly FanMenuEntry[] = [
+  { icon: <RobotIcon />, label: shellTexts.playAi, disabled: true },
+  { icon: <PeopleIcon />, label: shellTexts.playPeople, disabled: true },
+  {
+    icon: <RoomIcon />,
+    label: shellTexts.playRoom,
+    disabled: true,
+    disabledMessage: shellTexts.roomNotOpenYet,
+  },
+];
+
+/** The main screen: five tabs that keep their state, over them the floating bar. */
+export function HomeShell() {
+  const [current, setCurrent] = useAtom(currentTabIndexProvider);
+  const [visited, setVisited] = useState<ReadonlySet<number>>(new Set());
+  useEffect(() => {
+    StartupTrace.mark("main.initState", "首页容器构建");
+    StartupTrace.markAfterNextFrame("main.firstFrame", "首页首帧（用户可交互）");
+  }, []);
+  useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);
+  const isGame = current === gameTab;
+
+  return (
+    <div className="absolute inset-0 pt-[env(safe-area-inset-top)]">
+      {tabs.map(({ label, page }, index) =>
+        index === current || visited.has(index) ? (
+          // A tab out of sight keeps its state, but fetches nothing until it is seen again.
+          <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
+            <main className="h-full">{page}</main>
+          </Activity>
+        ) : null,
+      )}
+      <HomeBottomBar
+        tabs={tabs}
+        currentIndex={current}
+        onTabTap={setCurrent}
+        entries={isGame ? gameEntries : createEntries}
+        onEntrySelected={() => {}}
+        gameMode={isGame}
+        centreIcon={isGame ? <BoltIcon /> : undefined}
+        centreColour={isGame ? "#4f6ef7" : undefined}
+      />
+    </div>
+  );
+}
+
+function LaterPage({ name, icon }: { name: "market" | "game"; icon: ReactNode }) {
+  const say = useText();
+  return (
+    <div className="flex h-full items-center justify-center pb-28">
+      <EmptyState
+        icon={icon}
+        title={say(shellTexts[`${name}Later`])}
+        body={say(shellTexts[`${name}LaterBody`])}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import { startTexts } from "./startTexts";
+
+interface StartNoticeProps {
+  kind: "openElsewhere" | "secureContext" | "storage" | "failed" | "damaged";
+  error?: unknown;
+  onRetry?: () => void;
+}
+
+/** A plain page in the browser's language; it needs neither settings nor the collection. */
+export function StartNotice({ kind, error, onRetry }: StartNoticeProps) {
+  const language = navigator.language.startsWith("zh") ? "zh" : "en";
+  return (
+    <main className="flex h-full flex-col items-center justify-center gap-3 bg-page px-8 text-center">
+      <img src="/icon.svg" alt="" className="mb-3 size-20 rounded-3xl shadow-card" />
+      <h1 className="font-bold text-xl">{startTexts[kind][language]}</h1>
+      <p className="max-w-80 text-md text-muted">{startTexts[`${kind}Body`][language]}</p>
+      {error !== undefined && (
+        <p className="max-w-80 break-words text-muted text-xs" data-selectable>
+          {error instanceof Error ? error.message : String(error)}
+        </p>
+      )}
+      {onRetry && (
+        <button
+          type="button"
+          onClick={onRetry}
+          className="mt-3 min-h-11 rounded-2xl bg-brand px-6 font-bold text-md text-on-brand active:scale-97"
+        >
+          {startTexts.retry[language]}
+        </button>
+      )}
+    </main>
+  );
+}

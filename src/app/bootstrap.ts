@@ -1,0 +1,54 @@
+import { provideDatabase } from "../core/db/appDatabaseProvider";
+import { connectDatabase } from "../core/db/connectDatabase";
+import { StartupTrace } from "../core/StartupTrace";
+import { type Container, createContainer } from "../core/state/createContainer";
+import { preferenceStoreProvider } from "../core/state/services";
+import { openPreferenceStore } from "../platform/PreferenceStore";
+import { collectionFailureProvider } from "./collectionFailureProvider";
+
+/** What this browser, or the way the page was opened, does not give us. */
+export type MissingGround = "secureContext" | "storage";
+
+export function findMissingGround(): MissingGround | undefined {
+  if (!window.isSecureContext) return "secureContext";
+  const hasFiles = "FileSystemFileHandle" in window && !!navigator.storage?.getDirectory && !!navigator.locks;
+  return hasFiles && typeof WebAssembly === "object" && typeof Worker === "function" ? undefined : "storage";
+}
+
+/** One page at a time holds the collection; the next one waits here until the first is closed. */
+export function holdCollection(onWait: () => void): Promise<void> {
+  const name = "quorvale.collection";
+  const held = new Promise<never>(() => {});
+  return new Promise((resolve) => {
+    navigator.locks.request(name, { ifAvailable: true }, (lock) => {
+      if (lock) {
+        resolve();
+        return held;
+      }
+      onWait();
+      navigator.locks.request(name, () => {
+        resolve();
+        return held;
+      });
+      return undefined;
+    });
+  });
+}
+
+/** Makes the container with everything that the screens stand on. The collection opens while they are drawn. */
+export async function bootstrap(): Promise<Container> {
+  const database = StartupTrace.measureSync(
+    "bootstrap.appDatabase",
+    () => connectDatabase(new Worker(new URL("./collectionWorker.ts", import.meta.url), { type: "module" })),
+    { detail: "提前触发建库/迁移" },
+  );
+  const opening = StartupTrace.measure("db.openAndMigrate", () => database.runSelect("SELECT 1"));
+  const preferences = await StartupTrace.measure("bootstrap.preferences", async () => openPreferenceStore(), {
+    detail: "读取本地存储",
+  });
+  const container = StartupTrace.measureSync("bootstrap.providerContainer", () =>
+    createContainer([provideDatabase(database), preferenceStoreProvider.provide(preferences)]),
+  );
+  opening.catch((error) => container.set(collectionFailureProvider, error));
+  return container;
+}

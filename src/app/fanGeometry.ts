@@ -1,0 +1,36 @@
+/** Where the entries of the fan menu lie, and which one is under the finger. */
+
+interface Point {
+  /** From the middle of the bar's box. */
+  x: number;
+  /** From the top of the bar's box. */
+  y: number;
+}
+
+const discRadius = 90;
+const entryCircle = 57;
+const entryHalf = 22;
+/** The height in the box around which the fan turns. */
+const centreY = 92;
+
+/** The top left corner of an entry within the disc; the entries run over its upper half from left to right. */
+export function fanPosition(index: number, count: number): { left: number; top: number } {
+  const angle = ((index + 0.5) * Math.PI) / count + Math.PI;
+  return {
+    left: discRadius + entryCircle * Math.cos(angle) - entryHalf,
+    top: discRadius + entryCircle * Math.sin(angle) - entryHalf,
+  };
+}
+
+export function isInMenuZone({ x, y }: Point): boolean {
+  const distance = Math.hypot(x, y - centreY);
+  return distance <= 28 || (y <= centreY && distance <= discRadius);
+}
+
+/** The entry under the finger; none near the centre button, outside the fan or below it. */
+export function entryAt({ x, y }: Point, count: number): number | undefined {
+  const distance = Math.hypot(x, y - centreY);
+  if (distance < 20 || distance > 95 || y > centreY) return undefined;
+  const fromLeft = Math.PI - Math.atan2(centreY - y, x);
+  return Math.min(Math.max(Math.floor(fromLeft / (Math.PI / count)), 0), count - 1);
+}

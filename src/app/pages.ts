@@ -1,0 +1,21 @@
+import { type ComponentType, lazy } from "react";
+import type { PageKey } from "../core/ui/Navigator";
+import type { PageScreens } from "../core/ui/NavigatorView";
+
+type Screen = readonly [name: string, component: ComponentType<Record<string, unknown>>];
+
+/** Binds a page key to its screen, which is fetched when somebody opens it. */
+export function screen<Params, Result>(
+  key: PageKey<Params, Result>,
+  load: () => Promise<ComponentType<Params extends undefined ? Record<string, never> : Params>>,
+): Screen {
+  const component = lazy(async () => ({ default: await load() }));
+  return [key.name, component as unknown as ComponentType<Record<string, unknown>>];
+}
+
+/** Every page that can be opened over the home shell. One line each. */
+const bound: readonly Screen[] = [];
+
+export const pages: PageScreens = Object.fromEntries(bound);
+
+export const hasScreen = (key: PageKey<never, never>): boolean => key.name in pages;

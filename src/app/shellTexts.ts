@@ -1,0 +1,31 @@
+import type { Texts } from "../core/text/Text";
+
+export const shellTexts = {
+  tabs: { zh: "主导航", en: "Main sections" },
+  home: { zh: "首页", en: "Home" },
+  market: { zh: "广场", en: "Deck market" },
+  game: { zh: "对战", en: "Games" },
+  library: { zh: "卡片库", en: "Library" },
+  me: { zh: "我的", en: "Me" },
+  openCreateMenu: { zh: "新建", en: "Create" },
+  openGameMenu: { zh: "开始对战", en: "Start a game" },
+  closeMenu: { zh: "收起菜单", en: "Close the menu" },
+  createWithAi: { zh: "AI 制卡", en: "Make cards with AI" },
+  createCard: { zh: "新建卡片", en: "New card" },
+  createDeck: { zh: "新建卡包", en: "New deck" },
+  playAi: { zh: "与 AI 对战", en: "Play against the AI" },
+  playPeople: { zh: "与玩家对战", en: "Play against people" },
+  playRoom: { zh: "房间", en: "Room" },
+  notOpenYet: { zh: "暂无开通", en: "Not available yet" },
+  roomNotOpenYet: { zh: "房间功能暂无开通", en: "Rooms are not available yet" },
+  marketLater: { zh: "卡包广场尚未开放", en: "The deck market is not open yet" },
+  marketLaterBody: {
+    zh: "开放后可以在这里浏览和安装他人分享的卡包。现在可以导入自己的卡包。",
+    en: "Here you will find decks that others share. Until then, bring your own.",
+  },
+  gameLater: { zh: "对战尚未开放", en: "Games are not open yet" },
+  gameLaterBody: {
+    zh: "开放后可以在这里用你的卡片和别人比赛。",
+    en: "Here you will play quiz games with the cards you study.",
+  },
+} satisfies Texts;
