@@ -1,0 +1,101 @@
+import type { CollectionReader } from "../../core/db/AppDatabase";
+import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
+import { findDeckNode } from "../../core/db/buildDeckTree";
+import type { DeckId } from "../../core/db/ids";
+import { atom } from "../../core/state/atom";
+import { keyed } from "../../core/state/keyed";
+import { type Loaded, loaded } from "../../core/state/loaded";
+import { parentDeckName } from "../../core/text/deckNames";
+import { deckDueProvider } from "../study/deckDueProvider";
+import type { DeckDue } from "../study/due";
+import { deckListProvider } from "./deckListProvider";
+
+/** The cards of a deck together with all decks below it. */
+export interface DeckStats {
+  readonly total: number;
+  /** Waiting for an answer now, whatever the daily limits say. */
+  readonly due: number;
+  readonly newCount: number;
+  /** With an interval of 21 days or more. */
+  readonly mastered: number;
+  /** Whole, from 0 to 100. */
+  readonly masteredPercent: number;
+  readonly answeredToday: number;
+  /** What the limits still let through today. */
+  readonly remainingDue: number;
+  readonly remainingNew: number;
+}
+
+export const noDeckStats: DeckStats = {
+  total: 0,
+  due: 0,
+  newCount: 0,
+  mastered: 0,
+  masteredPercent: 0,
+  answeredToday: 0,
+  remainingDue: 0,
+  remainingNew: 0,
+};
+
+function deckStats({ total, answered, available, remaining }: DeckDue, mastered: number): DeckStats {
+  return {
+    total,
+    due: available.learning + available.review,
+    newCount: available.new,
+    mastered,
+    masteredPercent: total < 1 ? 0 : Math.floor((mastered * 100) / total),
+    answeredToday: answered.cards,
+    remainingDue: remaining.learning + remaining.review,
+    remainingNew: remaining.new,
+  };
+}
+
+async function countMastered(reader: CollectionReader): Promise<ReadonlyMap<string, number>> {
+  const rows = await reader.runSelect<{ name: string; mastered: number }>(
+    `SELECT decks.name, counted.mastered FROM decks JOIN (
+       SELECT did, count(*) AS mastered FROM cards WHERE ivl >= 21 GROUP BY did
+     ) AS counted ON counted.did = decks.id`,
+  );
+  const counts = new Map<string, number>();
+  for (const { name, mastered } of rows) {
+    for (let above: string | undefined = name; above !== undefined; above = parentDeckName(above))
+      counts.set(above, (counts.get(above) ?? 0) + mastered);
+  }
+  return counts;
+}
+
+const masteredProvider = loaded((get) => {
+  get(collectionChangeCounter);
+  return countMastered(get(appDatabaseProvider));
+});
+
+/** By full name, so that a parent which is no deck itself has its numbers too. */
+export type AllDeckStats = ReadonlyMap<string, DeckStats>;
+
+/** The numbers of all decks at once: as few queries for five hundred decks as for one. */
+export const allDeckStatsProvider = atom(
+  (get): Loaded<AllDeckStats> => {
+    const [due, mastered] = [get(deckDueProvider), get(masteredProvider)];
+    const data =
+      due.data &&
+      mastered.data &&
+      new Map([...due.data].map(([name, deck]) => [name, deckStats(deck, mastered.data?.get(name) ?? 0)]));
+    return { data, error: due.error ?? mastered.error, isLoading: due.isLoading || mastered.isLoading };
+  },
+  (_get, set) => {
+    set(deckDueProvider);
+    set(masteredProvider);
+  },
+);
+
+/** The numbers of one deck; all zero for a deck that is not there. */
+export const deckStatsProvider = keyed((deckId: DeckId) =>
+  atom(
+    (get): Loaded<DeckStats> => {
+      const { data, ...state } = get(allDeckStatsProvider);
+      const name = findDeckNode(get(deckListProvider).roots, deckId)?.deck.name;
+      return { ...state, data: data && (data.get(name ?? "") ?? noDeckStats) };
+    },
+    (_get, set) => set(allDeckStatsProvider),
+  ),
+);
