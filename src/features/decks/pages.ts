@@ -1,0 +1,7 @@
+import type { DeckId } from "../../core/db/ids";
+import { pageKey } from "../../core/ui/Navigator";
+
+export const deckCardListPage = pageKey<{ deckId: DeckId }>("deckCardList");
+
+/** Edits a deck, or creates one: under a parent, given by its full name, or at the top. */
+export const deckOptionsPage = pageKey<{ deckId?: DeckId; parentDeckName?: string }>("deckOptions");
