@@ -1,0 +1,85 @@
+import { describe, expect, it } from "vitest";
+import { correctChoiceLabels, findChoiceOptions } from "./choice";
+
+const optionsOf = (html: string) =>
+  findChoiceOptions(html)?.options.map(({ label, text }) => `${label}|${text}`);
+
+describe("finding the options of a choice question", () => {
+  it.each([
+    ["lines", "Capital?<br>A. Rome<br>B. Paris", ["A|Rome", "B|Paris"]],
+    ["paragraphs", "<p>Capital?</p><p><b>A.</b> Rome</p><p><b>B.</b> Paris</p>", ["A|Rome", "B|Paris"]],
+    [
+      "table rows",
+      "<table><tr><td>A)</td><td>Rome</td></tr><tr><td>B)</td><td>Paris</td></tr></table>",
+      ["A|Rome", "B|Paris"],
+    ],
+    ["full-width labels", "Ａ．罗马\nＢ、巴黎\nＣ：柏林", ["Ａ|罗马", "Ｂ|巴黎", "Ｃ|柏林"]],
+    ["blanks after the letters", "A Rome\nB Paris", ["A|Rome", "B|Paris"]],
+    ["an option over two lines", "A. Rome<br>(Italy)<br><br>B. Paris", ["A|Rome (Italy)", "B|Paris"]],
+    ["entities", "A. x &lt; y<br>B. x &gt; y", ["A|x < y", "B|x > y"]],
+    ["pictures", 'A. <img src="a.png"><br>B. <img src="b.png">', ["A|", "B|"]],
+    ["formulas", "A. \\(x^2\\)<br>B. \\(2x\\)", ["A|\\(x^2\\)", "B|\\(2x\\)"]],
+    [
+      "a stem that begins like an option",
+      "A man looks up.<br>A. He sees stars<br>B. He sleeps",
+      ["A|He sees stars", "B|He sleeps"],
+    ],
+  ])("reads %s", (_, html, options) => {
+    expect(optionsOf(html)).toEqual(options);
+  });
+
+  it.each([
+    "I wandered lonely as a cloud<br>That floats on high<br>When all at once I saw a crowd,<br>A host of golden daffodils",
+    "A. only one",
+    "B. Paris<br>C. Rome",
+    "E. coli<br>C. elegans",
+    "Vitamin B<br>A simple text",
+  ])("sees no choice question in %s", (html) => {
+    expect(findChoiceOptions(html)).toBeUndefined();
+  });
+
+  it("keeps what stands around the options, and the markup inside them", () => {
+    const html =
+      '<div class="choice-card"><b>Which?</b><div class="choice-options">\n<div>A. <i>one</i></div><div>B. <img src="b.png"></div></div></div><hr id="answer">B';
+    const block = findChoiceOptions(html)!;
+    expect(block.before.trim()).toBe('<div class="choice-card"><b>Which?</b>');
+    expect(block.options.map((option) => option.contentHtml)).toEqual(["<i>one</i>", '<img src="b.png">']);
+    expect(block.after).toContain('<hr id="answer">B');
+  });
+});
+
+describe("telling the right option from the answer field", () => {
+  const cities = findChoiceOptions("A. Berlin<br>B. Paris<br>C. Rome<br>D. A cat")!.options;
+  const blood = findChoiceOptions("A. O<br>B. CAD<br>C. 33<br>D. beta")!.options;
+  it.each([
+    ["B", "B", cities],
+    ["b", "B", cities],
+    ["Ｂ", "B", cities],
+    ["<b>B</b>", "B", cities],
+    ["答案：B", "B", cities],
+    ["【参考答案】b", "B", cities],
+    ["Answer: C", "C", cities],
+    ["B. Paris", "B", cities],
+    ["(B) Paris", "B", cities],
+    ["B Paris", "B", cities],
+    ["B 因为它是首都", "B", cities],
+    ["B<br>Because it is the capital.", "B", cities],
+    ["Paris", "B", cities],
+    ["Berlin", "A", cities],
+    ["A cat", "D", cities],
+    ["AC", "AC", cities],
+    ["A, C", "AC", cities],
+    ["A、C、D", "ACD", cities],
+    ["cat", "", cities],
+    ["A dog", "", cities],
+    ["Ansel Adams", "", cities],
+    ["ABBA", "", cities],
+    ["F", "", cities],
+    ["", "", cities],
+    ["B. CAD", "B", blood],
+    ["B. see CAD", "B", blood],
+    ["O", "A", blood],
+  ])("takes the answer %j for option %j", (answer, labels, options) => {
+    expect(correctChoiceLabels(options, answer).join("")).toBe(labels);
+  });
+});

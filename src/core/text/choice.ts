@@ -1,0 +1,174 @@
+import { decodeEntities, hasMedia, replaceTags } from "./html";
+
+/** One answer to pick: "B. Paris". */
+export interface ChoiceOption {
+  /** The letter as written, full-width ones too. */
+  readonly label: string;
+  /** Without tags, on one line. */
+  readonly text: string;
+  /** Without the label. */
+  readonly contentHtml: string;
+}
+
+export interface ChoiceBlock {
+  readonly before: string;
+  readonly options: readonly ChoiceOption[];
+  readonly after: string;
+}
+
+const letter = "[A-Za-zＡ-Ｚａ-ｚ]";
+const tags = "(?:\\s*<(?!img\\b)[^>]+>\\s*)*";
+const separator = "[.．、，:：)）\\]］]";
+const optionLine = new RegExp(`^(${letter})(?:(${separator})|\\s)\\s*(.*)$`, "s");
+const labelMarkup = new RegExp(`^${tags}\\s*${letter}${tags}${separator}?(?:\\s|&nbsp;)*(?:</[^>]+>\\s*)*`);
+const lineEnd = /<br\s*\/?>|\r?\n|<\/(?:p|div|li|tr|h[1-6])>/gi;
+
+/** "ｂ", "b" and "B" are the same label. */
+export function foldChoiceLabel(label: string): string {
+  return label.normalize("NFKC").toUpperCase();
+}
+
+/** What is read of a piece of HTML, on one line. */
+function readable(html: string): string {
+  return decodeEntities(replaceTags(html, " ")).replace(/\s+/g, " ").trim();
+}
+
+interface Line {
+  start: number;
+  end: number;
+  /** Folded; only on lines that begin like an option. */
+  label?: string;
+  hasSeparator: boolean;
+  isBlank: boolean;
+}
+
+function readLine(html: string, start: number, end: number): Line {
+  const line = html.slice(start, end);
+  const text = readable(line);
+  const [, label, sign, content] = optionLine.exec(text) ?? [];
+  const isOption = label !== undefined && (content !== "" || hasMedia(line));
+  return {
+    start,
+    end,
+    label: isOption ? foldChoiceLabel(label) : undefined,
+    hasSeparator: sign !== undefined,
+    isBlank: text === "" && !hasMedia(line),
+  };
+}
+
+function splitLines(html: string): Line[] {
+  const lines: Line[] = [];
+  let start = 0;
+  for (const { index, 0: end } of html.matchAll(lineEnd)) {
+    lines.push(readLine(html, start, index));
+    start = index + end.length;
+  }
+  return [...lines, readLine(html, start, html.length)];
+}
+
+/** The positions of the lines labelled A, B, C and so on: the run that starts at the last A before a B. */
+function labelRun(lines: readonly Line[], isCandidate: (line: Line) => boolean): number[] {
+  let run: number[] = [];
+  for (const [position, line] of lines.entries()) {
+    if (!line.label || !isCandidate(line)) continue;
+    if (line.label === String.fromCharCode(65 + run.length)) run.push(position);
+    else if (line.label === "A") {
+      if (run.length > 1) break;
+      run = [position];
+    }
+  }
+  return run.length > 1 ? run : [];
+}
+
+function readOption(html: string, lines: readonly Line[]): ChoiceOption {
+  const end = lines.findLast((line) => !line.isBlank)?.end ?? lines[0]!.end;
+  const whole = html.slice(lines[0]!.start, end);
+  const contentHtml = whole.replace(labelMarkup, "").trim();
+  return { label: readable(whole).slice(0, 1), text: readable(contentHtml), contentHtml };
+}
+
+function findInLines(html: string): ChoiceBlock | undefined {
+  const lines = splitLines(html);
+  const punctuated = labelRun(lines, (line) => line.hasSeparator);
+  const run = punctuated.length ? punctuated : labelRun(lines, () => true);
+  const first = run[0];
+  const last = run.at(-1);
+  if (first === undefined || last === undefined) return undefined;
+  // Lines between two options belong to the one above; the last option has only its own.
+  const options = run.map((position, index) =>
+    readOption(html, lines.slice(position, run[index + 1] ?? position + 1)),
+  );
+  return { before: html.slice(0, lines[first]!.start), options, after: html.slice(lines[last]!.end) };
+}
+
+/** Where the element ends whose content starts here. */
+function endOfDiv(html: string, contentStart: number): number {
+  const tag = /<(\/?)div\b[^>]*>/gi;
+  tag.lastIndex = contentStart;
+  let depth = 1;
+  for (let match = tag.exec(html); match; match = tag.exec(html)) {
+    depth += match[1] ? -1 : 1;
+    if (depth === 0) return match.index;
+  }
+  return html.length;
+}
+
+/** The options of a choice question: at least two lines labelled A, B and so on. */
+export function findChoiceOptions(html: string): ChoiceBlock | undefined {
+  if (!/[BbＢｂ]/.test(html)) return undefined;
+  const opening = /<div\s+class=["']choice-options["'][^>]*>/i.exec(html);
+  if (opening) {
+    const start = opening.index + opening[0].length;
+    const end = endOfDiv(html, start);
+    const inside = findInLines(html.slice(start, end));
+    if (inside) {
+      const rest = html.slice(end).replace(/^<\/div>/i, "");
+      return { ...inside, before: html.slice(0, opening.index) + inside.before, after: inside.after + rest };
+    }
+  }
+  return findInLines(html);
+}
+
+const answerWord = /^【?\s*(?:正确答案|参考答案|答案|(?:correct\s+)?answer\b|ans\b)\s*】?[\s:：、.]*/i;
+const leadingLabel = new RegExp(`^[(（[［]?\\s*(${letter})[^\\S\\n]*(${separator}|[,;；\\n])?\\s*(.+)$`, "s");
+const labelList = new RegExp(`^(?:${letter}|[\\s,，、;；./。()（）[\\]［］])+$`);
+
+const squeeze = (text: string) => text.replace(/\s+/g, "");
+
+/** The folded labels of the options that the text of an answer field means: none when it means none of them. */
+export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml: string): string[] {
+  const written = decodeEntities(replaceTags(answerHtml.replace(lineEnd, "\n"), " ")).trim();
+  const answer = written.replace(answerWord, "");
+  const labels = options.map((option) => foldChoiceLabel(option.label));
+  const labelsWithText = (text: string) =>
+    labels.filter((_, index) => squeeze(options[index]!.text) === squeeze(text));
+
+  for (const text of [written, answer]) {
+    const same = text ? labelsWithText(text) : [];
+    if (same.length) return same;
+  }
+  const [, label = "", sign, rest = ""] = leadingLabel.exec(answer) ?? [];
+  const leading = foldChoiceLabel(label);
+  if (labelsWithText(rest).includes(leading)) return [leading];
+
+  const listed = listedLabels(answer);
+  if (listed.length && listed.every((one) => labels.includes(one))) return listed;
+
+  // "B Paris" is no label but a word when only a blank follows: think of "A cat".
+  const isLabel = sign !== undefined || /^.\s+[^\sA-Za-z]/.test(answer);
+  return isLabel && labels.includes(leading) ? [leading] : [];
+}
+
+/** "AC", "A, C" and "A、C" are lists of labels; "B. CAD" and "cat, dog" are not, and neither is "ABBA". */
+function listedLabels(answer: string): string[] {
+  if (!labelList.test(answer)) return [];
+  const words = answer.split(/[^A-Za-zＡ-Ｚａ-ｚ]+/).filter(Boolean);
+  if (words.length > 1 && words.some((word) => word.length > 1)) return [];
+  const labels = [...words.join("")].map(foldChoiceLabel);
+  return new Set(labels).size === labels.length ? labels : [];
+}
+
+/** Whether a field of this name holds the right answer of a choice question. */
+export function isChoiceAnswerField(name: string): boolean {
+  return /answer|答案|correct|\bkey\b|^ans$|^daan$/i.test(name.trim());
+}
