@@ -1,0 +1,100 @@
+import { decodeEntities } from "./html";
+import {
+  defaultOcclusionShape,
+  type OcclusionPoint,
+  type OcclusionShape,
+  occlusionShapeKinds,
+} from "./OcclusionShape";
+
+/** The masks that a field holds, in order: `{{c1::image-occlusion:rect:left=0.1:top=0.2:…}}`. */
+export function parseImageOcclusionShapes(text: string): OcclusionShape[] {
+  const markers = text.matchAll(/\{\{c(\d+)::image-occlusion:([^}]+)\}\}/gi);
+  return Array.from(markers, ([, ordinal, body]) => readShape(Number(ordinal), body!));
+}
+
+/** The masks of a rendered card side, which carries each as an empty element with its marker in an attribute. */
+export function occlusionShapesFromDivs(html: string): OcclusionShape[] {
+  return Array.from(html.matchAll(/<div[^>]*data-io-data="([^"]+)"[^>]*>/g), ([tag, data]) => {
+    const ordinal = /data-ordinal="\s*(\d+)/.exec(tag)?.[1] ?? "1";
+    return readShape(Number(ordinal), decodeEntities(data!).replace(/^image-occlusion:/, ""));
+  });
+}
+
+/** A shape from "rect:left=0.1:top=0.2". What cannot be read keeps its default. */
+function readShape(ordinal: number, body: string): OcclusionShape {
+  const [kindName = "", ...properties] = body.split(":");
+  const kind = occlusionShapeKinds.find((name) => name === kindName.toLowerCase()) ?? "rect";
+  const place = { left: 0, top: 0, width: 0, height: 0 };
+  const shape = { ...defaultOcclusionShape, ordinal, kind };
+  for (const property of properties) {
+    const [, name = "", value = ""] = /^([^=]*)=(.*)$/s.exec(property) ?? [];
+    switch (name.toLowerCase()) {
+      case "left":
+      case "top":
+      case "width":
+      case "height": {
+        const side = name.toLowerCase() as keyof typeof place;
+        place[side] = parseReal(value) ?? place[side];
+        break;
+      }
+      case "fill":
+      case "color":
+        shape.fill = parseFill(value) ?? shape.fill;
+        break;
+      case "strokewidth":
+      case "stroke_width":
+        shape.strokeWidth = parseReal(value) ?? shape.strokeWidth;
+        break;
+      case "angle":
+        shape.angle = parseReal(value) ?? shape.angle;
+        break;
+      case "opacity":
+      case "alpha":
+        shape.opacity = parseReal(value) ?? shape.opacity;
+        break;
+      case "oi":
+      case "hideall":
+      case "hide_all":
+        shape.hideAll = value.toLowerCase() === "true";
+        break;
+      case "text":
+        shape.text = decodeLabel(value);
+        break;
+      case "id":
+        shape.id = value;
+        break;
+      case "points":
+        shape.points = parsePoints(value);
+        break;
+    }
+  }
+  const { left, top, width, height } = place;
+  return { ...shape, bounds: { left, top, right: left + width, bottom: top + height } };
+}
+
+function parseReal(text: string): number | undefined {
+  const value = text.trim() === "" ? Number.NaN : Number(text);
+  return Number.isFinite(value) ? value : undefined;
+}
+
+/** Fields hold #rrggbb or, with the opacity in front, #aarrggbb; CSS wants it behind. */
+function parseFill(text: string): string | undefined {
+  const [, alpha = "", color] = /^([\da-f]{2})?([\da-f]{6})$/i.exec(text.replaceAll("#", "").trim()) ?? [];
+  return color && `#${color}${alpha}`.toLowerCase();
+}
+
+function parsePoints(text: string): OcclusionPoint[] | undefined {
+  const points = text.split(";").flatMap((pair) => {
+    const [x, y, ...more] = pair.split(",").map(parseReal);
+    return x === undefined || y === undefined || more.length > 0 ? [] : [{ x, y }];
+  });
+  return points.length ? points : undefined;
+}
+
+function decodeLabel(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text; // A label typed by hand, with a "%" of its own.
+  }
+}
