@@ -1,0 +1,4 @@
+import { pageKey } from "../core/ui/Navigator";
+
+export const settingsPage = pageKey("settings");
+export const policyDocumentsPage = pageKey("policyDocuments");
