@@ -134,38 +134,50 @@ export const deckConfigJson = jsonObject(deckConfig, {
 
 export const studyScenarios: Record<StudyScenario, { label: Text; explanation: Text }> = {
   longTerm: {
-    label: { zh: "长期积累", en: "Long term" },
+    label: { zh: "长期积累", en: "Long-term Retention" },
     explanation: {
       zh: "注重记忆深度与长期留存，复习节奏相对宽松",
-      en: "Deep, lasting memory at a relaxed pace of review",
+      en: "Focuses on deep recall and long-term retention with relaxed intervals",
     },
   },
   shortTermExam: {
-    label: { zh: "短期应试", en: "Exam soon" },
+    label: { zh: "短期应试", en: "Short-term Exam" },
     explanation: {
       zh: "强化短期记忆与高频冲刺，快速覆盖大量词汇",
-      en: "Frequent reviews that cover a lot in a short time",
+      en: "Emphasizes fast sprints and intense repetition for near exams",
     },
   },
 };
 
-export const studyPaces: Record<StudyPace, { label: Text; explanation: Text }> = {
+interface PacePreset {
+  label: Text;
+  explanation: Text;
+  desiredRetention: number;
+}
+
+export const studyPaces: Record<StudyPace, PacePreset> = {
   easy: {
-    label: { zh: "轻松", en: "Easy" },
-    explanation: { zh: "增长快、复习量小，日均复习量轻便", en: "Intervals grow fast; few reviews a day" },
+    label: { zh: "轻松", en: "Relaxed" },
+    explanation: {
+      zh: "增长快、复习量小，日均复习量轻便",
+      en: "Fast intervals, low daily load, relaxed rhythm",
+    },
+    desiredRetention: 0.85,
   },
   balanced: {
     label: { zh: "均衡", en: "Balanced" },
     explanation: {
       zh: "每 10 个词约忘 1 个，日均复习量适中",
-      en: "About 1 in 10 forgotten; a moderate number of reviews",
+      en: "About 1 word in 10 forgotten, moderate daily workload",
     },
+    desiredRetention: 0.9,
   },
   solid: {
     label: { zh: "牢固", en: "Solid" },
     explanation: {
-      zh: "每 20 个词约忘 1 个，记忆极其牢固",
-      en: "About 1 in 20 forgotten; very firm memory",
+      zh: "追求高熟练度，日均复习量大但记忆扎实",
+      en: "High mastery, higher daily review load with rock-solid memory",
     },
+    desiredRetention: 0.95,
   },
 };

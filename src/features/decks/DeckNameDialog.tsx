@@ -1,0 +1,66 @@
+import { type FormEvent, useState } from "react";
+import type { Outcome } from "../../core/db/changeCollection";
+import type { Text } from "../../core/text/Text";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { DialogBox } from "../../core/ui/widgets/DialogBox";
+import { TextField } from "../../core/ui/widgets/TextField";
+import { typedDeckName } from "./deckActions";
+import { texts } from "./texts";
+
+interface DeckNameDialogProps {
+  title: Text;
+  hint: Text;
+  confirm: Text;
+  /** The present name; it cannot be confirmed unchanged. */
+  name?: string;
+  onConfirm: (name: string) => Promise<Outcome<unknown>>;
+  onClose: () => void;
+}
+
+/** Asks for a deck's name. A name that is refused stays, with the reason under it. */
+export function DeckNameDialog({ title, hint, confirm, name = "", onConfirm, onClose }: DeckNameDialogProps) {
+  const say = useText();
+  const [typed, setTyped] = useState(name);
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState<Text>();
+  const wanted = typedDeckName(typed);
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    setBusy(true);
+    const outcome = await onConfirm(wanted);
+    setBusy(false);
+    if (outcome.ok) onClose();
+    else setError(outcome.error);
+  };
+  return (
+    <form onSubmit={submit}>
+      <DialogBox
+        title={say(title)}
+        actions={
+          <>
+            <Button kind="quiet" onClick={onClose}>
+              {say(texts.cancel)}
+            </Button>
+            <Button type="submit" busy={isBusy} disabled={wanted === "" || wanted === name}>
+              {say(confirm)}
+            </Button>
+          </>
+        }
+      >
+        <TextField
+          aria-label={say(hint)}
+          placeholder={say(hint)}
+          autoFocus
+          enterKeyHint="done"
+          value={typed}
+          onChange={(text) => {
+            setTyped(text);
+            setError(undefined);
+          }}
+          error={error && say(error)}
+        />
+      </DialogBox>
+    </form>
+  );
+}

@@ -1,0 +1,296 @@
+import { type ReactNode, useState } from "react";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { studyPaces, studyScenarios } from "../../core/db/DeckConfig";
+import type { DeckId } from "../../core/db/ids";
+import { useAtom, useSetAtom } from "../../core/state/atom";
+import { loaded } from "../../core/state/loaded";
+import type { Text } from "../../core/text/Text";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { Card } from "../../core/ui/widgets/Card";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { ErrorView } from "../../core/ui/widgets/ErrorView";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { Page } from "../../core/ui/widgets/Page";
+import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
+import { TextField } from "../../core/ui/widgets/TextField";
+import { DeckSettingCard } from "./DeckSettingCard";
+import {
+  type CreateDeckState,
+  loadDeckForEditing,
+  newDeck,
+  saveDeck,
+  withExamDays,
+  withPace,
+  withScenario,
+} from "./deckForm";
+import { advancedSettings, type DeckOptionsAdvancedTab, generalSettings } from "./deckSettings";
+import { pickParentDeck } from "./pickDeck";
+import { texts } from "./texts";
+
+interface DeckOptionsPageProps {
+  deckId?: DeckId;
+  parentDeckName?: string;
+}
+
+/** Creates a deck, or edits a deck's name, place and options. */
+export function DeckOptionsPage({ deckId, parentDeckName }: DeckOptionsPageProps) {
+  const say = useText();
+  // Made anew for each opening, so that a form never begins with what another one left.
+  const [start] = useState(() =>
+    loaded(async (get) =>
+      deckId === undefined ? newDeck(parentDeckName) : loadDeckForEditing(get(appDatabaseProvider), deckId),
+    ),
+  );
+  const [{ data, error }, retry] = useAtom(start);
+  const title = say(deckId === undefined ? texts.createDeck : texts.deckSettings);
+  if (data) return <DeckOptionsForm title={title} start={data} />;
+  return <Page title={title}>{error !== undefined && <ErrorView error={error} onRetry={retry} />}</Page>;
+}
+
+type DeckOptionsMainTab = "basic" | "advanced";
+
+function DeckOptionsForm({ title, start }: { title: string; start: CreateDeckState }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const save = useSetAtom(saveDeck);
+  const [state, setState] = useState(start);
+  const [mainTab, setMainTab] = useState<DeckOptionsMainTab>("basic");
+  const [isSaving, setSaving] = useState(false);
+  const [error, setError] = useState<Text>();
+  const change = (next: CreateDeckState) => {
+    setState(next);
+    setError(undefined);
+  };
+  const saveAndClose = async () => {
+    setSaving(true);
+    const outcome = await save(state);
+    setSaving(false);
+    if (outcome.ok) navigator.back(outcome.value);
+    else setError(outcome.error);
+  };
+
+  return (
+    <Page
+      title={title}
+      subheader={
+        <SegmentedSwitch
+          label={say(texts.optionKinds)}
+          options={[
+            { value: "basic", label: say(texts.general) },
+            { value: "advanced", label: say(texts.advanced) },
+          ]}
+          value={mainTab}
+          onChange={setMainTab}
+        />
+      }
+      footer={
+        <>
+          <p role="alert" className="px-1 text-center text-danger text-md">
+            {error && <span className="mb-2 block">{say(error)}</span>}
+          </p>
+          <Button
+            wide
+            busy={isSaving}
+            icon={<CheckIcon aria-hidden />}
+            onClick={saveAndClose}
+            className="min-h-12.5"
+          >
+            {say(isSaving ? texts.saving : texts.saveDeck)}
+          </Button>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {mainTab === "basic" ? (
+          <BasicOptions state={state} onChange={change} />
+        ) : (
+          <AdvancedOptions state={state} onChange={change} />
+        )}
+      </div>
+    </Page>
+  );
+}
+
+interface OptionsProps {
+  state: CreateDeckState;
+  onChange: (state: CreateDeckState) => void;
+}
+
+function BasicOptions({ state, onChange }: OptionsProps) {
+  return (
+    <>
+      <NameCard state={state} onChange={onChange} />
+      <ScenarioCard state={state} onChange={onChange} />
+      <PaceCard state={state} onChange={onChange} />
+      {generalSettings.map((group) => (
+        <DeckSettingCard
+          key={group.title.en}
+          group={group}
+          config={state.config}
+          onChange={(config) => onChange({ ...state, config })}
+        />
+      ))}
+    </>
+  );
+}
+
+function AdvancedOptions({ state, onChange }: OptionsProps) {
+  const say = useText();
+  const [tab, setTab] = useState<DeckOptionsAdvancedTab>("newCard");
+  return (
+    <>
+      <SegmentedSwitch
+        label={say(texts.advanced)}
+        options={Object.entries(advancedSettings).map(([value, { title }]) => ({
+          value: value as DeckOptionsAdvancedTab,
+          label: say(title),
+        }))}
+        value={tab}
+        onChange={setTab}
+      />
+      {advancedSettings[tab].groups.map((group) => (
+        <DeckSettingCard
+          key={group.title.en}
+          group={group}
+          config={state.config}
+          onChange={(config) => onChange({ ...state, config })}
+        />
+      ))}
+    </>
+  );
+}
+
+function NameCard({ state, onChange }: OptionsProps) {
+  const say = useText();
+  const pickParent = useSetAtom(pickParentDeck);
+  const changeParent = async () => {
+    const { editingDeckId, parentDeckName } = state;
+    const picked = await pickParent({ editingDeckId, parentDeckName });
+    if (picked) onChange({ ...state, parentDeckName: picked.name });
+  };
+  return (
+    <Card>
+      <TextField
+        label={say(texts.deckName)}
+        placeholder={say(texts.deckNameExample)}
+        value={state.name}
+        onChange={(name) => onChange({ ...state, name })}
+      />
+      <div className="mt-3 flex items-center gap-2.5">
+        <FolderIcon aria-hidden className="ml-1 shrink-0 text-brand text-xl" />
+        <button type="button" onClick={changeParent} className="min-h-11 min-w-0 flex-1 text-left">
+          <span className="block text-muted text-sm">{say(texts.parentDeck)}</span>
+          <span className={state.parentDeckName ? "block font-semibold text-md" : "block text-md text-muted"}>
+            {state.parentDeckName || say(texts.noParent)}
+          </span>
+        </button>
+        {state.parentDeckName && (
+          <IconButton
+            icon={<CloseIcon />}
+            label={say(texts.setTopLevel)}
+            onClick={() => onChange({ ...state, parentDeckName: undefined })}
+            className="text-muted text-xl"
+          />
+        )}
+        <Button kind="secondary" onClick={changeParent} className="px-4">
+          {say(texts.change)}
+        </Button>
+      </div>
+    </Card>
+  );
+}
+
+function ScenarioCard({ state, onChange }: OptionsProps) {
+  const { scenario } = state.config;
+  return (
+    <PresetCard
+      title={texts.studyScenario}
+      badge={{ longTerm: texts.longTermBadge, shortTermExam: texts.examBadge }[scenario]}
+      presets={studyScenarios}
+      value={scenario}
+      onChange={(next) => onChange(withScenario(state, next))}
+    />
+  );
+}
+
+function PaceCard({ state, onChange }: OptionsProps) {
+  const { retention: pace, scenario } = state.config;
+  return (
+    <PresetCard
+      title={texts.targetRetention}
+      badge={studyPaces[pace].label}
+      presets={studyPaces}
+      value={pace}
+      onChange={(next) => onChange(withPace(state, next))}
+    >
+      {scenario === "shortTermExam" && (
+        <ExamDaysField days={state.examDays} onChange={(days) => onChange(withExamDays(state, days))} />
+      )}
+    </PresetCard>
+  );
+}
+
+interface PresetCardProps<Name extends string> {
+  title: Text;
+  badge: Text;
+  presets: Readonly<Record<Name, { label: Text; explanation: Text }>>;
+  value: Name;
+  onChange: (name: Name) => void;
+  children?: ReactNode;
+}
+
+function PresetCard<Name extends string>(props: PresetCardProps<Name>) {
+  const { title, badge, presets, value, onChange, children } = props;
+  const say = useText();
+  const names = Object.keys(presets) as Name[];
+  return (
+    <Card>
+      <div className="mb-3 flex items-center justify-between gap-3">
+        <h2 className="font-bold text-md">{say(title)}</h2>
+        <Chip tone="brand">{say(badge)}</Chip>
+      </div>
+      <SegmentedSwitch
+        label={say(title)}
+        options={names.map((name) => ({ value: name, label: say(presets[name].label) }))}
+        value={value}
+        onChange={onChange}
+      />
+      <p className="mt-2.5 px-1 text-muted text-sm">{say(presets[value].explanation)}</p>
+      {children}
+    </Card>
+  );
+}
+
+/** Keeps the text as it is typed; the days follow whenever it is a number above 0. */
+function ExamDaysField({ days, onChange }: { days: number; onChange: (days: number) => void }) {
+  const say = useText();
+  const [text, setText] = useState(String(days));
+  return (
+    <div className="mt-4 border-line/60 border-t pt-4">
+      <div className="mb-2 flex items-center justify-between gap-3">
+        <h3 className="font-semibold text-md">{say(texts.daysUntilExam)}</h3>
+        <Chip tone="warning">{say(texts.sprint)}</Chip>
+      </div>
+      <div className="flex items-center gap-3">
+        <div className="w-28">
+          <TextField
+            aria-label={say(texts.daysUntilExam)}
+            inputMode="numeric"
+            value={text}
+            onChange={(typed) => {
+              setText(typed);
+              if (/^\d+$/.test(typed.trim())) onChange(Number(typed));
+            }}
+            onBlur={() => setText(String(days))}
+          />
+        </div>
+        <span className="text-md text-muted">{say(texts.days)}</span>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,115 @@
+import { useState } from "react";
+import type { DeckConfig } from "../../core/db/DeckConfig";
+import { useText } from "../../core/ui/useText";
+import { Card } from "../../core/ui/widgets/Card";
+import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
+import { Stepper } from "../../core/ui/widgets/Stepper";
+import { Switch } from "../../core/ui/widgets/Switch";
+import { TextField } from "../../core/ui/widgets/TextField";
+import { parseSteps } from "./deckForm";
+import type { DeckSetting, DeckSettingGroup } from "./deckSettings";
+
+interface DeckSettingCardProps {
+  group: DeckSettingGroup;
+  config: DeckConfig;
+  onChange: (config: DeckConfig) => void;
+}
+
+/** Options of a deck that belong together. */
+export function DeckSettingCard({ group, config, onChange }: DeckSettingCardProps) {
+  const say = useText();
+  return (
+    <section>
+      <Card className="py-1">
+        <h2 className="border-line/60 border-b py-3 font-bold text-md">{say(group.title)}</h2>
+        <div className="divide-y divide-line/60">
+          {group.settings.map((setting) => (
+            <SettingRow key={setting.label.en} setting={setting} config={config} onChange={onChange} />
+          ))}
+        </div>
+      </Card>
+      {group.note && <p className="mt-2 px-2 text-muted text-sm">{say(group.note)}</p>}
+    </section>
+  );
+}
+
+/** Wide enough for whatever anyone would count in days, seconds or cards. */
+const max = 99_999;
+
+function SettingRow({ setting, ...props }: { setting: DeckSetting } & Omit<DeckSettingCardProps, "group">) {
+  const say = useText();
+  const { config, onChange } = props;
+  const label = say(setting.label);
+  const isWide = setting.control === "choice" || setting.control === "steps";
+  return (
+    <div className={isWide ? "py-3" : "flex items-center gap-3 py-3"}>
+      <div className="min-w-0 flex-1">
+        <p className="font-semibold text-md">{label}</p>
+        <p className="mt-0.5 text-muted text-sm">{say(setting.help)}</p>
+      </div>
+      {setting.control === "stepper" && (
+        <Stepper
+          label={label}
+          min={setting.min}
+          max={max}
+          step={setting.step}
+          value={setting.read(config)}
+          onChange={(value) => onChange(setting.write(config, value))}
+        />
+      )}
+      {setting.control === "switch" && (
+        <Switch
+          label={label}
+          checked={setting.read(config)}
+          onChange={(value) => onChange(setting.write(config, value))}
+        />
+      )}
+      {setting.control === "choice" && (
+        <div className="mt-2.5">
+          <SegmentedSwitch
+            label={label}
+            options={setting.options.map((option, value) => ({ value, label: say(option) }))}
+            value={setting.read(config)}
+            onChange={(value) => onChange(setting.write(config, value))}
+          />
+        </div>
+      )}
+      {setting.control === "steps" && (
+        <div className="mt-2.5">
+          <StepsField
+            label={label}
+            example={say(setting.example)}
+            steps={setting.read(config)}
+            onChange={(steps) => onChange(setting.write(config, steps))}
+          />
+        </div>
+      )}
+    </div>
+  );
+}
+
+interface StepsFieldProps {
+  label: string;
+  example: string;
+  steps: readonly number[];
+  onChange: (steps: readonly number[]) => void;
+}
+
+/** Keeps the text as it is typed; the steps follow whenever it holds a number. */
+function StepsField({ label, example, steps, onChange }: StepsFieldProps) {
+  const [text, setText] = useState(steps.join(" "));
+  return (
+    <TextField
+      aria-label={label}
+      inputMode="numeric"
+      placeholder={example}
+      value={text}
+      onChange={(typed) => {
+        setText(typed);
+        const read = parseSteps(typed);
+        if (read) onChange(read);
+      }}
+      onBlur={() => setText(steps.join(" "))}
+    />
+  );
+}

@@ -1,0 +1,55 @@
+import { useState } from "react";
+import type { Outcome } from "../../core/db/changeCollection";
+import type { Text } from "../../core/text/Text";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { Checkbox } from "../../core/ui/widgets/Checkbox";
+import { DialogBox } from "../../core/ui/widgets/DialogBox";
+import { texts } from "./texts";
+
+interface DeleteDeckDialogProps {
+  /** The deck's own name. */
+  name: string;
+  onConfirm: (deleteNotes: boolean) => Promise<Outcome>;
+  onClose: () => void;
+}
+
+/** Asks before a deck is deleted, and whether its cards go with it. */
+export function DeleteDeckDialog({ name, onConfirm, onClose }: DeleteDeckDialogProps) {
+  const say = useText();
+  const [deleteNotes, setDeleteNotes] = useState(true);
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState<Text>();
+  const confirm = async () => {
+    setBusy(true);
+    const outcome = await onConfirm(deleteNotes);
+    setBusy(false);
+    if (outcome.ok) onClose();
+    else setError(outcome.error);
+  };
+  return (
+    <DialogBox
+      title={say(texts.confirmDelete)}
+      actions={
+        <>
+          <Button kind="quiet" onClick={onClose}>
+            {say(texts.cancel)}
+          </Button>
+          <Button kind="danger" busy={isBusy} onClick={confirm}>
+            {say(texts.delete)}
+          </Button>
+        </>
+      }
+    >
+      <p>{say((deleteNotes ? texts.reallyDelete : texts.reallyDeleteDeckOnly)(name))}</p>
+      <div className="mt-3">
+        <Checkbox checked={deleteNotes} onChange={setDeleteNotes}>
+          {say(texts.deleteNotesToo)}
+        </Checkbox>
+      </div>
+      <p role="alert" className="text-danger">
+        {error && say(error)}
+      </p>
+    </DialogBox>
+  );
+}

@@ -1,0 +1,107 @@
+import type { ReactNode } from "react";
+import CreateFolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
+import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
+import RenameIcon from "~icons/material-symbols/edit-outline-rounded";
+import SettingsIcon from "~icons/material-symbols/settings-outline-rounded";
+import type { AnkiDeck } from "../../core/db/AnkiDeck";
+import { defaultDeckId } from "../../core/db/ids";
+import { atom, type Setter } from "../../core/state/atom";
+import { deckDisplayName, ownDeckName, parentDeckName } from "../../core/text/deckNames";
+import type { Text } from "../../core/text/Text";
+import { AppToast } from "../../core/ui/AppToast";
+import type { Navigator } from "../../core/ui/Navigator";
+import { navigatorProvider } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Row } from "../../core/ui/widgets/Row";
+import { Sheet } from "../../core/ui/widgets/Sheet";
+import { DeckNameDialog } from "./DeckNameDialog";
+import { DeleteDeckDialog } from "./DeleteDeckDialog";
+import { changeDeckName, deleteDeck, ensureDeck, typedDeckName } from "./deckActions";
+import { deckOptionsPage } from "./pages";
+import { texts } from "./texts";
+
+type ListedDeck = Pick<AnkiDeck, "id" | "name">;
+
+/** Something that can be done with a deck, on whatever page the deck is shown. */
+interface DeckAction {
+  readonly icon: ReactNode;
+  readonly label: Text;
+  readonly danger?: boolean;
+  run(deck: ListedDeck, use: { navigator: Navigator; set: Setter }): Promise<unknown>;
+}
+
+const deckActions: readonly DeckAction[] = [
+  {
+    icon: <CreateFolderIcon />,
+    label: texts.addSubdeck,
+    run: ({ name }, { navigator }) => navigator.push(deckOptionsPage, { parentDeckName: name }),
+  },
+  {
+    icon: <RenameIcon />,
+    label: texts.rename,
+    run: ({ id, name }, { navigator, set }) =>
+      navigator.showDialog((close) => (
+        <DeckNameDialog
+          title={texts.renameDeck}
+          hint={texts.enterNewName}
+          confirm={texts.rename}
+          name={ownDeckName(name)}
+          onConfirm={(typed) => set(changeDeckName, { id, name: typedDeckName(typed, parentDeckName(name)) })}
+          onClose={close}
+        />
+      )),
+  },
+  {
+    icon: <SettingsIcon />,
+    label: texts.settings,
+    run: ({ id }, { navigator }) => navigator.push(deckOptionsPage, { deckId: id }),
+  },
+  {
+    icon: <DeleteIcon />,
+    label: texts.deleteDeck,
+    danger: true,
+    run: ({ id, name }, { navigator, set }) =>
+      navigator.showDialog((close) => (
+        <DeleteDeckDialog
+          name={ownDeckName(name)}
+          onConfirm={(deleteNotes) => set(deleteDeck, { id, deleteNotes })}
+          onClose={close}
+        />
+      )),
+  },
+];
+
+/** The default deck stays as it is: cards without another place go there. */
+export const hasDeckActions = ({ id }: ListedDeck) => id !== defaultDeckId;
+
+/** Shows what can be done with a deck, and does what the learner chooses. */
+export const openDeckActions = atom(null, async (get, set, deck: ListedDeck) => {
+  const navigator = get(navigatorProvider);
+  const action = await navigator.showSheet<DeckAction>((close) => (
+    <DeckActionSheet deck={deck} onChoose={close} />
+  ));
+  if (!action) return;
+  const id = await set(ensureDeck, deck);
+  if (id.ok) await action.run({ id: id.value, name: deck.name }, { navigator, set });
+  else AppToast.error(id.error);
+});
+
+function DeckActionSheet({ deck, onChoose }: { deck: ListedDeck; onChoose: (action: DeckAction) => void }) {
+  const say = useText();
+  return (
+    <Sheet title={say(deckDisplayName(deck))}>
+      <div className="-mx-4">
+        {deckActions.map((action) => (
+          <Row
+            key={action.label.en}
+            icon={action.icon}
+            title={say(action.label)}
+            danger={action.danger}
+            chevron={false}
+            onTap={() => onChoose(action)}
+          />
+        ))}
+      </div>
+    </Sheet>
+  );
+}

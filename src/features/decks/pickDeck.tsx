@@ -1,0 +1,70 @@
+import { lazy, Suspense } from "react";
+import type { AnkiDeck } from "../../core/db/AnkiDeck";
+import { findDeckNode } from "../../core/db/buildDeckTree";
+import type { DeckId } from "../../core/db/ids";
+import { atom } from "../../core/state/atom";
+import { AppToast } from "../../core/ui/AppToast";
+import type { Navigator } from "../../core/ui/Navigator";
+import { navigatorProvider } from "../../core/ui/navigatorProvider";
+import { ensureDeck } from "./deckActions";
+import { deckListProvider } from "./deckListProvider";
+import { deckOptionsPage } from "./pages";
+import type { DeckPickerAnswer, TargetDeckPickerProps } from "./TargetDeckPicker";
+import { texts } from "./texts";
+
+const Picker = lazy(async () => ({ default: (await import("./TargetDeckPicker")).TargetDeckPicker }));
+
+const showPicker = (navigator: Navigator, props: Omit<TargetDeckPickerProps, "onAnswer">) =>
+  navigator.showSheet<DeckPickerAnswer>((close) => (
+    <Suspense>
+      <Picker {...props} onAnswer={close} />
+    </Suspense>
+  ));
+
+export type PickedDeck = Pick<AnkiDeck, "id" | "name">;
+
+/**
+ * Lets the learner choose a deck, for cards to go to. A new one can be made on the way; it then stands selected in the
+ * list. Nothing when the learner leaves without a choice.
+ */
+export const pickTargetDeck = atom(
+  null,
+  async (get, set, { selected }: { selected?: DeckId } = {}): Promise<PickedDeck | undefined> => {
+    const navigator = get(navigatorProvider);
+    let current = selected;
+    for (;;) {
+      const answer = await showPicker(navigator, {
+        title: texts.selectTargetDeck,
+        selected: findDeckNode(get(deckListProvider).roots, current)?.deck,
+        offer: "newDeck",
+      });
+      if (answer && "createUnder" in answer) {
+        // A page opens over everything else, so the list makes way for it and then comes back.
+        current = (await navigator.push(deckOptionsPage, { parentDeckName: answer.createUnder })) ?? current;
+      } else if (answer && "deck" in answer) {
+        const id = await set(ensureDeck, answer.deck);
+        if (id.ok) return { id: id.value, name: answer.deck.name };
+        AppToast.error(id.error);
+      } else return undefined;
+    }
+  },
+);
+
+/** Where a deck is to lie: the full name of a deck, or no name for the top. */
+export const pickParentDeck = atom(
+  null,
+  async (
+    get,
+    _set,
+    { editingDeckId, parentDeckName }: { editingDeckId?: DeckId; parentDeckName?: string },
+  ): Promise<{ name?: string } | undefined> => {
+    const answer = await showPicker(get(navigatorProvider), {
+      title: texts.selectParentDeck,
+      selected: parentDeckName ? { name: parentDeckName } : undefined,
+      without: editingDeckId,
+      offer: "topLevel",
+    });
+    if (!answer) return undefined;
+    return { name: "deck" in answer ? answer.deck.name : undefined };
+  },
+);
