@@ -1,0 +1,133 @@
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { DeckRepository } from "../../core/db/DeckRepository";
+import { atom, type WritableAtom } from "../../core/state/atom";
+import { clockProvider } from "../../core/state/services";
+import { answerClockProvider } from "./answerClockProvider";
+import type { DailyCardItem } from "./DailyCardItem";
+import {
+  type DailyCardSessionState,
+  emptySession,
+  isFinished,
+  renewItems,
+  type SessionChange,
+} from "./DailyCardSessionState";
+import { loadCardItems } from "./loadCardItems";
+import { loadDailyQueue, type StudyScope } from "./loadDailyQueue";
+import { StudyLimitsNotifier } from "./StudyLimits";
+import type { ExtendedStudyConfig } from "./scheduleCards";
+
+/**
+ * What an open study page holds. Each opening makes its own:
+ * `const [session] = useState(() => dailyCardSession(scope))`.
+ */
+export interface StudySession {
+  /** Loads when a page first looks. `set(session.state, nextCard)` moves on. */
+  readonly state: WritableAtom<DailyCardSessionState, [SessionChange], void>;
+  /** Puts the queue together anew: to retry, to go on, or for extra study. The result is its length. */
+  readonly start: WritableAtom<null, [ExtendedStudyConfig?], Promise<number>>;
+  /** For `rateCard`: a review of this session was stored. */
+  readonly noteReview: WritableAtom<null, [], void>;
+}
+
+export function dailyCardSession(scope: StudyScope): StudySession {
+  const deckId = typeof scope === "number" ? scope : undefined;
+  const current = atom<DailyCardSessionState>({ ...emptySession, deckId });
+  const starts = atom(0);
+
+  const start = atom(null, async (get, set, extended?: ExtendedStudyConfig) => {
+    const ownStart = get(starts) + 1;
+    set(starts, ownStart);
+    const loading = { ...emptySession, deckId, extended };
+    set(current, loading);
+    const outcome = await loadDailyQueue(get(appDatabaseProvider), {
+      scope,
+      extended,
+      limits: get(StudyLimitsNotifier),
+      now: get(clockProvider).now(),
+      random: Math.random,
+    }).catch((error: unknown) => {
+      console.error("[Study] The cards of this session could not be loaded", error);
+      return { error };
+    });
+    // A later start has taken over.
+    if (get(starts) !== ownStart) return 0;
+    const started = { ...loading, ...outcome, isLoading: false, shownAt: get(answerClockProvider).now() };
+    set(current, started);
+    return started.queue.length;
+  });
+
+  const isOpen = atom(false);
+  const hasNews = atom(false);
+  /** Lists and counts look again once for the whole session, and not after each rating. */
+  const announceReviews = atom(null, (get, set) => {
+    if (!get(hasNews)) return;
+    set(hasNews, false);
+    get(appDatabaseProvider).announceChange();
+  });
+  const noteReview = atom(null, (get, set) => {
+    set(hasNews, true);
+    if (!get(isOpen) || isFinished(get(current))) set(announceReviews);
+  });
+
+  /** A card may be edited while it is studied: the learner sees the change, and keeps the place. */
+  const renew = atom(null, async (get, set) => {
+    const before = get(current);
+    if (before.queue.length === 0 || isFinished(before)) return;
+    const database = get(appDatabaseProvider);
+    const found = await loadCardItems(database, {
+      cardIds: before.queue.map((item) => item.card.id),
+      decks: await DeckRepository.getAllDecks(database),
+    });
+    set(state, renewItems(before.queue, found));
+  });
+
+  const open = atom(null, (get, set) => {
+    set(isOpen, true);
+    if (get(starts) === 0) void set(start);
+    const stopListening = get(appDatabaseProvider).onChange(() => void set(renew));
+    return () => {
+      stopListening();
+      set(isOpen, false);
+      set(announceReviews);
+    };
+  });
+  open.onMount = (openSession) => openSession();
+
+  const state = atom(
+    (get) => {
+      get(open);
+      return get(current);
+    },
+    (get, set, change: SessionChange) => {
+      const before = get(current);
+      const after = change(before);
+      set(current, isSameCard(before, after) ? after : { ...after, shownAt: get(answerClockProvider).now() });
+      if (isFinished(after)) set(announceReviews);
+    },
+  );
+  return { state, start, noteReview };
+}
+
+/** Cards that are not in the collection, handed in whole. */
+export function deckPreviewSession(items: readonly DailyCardItem[], startIndex = 0): StudySession {
+  const current = atom<DailyCardSessionState>({
+    ...emptySession,
+    queue: items,
+    currentIndex: Math.min(Math.max(startIndex, 0), Math.max(items.length - 1, 0)),
+    isLoading: false,
+    isPreview: true,
+  });
+  const state = atom(
+    (get) => get(current),
+    (get, set, change: SessionChange) => set(current, change(get(current))),
+  );
+  return {
+    state,
+    start: atom(null, async () => items.length),
+    noteReview: atom(null, () => {}),
+  };
+}
+
+function isSameCard(before: DailyCardSessionState, after: DailyCardSessionState): boolean {
+  return before.queue[before.currentIndex]?.card.id === after.queue[after.currentIndex]?.card.id;
+}

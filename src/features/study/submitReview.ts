@@ -1,0 +1,79 @@
+import type { AnkiCard } from "../../core/db/AnkiCard";
+import type { AppDatabase } from "../../core/db/AppDatabase";
+import { changeCollection, type Outcome } from "../../core/db/changeCollection";
+import { Refusal } from "../../core/db/DatabaseError";
+import type { DeckConfig } from "../../core/db/DeckConfig";
+import { freeId } from "../../core/db/freeId";
+import type { CardId } from "../../core/db/ids";
+import { insertStatement } from "../../core/db/TableRow";
+import { revlogTable } from "../../core/db/tables";
+import { inSeconds } from "./due";
+import { writeMemoryState } from "./memoryState";
+import { nextReview } from "./nextReview";
+import { Rating } from "./Rating";
+import { State } from "./Scheduler";
+import { texts } from "./texts";
+
+export interface AnsweredCard {
+  cardId: CardId;
+  rating: Rating;
+  answerMs: number;
+  /** Of the card's deck. */
+  options: DeckConfig;
+  now: number;
+}
+
+const dayMs = 86_400_000;
+
+/** What the review log calls an answer, by the type that the card had before. */
+const logTypes: Record<number, number> = { 0: 0, 1: 0, 2: 1, 3: 2 };
+
+/**
+ * Stores an answer: the card's next state and one line in the review log, both or neither. Only the columns of study
+ * change, so a card in a filtered deck finds its way home. Lists are not told; the session does that at its end.
+ */
+export function submitReview(
+  database: AppDatabase,
+  { cardId, rating, answerMs, options, now }: AnsweredCard,
+): Promise<Outcome> {
+  return changeCollection(
+    database,
+    async (transaction) => {
+      const [card] = await transaction.runSelect<AnkiCard & { lastReview: number | null }>(
+        "SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview FROM cards WHERE id = ?",
+        [cardId],
+      );
+      if (!card) throw new Refusal(texts.cardGone);
+      const lastReview = card.lastReview ?? undefined;
+      const { state, step, memory, due } = nextReview(card, { rating, options, lastReview, now });
+      const days = state === State.review ? Math.trunc((due - now) / dayMs) : 0;
+      await transaction.runStatement(
+        `UPDATE cards SET mod = ?, usn = -1, type = ?, queue = ?, due = ?, ivl = ?, reps = reps + 1,
+           lapses = lapses + ?, data = ? WHERE id = ?`,
+        [
+          inSeconds(now),
+          state,
+          state,
+          Math.round(due / 1000),
+          days,
+          rating === Rating.again ? 1 : 0,
+          writeMemoryState(card.data, { memory, step: state === State.review ? undefined : step }),
+          cardId,
+        ],
+      );
+      const { sql, params } = insertStatement(revlogTable, {
+        id: await freeId(transaction, [revlogTable], now),
+        cid: cardId,
+        usn: -1,
+        ease: rating,
+        ivl: state === State.review ? days : -Math.trunc((due - now) / 1000),
+        lastIvl: card.ivl,
+        factor: Math.round((memory?.stability ?? 0) * 1000),
+        time: answerMs,
+        type: logTypes[card.type] ?? 0,
+      });
+      await transaction.runStatement(sql, params);
+    },
+    { quiet: true },
+  );
+}
