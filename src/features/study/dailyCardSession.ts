@@ -1,5 +1,6 @@
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import { DeckRepository } from "../../core/db/DeckRepository";
+import type { DeckId } from "../../core/db/ids";
 import { atom, type WritableAtom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { answerClockProvider } from "./answerClockProvider";
@@ -12,13 +13,13 @@ import {
   type SessionChange,
 } from "./DailyCardSessionState";
 import { loadCardItems } from "./loadCardItems";
-import { loadDailyQueue, type StudyScope } from "./loadDailyQueue";
+import { loadDailyQueue } from "./loadDailyQueue";
 import { StudyLimitsNotifier } from "./StudyLimits";
 import type { ExtendedStudyConfig } from "./scheduleCards";
 
 /**
  * What an open study page holds. Each opening makes its own:
- * `const [session] = useState(() => dailyCardSession(scope))`.
+ * `const [session] = useState(() => dailyCardSession(deckId))`.
  */
 export interface StudySession {
   /** Loads when a page first looks. `set(session.state, nextCard)` moves on. */
@@ -29,8 +30,8 @@ export interface StudySession {
   readonly noteReview: WritableAtom<null, [], void>;
 }
 
-export function dailyCardSession(scope: StudyScope): StudySession {
-  const deckId = typeof scope === "number" ? scope : undefined;
+/** One deck with those below it, or all decks. */
+export function dailyCardSession(deckId?: DeckId): StudySession {
   const current = atom<DailyCardSessionState>({ ...emptySession, deckId });
   const starts = atom(0);
 
@@ -40,7 +41,7 @@ export function dailyCardSession(scope: StudyScope): StudySession {
     const loading = { ...emptySession, deckId, extended };
     set(current, loading);
     const outcome = await loadDailyQueue(get(appDatabaseProvider), {
-      scope,
+      deckId,
       extended,
       limits: get(StudyLimitsNotifier),
       now: get(clockProvider).now(),

@@ -1,6 +1,4 @@
-import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import type { CollectionReader } from "../../core/db/AppDatabase";
-import { isPlaceholder } from "../../core/db/buildDeckTree";
 import { DeckRepository } from "../../core/db/DeckRepository";
 import type { DeckId } from "../../core/db/ids";
 import { isInDeckSubtree } from "../../core/text/deckNames";
@@ -10,15 +8,6 @@ import { loadCardItems } from "./loadCardItems";
 import type { StudyLimits } from "./StudyLimits";
 import { type ExtendedStudyConfig, type ScheduledCardBatch, scheduleCards } from "./scheduleCards";
 
-/**
- * What is studied, always with all decks below: a deck, a parent that is no deck itself and so has only its full name,
- * or everything.
- */
-export type StudyScope = DeckId | string | null;
-
-export const studyScopeOf = (deck: Pick<AnkiDeck, "id" | "name">): StudyScope =>
-  isPlaceholder(deck) ? deck.name : deck.id;
-
 export interface DailyQueue extends Omit<ScheduledCardBatch, "cardIds"> {
   readonly queue: readonly DailyCardItem[];
 }
@@ -27,17 +16,19 @@ export interface DailyQueue extends Omit<ScheduledCardBatch, "cardIds"> {
 export async function loadDailyQueue(
   reader: CollectionReader,
   study: {
-    scope: StudyScope;
+    /** Studied with the decks below it; none for all decks. */
+    deckId?: DeckId;
     extended?: ExtendedStudyConfig;
     limits: StudyLimits;
     now: number;
     random: () => number;
   },
 ): Promise<DailyQueue> {
-  const { scope, extended, limits, now, random } = study;
+  const { deckId, extended, limits, now, random } = study;
   const decks = await DeckRepository.getAllDecks(reader);
-  const top = decks.find((deck) => deck.id === scope);
-  const deckIds = decksIn(scope, { decks, top }).map((deck) => deck.id);
+  const top = decks.find((deck) => deck.id === deckId);
+  const studied = deckId === undefined ? decks : decks.filter((deck) => top && isInDeckSubtree(deck, top));
+  const deckIds = studied.map((deck) => deck.id);
   const [options, answered] = await Promise.all([
     readOptionLimits(reader),
     answeredToday(reader, now, deckIds),
@@ -52,13 +43,4 @@ export async function loadDailyQueue(
     random,
   });
   return { queue: await loadCardItems(reader, { cardIds, decks }), ...remaining };
-}
-
-function decksIn(
-  scope: StudyScope,
-  { decks, top }: { decks: readonly AnkiDeck[]; top?: AnkiDeck },
-): readonly AnkiDeck[] {
-  if (scope === null) return decks;
-  const root = typeof scope === "string" ? { id: 0, name: scope } : top;
-  return root ? decks.filter((deck) => isInDeckSubtree(deck, root)) : [];
 }
