@@ -1,7 +1,11 @@
-import type { ContentToken } from "./contentTokens";
-
-/** A note's field texts by field name, in the order of the fields. */
-export type FieldValues = ReadonlyMap<string, string>;
+import { AnkiTokenStreamParser } from "./AnkiTokenStreamParser";
+import { answerTypeInBoxes } from "./answerTypeInBoxes";
+import { buildChoiceTokens } from "./buildChoiceTokens";
+import type { CardSide } from "./CardSide";
+import type { ContentToken, FlowToken } from "./contentTokens";
+import { hasClozeMarkup, promoteClozeTokens } from "./promoteClozeTokens";
+import { type FieldValues, renderTemplate } from "./renderTemplate";
+import { splitQuestionAnswerSections } from "./splitQuestionAnswerSections";
 
 export interface CardToRender {
   /** `qfmt` of the card's template. */
@@ -23,6 +27,45 @@ export interface RenderedCardSides {
 }
 
 /** Both sides of a card. Never throws: what a template gets wrong stands there as written. */
-export function renderCardSides(_card: CardToRender): RenderedCardSides {
-  throw new Error("Cards cannot be rendered yet");
+export function renderCardSides(card: CardToRender): RenderedCardSides {
+  const { fieldValues } = card;
+  const questionHtml = renderTemplate(card.questionFormat, card);
+  const answer = renderTemplate(card.answerFormat, { ...card, questionHtml });
+  const answerHtml = answerTypeInBoxes(answer, card);
+
+  const heard = new Set<string>();
+  const parseQuestion = (html: string) => {
+    const tokens = AnkiTokenStreamParser.parse(html);
+    for (const token of tokens) heard.add(soundKey(token));
+    return tokens;
+  };
+  const questionTokens = assembleSide({ html: questionHtml, fieldValues, parse: parseQuestion });
+
+  const parseAnswer = (html: string) =>
+    AnkiTokenStreamParser.parse(html, { questionSide: false }).map((token): FlowToken => {
+      if (!heard.has(soundKey(token))) return token;
+      if (token.kind === "audio") return { ...token, isFromFrontSide: true };
+      return token.kind === "tts" ? { ...token, questionSide: true } : token;
+    });
+  // Lettered lines that only the answer has are its headings, not options to pick from.
+  const isChoice = questionTokens.some((token) => token.kind === "choiceGroup");
+  const answerTokens = assembleSide(
+    { html: answerHtml, fieldValues, questionHtml, parse: parseAnswer },
+    isChoice,
+  );
+  return { questionHtml, answerHtml, questionTokens, answerTokens };
+}
+
+function soundKey(token: FlowToken): string {
+  if (token.kind === "audio") return token.fileName;
+  return token.kind === "tts" ? `${token.lang}_${token.text}` : "";
+}
+
+function assembleSide(side: CardSide, mayBeChoice = true): ContentToken[] {
+  const { html, parse } = side;
+  if (!html.trim()) return [];
+  if (html.includes("data-io-data=")) return parse(html);
+  const choice = mayBeChoice ? buildChoiceTokens(side) : undefined;
+  if (choice) return choice;
+  return hasClozeMarkup(html) ? promoteClozeTokens(side) : [splitQuestionAnswerSections(side)];
 }

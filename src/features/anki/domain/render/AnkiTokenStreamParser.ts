@@ -1,0 +1,155 @@
+import { attributeOf, decodeEntities, isElement, parseHtml, replaceTags } from "../../../../core/text/html";
+import {
+  occlusionShapesFromDivs,
+  parseImageOcclusionShapes,
+} from "../../../../core/text/parseImageOcclusionShapes";
+import type { CodeContentToken, FlowToken, ImageContentToken, MathContentToken } from "./contentTokens";
+import { readFormula } from "./readFormula";
+import { readSpeech } from "./readSpeech";
+
+export interface ParseOptions {
+  /** Speech belongs to the question; false on an answer side. */
+  questionSide?: boolean;
+}
+
+/** Cuts a card side, or a single field, into text and what stands among it. */
+function parse(html: string, { questionSide = true }: ParseOptions = {}): FlowToken[] {
+  if (!html.trim()) return [];
+  if (
+    !/\[(?:sound:|anki:tts|tts|latex\]|inline\])|\$|\\[([]|<(?:img|pre|code)\b|image-occlusion:/i.test(html)
+  ) {
+    return [{ kind: "text", text: html }];
+  }
+  return html.includes("image-occlusion:")
+    ? parseMaskedImage(html, questionSide)
+    : cutHtml(html, questionSide);
+}
+
+export const AnkiTokenStreamParser = { parse };
+
+/** A piece that is no running text, or, without a token, one that must not be looked into. */
+interface Piece {
+  readonly end: number;
+  readonly token?: FlowToken;
+}
+
+function cutHtml(html: string, questionSide: boolean): FlowToken[] {
+  const tokens: FlowToken[] = [];
+  let textStart = 0;
+  const addText = (end: number) => {
+    if (end > textStart) tokens.push({ kind: "text", text: html.slice(textStart, end) });
+  };
+  const sign = /<!--|<[a-z][^\s/>]*|\[(?:sound:|anki:tts|tts(?=[\s\]])|latex\]|inline\])|\$|\\[([]/gi;
+  for (let match = sign.exec(html); match; match = sign.exec(html)) {
+    const piece = readPiece(html, match, questionSide);
+    if (!piece) continue;
+    if (piece.token) {
+      addText(match.index);
+      tokens.push(piece.token);
+      textStart = piece.end;
+    }
+    sign.lastIndex = piece.end;
+  }
+  addText(html.length);
+  return trimTokens(tokens);
+}
+
+/** A blank between two formulas is part of the sentence; around the whole it is nothing. */
+function trimTokens(tokens: FlowToken[]): FlowToken[] {
+  const isShown = (token: FlowToken) => token.kind !== "text" || token.text.trim() !== "";
+  return tokens.slice(tokens.findIndex(isShown), tokens.findLastIndex(isShown) + 1);
+}
+
+function readPiece(
+  html: string,
+  { 0: sign, index }: RegExpExecArray,
+  questionSide: boolean,
+): Piece | undefined {
+  if (sign.startsWith("<")) return readMarkup(html, index, sign.slice(1).toLowerCase());
+  if (sign === "[sound:") return readSound(html, index);
+  if (/^\[(?:anki:)?tts/i.test(sign)) return readSpeech(html, index, questionSide);
+  const token = readFormula(html, index);
+  return token && { end: index + token.source.length, token };
+}
+
+function readSound(html: string, start: number): Piece | undefined {
+  const end = html.indexOf("]", start) + 1;
+  const fileName = decodeEntities(html.slice(start + "[sound:".length, end - 1)).trim();
+  if (!end || !fileName) return undefined;
+  return { end, token: { kind: "audio", source: html.slice(start, end), fileName, isFromFrontSide: false } };
+}
+
+/** Elements whose content is no HTML. */
+const rawTags = new Set(["script", "style", "textarea", "title", "xmp"]);
+
+function readMarkup(html: string, start: number, tagName: string): Piece {
+  if (tagName === "!--") return { end: endAfter("-->", html, start) };
+  const tagEnd = endOfTag(html, start);
+  const tag = html.slice(start, tagEnd);
+  if (tagName === "img") return { end: tagEnd, token: readImage(tag) };
+  if (rawTags.has(tagName)) return { end: endAfter(`</${tagName}`, html, tagEnd) };
+  if (tagName !== "pre" && tagName !== "code") return { end: tagEnd };
+
+  const end = endAfter(`</${tagName}>`, html, tagEnd);
+  const source = html.slice(start, end);
+  // With blanks, typed answers or pictures among it, code stays a part of the text.
+  const isPlainCode = !/id=["']?typeans|class=["']cloze|<img\b/.test(source);
+  return { end, token: isPlainCode ? readCode(source, tagName === "code") : undefined };
+}
+
+function endAfter(closing: string, html: string, start: number): number {
+  const match = new RegExp(closing, "gi");
+  match.lastIndex = start;
+  return match.exec(html) ? match.lastIndex : html.length;
+}
+
+/** Attributes may hold ">", and anything else that looks like content. */
+function endOfTag(html: string, start: number): number {
+  const sign = /=\s*(["'])|>/g;
+  sign.lastIndex = start;
+  for (let match = sign.exec(html); match; match = sign.exec(html)) {
+    if (!match[1]) return sign.lastIndex;
+    const quoteEnd = html.indexOf(match[1], sign.lastIndex);
+    if (quoteEnd < 0) break;
+    sign.lastIndex = quoteEnd + 1;
+  }
+  return html.length;
+}
+
+function readImage(source: string): ImageContentToken | MathContentToken | undefined {
+  const [image] = parseHtml(source);
+  if (!image || !isElement(image)) return undefined;
+  const src = (attributeOf(image, "src") ?? "").trim();
+  const isFormula = /latex/i.test(attributeOf(image, "class") ?? "");
+  if (!src) return undefined;
+  return isFormula
+    ? { kind: "math", source, imageSrc: src, isInline: false }
+    : { kind: "image", source, src };
+}
+
+function readCode(source: string, inline: boolean): CodeContentToken {
+  const lines = source.replace(/<br\s*\/?>|<\/(?:div|p)>/gi, "\n");
+  const code = decodeEntities(replaceTags(lines, "")).replaceAll("\u00a0", " ");
+  if (inline) return { kind: "code", source, code, inline };
+  const className = /<code\b[^>]*\bclass=["']?([^"'>]+)/i.exec(source)?.[1];
+  return {
+    kind: "code",
+    source,
+    code: code.replace(/^(?:[^\S\n]*\n)+|\s+$/g, ""),
+    lang: className?.replace("language-", ""),
+    inline,
+  };
+}
+
+const maskMarkup = /<div[^>]*data-io-data="[^"]*"[^>]*><\/div>|\{\{c\d+::image-occlusion:[^}]+\}\}/gi;
+
+/** The masks belong to the last picture before them, or else to the first one after. */
+function parseMaskedImage(html: string, questionSide: boolean): FlowToken[] {
+  const markers = parseImageOcclusionShapes(html);
+  const shapes = markers.length ? markers : occlusionShapesFromDivs(html);
+  const imagesBefore = html.slice(0, Math.max(html.search(maskMarkup), 0)).match(/<img\b/gi)?.length ?? 0;
+  const tokens = cutHtml(html.replace(maskMarkup, ""), questionSide);
+  const masked = tokens.filter((token) => token.kind === "image")[Math.max(imagesBefore - 1, 0)];
+  if (!masked || !shapes.length) return tokens;
+  return tokens.map((token) => (token === masked ? { ...masked, kind: "occlusion", shapes } : token));
+}

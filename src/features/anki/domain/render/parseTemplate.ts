@@ -1,0 +1,130 @@
+/**
+ * A card template as a tree. Any text is a template: what makes no sense as a tag or section stays there as written.
+ */
+export type TemplateNode = TextNode | CommentNode | ReplacementNode | TemplateConditionalNode;
+
+export interface TextNode {
+  readonly kind: "text";
+  text: string;
+}
+
+export interface CommentNode {
+  readonly kind: "comment";
+  readonly text: string;
+}
+
+/** A field's value, changed by filters: `{{text:hint:Front}}` has the filters hint and text, in this order. */
+export interface ReplacementNode {
+  readonly kind: "replacement";
+  readonly key: string;
+  readonly filters: readonly string[];
+}
+
+/** Shown only when its field holds something, or, when negated, only when it holds nothing. */
+export interface TemplateConditionalNode {
+  readonly kind: "conditional";
+  readonly key: string;
+  readonly negated: boolean;
+  readonly children: readonly TemplateNode[];
+}
+
+export interface TemplateToken {
+  readonly kind: "text" | "comment" | "replacement" | "openConditional" | "openNegated" | "closeConditional";
+  value: string;
+}
+
+const signKinds: Record<string, TemplateToken["kind"]> = {
+  "#": "openConditional",
+  "^": "openNegated",
+  "/": "closeConditional",
+  "!": "comment",
+};
+
+function readTag(tag: string): TemplateToken {
+  const content = tag.replace(/^\{+/, "").trim();
+  const kind = signKinds[content[0] ?? ""];
+  return kind ? { kind, value: content.slice(1).trim() } : { kind: "replacement", value: content };
+}
+
+export function tokenizeTemplate(template: string): TemplateToken[] {
+  const tokens: TemplateToken[] = [];
+  const addText = (text: string) => {
+    const last = tokens.at(-1);
+    if (last?.kind === "text") last.value += text;
+    else if (text) tokens.push({ kind: "text", value: text });
+  };
+
+  const [delimiters = "", open = "{{", close = "}}"] = /^\s*\{\{=(.*?)\s+(.*?)=\}\}\n?/.exec(template) ?? [];
+  let position = delimiters.length;
+  while (position < template.length) {
+    const start = template.indexOf(open, position);
+    const comment = template.indexOf("<!--", position);
+    const commentEnd = comment < 0 ? -1 : template.indexOf("-->", comment + 4);
+    if (commentEnd >= 0 && (start < 0 || comment < start)) {
+      addText(template.slice(position, commentEnd + 3));
+      position = commentEnd + 3;
+      continue;
+    }
+    const end = start < 0 ? -1 : template.indexOf(close, start + open.length);
+    if (end < 0) break;
+    addText(template.slice(position, start));
+    tokens.push(readTag(template.slice(start + open.length, end)));
+    position = end + close.length;
+    if (close.endsWith("}") && template[position] === "}") position += 1;
+  }
+  addText(template.slice(position));
+  return tokens;
+}
+
+interface OpenSection {
+  key: string;
+  negated: boolean;
+  children: TemplateNode[];
+}
+
+/** Rendering follows the nesting; a template made to exhaust the phone must not get that far. */
+const deepestNesting = 100;
+
+export function parseTemplate(template: string): TemplateNode[] {
+  const root: TemplateNode[] = [];
+  const open: OpenSection[] = [];
+  const append = (...nodes: TemplateNode[]) => {
+    const list = open.at(-1)?.children ?? root;
+    for (const node of nodes) {
+      const last = list.at(-1);
+      if (node.kind === "text" && last?.kind === "text") last.text += node.text;
+      else list.push(node);
+    }
+  };
+
+  for (const { kind, value } of tokenizeTemplate(template)) {
+    switch (kind) {
+      case "text":
+      case "comment":
+        append({ kind, text: value });
+        break;
+      case "replacement":
+        append(readReference(value));
+        break;
+      case "openConditional":
+      case "openNegated":
+        if (open.length < deepestNesting)
+          open.push({ key: value, negated: kind === "openNegated", children: [] });
+        break;
+      case "closeConditional":
+        if (open.at(-1)?.key === value) append({ kind: "conditional", ...open.pop()! });
+        else append({ kind: "text", text: `{{/${value}}}` });
+    }
+  }
+  for (let section = open.pop(); section; section = open.pop()) {
+    append({ kind: "text", text: `{{${section.negated ? "^" : "#"}${section.key}}}` }, ...section.children);
+  }
+  return root;
+}
+
+/** The speech filter has blanks and values of its own, so only the first colon ends it. */
+function readReference(reference: string): ReplacementNode {
+  const parts = /^tts[ :]/.test(reference) ? reference.split(/:(.*)/s, 2) : reference.split(":");
+  const [key = "", ...filters] = parts.map((part) => part.trim()).reverse();
+  return { kind: "replacement", key, filters };
+}

@@ -1,0 +1,83 @@
+import { parseIntSet } from "../../../../core/text/cloze";
+import {
+  attributeOf,
+  findElements,
+  type HtmlElement,
+  hasClass,
+  isBlankHtml,
+  parseHtml,
+  replaceTags,
+  textOf,
+} from "../../../../core/text/html";
+import { type CardSide, firstFilledField, splitAtAnswerRule } from "./CardSide";
+import type { ClozeBlank, ContentToken } from "./contentTokens";
+
+export function hasClozeMarkup(html: string): boolean {
+  return /class=["']cloze(?:-inactive)?["']|cloze-typeans/.test(html);
+}
+
+/** The side of a text with blanks; on an answer side, with what was typed and what the note adds. */
+export function promoteClozeTokens(side: CardSide): ContentToken[] {
+  if (side.questionHtml === undefined) return groupCloze(side.html, side);
+  const { question, answer } = splitAtAnswerRule(side.html) ?? { question: side.html, answer: "" };
+  return [
+    ...groupCloze(question, side),
+    ...(hasClozeMarkup(answer) ? groupCloze(answer, side) : []),
+    ...extraTokens(hasClozeMarkup(answer) ? "" : answer, side),
+  ];
+}
+
+function groupCloze(html: string, { parse }: CardSide): ContentToken[] {
+  if (!hasClozeMarkup(html)) return parse(html);
+  const { text, comparisons } = takeComparisons(html);
+  const group: ContentToken = {
+    kind: "clozeGroup",
+    html: text,
+    tokens: parse(text),
+    blanks: findElements(parseHtml(text), isBlank).map(readBlank),
+    style: "capsule",
+    hasTypeAnswer: html.includes("typeans"),
+  };
+  return comparisons.length ? [group, { kind: "typeAnswerResult", comparisons }] : [group];
+}
+
+/** Puts the right answers into the text, where the comparisons with what was typed would tear it. */
+function takeComparisons(html: string): { text: string; comparisons: string[] } {
+  const comparisons: string[] = [];
+  const result =
+    /<span class="cloze-typeans-result" (data-ordinal="[^"]*")[^>]*><code id=typeans>(.*?)<\/code><\/span>/gs;
+  const text = html.replace(result, (_, ordinals: string, comparison: string) => {
+    comparisons.push(comparison);
+    const expected = comparison.slice(comparison.lastIndexOf("<br>") + 1).replace(/^br>/, "");
+    return `<span class="cloze" ${ordinals}>${replaceTags(expected, "")}</span>`;
+  });
+  return { text, comparisons };
+}
+
+const blankClasses = ["cloze", "cloze-inactive", "cloze-typeans"];
+
+function isBlank(element: HtmlElement): boolean {
+  return blankClasses.some((name) => hasClass(element, name));
+}
+
+function readBlank(element: HtmlElement): ClozeBlank {
+  const text = textOf([element]).trim();
+  const active = !hasClass(element, "cloze-inactive");
+  const read = (name: string) => (active && attributeOf(element, name)) || text;
+  return {
+    ords: parseIntSet(attributeOf(element, "data-ordinal")),
+    ans: read("data-cloze"),
+    hint: (active && read("data-hint")) || "[...]",
+    active,
+  };
+}
+
+/** Everything below the line; a field for such additions counts too when the template leaves it out. */
+function extraTokens(html: string, { html: sideHtml, fieldValues, parse }: CardSide): ContentToken[] {
+  const names = ["Back Extra", "Extra", "Back_Extra", "解析", "Explanation", "补充", "笔记"];
+  const field = firstFilledField(fieldValues, names) ?? "";
+  const isShown =
+    sideHtml.includes(field) || replaceTags(sideHtml, "").includes(replaceTags(field, "").trim());
+  const extra = isShown ? html : `${html}<div>${field}</div>`;
+  return isBlankHtml(extra) ? [] : [{ kind: "clozeExtra", html: extra.trim(), tokens: parse(extra) }];
+}

@@ -1,0 +1,39 @@
+import { decodeEntities, replaceTags } from "../../../../core/text/html";
+import type { MathContentToken } from "./contentTokens";
+
+const notations = [
+  { open: "\\(", close: /\\\)/g, isInline: true },
+  { open: "\\[", close: /\\\]/g, isInline: false },
+  { open: "$$", close: /\$\$/g, isInline: false },
+  { open: "[latex]", close: /\[\/latex\]/gi, isInline: true },
+  { open: "[inline]", close: /\[\/inline\]/gi, isInline: true },
+];
+
+/** "a pen costs $5 and a book costs $10" holds no formula: no blank inside the dollars, no digit behind them. */
+const singleDollars = /\$(?![\s$])([^$<]*[^$<\s])\$(?!\d)/y;
+
+/** The formula that starts at this place of an HTML text, in any notation that cards use. */
+export function readFormula(html: string, start: number): MathContentToken | undefined {
+  for (const { open, close, isInline } of notations) {
+    if (html.slice(start, start + open.length).toLowerCase() !== open) continue;
+    close.lastIndex = start + open.length;
+    const end = close.exec(html);
+    if (!end) return undefined;
+    const formula = html.slice(start + open.length, end.index);
+    const source = html.slice(start, end.index + end[0].length);
+    return { kind: "math", source, ...readLatex(formula, isInline) };
+  }
+  singleDollars.lastIndex = start;
+  const match = singleDollars.exec(html);
+  return match ? { kind: "math", source: match[0], ...readLatex(match[1]!, true) } : undefined;
+}
+
+/** Editors write line ends as tags, and "<" as an entity. */
+function readLatex(html: string, isInline: boolean): { latex: string; isInline: boolean } {
+  const lines = html.replace(/<br\s*\/?>|<\/(?:div|p)>/gi, "\n");
+  const latex = decodeEntities(replaceTags(lines, "")).replaceAll("\u00a0", " ").trim();
+  const [, display, inline] = /^(?:\$\$([^$]+)\$\$|\$([^$]+)\$)$/.exec(latex) ?? [];
+  if (display || inline) return { latex: (display ?? inline)!.trim(), isInline: !display };
+  // A [latex] block may be a sentence with formulas of its own.
+  return { latex: /(?<!\\)\$/.test(latex) ? `\\text{${latex}}` : latex, isInline };
+}
