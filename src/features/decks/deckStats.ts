@@ -24,6 +24,8 @@ export interface DeckStats {
   /** What the limits still let through today. */
   readonly remainingDue: number;
   readonly remainingNew: number;
+  /** Answered today or still to come, each card once. */
+  readonly targetToday: number;
 }
 
 export const noDeckStats: DeckStats = {
@@ -35,9 +37,10 @@ export const noDeckStats: DeckStats = {
   answeredToday: 0,
   remainingDue: 0,
   remainingNew: 0,
+  targetToday: 0,
 };
 
-function deckStats({ total, answered, available, remaining }: DeckDue, mastered: number): DeckStats {
+function deckStats({ total, answered, available, remaining, target }: DeckDue, mastered: number): DeckStats {
   return {
     total,
     due: available.learning + available.review,
@@ -47,6 +50,7 @@ function deckStats({ total, answered, available, remaining }: DeckDue, mastered:
     answeredToday: answered.cards,
     remainingDue: remaining.learning + remaining.review,
     remainingNew: remaining.new,
+    targetToday: target,
   };
 }
 
@@ -94,7 +98,7 @@ export const deckStatsProvider = keyed((deckId: DeckId) =>
     (get): Loaded<DeckStats> => {
       const { data, ...state } = get(allDeckStatsProvider);
       const name = findDeckNode(get(deckListProvider).roots, deckId)?.deck.name;
-      return { ...state, data: data && (data.get(name ?? "") ?? noDeckStats) };
+      return { ...state, data: data && ((name && data.get(name)) || noDeckStats) };
     },
     (_get, set) => set(allDeckStatsProvider),
   ),

@@ -56,7 +56,7 @@ export function deckStudyPlan(decks: readonly AnkiDeck[], allStats: AllDeckStats
         name,
         position,
         reviewedToday: answeredToday,
-        target: answeredToday + remainingDue + remainingNew || Math.min(stats.total, 20),
+        target: stats.targetToday || Math.min(stats.total, 20),
         dueCount: stats.due,
         newCount: stats.newCount,
       };

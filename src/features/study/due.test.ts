@@ -6,7 +6,7 @@ import { type DeckConfigId, type DeckId, defaultDeckId } from "../../core/db/ids
 import { openTestCollection } from "../../core/db/openTestCollection";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { addTestCards } from "./addTestCards";
-import { answeredToday, isDueNow, loadDeckDue } from "./due";
+import { allDecks, answeredToday, isDueNow, loadDeckDue } from "./due";
 import { studyLimitsFromPreferences } from "./StudyLimits";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
@@ -66,6 +66,8 @@ describe("daily limits", () => {
     const due = (await dueOf("Default"))!;
     expect(due.answered).toEqual({ cards: 3, new: 3, review: 0 });
     expect(due.remaining).toEqual({ new: 17, learning: 3, review: 0 });
+    expect(due.target).toBe(20);
+    expect((await dueOf(allDecks))?.target).toBe(20);
   });
 
   it.each<[string, { new: number; reviews: number } | undefined, object, number]>([

@@ -68,6 +68,8 @@ export function remainingToday(
 
 interface AnsweredRow extends AnsweredToday {
   did: DeckId;
+  /** Of these cards, those that are in their learning steps and so come up again. */
+  again: number;
 }
 
 function readAnswered(
@@ -79,8 +81,8 @@ function readAnswered(
   // A card that is still in its learning steps tomorrow gets rows of type 0 then too, but it is not new again. The end
   // of the day matters where the clock once ran ahead.
   return reader.runSelect<AnsweredRow>(
-    `SELECT did, count(*) AS cards, sum(wasNew) AS new, sum(wasReview) AS review FROM (
-       SELECT cards.did,
+    `SELECT did, count(*) AS cards, sum(wasNew) AS new, sum(wasReview) AS review, sum(isLearning) AS again FROM (
+       SELECT cards.did, cards.${pileConditions.learning} AS isLearning,
          max(revlog.type = 0) AND NOT EXISTS (
            SELECT 1 FROM revlog AS earlier WHERE earlier.cid = revlog.cid AND earlier.id < ?1
          ) AS wasNew,
@@ -113,6 +115,8 @@ export interface DeckDue {
   readonly available: PileCounts;
   /** What a session that starts now brings. */
   readonly remaining: PileCounts;
+  /** The day's goal: all cards answered today or still to come, each once. So it stays while the learner works. */
+  readonly target: number;
 }
 
 interface DeckRow extends PileCounts {
@@ -122,8 +126,20 @@ interface DeckRow extends PileCounts {
 
 const countOf = (condition: string) => `(SELECT count(*) FROM cards WHERE did = decks.id AND ${condition})`;
 
-const nothing = { total: 0, learning: 0, review: 0, new: 0, answered: 0, answeredNew: 0, answeredReview: 0 };
+const nothing = {
+  total: 0,
+  learning: 0,
+  review: 0,
+  new: 0,
+  answered: 0,
+  answeredNew: 0,
+  answeredReview: 0,
+  answeredAgain: 0,
+};
 type Tally = typeof nothing;
+
+/** In place of a deck's name: everything together. */
+export const allDecks = "";
 
 /**
  * The work of all decks at once, by full name: a parent that is missing has an entry too. Two queries over cards and
@@ -150,16 +166,25 @@ export async function loadDeckDue(
   for (const row of answered) {
     const tally = own.get(row.did);
     if (tally)
-      Object.assign(tally, { answered: row.cards, answeredNew: row.new, answeredReview: row.review });
+      Object.assign(tally, {
+        answered: row.cards,
+        answeredNew: row.new,
+        answeredReview: row.review,
+        answeredAgain: row.again,
+      });
   }
 
-  const tallies = new Map<string, Tally>();
+  const tallies = new Map<string, Tally>([[allDecks, { ...nothing }]]);
+  const addTo = (name: string, more: Tally) => {
+    const tally = tallies.get(name) ?? { ...nothing };
+    add(tally, more);
+    tallies.set(name, tally);
+  };
   for (const deck of decks) {
-    for (let name: string | undefined = deck.name; name !== undefined; name = parentDeckName(name)) {
-      const tally = tallies.get(name) ?? { ...nothing };
-      add(tally, own.get(deck.id) ?? nothing);
-      tallies.set(name, tally);
-    }
+    const counts = own.get(deck.id) ?? nothing;
+    addTo(allDecks, counts);
+    for (let name: string | undefined = deck.name; name !== undefined; name = parentDeckName(name))
+      addTo(name, counts);
   }
   const byName = new Map(decks.map((deck) => [deck.name, limitedDeck(deck, options)]));
   return new Map(
@@ -171,11 +196,17 @@ function deckDue(tally: Tally, { limits, deck }: { limits: StudyLimits; deck?: L
   const { total, learning, review, new: newCards } = tally;
   const answered = { cards: tally.answered, new: tally.answeredNew, review: tally.answeredReview };
   const left = remainingToday(answered, limits, deck);
+  const remaining = {
+    learning,
+    review: Math.min(review, left.review),
+    new: Math.min(newCards, left.new),
+  };
   return {
     total,
     answered,
     available: { learning, review, new: newCards },
-    remaining: { learning, review: Math.min(review, left.review), new: Math.min(newCards, left.new) },
+    remaining,
+    target: answered.cards - tally.answeredAgain + remaining.learning + remaining.review + remaining.new,
   };
 }
 
