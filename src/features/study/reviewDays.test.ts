@@ -1,50 +1,63 @@
-import { afterAll, expect, it, vi } from "vitest";
+import { beforeEach, expect, it } from "vitest";
+import type { AppDatabase } from "../../core/db/AppDatabase";
 import { openTestCollection } from "../../core/db/openTestCollection";
-import { addDays, type Day } from "../../core/text/days";
+import { addDays, type Day, dayOf } from "../../core/text/days";
 import { addTestCards } from "./addTestCards";
-import { computeStudyStreak, countReviewsPerDay, loadCurrentStreak } from "./reviewDays";
+import { countReviewsPerDay, loadCurrentStreak, loadWeeklyReviewCounts } from "./reviewDays";
+import { loadTodayFigures } from "./todayFigures";
 
-vi.stubEnv("TZ", "Europe/Berlin");
-afterAll(() => {
-  vi.unstubAllEnvs();
+// Its clocks change in the nights of 29 March and 25 October 2026.
+process.env.TZ = "Europe/Berlin";
+
+const now = new Date("2026-10-28T12:00:00").getTime();
+const today = dayOf(now);
+let database: AppDatabase;
+
+const reviewOn = (days: readonly Day[], time = "T23:30:00") =>
+  addTestCards(
+    database,
+    days.map((day) => ({ reviews: [day + time] })),
+  );
+const daysAgo = (...counts: number[]) => counts.map((count) => addDays(today, -count));
+
+beforeEach(async () => {
+  database = await openTestCollection();
 });
-
-const today = "2026-04-09" as Day;
 
 it.each([
-  ["today and yesterday, not the day before", [0, 1, 3], 2],
-  ["yesterday and the day before, not today yet", [1, 2], 2],
-  ["two days ago only", [2], 0],
-  ["never", [], 0],
-])("counts a streak: %s", (_, daysAgo, expected) => {
-  expect(
-    computeStudyStreak(
-      daysAgo.map((ago) => addDays(today, -ago)),
-      today,
-    ),
-  ).toBe(expected);
+  [[0, 1, 3], 2],
+  [[1, 2], 2],
+  [[2], 0],
+  [[], 0],
+])("counts days in a row, and today only once it has a review: %s days ago", async (days, streak) => {
+  await reviewOn(daysAgo(...days));
+  expect(await loadCurrentStreak(database, now)).toBe(streak);
 });
 
-it("counts a streak of months by local days, also over the change of the clocks", async () => {
-  const database = await openTestCollection();
-  const reviews = Array.from({ length: 100 }, (_, ago) => [
-    `${addDays(today, -ago)}T00:00:00`,
-    `${addDays(today, -ago)}T23:59:59`,
-  ]).flat();
-  await addTestCards(database, [{ reviews }]);
-  expect(await loadCurrentStreak(database, today)).toBe(100);
-  expect(await loadCurrentStreak(database, addDays(today, 1))).toBe(100);
-  expect(await loadCurrentStreak(database, addDays(today, 2))).toBe(0);
+it("has no end to a streak, and neither skips nor repeats a day when the clocks change", async () => {
+  await reviewOn(daysAgo(...Array.from({ length: 300 }, (_, index) => index + 1)));
+  expect(await loadCurrentStreak(database, now)).toBe(300);
+  expect(await countReviewsPerDay(database, { endDay: "2026-10-27" as Day, count: 250 })).toEqual(
+    Array(250).fill(1),
+  );
+  expect(await loadWeeklyReviewCounts(database, now)).toEqual([1, 1, 1, 1, 1, 1, 0]);
 });
 
-it("counts the reviews of the last days, today's last", async () => {
-  const database = await openTestCollection();
-  const reviews = [
-    "2026-04-02T23:59:59",
-    "2026-04-03T00:00:00",
-    "2026-04-09T00:00:00",
-    "2026-04-09T12:00:00",
-  ];
-  await addTestCards(database, [{ reviews }]);
-  expect(await countReviewsPerDay(database, { today, count: 7 })).toEqual([1, 0, 0, 0, 0, 0, 2]);
+it("adds up the day: begun minutes, cards once, and every answer", async () => {
+  await reviewOn(daysAgo(1));
+  const [first, second] = await reviewOn(daysAgo(0, 0), "T08:00:00");
+  await database.runInDatabaseTransaction(async (transaction) => {
+    await transaction.runStatement("UPDATE revlog SET time = 35000");
+    await transaction.runStatement(
+      "INSERT INTO revlog (id, cid, ease, ivl, last_ivl, time) VALUES (?, ?, 1, 0, 0, 1000)",
+      [now - 1000, first!],
+    );
+  });
+  expect(second).toBe(3);
+  expect(await loadTodayFigures(database, now)).toEqual({
+    studyMinutes: 2,
+    completedCards: 2,
+    streakDays: 2,
+    answers: { 1: 1, 2: 0, 3: 2, 4: 0 },
+  });
 });
