@@ -36,13 +36,18 @@ interface Piece {
 function cutHtml(html: string, questionSide: boolean): FlowToken[] {
   const tokens: FlowToken[] = [];
   let textStart = 0;
+  let strayCount = 0;
   const addText = (end: number) => {
     if (end > textStart) tokens.push({ kind: "text", text: html.slice(textStart, end) });
   };
   const sign = /<!--|<[a-z][^\s/>]*|\[(?:sound:|anki:tts|tts(?=[\s\]])|latex\]|inline\])|\$|\\[([]/gi;
   for (let match = sign.exec(html); match; match = sign.exec(html)) {
     const piece = readPiece(html, match, questionSide);
-    if (!piece) continue;
+    if (!piece) {
+      // A tag that nothing closes costs a search to the end, and only a text made to hang the phone has hundreds.
+      if (match[0] !== "$" && ++strayCount > 300) break;
+      continue;
+    }
     if (piece.token) {
       addText(match.index);
       tokens.push(piece.token);

@@ -1,3 +1,4 @@
+import { isBlankHtml } from "../../../../core/text/html";
 import type { FlowToken } from "./contentTokens";
 import type { FieldValues } from "./renderTemplate";
 
@@ -16,11 +17,30 @@ export function firstFilledField(fieldValues: FieldValues, names: readonly strin
   return names.map((name) => fieldValues.get(name)?.trim()).find(Boolean);
 }
 
-/** Cuts a side at the line between question and answer. */
-export function splitAtAnswerRule(html: string): { question: string; answer: string } | undefined {
+export interface SideSections {
+  readonly question: string;
+  readonly answer: string;
+}
+
+/** Cuts an answer side at the line between question and answer. */
+export function splitAtAnswerRule(html: string): SideSections | undefined {
   const rule = /<hr\b[^>]*\bid=["']?answer\b[^>]*>/i.exec(html) ?? /<hr\b[^>]*>/i.exec(html);
-  return (
-    (rule && { question: html.slice(0, rule.index), answer: html.slice(rule.index + rule[0].length) }) ??
-    undefined
-  );
+  if (!rule) return undefined;
+  return { question: html.slice(0, rule.index), answer: html.slice(rule.index + rule[0].length) };
+}
+
+/** Question and answer of an answer side. The note's own field stands in when the side shows no answer. */
+export function answerSideSections({
+  html,
+  questionHtml = "",
+  fieldValues,
+}: Omit<CardSide, "parse">): SideSections {
+  const isRepeated = questionHtml.trim() !== "" && html.startsWith(questionHtml);
+  const sections = splitAtAnswerRule(html) ?? {
+    question: isRepeated ? questionHtml : "",
+    answer: isRepeated ? html.slice(questionHtml.length) : html,
+  };
+  if (!isBlankHtml(sections.answer)) return sections;
+  const back = firstFilledField(fieldValues, ["Back", "背面", "答案", "Answer", "Back Extra"]);
+  return { ...sections, answer: back ?? "" };
 }

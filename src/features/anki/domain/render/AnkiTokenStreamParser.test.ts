@@ -1,0 +1,151 @@
+import { describe, expect, it } from "vitest";
+import { AnkiTokenStreamParser } from "./AnkiTokenStreamParser";
+import type { ContentToken } from "./contentTokens";
+import { joinFlow } from "./joinFlow";
+
+/** Each token in a few words, to compare a whole side at a glance. */
+function inShort(token: ContentToken): string {
+  switch (token.kind) {
+    case "text":
+      return token.text;
+    case "audio":
+      return `♪${token.fileName}`;
+    case "image":
+      return `▣${token.src}`;
+    case "math":
+      return `${token.isInline ? "ƒ" : "ƒƒ"}${token.latex ?? token.imageSrc}`;
+    case "code":
+      return `${token.inline ? "`" : "```"}${token.lang ? `${token.lang}:` : ""}${token.code}`;
+    case "tts":
+      return `☊${token.lang}:${token.text}`;
+    case "occlusion":
+      return `▩${token.src}:${token.shapes.map((shape) => shape.ordinal)}`;
+    default:
+      return token.kind;
+  }
+}
+const parse = (html: string) => AnkiTokenStreamParser.parse(html).map(inShort);
+
+describe("cutting a card side into tokens", () => {
+  it.each([
+    ["", []],
+    [" \n ", []],
+    ["word", ["word"]],
+    ["a [sound: x.mp3 ] b", ["a ", "♪x.mp3", " b"]],
+    ["[sound:Q&amp;A.mp3]", ["♪Q&A.mp3"]],
+    ["[sound:]", ["[sound:]"]],
+    ["Solve \\(x^2=4\\) now", ["Solve ", "ƒx^2=4", " now"]],
+    ["\\(a &lt; b\\) \\(c\\)", ["ƒa < b", " ", "ƒc"]],
+    ["\\[x\\]$$y<br>z$$", ["ƒƒx", "ƒƒy\nz"]],
+    ["so $x_1$ and $y$.", ["so ", "ƒx_1", " and ", "ƒy", "."]],
+    ["a pen costs $5 and a book costs $10", ["a pen costs $5 and a book costs $10"]],
+    ["between US$5-$10", ["between US$5-$10"]],
+    ["a lone $$ or \\( stays", ["a lone $$ or \\( stays"]],
+    ["[latex]\\frac{1}{2}<br>+ 3[/latex]", ["ƒ\\frac{1}{2}\n+ 3"]],
+    ["[latex]$x$[/latex] [LaTeX]$$y$$[/LaTeX]", ["ƒx", " ", "ƒƒy"]],
+    ["[latex]if $x$ then[/latex]", ["ƒ\\text{if $x$ then}"]],
+    ["[inline]e^x[/inline]", ["ƒe^x"]],
+    ['<img class="latex" src="latex-1.svg">', ["ƒƒlatex-1.svg"]],
+    ["The <b>cat <img src='a&amp;b.png'> sat</b>", ["The <b>cat ", "▣a&b.png", " sat</b>"]],
+    ["<img alt='a > b' src=c.png>", ["▣c.png"]],
+    [
+      '<pre><code class="language-python">if a &lt; b:<br>    return</code></pre>',
+      ["```python:if a < b:\n    return"],
+    ],
+    ["use <code>a &amp;&amp; b</code>", ["use ", "`a && b"]],
+    ["<code id=typeans>\\(x\\)</code>", ["<code id=typeans>\\(x\\)</code>"]],
+    ["<video src=a.mp4></video> $x$", ["<video src=a.mp4></video> ", "ƒx"]],
+  ])("cuts %j", (html, tokens) => {
+    expect(parse(html)).toEqual(tokens);
+  });
+
+  it.each([
+    '<span class="cloze" data-cloze="[sound:answer.mp3] \\(x\\)" data-hint="$y$">[...]</span>[sound:q.mp3]',
+    "<a title='<img src=x.png> [sound:x.mp3]'>link</a>[sound:q.mp3]",
+    "<!-- [sound:x.mp3] <img src=x.png> -->[sound:q.mp3]",
+    "<script>play('[sound:x.mp3]'); if (a < b) '$x$'</script>[sound:q.mp3]",
+    "<style>a::after { content: '[sound:x.mp3]' }</style>[sound:q.mp3]",
+  ])("looks only at what is shown: %s", (html) => {
+    expect(parse(html)).toEqual([html.replace("[sound:q.mp3]", ""), "♪q.mp3"]);
+  });
+
+  it("gives the whole side back when the tokens are joined", () => {
+    const html = `<table><tr><td>[sound:a.mp3]</td><td><b>\\(x\\) <img src="b.png" width="40"></b></td></tr></table>`;
+    const tokens = AnkiTokenStreamParser.parse(html);
+    const [flow, ...others] = joinFlow(tokens);
+    expect(others).toEqual([]);
+    if (flow?.kind !== "flow") throw new Error("A text was expected");
+    const rebuilt = flow.html.replace(
+      /<content-slot data-index="(\d+)"><\/content-slot>/g,
+      (_, index) => (flow.slots[index] as { source: string }).source,
+    );
+    expect(rebuilt).toBe(html);
+  });
+});
+
+describe("speech passages", () => {
+  const [passage] = AnkiTokenStreamParser.parse(
+    '[anki:tts lang=zh_CN voices="A,,B" speed=1.5 cloze_blank="] what ]" pitch=2]<b>我</b>在[...]&nbsp;吃[sound:x.mp3][/anki:tts]',
+    { questionSide: false },
+  );
+
+  it("keeps everything that the voice needs", () => {
+    expect(passage).toMatchObject({
+      kind: "tts",
+      lang: "zh_CN",
+      text: "我在] what ] 吃",
+      voices: ["A", "B"],
+      speed: 1.5,
+      extraAttributes: ["pitch=2"],
+      questionSide: false,
+    });
+  });
+
+  it.each([
+    ["[tts en_US]hello[/tts]!", ["☊en_US:hello", "!"]],
+    ["[tts en_US]hello[/anki:tts]!", ["☊en_US:hello", "!"]],
+    ["[tts]hello[/tts]", ["[bad directive: anki:tts: option not set: lang]"]],
+    ["[anki:tts lang=en_US]hello", ["[anki:tts lang=en_US]hello"]],
+  ])("reads %s", (html, tokens) => {
+    expect(parse(html)).toEqual(tokens);
+  });
+});
+
+describe("image masks", () => {
+  const mask = (ordinal: number) =>
+    `<div class="cloze" data-ordinal="${ordinal}" data-io-data="image-occlusion:rect:left=0.1"></div>`;
+
+  it("hides parts of one picture, and keeps all others with their sounds", () => {
+    const html = `<img src="header.png"><br><img src="heart.png">\n${mask(1)}${mask(2)}<hr><img src="extra.png">[sound:x.mp3]`;
+    expect(parse(html)).toEqual(["▣header.png", "<br>", "▩heart.png:1,2", "\n<hr>", "▣extra.png", "♪x.mp3"]);
+  });
+
+  it("finds the picture behind the masks, as other apps put it, and in the text of a field", () => {
+    expect(parse(`${mask(1)}<img src="heart.png">`)).toEqual(["▩heart.png:1"]);
+    expect(parse('{{c3::image-occlusion:rect:left=.1}}<img src="heart.png">')).toEqual(["▩heart.png:3"]);
+  });
+
+  it("leaves a picture without masks alone", () => {
+    expect(parse('<img src="heart.png"> about image-occlusion: a text')).toEqual([
+      "▣heart.png",
+      " about image-occlusion: a text",
+    ]);
+  });
+});
+
+it("cuts long hostile texts without hanging", () => {
+  const attacks = [
+    "\\(",
+    "[latex]",
+    "[anki:tts lang=a]",
+    '<a href="',
+    "<!--",
+    "$a ",
+    "<code>",
+    "<script>",
+    "[sound:",
+  ];
+  const start = performance.now();
+  for (const attack of attacks) parse(attack.repeat(20_000));
+  expect(performance.now() - start).toBeLessThan(1500);
+});
