@@ -1,14 +1,14 @@
 import type { CollectionReader } from "../../core/db/AppDatabase";
-import { addDays, type Day, dayOf, startOfDay } from "../../core/text/days";
+import { addDays, type Day, startOfDay } from "../../core/text/days";
 
-/** How many reviews there were on each of the last days up to `endDay`, oldest first. */
+/** How many reviews there were on each of the last days, today's last. */
 export async function countReviewsPerDay(
   reader: CollectionReader,
-  { endDay, count }: { endDay: Day; count: number },
+  { today, count }: { today: Day; count: number },
 ): Promise<number[]> {
   // Ids are times, so each day is one range of them. SQL would have to turn every id of the log into a day.
   const ranges = Array.from({ length: count }, (_, index) => {
-    const day = addDays(endDay, index + 1 - count);
+    const day = addDays(today, index + 1 - count);
     return [startOfDay(day), startOfDay(addDays(day, 1))];
   });
   const rows = await reader.runSelect<{ reviews: number }>(
@@ -21,17 +21,12 @@ export async function countReviewsPerDay(
   return rows.map((row) => row.reviews);
 }
 
-export function loadWeeklyReviewCounts(reader: CollectionReader, now: number): Promise<number[]> {
-  return countReviewsPerDay(reader, { endDay: dayOf(now), count: 7 });
-}
-
-/** Days in a row with reviews. Today only counts once it has some, and does not end the streak before. */
-export async function loadCurrentStreak(reader: CollectionReader, now: number): Promise<number> {
-  const today = dayOf(now);
+/** Days in a row with reviews. Today counts once it has some, and does not end the streak before. */
+export async function loadCurrentStreak(reader: CollectionReader, today: Day): Promise<number> {
   let streak = 0;
-  for (let endDay = today, count = 64; ; endDay = addDays(endDay, -count), count *= 2) {
-    const latestFirst = (await countReviewsPerDay(reader, { endDay, count })).reverse();
-    if (endDay === today && latestFirst[0] === 0) latestFirst.shift();
+  for (let last = today, count = 64; ; last = addDays(last, -count), count *= 2) {
+    const latestFirst = (await countReviewsPerDay(reader, { today: last, count })).reverse();
+    if (last === today && latestFirst[0] === 0) latestFirst.shift();
     const gap = latestFirst.indexOf(0);
     if (gap >= 0) return streak + gap;
     streak += latestFirst.length;

@@ -24,7 +24,7 @@ export async function loadTodayFigures(reader: CollectionReader, now: number): P
       "SELECT ease, count(*) AS count FROM revlog WHERE id >= ? AND id < ? GROUP BY ease",
       range,
     ),
-    loadCurrentStreak(reader, now),
+    loadCurrentStreak(reader, today),
   ]);
   const answers = { 1: 0, 2: 0, 3: 0, 4: 0 };
   for (const { ease, count } of rows) answers[ease] = count;
