@@ -1,0 +1,37 @@
+import type { CollectionReader } from "../../core/db/AppDatabase";
+import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
+import type { Outcome } from "../../core/db/changeCollection";
+import { DeckRepository } from "../../core/db/DeckRepository";
+import type { CardId } from "../../core/db/ids";
+import { keyed } from "../../core/state/keyed";
+import { loaded } from "../../core/state/loaded";
+import type { DailyCardItem } from "./DailyCardItem";
+import { loadCardItems } from "./loadCardItems";
+import { texts } from "./texts";
+
+export async function loadCardItem(
+  reader: CollectionReader,
+  cardId: CardId,
+): Promise<DailyCardItem | undefined> {
+  const decks = await DeckRepository.getAllDecks(reader);
+  const [item] = await loadCardItems(reader, { cardIds: [cardId], decks });
+  return item;
+}
+
+/** One card as it is now: an edit shows at once. */
+export const cardItemProvider = keyed((cardId: CardId) =>
+  loaded((get) => {
+    get(collectionChangeCounter);
+    return loadCardItem(get(appDatabaseProvider), cardId);
+  }),
+);
+
+/** The card that a track of the audio player belongs to; the track names it by the text of its id. */
+export async function findTrackCard(
+  reader: CollectionReader,
+  track: { cardId?: string },
+): Promise<Outcome<DailyCardItem>> {
+  if (!/^\d+$/.test(track.cardId ?? "")) return { ok: false, error: texts.trackWithoutCard };
+  const item = await loadCardItem(reader, Number(track.cardId) as CardId);
+  return item ? { ok: true, value: item } : { ok: false, error: texts.cardNotFound };
+}
