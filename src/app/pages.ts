@@ -1,6 +1,7 @@
 import { type ComponentType, lazy } from "react";
 import type { PageKey } from "../core/ui/Navigator";
 import type { PageScreens } from "../core/ui/NavigatorView";
+import { deckOptionsPage } from "../features/decks/pages";
 
 type Screen = readonly [name: string, component: ComponentType<Record<string, unknown>>];
 
@@ -14,7 +15,9 @@ export function screen<Params, Result>(
 }
 
 /** Every page that can be opened over the home shell. One line each. */
-const bound: readonly Screen[] = [];
+const bound: readonly Screen[] = [
+  screen(deckOptionsPage, async () => (await import("../features/decks/DeckOptionsPage")).DeckOptionsPage),
+];
 
 export const pages: PageScreens = Object.fromEntries(bound);
 

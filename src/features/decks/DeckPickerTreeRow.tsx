@@ -1,8 +1,9 @@
 import { useState } from "react";
-import AddIcon from "~icons/material-symbols/add-circle-outline-rounded";
 import PickedIcon from "~icons/material-symbols/check-circle-rounded";
 import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
 import CircleIcon from "~icons/material-symbols/circle-outline";
+import CreateFolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
+import CardsIcon from "~icons/material-symbols/style-outline-rounded";
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
 import { deckDisplayName } from "../../core/text/deckNames";
@@ -13,8 +14,7 @@ import { texts } from "./texts";
 
 interface DeckPickerTreeRowProps {
   node: AnkiDeckNode;
-  /** By full name, which a parent that is no deck itself has too. */
-  selectedName?: string;
+  isSelected: (deck: AnkiDeck) => boolean;
   without?: AnkiDeck;
   onPick: (deck: AnkiDeck) => void;
   /** Without it, no deck can be added here. */
@@ -24,13 +24,13 @@ interface DeckPickerTreeRowProps {
 
 /** One deck of the picker, with the decks below it to unfold. */
 export function DeckPickerTreeRow({ depth = 0, ...props }: DeckPickerTreeRowProps) {
-  const { node, selectedName, without, onPick, onCreateUnder } = props;
+  const { node, isSelected, without, onPick, onCreateUnder } = props;
   const { deck } = node;
   const say = useText();
   const [isExpanded, setExpanded] = useState(node.isExpanded);
   if (deck.id === without?.id) return null;
   const name = say(deckDisplayName(deck));
-  const isPicked = deck.name === selectedName;
+  const isPicked = isSelected(deck);
   return (
     <li>
       <div
@@ -49,7 +49,9 @@ export function DeckPickerTreeRow({ depth = 0, ...props }: DeckPickerTreeRowProp
             className="text-muted"
           />
         ) : (
-          <span className="w-4" />
+          <span aria-hidden className="flex w-11 shrink-0 justify-center text-lg text-muted/60">
+            <CardsIcon />
+          </span>
         )}
         <button
           type="button"
@@ -66,7 +68,7 @@ export function DeckPickerTreeRow({ depth = 0, ...props }: DeckPickerTreeRowProp
         </button>
         {onCreateUnder && (
           <IconButton
-            icon={<AddIcon />}
+            icon={<CreateFolderIcon />}
             label={say(texts.addSubdeckTo(name))}
             onClick={() => onCreateUnder(deck.name)}
             className="text-muted text-xl"

@@ -23,7 +23,8 @@ export type DeckPickerAnswer =
 
 export interface TargetDeckPickerProps {
   title: Text;
-  selected?: Pick<AnkiDeck, "name">;
+  /** Asked without a deck, it is about a place at the top. */
+  isSelected: (deck?: AnkiDeck) => boolean;
   /** Leaves out a deck and all below it, which cannot lie in itself. */
   without?: DeckId;
   /** What may be chosen beside a deck: a place at the top, or a new deck. */
@@ -32,7 +33,7 @@ export interface TargetDeckPickerProps {
 }
 
 /** The deck tree, or what a search finds in it, to choose one deck from. */
-export function TargetDeckPicker({ title, selected, without, offer, onAnswer }: TargetDeckPickerProps) {
+export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }: TargetDeckPickerProps) {
   const say = useText();
   const [query, setQuery] = useState("");
   const { roots } = useAtomValue(deckListProvider);
@@ -66,7 +67,7 @@ export function TargetDeckPicker({ title, selected, without, offer, onAnswer }: 
           <Row
             icon={<OpenFolderIcon />}
             title={say(texts.setTopLevel)}
-            value={<PickedMark isPicked={!selected} />}
+            value={<PickedMark isPicked={isSelected()} />}
             chevron={false}
             onTap={() => onAnswer({ topLevel: true })}
           />
@@ -78,7 +79,7 @@ export function TargetDeckPicker({ title, selected, without, offer, onAnswer }: 
               <DeckPickerTreeRow
                 key={node.deck.name}
                 node={node}
-                selectedName={selected?.name}
+                isSelected={isSelected}
                 without={excluded}
                 onPick={(deck) => onAnswer({ deck })}
                 onCreateUnder={offer === "newDeck" ? (createUnder) => onAnswer({ createUnder }) : undefined}
@@ -90,9 +91,9 @@ export function TargetDeckPicker({ title, selected, without, offer, onAnswer }: 
             {found.map((deck) => (
               <Row
                 key={deck.id}
-                icon={deck.name === selected?.name ? <ClosedFolderIcon /> : <OpenFolderIcon />}
+                icon={isSelected(deck) ? <ClosedFolderIcon /> : <OpenFolderIcon />}
                 title={deck.name.replaceAll(deckSeparator, " • ")}
-                value={<PickedMark isPicked={deck.name === selected?.name} />}
+                value={<PickedMark isPicked={isSelected(deck)} />}
                 chevron={false}
                 onTap={() => onAnswer({ deck })}
               />

@@ -1,13 +1,11 @@
 import { lazy, Suspense } from "react";
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
-import { findDeckNode } from "../../core/db/buildDeckTree";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
 import type { Navigator } from "../../core/ui/Navigator";
 import { navigatorProvider } from "../../core/ui/navigatorProvider";
 import { ensureDeck } from "./deckActions";
-import { deckListProvider } from "./deckListProvider";
 import { deckOptionsPage } from "./pages";
 import type { DeckPickerAnswer, TargetDeckPickerProps } from "./TargetDeckPicker";
 import { texts } from "./texts";
@@ -35,7 +33,7 @@ export const pickTargetDeck = atom(
     for (;;) {
       const answer = await showPicker(navigator, {
         title: texts.selectTargetDeck,
-        selected: findDeckNode(get(deckListProvider).roots, current)?.deck,
+        isSelected: (deck) => deck?.id === current,
         offer: "newDeck",
       });
       if (answer && "createUnder" in answer) {
@@ -60,7 +58,7 @@ export const pickParentDeck = atom(
   ): Promise<{ name?: string } | undefined> => {
     const answer = await showPicker(get(navigatorProvider), {
       title: texts.selectParentDeck,
-      selected: parentDeckName ? { name: parentDeckName } : undefined,
+      isSelected: (deck) => deck?.name === parentDeckName,
       without: editingDeckId,
       offer: "topLevel",
     });

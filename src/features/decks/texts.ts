@@ -18,9 +18,10 @@ export const texts = {
   }),
   cards: (count: number) => ({ zh: `${count} 张卡片`, en: count === 1 ? "1 card" : `${count} cards` }),
   overallMastery: { zh: "总体掌握进度", en: "Overall Mastery Progress" },
+  // A number stays on one line with its word.
   deckNumbers: (due: number, mastered: number, total: number) => ({
-    zh: `待复习 ${due} · 已掌握 ${mastered} · 总卡片 ${total}`,
-    en: `Due ${due} · Mastered ${mastered} · Total ${total}`,
+    zh: `待复习\u00a0${due} · 已掌握\u00a0${mastered} · 总卡片\u00a0${total}`,
+    en: `Due\u00a0${due} · Mastered\u00a0${mastered} · Total\u00a0${total}`,
   }),
   startReview: { zh: "开始复习", en: "Start Review" },
   startStudy: { zh: "开始学习", en: "Start study" },

@@ -1,0 +1,46 @@
+import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
+import { deckDisplayName } from "../../core/text/deckNames";
+import { classes } from "../../core/ui/classes";
+import { useText } from "../../core/ui/useText";
+import { Card } from "../../core/ui/widgets/Card";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { deckKind } from "./deckKind";
+import type { DeckStats } from "./deckStats";
+import { texts } from "./texts";
+
+const accents = [
+  "bg-brand-soft text-brand",
+  "bg-teal-soft text-teal",
+  "bg-warning-soft text-warning",
+  "bg-success-soft text-success",
+];
+
+interface DeckGridTileProps {
+  node: AnkiDeckNode;
+  stats: DeckStats;
+  /** In the list; it chooses the colour. */
+  position: number;
+  onTap: () => void;
+}
+
+export function DeckGridTile({ node: { deck }, stats, position, onTap }: DeckGridTileProps) {
+  const say = useText();
+  return (
+    <Card onClick={onTap} className="flex aspect-[1/1.1] flex-col">
+      <span
+        aria-hidden
+        className={classes(
+          "flex size-14 items-center justify-center rounded-2xl text-[2rem]",
+          accents[position % accents.length],
+        )}
+      >
+        {deckKind(deck).icon}
+      </span>
+      <span className="mt-auto line-clamp-2 font-bold text-md">{say(deckDisplayName(deck))}</span>
+      <span className="mt-1 flex items-center justify-between gap-2 text-muted text-sm">
+        {say(texts.cards(stats.total))}
+        {stats.due > 0 && <Chip tone="brand">{say(texts.due(stats.due))}</Chip>}
+      </span>
+    </Card>
+  );
+}

@@ -1,0 +1,137 @@
+import DoneIcon from "~icons/material-symbols/check-circle-rounded";
+import ChevronIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
+import MoreIcon from "~icons/material-symbols/more-vert";
+import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import SchoolIcon from "~icons/material-symbols/school-rounded";
+import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
+import { deckDisplayName } from "../../core/text/deckNames";
+import { classes } from "../../core/ui/classes";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { Card } from "../../core/ui/widgets/Card";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
+import { deckKind } from "./deckKind";
+import type { DeckStats } from "./deckStats";
+import { texts } from "./texts";
+
+interface DeckStudyTileProps {
+  node: AnkiDeckNode;
+  stats: DeckStats;
+  onOpen: () => void;
+  onStudy: () => void;
+  /** Without it, nothing can be changed about the deck. */
+  onMore?: () => void;
+  isExpanded: boolean;
+  /** Without it, what is below stays as it is. */
+  onToggle?: () => void;
+}
+
+/** A top-level deck with what is due and how far the learner has come. */
+export function DeckStudyTile({
+  node,
+  stats,
+  onOpen,
+  onStudy,
+  onMore,
+  isExpanded,
+  onToggle,
+}: DeckStudyTileProps) {
+  const say = useText();
+  const { deck, children } = node;
+  const { total, due, mastered, masteredPercent } = stats;
+  const name = say(deckDisplayName(deck));
+  const kind = deckKind(deck);
+  return (
+    <Card>
+      <div className="flex items-center gap-1">
+        <button
+          type="button"
+          onClick={onOpen}
+          className="-m-2 flex min-w-0 flex-1 items-center gap-3 p-2 text-left"
+        >
+          <span
+            aria-hidden
+            className={classes(
+              "flex size-12 shrink-0 items-center justify-center rounded-2xl text-2xl text-white",
+              kind.accent,
+            )}
+          >
+            {kind.icon}
+          </span>
+          <span className="min-w-0 flex-1">
+            <span className="line-clamp-2 font-bold text-base">{name}</span>
+            <span className="mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-muted text-sm">
+              <Chip>{say(kind.label)}</Chip>
+              {say(due > 0 ? texts.cardsLeft(due) : texts.cardsInTotal(total))}
+            </span>
+          </span>
+        </button>
+        {onMore && (
+          <IconButton
+            icon={<MoreIcon />}
+            label={say(texts.moreFor(name))}
+            onClick={onMore}
+            className="-mt-2 -mr-3 self-start text-muted"
+          />
+        )}
+      </div>
+      <div className="mt-3 flex items-center gap-2.5 text-muted text-xs">
+        <span>{say(texts.overallMastery)}</span>
+        <ProgressBar
+          label={say(texts.overallMastery)}
+          value={masteredPercent / 100}
+          className="h-1.5 min-w-0 flex-1"
+        />
+        <span className="font-bold text-ink tabular-nums">{masteredPercent}%</span>
+      </div>
+      <div className="mt-2 flex items-center justify-between gap-3">
+        <span className="text-muted text-xs">{say(texts.deckNumbers(due, mastered, total))}</span>
+        <StudyButton stats={stats} onStudy={onStudy} />
+      </div>
+      {onToggle && children.length > 0 && (
+        <button
+          type="button"
+          aria-expanded={isExpanded}
+          onClick={onToggle}
+          className="-mx-4 mt-3 -mb-4 flex min-h-11 w-[calc(100%+2rem)] items-center justify-between border-line/60 border-t px-4 font-semibold text-muted text-sm"
+        >
+          {say(texts.subdecks(children.length))}
+          <ChevronIcon
+            aria-hidden
+            className={classes("text-xl transition-transform", isExpanded && "rotate-180")}
+          />
+        </button>
+      )}
+    </Card>
+  );
+}
+
+function StudyButton({
+  stats: { total, due, newCount },
+  onStudy,
+}: {
+  stats: DeckStats;
+  onStudy: () => void;
+}) {
+  const say = useText();
+  if (due < 1 && newCount < 1 && total > 0) {
+    return (
+      <span className="inline-flex min-h-11 shrink-0 items-center gap-1.5 font-bold text-sm text-success">
+        <DoneIcon aria-hidden className="text-lg" />
+        {say(texts.allDone)}
+      </span>
+    );
+  }
+  const isNew = due < 1 && newCount > 0;
+  return (
+    <Button
+      icon={isNew ? <SchoolIcon aria-hidden /> : <PlayIcon aria-hidden className="text-lg" />}
+      onClick={onStudy}
+      className="shrink-0 px-4 text-sm"
+    >
+      {say(isNew ? texts.startStudy : texts.startReview)}
+    </Button>
+  );
+}

@@ -1,0 +1,98 @@
+import { type ReactNode, useEffect, useRef, useState } from "react";
+import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
+import MoreIcon from "~icons/material-symbols/more-vert";
+import type { AnkiDeck } from "../../core/db/AnkiDeck";
+import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
+import { useAtomValue, useSetAtom } from "../../core/state/atom";
+import { deckDisplayName } from "../../core/text/deckNames";
+import { classes } from "../../core/ui/classes";
+import { useText } from "../../core/ui/useText";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { allDeckStatsProvider } from "./deckStats";
+import { hasDeckActions, openDeckActions } from "./openDeckActions";
+import { texts } from "./texts";
+
+interface DeckTreeRowProps {
+  node: AnkiDeckNode;
+  /** 0 for the deck whose page this is. */
+  depth?: number;
+  /** The cards that lie in the deck itself. */
+  cardsOf: (deck: AnkiDeck) => ReactNode;
+}
+
+/** A deck to unfold, with the decks below it and its own cards. */
+export function DeckTreeRow({ node, depth = 0, cardsOf }: DeckTreeRowProps) {
+  const say = useText();
+  const openActions = useSetAtom(openDeckActions);
+  const { data: stats } = useAtomValue(allDeckStatsProvider);
+  const [isExpanded, setExpanded] = useState(true);
+  const { deck, children } = node;
+  const name = say(depth === 0 ? texts.all : deckDisplayName(deck));
+  return (
+    <section aria-label={name} className={classes(depth > 0 && "ml-3")}>
+      <div className="flex items-center">
+        <button
+          type="button"
+          aria-expanded={isExpanded}
+          onClick={() => setExpanded(!isExpanded)}
+          // What a long press is to the browser.
+          onContextMenu={(event) => {
+            event.preventDefault();
+            if (hasDeckActions(deck)) openActions(deck);
+          }}
+          className="flex min-h-12 min-w-0 flex-1 items-center gap-1.5 text-left"
+        >
+          <ChevronIcon
+            aria-hidden
+            className={classes(
+              "shrink-0 text-muted text-xl transition-transform duration-200",
+              isExpanded && "rotate-90",
+            )}
+          />
+          <span className="line-clamp-2 min-w-0 font-bold text-md">{name}</span>
+          <Chip>{stats?.get(deck.name)?.total ?? 0}</Chip>
+        </button>
+        {hasDeckActions(deck) && (
+          <IconButton
+            icon={<MoreIcon />}
+            label={say(texts.moreFor(name))}
+            onClick={() => openActions(deck)}
+            className="text-muted"
+          />
+        )}
+      </div>
+      {isExpanded && (
+        <>
+          {children.map((child) => (
+            <DeckTreeRow key={child.deck.name} node={child} depth={depth + 1} cardsOf={cardsOf} />
+          ))}
+          <WhenNear>{() => cardsOf(deck)}</WhenNear>
+        </>
+      )}
+    </section>
+  );
+}
+
+/** Waits until its place comes near the screen: a hundred sub-decks would otherwise fetch their cards at once. */
+function WhenNear({ children }: { children: () => ReactNode }) {
+  const place = useRef<HTMLDivElement>(null);
+  const [isNear, setNear] = useState(false);
+  useEffect(() => {
+    if (isNear || !place.current) return;
+    const observer = new IntersectionObserver(
+      ([entry]) => entry?.isIntersecting && setNear(true),
+      // The page scrolls inside an element of its own, to which a margin of the window would not apply.
+      { rootMargin: "400px", root: scrollerOf(place.current) },
+    );
+    observer.observe(place.current);
+    return () => observer.disconnect();
+  }, [isNear]);
+  return isNear ? children() : <div ref={place} className="min-h-24" />;
+}
+
+function scrollerOf(element: HTMLElement): HTMLElement | null {
+  for (let above = element.parentElement; above; above = above.parentElement)
+    if (/auto|scroll/.test(getComputedStyle(above).overflowY)) return above;
+  return null;
+}

@@ -1,0 +1,51 @@
+import ChevronIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
+import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
+import { deckDisplayName } from "../../core/text/deckNames";
+import { classes } from "../../core/ui/classes";
+import { useText } from "../../core/ui/useText";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import type { DeckStats } from "./deckStats";
+import { texts } from "./texts";
+
+interface SubdeckRowProps {
+  node: AnkiDeckNode;
+  stats: DeckStats;
+  /** 1 right below a top-level deck. */
+  depth: number;
+  onOpen: () => void;
+  isExpanded: boolean;
+  /** Without it, what is below stays as it is. */
+  onToggle?: () => void;
+}
+
+/** A deck inside another, with what is due in it. */
+export function SubdeckRow({ node, stats, depth, onOpen, isExpanded, onToggle }: SubdeckRowProps) {
+  const say = useText();
+  const name = say(deckDisplayName(node.deck));
+  return (
+    <div
+      className="flex min-h-12 items-center rounded-2xl border border-line/60 bg-surface"
+      style={{ marginLeft: `${depth}rem` }}
+    >
+      <button
+        type="button"
+        onClick={onOpen}
+        className="flex min-h-12 min-w-0 flex-1 items-center gap-2 rounded-2xl py-1.5 pr-3 pl-4 text-left transition-colors active:bg-raised/60"
+      >
+        <span className="line-clamp-2 min-w-0 flex-1 font-semibold text-md">{name}</span>
+        {stats.due > 0 && <Chip tone="brand">{say(texts.due(stats.due))}</Chip>}
+        {stats.newCount > 0 && <Chip>{say(texts.newCards(stats.newCount))}</Chip>}
+      </button>
+      {onToggle && node.children.length > 0 && (
+        <IconButton
+          icon={<ChevronIcon className={classes("transition-transform", isExpanded && "rotate-180")} />}
+          label={say((isExpanded ? texts.hideSubdecks : texts.showSubdecks)(name))}
+          aria-expanded={isExpanded}
+          onClick={onToggle}
+          className="text-muted"
+        />
+      )}
+    </div>
+  );
+}
