@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { AnkiTokenStreamParser } from "./AnkiTokenStreamParser";
-import type { ContentToken } from "./contentTokens";
+import { type ContentToken, sourceOf } from "./contentTokens";
 import { joinFlow } from "./joinFlow";
 
 /** Each token in a few words, to compare a whole side at a glance. */
@@ -68,19 +68,52 @@ describe("cutting a card side into tokens", () => {
   ])("looks only at what is shown: %s", (html) => {
     expect(parse(html)).toEqual([html.replace("[sound:q.mp3]", ""), "♪q.mp3"]);
   });
+});
 
-  it("gives the whole side back when the tokens are joined", () => {
-    const html = `<table><tr><td>[sound:a.mp3]</td><td><b>\\(x\\) <img src="b.png" width="40"></b></td></tr></table>`;
-    const tokens = AnkiTokenStreamParser.parse(html);
-    const [flow, ...others] = joinFlow(tokens);
-    expect(others).toEqual([]);
-    if (flow?.kind !== "flow") throw new Error("A text was expected");
-    const rebuilt = flow.html.replace(
-      /<content-slot data-index="(\d+)"><\/content-slot>/g,
-      (_, index) => (flow.slots[index] as { source: string }).source,
-    );
-    expect(rebuilt).toBe(html);
-  });
+/** What people's decks hold, pasted from everywhere; nothing of it may get lost on the way to the screen. */
+const realDeckHtml: [string, string, ContentToken["kind"][]][] = [
+  [
+    "nested lists",
+    "<ul><li>fruit<ol><li>苹果<li>梨 [sound:li.mp3]</ol></li><li>\\(x\\)</li></ul>",
+    ["audio", "math"],
+  ],
+  [
+    "a table with sounds and pictures in its cells",
+    '<table border="1"><tbody><tr><td colspan=2>[sound:a.mp3]</td><td><b>one <img src="1.png" width="40"></b></td></tr></tbody></table>',
+    ["audio", "image"],
+  ],
+  [
+    "inline styles",
+    '<div style="text-align: left; color: rgb(255, 0, 0);"><font color="#00f">a</font> &amp; <span style="font-family: &quot;Noto Sans&quot;">b</span></div>',
+    [],
+  ],
+  [
+    "several pictures among text",
+    'The <b>heart</b><br><img src="a b.png"><img src="%E5%BF%83.png"> has <i>four<img src="c.png"></i> parts',
+    ["image", "image", "image"],
+  ],
+  ["furigana", "<ruby>漢<rp>(</rp><rt>かん</rt><rp>)</rp>字<rt>じ</rt></ruby>と 日本語[にほんご]", []],
+  ["right-to-left text", '<div dir="rtl">مرحبا <b>بالعالم</b> [sound:مرحبا.mp3]</div>', ["audio"]],
+  [
+    "code with angle brackets",
+    '<p>Use <code>Map&lt;K, V&gt;</code>:</p><pre><code class="language-ts">if (a &lt; b &amp;&amp; c) { $x = `[0]` }</code></pre>',
+    ["code", "code"],
+  ],
+  [
+    "formulas in every notation",
+    "\\(a\\), \\[b\\] $c$ $$d$$ [latex]e[/latex] [inline]f[/inline] <img class=latex src=g.svg>",
+    ["math", "math", "math", "math", "math", "math", "math"],
+  ],
+  ["broken markup", "a < b, <b>bold <i>both</b> italic</i> </div> 5 > 3 <img src=x.png", []],
+];
+
+it.each(realDeckHtml)("loses nothing of %s", (_, html, kinds) => {
+  const tokens = AnkiTokenStreamParser.parse(html);
+  expect(tokens.map(sourceOf).join("")).toBe(html);
+  expect(tokens.map((token) => token.kind).filter((kind) => kind !== "text")).toEqual(kinds);
+
+  const flows = joinFlow(tokens);
+  expect(flows).toMatchObject([{ kind: "flow", slots: tokens.filter((token) => token.kind !== "text") }]);
 });
 
 describe("speech passages", () => {

@@ -43,7 +43,7 @@ function applyFilter(value: string, filter: string, key: string, context: Templa
 
 /** The answer side compares when the question side asked for typing, whatever its own template says. */
 function isTypedInto({ questionHtml, typedAnswer }: TemplateRenderContext): boolean {
-  return questionHtml !== undefined && (typedAnswer !== undefined || questionHtml.includes("cloze-typeans"));
+  return questionHtml !== undefined && (!!typedAnswer || questionHtml.includes("cloze-typeans"));
 }
 
 function typeInBox(field: string): string {

@@ -19,6 +19,11 @@ export type FlowToken =
   | MathContentToken
   | CodeContentToken;
 
+/** The HTML that a token was cut from: joined, those of a side are the side again. */
+export function sourceOf(token: FlowToken): string {
+  return token.kind === "text" ? token.text : token.source;
+}
+
 /** Built out of flow tokens, and drawn by a view of its own. */
 export type BlockToken =
   | ChoiceGroupContentToken

@@ -10,7 +10,7 @@ import {
   textOf,
 } from "../../../../core/text/html";
 import { type CardSide, firstFilledField, splitAtAnswerRule } from "./CardSide";
-import type { ClozeBlank, ContentToken } from "./contentTokens";
+import { type ClozeBlank, type ContentToken, sourceOf } from "./contentTokens";
 
 export function hasClozeMarkup(html: string): boolean {
   return /class=["']cloze(?:-inactive)?["']|cloze-typeans/.test(html);
@@ -30,11 +30,13 @@ export function promoteClozeTokens(side: CardSide): ContentToken[] {
 function groupCloze(html: string, { parse }: CardSide): ContentToken[] {
   if (!hasClozeMarkup(html)) return parse(html);
   const { text, comparisons } = takeComparisons(html);
+  const tokens = parse(text);
+  const shown = tokens.filter((token) => token.kind !== "tts").map(sourceOf);
   const group: ContentToken = {
     kind: "clozeGroup",
     html: text,
-    tokens: parse(text),
-    blanks: findElements(parseHtml(text), isBlank).map(readBlank),
+    tokens,
+    blanks: findElements(parseHtml(shown.join("")), isBlank).map(readBlank),
     style: "capsule",
     hasTypeAnswer: html.includes("typeans"),
   };

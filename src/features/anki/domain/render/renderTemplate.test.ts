@@ -129,6 +129,7 @@ describe("typed answers", () => {
     ["Paris", "", "Paris"],
     ["<b>Paris</b><br>[sound:p.mp3]", "Paris", "G(Paris)"],
     ["x &lt; y", "x < y", "G(x &lt; y)"],
+    ["a", "<img src=x onerror=alert(1)>", "B(&lt;img src=x onerror=)G(a)B(lert(1)&gt;) / G(a)"],
     ["abd", "abc", "G(ab)B(c) / G(ab)M(d)"],
     ["abc", "ac", "G(a)M(-)G(c) / G(a)M(b)G(c)"],
     ["New<br>York", "New York", "G(New York)"],
