@@ -39,7 +39,10 @@ export function holdCollection(onWait: () => void): Promise<void> {
 export async function bootstrap(): Promise<Container> {
   const database = StartupTrace.measureSync(
     "bootstrap.appDatabase",
-    () => connectDatabase(new Worker(new URL("./collectionWorker.ts", import.meta.url), { type: "module" })),
+    () =>
+      connectDatabase(
+        () => new Worker(new URL("./collectionWorker.ts", import.meta.url), { type: "module" }),
+      ),
     { detail: "提前触发建库/迁移" },
   );
   const opening = StartupTrace.measure("db.openAndMigrate", () => database.runSelect("SELECT 1"));

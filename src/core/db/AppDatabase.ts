@@ -38,7 +38,10 @@ export class AppDatabase implements CollectionReader {
   private readonly listeners = new Set<() => void>();
   private jobs = 0;
 
-  constructor(private readonly link: DatabaseLink) {}
+  constructor(
+    private readonly link: DatabaseLink,
+    private readonly restart: () => void = () => {},
+  ) {}
 
   async runSelect<Row>(sql: string, params?: readonly SqlValue[]): Promise<Row[]> {
     return toRows<Row>((await this.link({ kind: "select", sql, params })) as SelectResult);
@@ -89,7 +92,8 @@ export class AppDatabase implements CollectionReader {
 
   /** Tries again after the collection did not open. */
   async reopen(): Promise<void> {
-    await this.link({ kind: "reopen" });
+    this.restart();
+    await this.runSelect("SELECT 1");
     this.announceChange();
   }
 

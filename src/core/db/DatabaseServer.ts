@@ -24,8 +24,7 @@ export type DatabaseRequest =
   | { kind: "begin" }
   | { kind: "commit" | "rollback"; transaction: number }
   | { kind: "job"; name: string; input: unknown; job: number }
-  | { kind: "cancel"; job: number }
-  | { kind: "reopen" };
+  | { kind: "cancel"; job: number };
 
 export interface JobOutcome {
   output: unknown;
@@ -90,24 +89,13 @@ export class DatabaseServer {
         return this.runJob(request, onProgress);
       case "cancel":
         return this.runningJobs.get(request.job)?.abort();
-      case "reopen":
-        return this.reopen();
     }
   }
 
-  /** The first statement opens the collection. After a failure every later one fails alike, until `reopen`. */
+  /** The first statement opens the collection. After a failure every later one fails alike. */
   private connection(): Promise<SqliteConnection> {
     this.opening ??= this.open();
     return this.opening;
-  }
-
-  private async reopen() {
-    const failed = await this.connection().then(
-      () => false,
-      () => true,
-    );
-    if (failed) this.opening = undefined;
-    await this.connection();
   }
 
   private inTurn<Result>(

@@ -1,32 +1,71 @@
-import sqlite3InitModule from "@sqlite.org/sqlite-wasm";
 import { troubleOf } from "./DatabaseError";
+import { loadSqlite } from "./loadSqlite";
 import { prepareCollection } from "./prepareCollection";
 import { SqliteConnection } from "./SqliteConnection";
 
+const folderName = "collection";
 const fileName = "/quorva_kits.sqlite";
 
-/** A tab that was just closed may hold the file for a moment longer. */
+/** A tab that was just closed may hold the files for a moment longer. */
 const patienceMs = 5000;
 
 /** Opens the collection in the device's private file system; only a worker may do so. */
 export async function openDeviceCollection(): Promise<SqliteConnection> {
-  const sqlite = await sqlite3InitModule();
-  const options = { name: "collection", directory: "/collection", forceReinitIfPreviouslyFailed: true };
+  const [sqlite] = await Promise.all([loadSqlite(), waitForFiles()]);
+  const options = { name: "collection", directory: `/${folderName}`, forceReinitIfPreviouslyFailed: true };
+  const pool = await keepingFolders(() => sqlite.installOpfsSAHPoolVfs(options));
+  const connection = new SqliteConnection(sqlite, new pool.OpfsSAHPoolDb(fileName));
+  try {
+    prepareCollection(connection, { now: Date.now() });
+    return connection;
+  } catch (error) {
+    connection.close();
+    throw error;
+  }
+}
+
+/**
+ * When the SQLite package cannot take hold of all its files, it deletes their folder, and with it everything that the
+ * learner has. So it does not get the means to.
+ */
+async function keepingFolders<Result>(action: () => Promise<Result>): Promise<Result> {
+  const { prototype } = FileSystemDirectoryHandle;
+  const { removeEntry } = prototype;
+  prototype.removeEntry = async function (name, options) {
+    if (options?.recursive) throw new Error(`The folder ${name} is kept`);
+    return removeEntry.call(this, name, options);
+  };
+  try {
+    return await action();
+  } finally {
+    prototype.removeEntry = removeEntry;
+  }
+}
+
+/** What file handles can do in a worker, which the page's types do not know. */
+interface WorkerFileHandle extends FileSystemFileHandle {
+  createSyncAccessHandle(): Promise<{ close(): void }>;
+}
+
+/** The package must not even try while another tab still has the files: it could never take hold of them later. */
+async function waitForFiles() {
   const giveUp = Date.now() + patienceMs;
+  const root = await navigator.storage.getDirectory();
+  const folder = await root.getDirectoryHandle(folderName, { create: true });
   for (;;) {
     try {
-      const pool = await sqlite.installOpfsSAHPoolVfs(options);
-      const connection = new SqliteConnection(sqlite, new pool.OpfsSAHPoolDb(fileName));
-      try {
-        prepareCollection(connection, { now: Date.now() });
-        return connection;
-      } catch (error) {
-        connection.close();
-        throw error;
-      }
+      await tryFiles(folder);
+      return;
     } catch (error) {
       if (troubleOf(error) !== "openElsewhere" || Date.now() > giveUp) throw error;
-      await new Promise((resolve) => setTimeout(resolve, 100));
+      await new Promise((resolve) => setTimeout(resolve, 50));
     }
+  }
+}
+
+async function tryFiles(folder: FileSystemDirectoryHandle) {
+  for await (const entry of folder.values()) {
+    if (entry.kind === "directory") await tryFiles(entry as FileSystemDirectoryHandle);
+    else (await (entry as WorkerFileHandle).createSyncAccessHandle()).close();
   }
 }

@@ -1,0 +1,200 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type BrowserContext, chromium, expect, type Page, test } from "@playwright/test";
+import { findChromium } from "../scripts/ensureTools.mjs";
+
+/** The app's own worker, asked from a page without the app, so that the tests decide when it is busy. */
+interface Collection {
+  run(sql: string, params?: unknown[]): Promise<number>;
+  /** Each list of statements is one transaction. */
+  write(statements: [sql: string, params: unknown[]][]): Promise<void>;
+  select(sql: string): Promise<{ columns: string[]; values: unknown[] }>;
+}
+declare const collection: Collection;
+
+test.use({ serviceWorkers: "block" });
+
+let workerUrl: string;
+test.beforeAll(async ({ browser, baseURL }) => {
+  const page = await browser.newPage();
+  const starting = page.waitForEvent("worker");
+  await page.goto(baseURL as string);
+  workerUrl = (await starting).url();
+  await page.close();
+});
+
+/** Goes before the worker's own code. */
+const failNthFile = (count: number) => `
+  const { prototype } = FileSystemFileHandle;
+  const open = prototype.createSyncAccessHandle;
+  let opened = 0;
+  prototype.createSyncAccessHandle = function () {
+    opened += 1;
+    if (opened === ${count}) throw new DOMException("The disk is busy", "InvalidStateError");
+    return open.call(this);
+  };`;
+
+async function openCollection(context: BrowserContext, prelude = ""): Promise<Page> {
+  const page = await context.newPage();
+  if (prelude)
+    await page.route(workerUrl, async (route) => {
+      const response = await route.fetch();
+      await route.fulfill({ response, body: prelude + (await response.text()) });
+    });
+  const address = new URL("/without-the-app", workerUrl).href;
+  await page.route(address, (route) =>
+    route.fulfill({ contentType: "text/html", body: "<title>Test</title>" }),
+  );
+  await page.goto(address);
+  await page.evaluate((url) => {
+    const worker = new Worker(url, { type: "module" });
+    const waiting = new Map<number, { resolve(result: unknown): void; reject(error: Error): void }>();
+    let asked = 0;
+    worker.onmessage = ({ data: { id, result, failure } }) => {
+      if (failure) waiting.get(id)?.reject(new Error(failure.trouble));
+      else waiting.get(id)?.resolve(result);
+    };
+    const ask = (request: object) =>
+      new Promise<never>((resolve, reject) => {
+        asked += 1;
+        waiting.set(asked, { resolve: resolve as never, reject });
+        worker.postMessage({ id: asked, request });
+      });
+    const collection: Collection = {
+      run: (sql, params) => ask({ kind: "run", sql, params }),
+      async write(statements) {
+        const transaction = await ask({ kind: "begin" });
+        for (const [sql, params] of statements) await ask({ kind: "run", sql, params, transaction });
+        await ask({ kind: "commit", transaction });
+      },
+      select: (sql) => ask({ kind: "select", sql }),
+    };
+    Object.assign(window, { collection });
+  }, workerUrl);
+  return page;
+}
+
+const addTag = (page: Page, tag: string) =>
+  page.evaluate((tag) => collection.run("INSERT INTO tags (tag, usn) VALUES (?, -1)", [tag]), tag);
+const tags = (page: Page) =>
+  page.evaluate(async () => (await collection.select("SELECT tag FROM tags ORDER BY tag")).values);
+
+test("what was written is there after the page is loaded again", async ({ context }) => {
+  const page = await openCollection(context);
+  await addTag(page, "verbs");
+  await page.close();
+  expect(await tags(await openCollection(context))).toEqual(["verbs"]);
+});
+
+test("a tab that comes too early does no harm, and the next one waits for the first to be closed", async ({
+  context,
+}) => {
+  const first = await openCollection(context);
+  await addTag(first, "verbs");
+  await expect(tags(await openCollection(context))).rejects.toThrow("openElsewhere");
+  await addTag(first, "nouns");
+  const reading = tags(await openCollection(context));
+  await first.close();
+  expect(await reading).toEqual(["nouns", "verbs"]);
+});
+
+test("files that cannot be opened today are still there tomorrow", async ({ context }) => {
+  const page = await openCollection(context);
+  await addTag(page, "verbs");
+  await page.close();
+  for (const failing of [3, 8, 10, 13]) {
+    const unlucky = await openCollection(context, failNthFile(failing));
+    await expect(tags(unlucky)).rejects.toThrow("other");
+    await unlucky.close();
+  }
+  expect(await tags(await openCollection(context))).toEqual(["verbs"]);
+});
+
+test.describe("when the browser is killed", () => {
+  let profile: string;
+  let running: ChildProcess | undefined;
+
+  test.beforeEach(async () => {
+    profile = await mkdtemp(join(tmpdir(), "collection-"));
+  });
+  test.afterEach(async () => {
+    kill();
+    await rm(profile, { recursive: true, force: true, maxRetries: 5 });
+  });
+
+  async function start(): Promise<BrowserContext> {
+    const options = [
+      "--headless=new",
+      "--no-sandbox",
+      "--remote-debugging-port=0",
+      `--user-data-dir=${profile}`,
+    ];
+    const browser = spawn(findChromium() as string, options, {
+      detached: true,
+      stdio: ["ignore", "ignore", "pipe"],
+    });
+    running = browser;
+    const address = await new Promise<string>((resolve) => {
+      let said = "";
+      browser.stderr.on("data", (text) => {
+        said += text;
+        const found = /listening on (ws:\S+)/.exec(said)?.[1];
+        if (found) resolve(found);
+      });
+    });
+    const [context] = (await chromium.connectOverCDP(address)).contexts();
+    return context as BrowserContext;
+  }
+
+  /** With all its processes, as the phone does when it needs the memory. */
+  function kill() {
+    if (running?.pid) process.kill(-running.pid, "SIGKILL");
+    running = undefined;
+  }
+
+  /** Saves notes in batches for ever, and says so after each. */
+  async function keepWriting(page: Page, first: number, onSaved: (batch: number) => void) {
+    await page.exposeFunction("onSaved", onSaved);
+    return page.evaluate(async (first) => {
+      const { onSaved } = window as unknown as { onSaved(batch: number): void };
+      for (let batch = first; ; batch += 1) {
+        const notes = Array.from({ length: 40 }, (_, note): [string, unknown[]] => [
+          "INSERT INTO user_notes (nid, content, created_at, updated_at) VALUES (?, ?, 0, 0)",
+          [batch, `${note} `.repeat(500)],
+        ]);
+        await collection.write(notes);
+        onSaved(batch);
+      }
+    }, first);
+  }
+
+  test("in the middle of writes, all that was saved is there, and nothing else", async () => {
+    let page = await openCollection(await start());
+    let saved = 0;
+    for (const patience of [100, 350, 800]) {
+      const before = saved;
+      const writing = keepWriting(page, saved + 1, (batch) => {
+        saved = batch;
+      });
+      writing.catch(() => {});
+      await expect.poll(() => saved).toBeGreaterThan(before);
+      await page.waitForTimeout(patience);
+      kill();
+      await expect(writing).rejects.toThrow();
+
+      page = await openCollection(await start());
+      const { values } = await page.evaluate(() =>
+        collection.select("SELECT nid AS batch, count(*) FROM user_notes GROUP BY nid ORDER BY nid"),
+      );
+      const batches = values.length / 2;
+      expect(values).toEqual(Array.from({ length: batches }, (_, index) => [index + 1, 40]).flat());
+      // The last batch may have been saved without the time to say so.
+      expect([saved, saved + 1]).toContain(batches);
+      const check = await page.evaluate(() => collection.select("PRAGMA integrity_check"));
+      expect(check.values).toEqual(["ok"]);
+      saved = batches;
+    }
+  });
+});
