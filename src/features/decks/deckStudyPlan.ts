@@ -24,6 +24,8 @@ export interface HomeDeckTask {
 export interface HomeCourseProgress {
   readonly deckId: DeckId;
   readonly name: string;
+  /** As for a task, so that a deck looks the same in both. */
+  readonly position: number;
   readonly total: number;
   readonly mastered: number;
   readonly due: number;
@@ -71,9 +73,9 @@ export function deckStudyPlan(decks: readonly AnkiDeck[], allStats: AllDeckStats
 
 export function advancingCourses(decks: readonly AnkiDeck[], allStats: AllDeckStats): HomeCourseProgress[] {
   return homeDeckCandidates(decks)
-    .map(({ id, name }): HomeCourseProgress => {
+    .map(({ id, name }, position): HomeCourseProgress => {
       const { total, mastered, due, masteredPercent } = allStats.get(name) ?? noDeckStats;
-      return { deckId: id, name, total, mastered, due, percent: masteredPercent };
+      return { deckId: id, name, position, total, mastered, due, percent: masteredPercent };
     })
     .filter(({ total, mastered, due }) => (mastered > 0 || due > 0) && mastered < total)
     .sort((a, b) => b.percent - a.percent || a.deckId - b.deckId);
