@@ -15,7 +15,8 @@ export function joinFlow(tokens: readonly ContentToken[]): (ContentFlow | BlockT
   let html = "";
   let slots: FlowToken[] = [];
   const close = () => {
-    if (html.trim()) pieces.push({ kind: "flow", html, slots });
+    // Behind a question's options often only the end of a box is left.
+    if (html.replace(/<\/[^>]*>/g, "").trim()) pieces.push({ kind: "flow", html, slots });
     html = "";
     slots = [];
   };
