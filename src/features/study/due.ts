@@ -72,11 +72,7 @@ interface AnsweredRow extends AnsweredToday {
   again: number;
 }
 
-function readAnswered(
-  reader: CollectionReader,
-  now: number,
-  deckIds?: readonly DeckId[],
-): Promise<AnsweredRow[]> {
+function readAnswered(reader: CollectionReader, now: number): Promise<AnsweredRow[]> {
   const today = dayOf(now);
   // A card that is still in its learning steps tomorrow gets rows of type 0 then too, but it is not new again. The end
   // of the day matters where the clock once ran ahead.
@@ -88,10 +84,10 @@ function readAnswered(
          ) AS wasNew,
          max(revlog.type = 1) AS wasReview
        FROM revlog JOIN cards ON cards.id = revlog.cid
-       WHERE revlog.id >= ?1 AND revlog.id < ?2 ${deckIds ? "AND cards.did IN (SELECT value FROM json_each(?3))" : ""}
+       WHERE revlog.id >= ?1 AND revlog.id < ?2
        GROUP BY revlog.cid
      ) GROUP BY did`,
-    [startOfDay(today), startOfDay(addDays(today, 1)), ...(deckIds ? [JSON.stringify(deckIds)] : [])],
+    [startOfDay(today), startOfDay(addDays(today, 1))],
   );
 }
 
@@ -101,8 +97,9 @@ export async function answeredToday(
   now: number,
   deckIds?: readonly DeckId[],
 ): Promise<AnsweredToday> {
+  const wanted = deckIds && new Set(deckIds);
   const total = { cards: 0, new: 0, review: 0 };
-  for (const row of await readAnswered(reader, now, deckIds)) add(total, row);
+  for (const row of await readAnswered(reader, now)) if (wanted?.has(row.did) ?? true) add(total, row);
   return total;
 }
 
