@@ -1,5 +1,5 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
-import { useRef, useState } from "react";
+import { memo, useCallback, useRef, useState } from "react";
 import FolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
 import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
@@ -14,7 +14,7 @@ import type { DeckCardViewMode } from "./DeckCardViewMode";
 import { DeckGridTile } from "./DeckGridTile";
 import { DeckStudyTile } from "./DeckStudyTile";
 import { deckListProvider } from "./deckListProvider";
-import { type AllDeckStats, allDeckStatsProvider, noDeckStats } from "./deckStats";
+import { type AllDeckStats, allDeckStatsProvider, type DeckStats, noDeckStats } from "./deckStats";
 import { openDeck, studyDeck } from "./openDeck";
 import { hasDeckActions, openDeckActions } from "./openDeckActions";
 import { deckOptionsPage } from "./pages";
@@ -68,17 +68,15 @@ interface ListProps {
 const scroller = "h-full overflow-y-auto overscroll-contain px-4 pt-2 pb-25";
 
 function DeckRows({ roots, stats, isSearch }: ListProps) {
-  const open = useSetAtom(openDeck);
-  const study = useSetAtom(studyDeck);
-  const openActions = useSetAtom(openDeckActions);
   const [unfolded, setUnfolded] = useState<ReadonlySet<string>>(new Set());
   const isUnfolded = ({ deck }: AnkiDeckNode) => isSearch || unfolded.has(deck.name);
-  const toggle = ({ deck }: AnkiDeckNode) =>
+  const toggle = useCallback((name: string) => {
     setUnfolded((before) => {
       const after = new Set(before);
-      if (!after.delete(deck.name)) after.add(deck.name);
+      if (!after.delete(name)) after.add(name);
       return after;
     });
+  }, []);
 
   const rows = unfoldedRows(roots, isUnfolded);
   const scrollRef = useRef<HTMLDivElement>(null);
@@ -95,39 +93,57 @@ function DeckRows({ roots, stats, isSearch }: ListProps) {
       <ul className="relative mx-auto max-w-3xl" style={{ height: virtualizer.getTotalSize() }}>
         {virtualizer.getVirtualItems().map(({ index, key, start }) => {
           const row = rows[index];
-          if (!row) return null;
-          const { node, depth } = row;
-          const shared = {
-            node,
-            stats: stats.get(node.deck.name) ?? noDeckStats,
-            onOpen: () => open(node.deck),
-            isExpanded: isUnfolded(node),
-            onToggle: isSearch ? undefined : () => toggle(node),
-          };
           return (
-            <li
-              key={key}
-              ref={virtualizer.measureElement}
-              data-index={index}
-              className="absolute inset-x-0 top-0"
-              style={{ transform: `translateY(${start}px)` }}
-            >
-              {depth === 0 ? (
-                <DeckStudyTile
-                  {...shared}
-                  onStudy={() => study(node.deck)}
-                  onMore={hasDeckActions(node.deck) ? () => openActions(node.deck) : undefined}
+            row && (
+              <li
+                key={key}
+                ref={virtualizer.measureElement}
+                data-index={index}
+                className="absolute inset-x-0 top-0"
+                style={{ transform: `translateY(${start}px)` }}
+              >
+                <DeckListRow
+                  {...row}
+                  stats={stats.get(row.node.deck.name) ?? noDeckStats}
+                  isExpanded={isUnfolded(row.node)}
+                  onToggle={isSearch ? undefined : toggle}
                 />
-              ) : (
-                <SubdeckRow {...shared} depth={depth} />
-              )}
-            </li>
+              </li>
+            )
           );
         })}
       </ul>
     </div>
   );
 }
+
+interface DeckListRowProps extends DeckRow {
+  stats: DeckStats;
+  isExpanded: boolean;
+  onToggle?: (name: string) => void;
+}
+
+/** Scrolling moves the rows and must not draw each of them anew. */
+const DeckListRow = memo(function DeckListRow({ depth, onToggle, ...props }: DeckListRowProps) {
+  const open = useSetAtom(openDeck);
+  const study = useSetAtom(studyDeck);
+  const openActions = useSetAtom(openDeckActions);
+  const { deck } = props.node;
+  const shared = {
+    ...props,
+    onOpen: () => open(deck),
+    onToggle: onToggle && (() => onToggle(deck.name)),
+  };
+  return depth === 0 ? (
+    <DeckStudyTile
+      {...shared}
+      onStudy={() => study(deck)}
+      onMore={hasDeckActions(deck) ? () => openActions(deck) : undefined}
+    />
+  ) : (
+    <SubdeckRow {...shared} depth={depth} />
+  );
+});
 
 interface DeckRow {
   node: AnkiDeckNode;

@@ -55,9 +55,10 @@ function deckStats({ total, answered, available, remaining, target }: DeckDue, m
 }
 
 async function countMastered(reader: CollectionReader): Promise<ReadonlyMap<string, number>> {
+  // The plus keeps SQLite from reading the cards in the order of an index, which takes twice as long.
   const rows = await reader.runSelect<{ name: string; mastered: number }>(
     `SELECT decks.name, counted.mastered FROM decks JOIN (
-       SELECT did, count(*) AS mastered FROM cards WHERE ivl >= 21 GROUP BY did
+       SELECT +did AS did, count(*) AS mastered FROM cards WHERE ivl >= 21 GROUP BY +did
      ) AS counted ON counted.did = decks.id`,
   );
   const counts = new Map<string, number>();
