@@ -1,7 +1,6 @@
 import type { CollectionReader } from "../../core/db/AppDatabase";
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import type { Outcome } from "../../core/db/changeCollection";
-import { DeckRepository } from "../../core/db/DeckRepository";
 import type { CardId } from "../../core/db/ids";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
@@ -13,8 +12,7 @@ export async function loadCardItem(
   reader: CollectionReader,
   cardId: CardId,
 ): Promise<DailyCardItem | undefined> {
-  const decks = await DeckRepository.getAllDecks(reader);
-  const [item] = await loadCardItems(reader, { cardIds: [cardId], decks });
+  const [item] = await loadCardItems(reader, [cardId]);
   return item;
 }
 

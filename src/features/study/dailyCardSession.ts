@@ -1,5 +1,4 @@
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
-import { DeckRepository } from "../../core/db/DeckRepository";
 import type { DeckId } from "../../core/db/ids";
 import { atom, type WritableAtom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
@@ -74,11 +73,8 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
   const renew = atom(null, async (get, set) => {
     const before = get(current);
     if (before.queue.length === 0 || isFinished(before)) return;
-    const database = get(appDatabaseProvider);
-    const found = await loadCardItems(database, {
-      cardIds: before.queue.map((item) => item.card.id),
-      decks: await DeckRepository.getAllDecks(database),
-    });
+    const cardIds = before.queue.map((item) => item.card.id);
+    const found = await loadCardItems(get(appDatabaseProvider), cardIds);
     set(state, renewItems(before.queue, found));
   });
 

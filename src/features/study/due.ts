@@ -1,8 +1,6 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
-import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import type { CollectionReader } from "../../core/db/AppDatabase";
-import { DeckRepository } from "../../core/db/DeckRepository";
-import type { DeckConfigId, DeckId } from "../../core/db/ids";
+import { type DeckId, defaultDeckConfigId } from "../../core/db/ids";
 import { addDays, dayOf, startOfDay } from "../../core/text/days";
 import { parentDeckName } from "../../core/text/deckNames";
 import { type LimitedDeck, newLimitFor, reviewLimitFor, type StudyLimits } from "./StudyLimits";
@@ -116,12 +114,10 @@ export interface DeckDue {
   readonly target: number;
 }
 
-interface DeckRow extends PileCounts {
-  did: DeckId;
+interface DeckRow extends PileCounts, LimitedDeck {
+  name: string;
   total: number;
 }
-
-const countOf = (condition: string) => `(SELECT count(*) FROM cards WHERE did = decks.id AND ${condition})`;
 
 const nothing = {
   total: 0,
@@ -146,44 +142,41 @@ export async function loadDeckDue(
   reader: CollectionReader,
   { limits, now }: { limits: StudyLimits; now: number },
 ): Promise<ReadonlyMap<string, DeckDue>> {
-  const [decks, options, cards, answered] = await Promise.all([
-    DeckRepository.getAllDecks(reader),
-    readOptionLimits(reader),
-    // Each count is one range of the index on deck, queue and due; sums over all cards take twice as long.
+  // Each count is one range of the index on deck, queue and due; sums over all cards take twice as long.
+  const count = (condition: string) => `(SELECT count(*) FROM cards WHERE did = decks.id AND ${condition})`;
+  const counts = Object.entries(pileConditions).map(([pile, condition]) => `${count(condition)} AS ${pile}`);
+  const [decks, answered] = await Promise.all([
     reader.runSelect<DeckRow>(
-      `SELECT id AS did, ${countOf("1")} AS total, ${Object.entries(pileConditions)
-        .map(([pile, condition]) => `${countOf(condition)} AS ${pile}`)
-        .join(", ")} FROM decks`,
+      `SELECT decks.id, name, newPerDay, reviewsPerDay, ${count("1")} AS total, ${counts.join(", ")}
+       FROM ${decksWithLimits}`,
       [inSeconds(now)],
     ),
     readAnswered(reader, now),
   ]);
-  const own = new Map<DeckId, Tally>();
-  for (const { did, ...counts } of cards) own.set(did, { ...nothing, ...counts });
-  for (const row of answered) {
-    const tally = own.get(row.did);
-    if (tally)
-      Object.assign(tally, {
-        answered: row.cards,
-        answeredNew: row.new,
-        answeredReview: row.review,
-        answeredAgain: row.again,
-      });
-  }
-
+  const answeredIn = new Map(answered.map((row) => [row.did, row]));
   const tallies = new Map<string, Tally>([[allDecks, { ...nothing }]]);
   const addTo = (name: string, more: Tally) => {
     const tally = tallies.get(name) ?? { ...nothing };
     add(tally, more);
     tallies.set(name, tally);
   };
-  for (const deck of decks) {
-    const counts = own.get(deck.id) ?? nothing;
-    addTo(allDecks, counts);
-    for (let name: string | undefined = deck.name; name !== undefined; name = parentDeckName(name))
-      addTo(name, counts);
+  for (const { id, name, total, learning, review, new: newCards } of decks) {
+    const today = answeredIn.get(id);
+    const own: Tally = {
+      total,
+      learning,
+      review,
+      new: newCards,
+      answered: today?.cards ?? 0,
+      answeredNew: today?.new ?? 0,
+      answeredReview: today?.review ?? 0,
+      answeredAgain: today?.again ?? 0,
+    };
+    addTo(allDecks, own);
+    for (let above: string | undefined = name; above !== undefined; above = parentDeckName(above))
+      addTo(above, own);
   }
-  const byName = new Map(decks.map((deck) => [deck.name, limitedDeck(deck, options)]));
+  const byName = new Map(decks.map((deck) => [deck.name, deck]));
   return new Map(
     [...tallies].map(([name, tally]) => [name, deckDue(tally, { limits, deck: byName.get(name) })]),
   );
@@ -207,25 +200,27 @@ function deckDue(tally: Tally, { limits, deck }: { limits: StudyLimits; deck?: L
   };
 }
 
-type OptionLimits = Omit<LimitedDeck, "id">;
+/** For a row of `decks`: the preset of options that it names, or the usual one. */
+export const presetOfDeck = `coalesce(json_extract(
+  CASE WHEN json_valid(CAST(decks.common AS TEXT)) THEN CAST(decks.common AS TEXT) END, '$.conf'
+), ${defaultDeckConfigId})`;
 
-/** The daily numbers out of the presets of deck options. A deck without a preset of its own sets no limit. */
-export async function readOptionLimits(
+/** Decks beside the daily numbers of their options. A preset that is not stored sets no limit. */
+const decksWithLimits = `decks LEFT JOIN (
+  SELECT id, json_extract(json, '$.newConfig.perDay') AS newPerDay,
+    json_extract(json, '$.revConfig.perDay') AS reviewsPerDay
+  FROM (SELECT id, CAST(config AS TEXT) AS json FROM deck_config) WHERE json_valid(json)
+) AS preset ON preset.id = ${presetOfDeck}`;
+
+export async function readLimitedDeck(
   reader: CollectionReader,
-): Promise<ReadonlyMap<DeckConfigId, OptionLimits>> {
-  const rows = await reader.runSelect<OptionLimits & { id: DeckConfigId }>(
-    `SELECT id, json_extract(json, '$.newConfig.perDay') AS newPerDay,
-       json_extract(json, '$.revConfig.perDay') AS reviewsPerDay
-     FROM (SELECT id, CAST(config AS TEXT) AS json FROM deck_config) WHERE json_valid(json)`,
+  id: DeckId,
+): Promise<LimitedDeck | undefined> {
+  const [deck] = await reader.runSelect<LimitedDeck>(
+    `SELECT decks.id, newPerDay, reviewsPerDay FROM ${decksWithLimits} WHERE decks.id = ?`,
+    [id],
   );
-  return new Map(rows.map(({ id, ...limits }) => [id, limits]));
-}
-
-export function limitedDeck(
-  { id, conf }: Pick<AnkiDeck, "id" | "conf">,
-  options: ReadonlyMap<DeckConfigId, OptionLimits>,
-): LimitedDeck {
-  return { id, ...options.get(conf) };
+  return deck;
 }
 
 function add<Counts extends Record<keyof Counts, number>>(total: Counts, more: Counts) {

@@ -1,16 +1,17 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
-import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import { type AnkiNote, fieldSeparator } from "../../core/db/AnkiNote";
 import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import type { CollectionReader } from "../../core/db/AppDatabase";
 import { stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
 import { DeckRepository } from "../../core/db/DeckRepository";
-import { type CardId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
+import { type CardId, type DeckConfigId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
 import { scanClozeMarkers } from "../../core/text/cloze";
 import { DailyCardItem, type TemplateOverride, templateOf } from "./DailyCardItem";
+import { presetOfDeck } from "./due";
 
 interface CardRow extends AnkiCard {
+  preset: DeckConfigId | null;
   lastReview: number | null;
 }
 
@@ -30,12 +31,13 @@ interface OverrideRow {
 /** Cards with their notes and all else that shows them, in the order of the ids. Those that are gone are left out. */
 export async function loadCardItems(
   reader: CollectionReader,
-  { cardIds, decks }: { cardIds: readonly CardId[]; decks: readonly Pick<AnkiDeck, "id" | "conf">[] },
+  cardIds: readonly CardId[],
 ): Promise<DailyCardItem[]> {
   const wanted = [JSON.stringify(cardIds)];
   const [cardRows, noteRows, overrideRows] = await Promise.all([
     reader.runSelect<CardRow>(
-      `SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview
+      `SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview,
+         (SELECT ${presetOfDeck} FROM decks WHERE id = did) AS preset
        FROM cards WHERE id IN (SELECT value FROM json_each(?))`,
       wanted,
     ),
@@ -48,14 +50,15 @@ export async function loadCardItems(
       "SELECT ntid, ord, qfmt, afmt, css, render_engine FROM template_beautify_configs WHERE is_enabled",
     ),
   ]);
-  const presetOfDeck = new Map(decks.map((deck) => [deck.id, deck.conf]));
-  const presetOf = (card: AnkiCard) => presetOfDeck.get(card.did) ?? defaultDeckConfigId;
   const [notetypes, presets] = await Promise.all([
     readEach(
       noteRows.map((note) => note.mid),
       (id) => AnkiNotetypeRepository.getNotetypeById(reader, id),
     ),
-    readEach(cardRows.map(presetOf), (id) => DeckRepository.readDeckConfig(reader, id)),
+    readEach(
+      cardRows.map((card) => card.preset ?? defaultDeckConfigId),
+      (id) => DeckRepository.readDeckConfig(reader, id),
+    ),
   ]);
   const overrides = new Map(overrideRows.map((row) => [`${row.ntid}_${row.ord}`, row]));
   const notes = new Map(
@@ -65,7 +68,7 @@ export async function loadCardItems(
     ]),
   );
   const items = new Map<CardId, DailyCardItem>();
-  for (const { lastReview, ...card } of cardRows) {
+  for (const { lastReview, preset, ...card } of cardRows) {
     const note = notes.get(card.nid);
     if (!note) continue;
     const notetype = notetypes.get(note.mid) ?? notetypeFor(note);
@@ -78,7 +81,7 @@ export async function loadCardItems(
         card,
         note,
         notetype,
-        options: presets.get(presetOf(card)),
+        options: presets.get(preset ?? defaultDeckConfigId),
         override: override && templateOverride(override),
         lastReview: lastReview ?? undefined,
       }),

@@ -1,9 +1,8 @@
 import type { CollectionReader } from "../../core/db/AppDatabase";
-import { DeckRepository } from "../../core/db/DeckRepository";
+import { deckIdsWithDescendants } from "../../core/db/DeckRepository";
 import type { DeckId } from "../../core/db/ids";
-import { isInDeckSubtree } from "../../core/text/deckNames";
 import type { DailyCardItem } from "./DailyCardItem";
-import { answeredToday, limitedDeck, readOptionLimits, remainingToday } from "./due";
+import { answeredToday, readLimitedDeck, remainingToday } from "./due";
 import { loadCardItems } from "./loadCardItems";
 import type { StudyLimits } from "./StudyLimits";
 import { type ExtendedStudyConfig, type ScheduledCardBatch, scheduleCards } from "./scheduleCards";
@@ -25,15 +24,11 @@ export async function loadDailyQueue(
   },
 ): Promise<DailyQueue> {
   const { deckId, extended, limits, now, random } = study;
-  const decks = await DeckRepository.getAllDecks(reader);
-  const top = decks.find((deck) => deck.id === deckId);
-  const studied = deckId === undefined ? decks : decks.filter((deck) => top && isInDeckSubtree(deck, top));
-  const deckIds = studied.map((deck) => deck.id);
-  const [options, answered] = await Promise.all([
-    readOptionLimits(reader),
-    answeredToday(reader, now, deckIds),
+  const [deckIds, deck] = await Promise.all([
+    deckId === undefined ? readDeckIds(reader) : deckIdsWithDescendants(reader, deckId),
+    deckId === undefined ? undefined : readLimitedDeck(reader, deckId),
   ]);
-  const left = remainingToday(answered, limits, top && limitedDeck(top, options));
+  const left = remainingToday(await answeredToday(reader, now, deckIds), limits, deck);
   const { cardIds, ...remaining } = await scheduleCards(reader, {
     deckIds,
     now,
@@ -42,5 +37,9 @@ export async function loadDailyQueue(
     reviewLimit: left.review,
     random,
   });
-  return { queue: await loadCardItems(reader, { cardIds, decks }), ...remaining };
+  return { queue: await loadCardItems(reader, cardIds), ...remaining };
+}
+
+async function readDeckIds(reader: CollectionReader): Promise<DeckId[]> {
+  return (await reader.runSelect<{ id: DeckId }>("SELECT id FROM decks")).map((deck) => deck.id);
 }

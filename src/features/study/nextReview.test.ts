@@ -1,8 +1,7 @@
 import { expect, it } from "vitest";
 import type { AppDatabase } from "../../core/db/AppDatabase";
 import { deckConfig } from "../../core/db/DeckConfig";
-import { DeckRepository } from "../../core/db/DeckRepository";
-import { defaultDeckConfigId } from "../../core/db/ids";
+import { type CardId, defaultDeckConfigId } from "../../core/db/ids";
 import { openTestCollection } from "../../core/db/openTestCollection";
 import { addTestCards } from "./addTestCards";
 import { loadCardItems } from "./loadCardItems";
@@ -13,11 +12,11 @@ import { submitReview } from "./submitReview";
 const now = new Date("2026-03-09T10:00:00").getTime();
 
 async function loadItems(database: AppDatabase) {
-  const cardIds = await database.runSelect<{ id: never }>("SELECT id FROM cards ORDER BY id");
-  return loadCardItems(database, {
-    cardIds: cardIds.map((row) => row.id),
-    decks: await DeckRepository.getAllDecks(database),
-  });
+  const cards = await database.runSelect<{ id: CardId }>("SELECT id FROM cards ORDER BY id");
+  return loadCardItems(
+    database,
+    cards.map((card) => card.id),
+  );
 }
 
 it("gives the interval that the button showed", async () => {
