@@ -54,19 +54,26 @@ function deckStats({ total, answered, available, remaining, target }: DeckDue, m
   };
 }
 
-async function countMastered(reader: CollectionReader): Promise<ReadonlyMap<string, number>> {
-  // The plus keeps SQLite from reading the cards in the order of an index, which takes twice as long.
-  const rows = await reader.runSelect<{ name: string; mastered: number }>(
-    `SELECT decks.name, counted.mastered FROM decks JOIN (
-       SELECT +did AS did, count(*) AS mastered FROM cards WHERE ivl >= 21 GROUP BY +did
-     ) AS counted ON counted.did = decks.id`,
-  );
+/** Counts of single decks, each added to all decks above it. By full name. */
+export function withDecksAbove(
+  rows: readonly { name: string; count: number }[],
+): ReadonlyMap<string, number> {
   const counts = new Map<string, number>();
-  for (const { name, mastered } of rows) {
+  for (const { name, count } of rows) {
     for (let above: string | undefined = name; above !== undefined; above = parentDeckName(above))
-      counts.set(above, (counts.get(above) ?? 0) + mastered);
+      counts.set(above, (counts.get(above) ?? 0) + count);
   }
   return counts;
+}
+
+async function countMastered(reader: CollectionReader): Promise<ReadonlyMap<string, number>> {
+  // The plus keeps SQLite from reading the cards in the order of an index, which takes twice as long.
+  const rows = await reader.runSelect<{ name: string; count: number }>(
+    `SELECT decks.name, mastered.count FROM decks JOIN (
+       SELECT +did AS did, count(*) AS count FROM cards WHERE ivl >= 21 GROUP BY +did
+     ) AS mastered ON mastered.did = decks.id`,
+  );
+  return withDecksAbove(rows);
 }
 
 const masteredProvider = loaded((get) => {
