@@ -64,29 +64,27 @@ export function remainingToday(
   };
 }
 
-interface AnsweredRow extends AnsweredToday {
-  did: DeckId;
-  /** Of these cards, those that are in their learning steps and so come up again. */
-  again: number;
-}
+/**
+ * What was answered between `?2` and `?3`, the ends of a local day. A card that is still in its learning steps tomorrow
+ * gets log rows of type 0 then too, but it is not new again. The end of the day matters where the clock once ran ahead.
+ */
+const answeredByDeck = `
+  SELECT did, count(*) AS answered, sum(wasNew) AS answeredNew, sum(wasReview) AS answeredReview,
+    sum(isLearning) AS answeredAgain
+  FROM (
+    SELECT cards.did, cards.${pileConditions.learning} AS isLearning,
+      max(revlog.type = 0) AND NOT EXISTS (
+        SELECT 1 FROM revlog AS earlier WHERE earlier.cid = revlog.cid AND earlier.id < ?2
+      ) AS wasNew,
+      max(revlog.type = 1) AS wasReview
+    FROM revlog JOIN cards ON cards.id = revlog.cid
+    WHERE revlog.id >= ?2 AND revlog.id < ?3
+    GROUP BY revlog.cid
+  ) GROUP BY did`;
 
-function readAnswered(reader: CollectionReader, now: number): Promise<AnsweredRow[]> {
+function presentAndDay(now: number): [seconds: number, dayStart: number, dayEnd: number] {
   const today = dayOf(now);
-  // A card that is still in its learning steps tomorrow gets rows of type 0 then too, but it is not new again. The end
-  // of the day matters where the clock once ran ahead.
-  return reader.runSelect<AnsweredRow>(
-    `SELECT did, count(*) AS cards, sum(wasNew) AS new, sum(wasReview) AS review, sum(isLearning) AS again FROM (
-       SELECT cards.did, cards.${pileConditions.learning} AS isLearning,
-         max(revlog.type = 0) AND NOT EXISTS (
-           SELECT 1 FROM revlog AS earlier WHERE earlier.cid = revlog.cid AND earlier.id < ?1
-         ) AS wasNew,
-         max(revlog.type = 1) AS wasReview
-       FROM revlog JOIN cards ON cards.id = revlog.cid
-       WHERE revlog.id >= ?1 AND revlog.id < ?2
-       GROUP BY revlog.cid
-     ) GROUP BY did`,
-    [startOfDay(today), startOfDay(addDays(today, 1))],
-  );
+  return [inSeconds(now), startOfDay(today), startOfDay(addDays(today, 1))];
 }
 
 /** For some decks together, or for all. */
@@ -95,10 +93,11 @@ export async function answeredToday(
   now: number,
   deckIds?: readonly DeckId[],
 ): Promise<AnsweredToday> {
+  const rows = await reader.runSelect<Tally & { did: DeckId }>(answeredByDeck, presentAndDay(now));
   const wanted = deckIds && new Set(deckIds);
-  const total = { cards: 0, new: 0, review: 0 };
-  for (const row of await readAnswered(reader, now)) if (wanted?.has(row.did) ?? true) add(total, row);
-  return total;
+  const tally = { ...nothing };
+  for (const row of rows) if (wanted?.has(row.did) ?? true) add(tally, row);
+  return answeredIn(tally);
 }
 
 /** A deck together with all decks below it. */
@@ -114,11 +113,6 @@ export interface DeckDue {
   readonly target: number;
 }
 
-interface DeckRow extends PileCounts, LimitedDeck {
-  name: string;
-  total: number;
-}
-
 const nothing = {
   total: 0,
   learning: 0,
@@ -127,6 +121,7 @@ const nothing = {
   answered: 0,
   answeredNew: 0,
   answeredReview: 0,
+  /** Of those answered, the ones that are in their learning steps and so come up again. */
   answeredAgain: 0,
 };
 type Tally = typeof nothing;
@@ -135,8 +130,8 @@ type Tally = typeof nothing;
 export const allDecks = "";
 
 /**
- * The work of all decks at once, by full name: a parent that is missing has an entry too. Two queries over cards and
- * reviews, however many decks there are.
+ * The work of all decks at once, by full name: a parent that is missing has an entry too. One query,
+ * however many decks there are.
  */
 export async function loadDeckDue(
   reader: CollectionReader,
@@ -145,36 +140,21 @@ export async function loadDeckDue(
   // Each count is one range of the index on deck, queue and due; sums over all cards take twice as long.
   const count = (condition: string) => `(SELECT count(*) FROM cards WHERE did = decks.id AND ${condition})`;
   const counts = Object.entries(pileConditions).map(([pile, condition]) => `${count(condition)} AS ${pile}`);
-  const [decks, answered] = await Promise.all([
-    reader.runSelect<DeckRow>(
-      `SELECT decks.id, name, newPerDay, reviewsPerDay, ${count("1")} AS total, ${counts.join(", ")}
-       FROM ${decksWithLimits}`,
-      [inSeconds(now)],
-    ),
-    readAnswered(reader, now),
-  ]);
-  const answeredIn = new Map(answered.map((row) => [row.did, row]));
+  const decks = await reader.runSelect<Tally & LimitedDeck & { name: string }>(
+    `SELECT decks.id, name, newPerDay, reviewsPerDay, answered.*, ${count("1")} AS total, ${counts.join(", ")}
+     FROM ${decksWithLimits} LEFT JOIN (${answeredByDeck}) AS answered ON answered.did = decks.id`,
+    presentAndDay(now),
+  );
   const tallies = new Map<string, Tally>([[allDecks, { ...nothing }]]);
-  const addTo = (name: string, more: Tally) => {
+  const addTo = (name: string, deck: Tally) => {
     const tally = tallies.get(name) ?? { ...nothing };
-    add(tally, more);
+    add(tally, deck);
     tallies.set(name, tally);
   };
-  for (const { id, name, total, learning, review, new: newCards } of decks) {
-    const today = answeredIn.get(id);
-    const own: Tally = {
-      total,
-      learning,
-      review,
-      new: newCards,
-      answered: today?.cards ?? 0,
-      answeredNew: today?.new ?? 0,
-      answeredReview: today?.review ?? 0,
-      answeredAgain: today?.again ?? 0,
-    };
-    addTo(allDecks, own);
-    for (let above: string | undefined = name; above !== undefined; above = parentDeckName(above))
-      addTo(above, own);
+  for (const deck of decks) {
+    addTo(allDecks, deck);
+    for (let name: string | undefined = deck.name; name !== undefined; name = parentDeckName(name))
+      addTo(name, deck);
   }
   const byName = new Map(decks.map((deck) => [deck.name, deck]));
   return new Map(
@@ -184,7 +164,7 @@ export async function loadDeckDue(
 
 function deckDue(tally: Tally, { limits, deck }: { limits: StudyLimits; deck?: LimitedDeck }): DeckDue {
   const { total, learning, review, new: newCards } = tally;
-  const answered = { cards: tally.answered, new: tally.answeredNew, review: tally.answeredReview };
+  const answered = answeredIn(tally);
   const left = remainingToday(answered, limits, deck);
   const remaining = {
     learning,
@@ -223,6 +203,13 @@ export async function readLimitedDeck(
   return deck;
 }
 
-function add<Counts extends Record<keyof Counts, number>>(total: Counts, more: Counts) {
-  for (const key of Object.keys(total) as (keyof Counts)[]) total[key] = (total[key] + more[key]) as never;
+const answeredIn = ({ answered, answeredNew, answeredReview }: Tally): AnsweredToday => ({
+  cards: answered,
+  new: answeredNew,
+  review: answeredReview,
+});
+
+/** A deck without answers today has none of their numbers. */
+function add(total: Tally, more: Partial<Record<keyof Tally, number | null>>) {
+  for (const key of Object.keys(total) as (keyof Tally)[]) total[key] += more[key] ?? 0;
 }
