@@ -1,4 +1,5 @@
 import type { CSSProperties } from "react";
+import "./ReadingSprout.css";
 
 const grow = (delay: string, root: string) => ({ "--delay": delay, "--root": root }) as CSSProperties;
 
@@ -20,12 +21,12 @@ export function ReadingSprout({ className }: { className?: string }) {
           <stop offset="1" stopColor="#5457e0" />
         </linearGradient>
       </defs>
-      <ellipse className="splash-shadow" cx="122" cy="229" rx="62" ry="7" fill="#0b5a41" opacity=".16" />
-      <g className="splash-float">
+      <ellipse className="sprout-shadow" cx="122" cy="229" rx="62" ry="7" fill="#0b5a41" opacity=".16" />
+      <g className="sprout-float">
         <rect x="70" y="76" width="106" height="138" rx="24" fill="#a9e3c7" transform="rotate(9 123 200)" />
         <g strokeLinecap="round" strokeLinejoin="round">
           <path
-            className="splash-grow"
+            className="sprout-grow"
             style={grow("250ms", "30% 100%")}
             d="M119 74c0-14 1-24 5-36"
             fill="none"
@@ -33,13 +34,13 @@ export function ReadingSprout({ className }: { className?: string }) {
             strokeWidth="7"
           />
           <path
-            className="splash-grow"
+            className="sprout-grow"
             style={grow("500ms", "100% 100%")}
             d="M120 58C92 60 76 44 76 18c28 0 44 14 44 40Z"
             fill="url(#sprout-young)"
           />
           <path
-            className="splash-grow"
+            className="sprout-grow"
             style={grow("650ms", "0% 100%")}
             d="M123 44c-2-30 15-44 44-46 2 30-14 46-44 46Z"
             fill="url(#sprout-grown)"
@@ -49,7 +50,7 @@ export function ReadingSprout({ className }: { className?: string }) {
         <rect x="64" y="70" width="112" height="142" rx="26" fill="none" stroke="#cfeadd" strokeWidth="2.5" />
         <ellipse cx="87" cy="139" rx="9" ry="5.5" fill="#ffc4ae" opacity=".75" />
         <ellipse cx="153" cy="139" rx="9" ry="5.5" fill="#ffc4ae" opacity=".75" />
-        <g className="splash-blink" fill="#17352a">
+        <g className="sprout-blink" fill="#17352a">
           <ellipse cx="98" cy="121" rx="6.5" ry="8" />
           <ellipse cx="142" cy="121" rx="6.5" ry="8" />
           <circle cx="100.5" cy="118" r="2.2" fill="#fff" />

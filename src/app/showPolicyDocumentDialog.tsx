@@ -1,3 +1,4 @@
+import type { ComponentType } from "react";
 import type { Navigator } from "../core/ui/Navigator";
 import { useText } from "../core/ui/useText";
 import { Button } from "../core/ui/widgets/Button";
@@ -15,18 +16,27 @@ const titles = {
 export async function showPolicyDocumentDialog(navigator: Navigator, document: PolicyDocumentKey) {
   // Long texts that most people never open are fetched when somebody does.
   const { PolicyDocument } = await import("./PolicyDocument");
-  const Dialog = ({ close }: { close: () => void }) => {
-    const say = useText();
-    return (
-      <DialogBox
-        title={say(titles[document])}
-        actions={<Button onClick={close}>{say(texts.understood)}</Button>}
-      >
-        <div className="max-h-[55dvh] overflow-y-auto overscroll-contain">
-          <PolicyDocument document={document} />
-        </div>
-      </DialogBox>
-    );
-  };
-  await navigator.showDialog((close) => <Dialog close={() => close()} />);
+  await navigator.showDialog((close) => (
+    <PolicyDocumentDialog document={document} Content={PolicyDocument} onClose={() => close()} />
+  ));
+}
+
+interface PolicyDocumentDialogProps {
+  document: PolicyDocumentKey;
+  Content: ComponentType<{ document: PolicyDocumentKey }>;
+  onClose: () => void;
+}
+
+function PolicyDocumentDialog({ document, Content, onClose }: PolicyDocumentDialogProps) {
+  const say = useText();
+  return (
+    <DialogBox
+      title={say(titles[document])}
+      actions={<Button onClick={onClose}>{say(texts.understood)}</Button>}
+    >
+      <div className="max-h-[55dvh] overflow-y-auto overscroll-contain">
+        <Content document={document} />
+      </div>
+    </DialogBox>
+  );
 }

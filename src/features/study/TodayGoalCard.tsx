@@ -21,7 +21,12 @@ export interface TodayGoalCardProps {
 export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }: TodayGoalCardProps) {
   const say = useText();
   return (
-    <section className="relative overflow-hidden rounded-3xl bg-brand-gradient text-white shadow-lg">
+    <section className="relative overflow-hidden rounded-3xl text-white shadow-lg">
+      {/* White text needs a deeper green than buttons do. */}
+      <span
+        aria-hidden
+        className="absolute inset-0 bg-brand-gradient in-data-[theme=natural]:brightness-[.74]"
+      />
       <span aria-hidden className="absolute -top-16 -right-10 size-48 rounded-full bg-white/7" />
       <span aria-hidden className="absolute -bottom-24 left-6 size-44 rounded-full bg-white/5" />
       <button
@@ -32,7 +37,7 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
         <span className="flex items-center gap-4">
           <span className="min-w-0 flex-1">
             <span className="flex items-center gap-2 font-semibold text-md text-white/90">
-              <span aria-hidden className="size-1.5 animate-pulse rounded-full bg-white" />
+              <span aria-hidden className="size-1.5 shrink-0 animate-pulse rounded-full bg-white" />
               {say(goalTexts.todaysGoal)}
             </span>
             <span className="mt-1 flex flex-wrap items-baseline gap-x-1.5 font-bold tabular-nums">
@@ -44,7 +49,7 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
           <GoalRing percent={percent} />
         </span>
         {!hasFailed && (
-          <span className="mt-3.5 grid grid-cols-3 divide-x divide-white/20 border-white/20 border-t pt-3">
+          <span className="mt-3.5 flex divide-x divide-white/20 border-white/20 border-t pt-3">
             <GoalCount label={say(goalTexts.due)} count={counts.dueCount} dot="#fbbf24" />
             <GoalCount label={say(goalTexts.learning)} count={counts.learningCount} dot="#67e8f9" />
             <GoalCount label={say(goalTexts.newCards)} count={counts.newCount} dot="#86efac" />
@@ -68,8 +73,8 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
 
 function GoalCount({ label, count, dot }: { label: string; count: number; dot: string }) {
   return (
-    <span className="flex min-w-0 flex-col items-center px-1 text-center">
-      <span className="flex max-w-full items-center gap-1.5 text-sm text-white/85">
+    <span className="flex min-w-0 flex-auto basis-1/4 flex-col items-center px-1.5 text-center">
+      <span className="flex max-w-full items-center gap-1 text-white/90 text-xs">
         <span aria-hidden className="size-1.5 shrink-0 rounded-full" style={{ backgroundColor: dot }} />
         <span className="truncate">{label}</span>
       </span>

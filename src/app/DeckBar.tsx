@@ -1,0 +1,19 @@
+import type { CSSProperties } from "react";
+
+interface DeckBarProps {
+  /** From 0 to 1; more counts as full. */
+  share: number;
+  style: CSSProperties;
+}
+
+/** A thin bar beside figures that say the same. */
+export function DeckBar({ share, style }: DeckBarProps) {
+  return (
+    <span aria-hidden className="block h-1.25 overflow-hidden rounded-full bg-raised">
+      <span
+        className="block h-full origin-left rounded-full transition-transform duration-500"
+        style={{ ...style, transform: `scaleX(${Math.min(Math.max(share, 0), 1)})` }}
+      />
+    </span>
+  );
+}

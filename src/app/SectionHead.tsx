@@ -1,0 +1,22 @@
+import type { ReactNode } from "react";
+
+interface SectionHeadProps {
+  icon: ReactNode;
+  title: string;
+  /** At the right: a figure, or a link to more. */
+  children?: ReactNode;
+}
+
+export function SectionHead({ icon, title, children }: SectionHeadProps) {
+  return (
+    <div className="flex items-center justify-between gap-3 px-1">
+      <h2 className="flex min-w-0 items-center gap-1.5 font-bold text-md">
+        <span aria-hidden className="shrink-0 text-brand text-lg">
+          {icon}
+        </span>
+        {title}
+      </h2>
+      {children}
+    </div>
+  );
+}
