@@ -2,11 +2,13 @@ import { type ComponentType, lazy } from "react";
 import type { PageKey } from "../core/ui/Navigator";
 import type { PageScreens } from "../core/ui/NavigatorView";
 import { deckOptionsPage } from "../features/decks/pages";
+import { cardPreviewPage, dailyCardPage } from "../features/study/pages";
+import { policyDocumentsPage, settingsPage } from "./pageKeys";
 
 type Screen = readonly [name: string, component: ComponentType<Record<string, unknown>>];
 
 /** Binds a page key to its screen, which is fetched when somebody opens it. */
-export function screen<Params, Result>(
+function screen<Params, Result>(
   key: PageKey<Params, Result>,
   load: () => Promise<ComponentType<Params extends undefined ? Record<string, never> : Params>>,
 ): Screen {
@@ -16,9 +18,13 @@ export function screen<Params, Result>(
 
 /** Every page that can be opened over the home shell. One line each. */
 const bound: readonly Screen[] = [
+  screen(settingsPage, async () => (await import("./SettingsPage")).SettingsPage),
+  screen(policyDocumentsPage, async () => (await import("./PolicyDocumentsPage")).PolicyDocumentsPage),
+  screen(dailyCardPage, async () => (await import("../features/study/DailyCardPage")).DailyCardPage),
+  screen(cardPreviewPage, async () => (await import("../features/study/CardPreviewPage")).CardPreviewPage),
   screen(deckOptionsPage, async () => (await import("../features/decks/DeckOptionsPage")).DeckOptionsPage),
 ];
 
 export const pages: PageScreens = Object.fromEntries(bound);
 
-export const hasScreen = (key: PageKey<never, never>): boolean => key.name in pages;
+export const hasScreen = ({ name }: { name: string }): boolean => name in pages;

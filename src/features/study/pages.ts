@@ -1,5 +1,15 @@
 import type { DeckId } from "../../core/db/ids";
 import { pageKey } from "../../core/ui/Navigator";
+import type { DailyCardItem } from "./DailyCardItem";
 
-/** Studies a deck with the decks below it, or all decks. */
+/** Studies one deck with those below it, or, without an id, all decks. */
 export const dailyCardPage = pageKey<{ deckId?: DeckId }>("dailyCard");
+
+/** Shows cards that are not in the collection; nothing of it is stored. */
+export const cardPreviewPage = pageKey<{
+  title: string;
+  items: readonly DailyCardItem[];
+  startIndex?: number;
+}>("cardPreview");
+
+export const studyQuickGuidePage = pageKey("studyQuickGuide");

@@ -1,0 +1,147 @@
+import { type CSSProperties, useEffect, useState } from "react";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import type { Text } from "../text/Text";
+import { texts } from "./texts";
+import { useText } from "./useText";
+
+export interface FanRatingOption<Key extends string = string> {
+  key: Key;
+  label: Text;
+  emoji: string;
+  colour: string;
+}
+
+interface FanRatingMenuProps<Key extends string> {
+  /** Three of them; they stand on an arc from left to right. */
+  options: readonly FanRatingOption<Key>[];
+  onSelected: (key: Key) => void;
+  onDismissed: () => void;
+}
+
+const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
+
+/** Everything is measured in parts of the menu's width. */
+export function fanRatingLayout(screenWidth: number) {
+  const width = clamp(screenWidth - 32, 280, 400);
+  const unit = width / 560;
+  const bubble = clamp(118 * unit, 58, 84);
+  const centres = [150, 90, 30].map((degrees) => {
+    const angle = (degrees * Math.PI) / 180;
+    return { x: (280 + 196 * Math.cos(angle)) * unit, y: (350 - 196 * Math.sin(angle)) * unit };
+  });
+  return { width, height: 400 * unit, unit, bubble, labelSize: clamp(0.2 * bubble, 12, 15), centres };
+}
+
+const enterMs = 320;
+const leaveMs = 200;
+const showChoiceMs = 200;
+
+/** A full-screen menu in which the learner taps one of three bubbles that fly out like a fan. */
+export function FanRatingMenu<Key extends string>({
+  options,
+  onSelected,
+  onDismissed,
+}: FanRatingMenuProps<Key>) {
+  const say = useText();
+  const [isShown, setShown] = useState(false);
+  const [selected, setSelected] = useState<Key>();
+  const [isClosing, setClosing] = useState(false);
+  const { width, height, bubble, labelSize, centres } = fanRatingLayout(window.innerWidth);
+
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => setShown(true));
+    return () => cancelAnimationFrame(frame);
+  }, []);
+  useEffect(() => {
+    if (selected === undefined) return;
+    const close = setTimeout(() => setShown(false), showChoiceMs);
+    const end = setTimeout(() => onSelected(selected), showChoiceMs + leaveMs);
+    return () => {
+      clearTimeout(close);
+      clearTimeout(end);
+    };
+  }, [selected, onSelected]);
+  useEffect(() => {
+    if (!isClosing) return;
+    const end = setTimeout(onDismissed, leaveMs);
+    return () => clearTimeout(end);
+  }, [isClosing, onDismissed]);
+
+  const dismiss = () => {
+    if (selected !== undefined) return;
+    setShown(false);
+    setClosing(true);
+  };
+
+  return (
+    <div
+      className="absolute inset-0 z-30 bg-black/20 backdrop-blur-sm transition-opacity duration-200"
+      style={{ opacity: isShown ? 1 : 0 }}
+    >
+      <button type="button" aria-label={say(texts.close)} onClick={dismiss} className="absolute inset-0" />
+      <div className="absolute bottom-6 left-1/2 -translate-x-1/2" style={{ width, height }}>
+        {options.map((option, index) => {
+          const centre = centres[index] ?? { x: width / 2, y: 0 };
+          const isSelected = option.key === selected;
+          const place: CSSProperties = {
+            left: centre.x - bubble / 2,
+            top: centre.y - bubble / 2,
+            width: bubble,
+            transform: isShown
+              ? "none"
+              : `translate(${width / 2 - centre.x}px, ${height - centre.y}px) scale(0.35)`,
+            opacity: isShown ? 1 : 0,
+            transition: `transform ${enterMs}ms var(--ease-out-back) ${index * 45}ms, opacity 180ms ${index * 45}ms`,
+          };
+          return (
+            <button
+              key={option.key}
+              type="button"
+              disabled={isClosing || selected !== undefined}
+              onClick={() => setSelected(option.key)}
+              className="absolute flex flex-col items-center gap-1.5"
+              style={place}
+            >
+              <span
+                className="relative flex items-center justify-center rounded-full border-2 bg-surface transition-transform duration-180 active:scale-106"
+                style={{
+                  width: bubble,
+                  height: bubble,
+                  borderColor: option.colour,
+                  fontSize: bubble * 0.46,
+                  transform: isSelected ? "scale(1.12)" : undefined,
+                  boxShadow: isSelected ? `0 0 14px 1px ${option.colour}59` : undefined,
+                }}
+              >
+                {option.emoji}
+                {isSelected && (
+                  <span
+                    className="absolute -right-0.5 -bottom-0.5 flex items-center justify-center rounded-full text-white"
+                    style={{ width: bubble * 0.36, height: bubble * 0.36, backgroundColor: option.colour }}
+                  >
+                    <CheckIcon style={{ fontSize: bubble * 0.22 }} />
+                  </span>
+                )}
+              </span>
+              <span
+                className="rounded-full bg-surface px-2 font-bold text-ink"
+                style={{ fontSize: labelSize }}
+              >
+                {say(option.label)}
+              </span>
+            </button>
+          );
+        })}
+        <button
+          type="button"
+          onClick={dismiss}
+          className="absolute inset-x-0 bottom-0 flex items-center justify-center gap-1 py-2 text-white text-xs"
+        >
+          <CloseIcon aria-hidden className="text-sm" />
+          {say(texts.tapOutsideToClose)}
+        </button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import type { ReactNode } from "react";
+import BackIcon from "~icons/material-symbols/chevron-left-rounded";
+import NextIcon from "~icons/material-symbols/chevron-right-rounded";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { pageTexts } from "./pageTexts";
+
+interface AnswerBarProps {
+  onPrevious?: () => void;
+  onNext?: () => void;
+  /** The button in the middle. */
+  label: ReactNode;
+  onMiddle: () => void;
+}
+
+/** Previous, the main button, next. A direction that leads nowhere is dimmed. */
+export function AnswerBar({ onPrevious, onNext, label, onMiddle }: AnswerBarProps) {
+  const say = useText();
+  const side = "size-12 border border-line/70 bg-surface text-2xl";
+  return (
+    <div className="mx-auto flex w-full max-w-[33.75rem] items-center gap-2.5">
+      <IconButton
+        icon={<BackIcon />}
+        label={say(pageTexts.previous)}
+        disabled={!onPrevious}
+        onClick={onPrevious}
+        className={side}
+      />
+      <Button wide onClick={onMiddle} className="min-h-12">
+        {label}
+      </Button>
+      <IconButton
+        icon={<NextIcon />}
+        label={say(pageTexts.next)}
+        disabled={!onNext}
+        onClick={onNext}
+        className={side}
+      />
+    </div>
+  );
+}

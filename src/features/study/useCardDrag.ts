@@ -1,0 +1,109 @@
+import { type RefObject, useEffect, useRef } from "react";
+import { type SwipeDirection, swipeDirection, swipeDistance } from "./swipeDirection";
+
+interface CardDragOptions {
+  enabled: boolean;
+  /** Answers whether the card goes; otherwise it comes back. */
+  onThrow: (direction: SwipeDirection) => Promise<boolean>;
+  /** Everything in here can show how far the drag has come: see `--drag-left`, `-right`, `-up` and `-down`. */
+  progressIn?: RefObject<HTMLElement | null>;
+}
+
+/** A press that moves less than this is a tap. */
+const slack = 8;
+const tiltPerPixel = 0.05;
+const share = (distance: number, full: number) => Math.min(Math.max(distance / full, 0), 1).toFixed(3);
+
+/** Lets the card follow the finger. Its position is written straight to the element, without drawing anything anew. */
+export function useCardDrag(
+  stage: RefObject<HTMLElement | null>,
+  card: RefObject<HTMLElement | null>,
+  { enabled, onThrow, progressIn = stage }: CardDragOptions,
+) {
+  const throwCard = useRef(onThrow);
+  throwCard.current = onThrow;
+
+  useEffect(() => {
+    const area = stage.current;
+    if (!enabled || !area) return;
+    let drag: { id: number; x: number; y: number; isMoving: boolean; trail: PointerEvent[] } | undefined;
+
+    const showProgress = (dx: number, dy: number) => {
+      const isVertical = Math.abs(dy) > Math.abs(dx);
+      const style = (progressIn.current ?? area).style;
+      style.setProperty("--drag-left", isVertical ? "0" : share(-dx, swipeDistance.x));
+      style.setProperty("--drag-right", isVertical ? "0" : share(dx, swipeDistance.x));
+      style.setProperty("--drag-up", isVertical ? share(-dy, swipeDistance.y) : "0");
+      style.setProperty("--drag-down", isVertical ? share(dy, swipeDistance.y) : "0");
+    };
+    const comeBack = () => {
+      showProgress(0, 0);
+      const element = card.current;
+      if (!element) return;
+      element.style.transition = "transform 260ms cubic-bezier(0.215, 0.61, 0.355, 1)";
+      element.style.transform = "";
+      element.addEventListener("transitionend", () => element.style.removeProperty("transition"), {
+        once: true,
+      });
+    };
+
+    const onDown = (event: PointerEvent) => {
+      if (drag || !event.isPrimary || event.button !== 0) return;
+      if (!card.current?.contains(event.target as Node) || isTextInput(event.target)) return;
+      drag = { id: event.pointerId, x: event.clientX, y: event.clientY, isMoving: false, trail: [event] };
+    };
+    const onMove = (event: PointerEvent) => {
+      if (event.pointerId !== drag?.id) return;
+      const dx = event.clientX - drag.x;
+      const dy = event.clientY - drag.y;
+      if (!drag.isMoving) {
+        if (Math.hypot(dx, dy) < slack) return;
+        drag.isMoving = true;
+        // With the pointer captured, letting go is no tap on the card.
+        area.setPointerCapture(event.pointerId);
+        card.current?.style.setProperty("transition", "none");
+      }
+      drag.trail = [...drag.trail.filter((past) => event.timeStamp - past.timeStamp < 80), event];
+      if (card.current)
+        card.current.style.transform = `translate(${dx}px, ${dy}px) rotate(${dx * tiltPerPixel}deg)`;
+      showProgress(dx, dy);
+    };
+    const onUp = async (event: PointerEvent) => {
+      if (event.pointerId !== drag?.id) return;
+      const { x, y, isMoving, trail } = drag;
+      drag = undefined;
+      if (!isMoving) return;
+      const first = trail[0] ?? event;
+      const seconds = Math.max(event.timeStamp - first.timeStamp, 1) / 1000;
+      const direction = swipeDirection({
+        dx: event.clientX - x,
+        dy: event.clientY - y,
+        vx: (event.clientX - first.clientX) / seconds,
+        vy: (event.clientY - first.clientY) / seconds,
+      });
+      const hasGone = direction !== undefined && (await throwCard.current(direction));
+      // A card that goes starts its way out from where the finger left it.
+      if (hasGone) showProgress(0, 0);
+      else comeBack();
+    };
+    // The browser has taken the gesture over, to scroll.
+    const onCancel = (event: PointerEvent) => {
+      if (event.pointerId !== drag?.id) return;
+      if (drag.isMoving) comeBack();
+      drag = undefined;
+    };
+    area.addEventListener("pointerdown", onDown);
+    area.addEventListener("pointermove", onMove);
+    area.addEventListener("pointerup", onUp);
+    area.addEventListener("pointercancel", onCancel);
+    return () => {
+      area.removeEventListener("pointerdown", onDown);
+      area.removeEventListener("pointermove", onMove);
+      area.removeEventListener("pointerup", onUp);
+      area.removeEventListener("pointercancel", onCancel);
+    };
+  }, [enabled, stage, card, progressIn]);
+}
+
+const isTextInput = (target: EventTarget | null) =>
+  target instanceof Element && !!target.closest("input, textarea, [contenteditable], audio, video");
