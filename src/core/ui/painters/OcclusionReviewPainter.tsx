@@ -1,0 +1,73 @@
+import type { SVGProps } from "react";
+import type { OcclusionShape } from "../../text/OcclusionShape";
+import { OcclusionMask, type PictureFrame } from "./OcclusionMask";
+
+export interface OcclusionReview {
+  /** The cloze number of the card that is asked. */
+  ordinal: number;
+  isAnswerSide: boolean;
+  /** Every mask is lifted. */
+  masksHidden: boolean;
+}
+
+interface OcclusionReviewPainterProps extends OcclusionReview {
+  shapes: readonly OcclusionShape[];
+  picture: PictureFrame;
+  /** Masks that the learner has lifted, by their place in the list. */
+  revealed: ReadonlySet<number>;
+}
+
+const ownOutline = "#1d4ed8";
+
+/** Masks of other cards are only there while they are lifted, or when they stay on for every card. */
+export function isMaskShown(shape: OcclusionShape, { ordinal, masksHidden }: OcclusionReview): boolean {
+  return masksHidden || shape.hideAll || shape.ordinal === ordinal;
+}
+
+/** The masks of a card that is studied, as the content of an `svg` over the picture. */
+export function OcclusionReviewPainter({
+  shapes,
+  picture,
+  revealed,
+  ...review
+}: OcclusionReviewPainterProps) {
+  return shapes.map(
+    (shape, index) =>
+      isMaskShown(shape, review) && (
+        <OcclusionMask
+          key={index}
+          shape={shape}
+          picture={picture}
+          pinRadius={12}
+          {...(review.masksHidden || revealed.has(index) ? liftedLook(shape) : maskLook(shape, review))}
+        />
+      ),
+  );
+}
+
+type Look = Pick<
+  SVGProps<SVGGElement>,
+  "fill" | "fillOpacity" | "stroke" | "strokeOpacity" | "strokeWidth" | "strokeDasharray"
+>;
+
+const liftedLook = ({ fill }: OcclusionShape): Look => ({
+  fill,
+  fillOpacity: 0.06,
+  stroke: fill,
+  strokeOpacity: 0.45,
+  strokeWidth: 1.2,
+  strokeDasharray: "4 3",
+});
+
+function maskLook(shape: OcclusionShape, { ordinal, isAnswerSide }: OcclusionReview): Look {
+  const isOwn = shape.ordinal === ordinal;
+  // Fully closed: at 0.95, dark letters could be read through it.
+  const fillOpacity = Math.min(Math.max((isOwn && isAnswerSide ? 0.25 : 1) * shape.opacity, 0.05), 1);
+  return {
+    fill: shape.fill,
+    fillOpacity,
+    stroke: isOwn ? ownOutline : shape.fill,
+    strokeOpacity: Math.max(0.2, fillOpacity),
+    strokeWidth: shape.kind === "text" ? 0 : isOwn ? 2.5 : 1.5,
+  };
+}

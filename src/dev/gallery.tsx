@@ -1,0 +1,176 @@
+import { StrictMode, useMemo, useState } from "react";
+import { createRoot } from "react-dom/client";
+import { useAppearance } from "../app/useAppearance";
+import { type AppThemeMode, AppThemeModeNotifier } from "../core/state/AppThemeModeNotifier";
+import { ContainerProvider, useAtom } from "../core/state/atom";
+import { createContainer } from "../core/state/createContainer";
+import { mediaStoreProvider, preferenceStoreProvider } from "../core/state/services";
+import { ToastHost } from "../core/ui/AppToastView";
+import "../core/ui/theme.css";
+import { SegmentedSwitch } from "../core/ui/widgets/SegmentedSwitch";
+import { renderCardSides } from "../features/anki/domain/render/renderCardSides";
+import { AnkiCardViewer } from "../features/anki/domain/render/view/AnkiCardViewer";
+import { ChoicePreviewPanel } from "../features/anki/domain/render/view/ChoicePreviewPanel";
+import { ClozeLine } from "../features/anki/domain/render/view/ClozeLine";
+import { memoryPreferenceStore } from "../platform/PreferenceStore";
+import { type GalleryCard, galleryCards } from "./galleryCards";
+import { galleryMedia } from "./galleryMedia";
+
+/*
+ * One card of every kind, for looking at in the development build: gallery.html. The address may choose:
+ * ?theme=dark&lang=zh&card=cloze, and &tall for cards that show all they have.
+ */
+const wishes = new URLSearchParams(location.search);
+const cardFrame = `${wishes.has("tall") ? "h-200" : "h-104"} overflow-hidden rounded-[1.25rem] border border-line bg-surface shadow-card`;
+
+function Sides({ card }: { card: GalleryCard }) {
+  const [typedAnswer, setTypedAnswer] = useState<string>();
+  const sides = useMemo(
+    () =>
+      renderCardSides({
+        questionFormat: card.questionFormat,
+        answerFormat: card.answerFormat,
+        cardOrdinal: card.cardOrdinal ?? 0,
+        fieldValues: new Map(Object.entries(card.fields)),
+        typedAnswer: typedAnswer ?? card.typedAnswer,
+      }),
+    [card, typedAnswer],
+  );
+  const viewer = { sides, cardOrdinal: card.cardOrdinal, mode: card.mode, cardCss: card.css };
+  return (
+    <section data-card={card.id} className="mb-8">
+      <h2 className="mb-2 font-bold text-muted text-sm">{card.title}</h2>
+      <div className="grid gap-3 md:grid-cols-2">
+        <div data-side="front" className={cardFrame}>
+          <AnkiCardViewer
+            {...viewer}
+            isAnswerSide={false}
+            onTypedAnswer={setTypedAnswer}
+            onCheckAnswer={() => {}}
+          />
+        </div>
+        <div data-side="back" className={cardFrame}>
+          <AnkiCardViewer {...viewer} isAnswerSide selectedOptionLabel={card.selectedOptionLabel} />
+        </div>
+      </div>
+    </section>
+  );
+}
+
+/** One card that turns, as in study: sounds play by themselves, and the page in the frame stays the same. */
+function TurningCard({ card }: { card: GalleryCard }) {
+  const [isAnswerSide, setAnswerSide] = useState(false);
+  const sides = useMemo(
+    () => renderCardSides({ ...card, cardOrdinal: 0, fieldValues: new Map(Object.entries(card.fields)) }),
+    [card],
+  );
+  return (
+    <section data-card={`turning-${card.id}`} className="mb-8">
+      <button
+        type="button"
+        className="mb-2 font-bold text-brand"
+        onClick={() => setAnswerSide(!isAnswerSide)}
+      >
+        Turn the card
+      </button>
+      <div className={cardFrame}>
+        <AnkiCardViewer
+          sides={sides}
+          isAnswerSide={isAnswerSide}
+          mode={card.mode}
+          cardCss={card.css}
+          autoPlay
+          onTap={() => setAnswerSide(true)}
+        />
+      </div>
+    </section>
+  );
+}
+
+function Previews() {
+  return (
+    <section data-card="previews" className="mb-8">
+      <h2 className="mb-2 font-bold text-muted text-sm">Small pictures of cards, for lists</h2>
+      <div className="grid grid-cols-3 gap-2">
+        {galleryCards
+          .filter((card) => !card.id.startsWith("hostile"))
+          .map((card) => (
+            <div key={card.id} className="h-36 overflow-hidden rounded-2xl border border-line bg-surface">
+              <AnkiCardViewer
+                sides={renderCardSides({
+                  ...card,
+                  cardOrdinal: 0,
+                  fieldValues: new Map(Object.entries(card.fields)),
+                })}
+                isAnswerSide={false}
+                isPreview
+              />
+            </div>
+          ))}
+      </div>
+    </section>
+  );
+}
+
+const themes: AppThemeMode[] = ["light", "dark", "natural"];
+
+function Gallery() {
+  useAppearance();
+  const [theme, setTheme] = useAtom(AppThemeModeNotifier);
+  const only = wishes.get("card");
+  const isWanted = (id: string) => !only || only === id;
+  const turning = galleryCards.filter((card) => ["entry", "beautified"].includes(card.id));
+  return (
+    <div className="h-full overflow-y-auto p-4">
+      <div className="mx-auto max-w-4xl">
+        <div className="mb-5">
+          <SegmentedSwitch
+            label="Theme"
+            options={themes.map((value) => ({ value, label: value }))}
+            value={theme}
+            onChange={setTheme}
+          />
+        </div>
+        {galleryCards.map((card) => isWanted(card.id) && <Sides key={card.id} card={card} />)}
+        {turning.map((card) => isWanted(`turning-${card.id}`) && <TurningCard key={card.id} card={card} />)}
+        {isWanted("previews") && <Previews />}
+        {isWanted("pieces") && (
+          <section data-card="pieces" className="mb-8 flex flex-col gap-4">
+            <ClozeLine
+              text={"The capital is \uFFF9cloze:act:Canberra\uFFFA, founded in \uFFF9cloze:hint:...\uFFFA."}
+            />
+            <ChoicePreviewPanel
+              question="Which planet has the shortest day?"
+              options={[
+                { label: "A", text: "Earth" },
+                { label: "B", text: "Jupiter" },
+                { label: "C", text: "" },
+              ]}
+              answer="b"
+              explanation=""
+            />
+          </section>
+        )}
+      </div>
+      <ToastHost />
+    </div>
+  );
+}
+
+const container = createContainer([
+  mediaStoreProvider.provide(galleryMedia()),
+  preferenceStoreProvider.provide(
+    memoryPreferenceStore({
+      app_theme_mode: wishes.get("theme") ?? "light",
+      app_locale_lang_code: wishes.get("lang") ?? "en",
+    }),
+  ),
+]);
+
+createRoot(document.getElementById("root")!).render(
+  <StrictMode>
+    <ContainerProvider store={container}>
+      <Gallery />
+    </ContainerProvider>
+  </StrictMode>,
+);

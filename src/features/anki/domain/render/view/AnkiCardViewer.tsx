@@ -1,0 +1,160 @@
+import { type MouseEvent, useEffect, useMemo, useRef, useState } from "react";
+import { useAtomValue } from "../../../../../core/state/atom";
+import { isBlankHtml } from "../../../../../core/text/html";
+import type { Text } from "../../../../../core/text/Text";
+import { classes } from "../../../../../core/ui/classes";
+import { useText } from "../../../../../core/ui/useText";
+import type { ChoiceOptionSegment, ContentToken } from "../contentTokens";
+import type { RenderedCardSides } from "../renderCardSides";
+import { AutoplayQueue, autoplayTokens } from "./AutoplayQueue";
+import { CardNativeContentRenderer } from "./CardNativeContentRenderer";
+import { CardPageView } from "./CardPageView";
+import { type CardSide, CardSideContext } from "./CardSideContext";
+import { cardSoundProvider, cardSpeakerProvider } from "./cardSound";
+import { texts } from "./texts";
+
+export interface AnkiCardViewerProps {
+  /** From `renderCardSides`. */
+  sides: RenderedCardSides;
+  isAnswerSide: boolean;
+  /** The card's `ord`: image masks ask for the cloze number that belongs to it. */
+  cardOrdinal?: number;
+  /** "webview" shows the card as a page of its own, with its style sheet and scripts; for beautified templates. */
+  mode?: "native" | "webview";
+  /** The style sheet of such a page. */
+  cardCss?: string;
+  /** A caption over the card: what kind of question it is. */
+  badge?: Text;
+  /** A small picture of the card for a list. */
+  isPreview?: boolean;
+
+  /** The side plays its sounds by itself. */
+  autoPlay?: boolean;
+  /** The answer side repeats the sounds of the question. */
+  replayq?: boolean;
+
+  /** What was typed so far; without it, the viewer keeps it itself. */
+  typedAnswer?: string;
+  onTypedAnswer?: (text: string) => void;
+  /** Called when the learner has typed the answer; the fields have a button for it only if this is given. */
+  onCheckAnswer?: () => void;
+  /** The page around the card has the fields to type in; the card only marks the places. */
+  hasAnswerBar?: boolean;
+  /** The label of the option that was picked; without it, the viewer keeps it itself. */
+  selectedOptionLabel?: string;
+  onOptionSelected?: (option: ChoiceOptionSegment) => void;
+
+  /** A tap on anything that has no use of its own. */
+  onTap?: () => void;
+  /** Around the content, as in CSS. */
+  padding?: string;
+  className?: string;
+}
+
+/**
+ * One side of a card. It fills the height that it is given and scrolls inside. Give it the card's id as `key`: what was
+ * typed, picked and revealed belongs to one card.
+ */
+export function AnkiCardViewer({
+  sides: givenSides,
+  isAnswerSide,
+  cardOrdinal = 0,
+  mode = "native",
+  cardCss = "",
+  badge,
+  isPreview = false,
+  autoPlay = false,
+  replayq = true,
+  typedAnswer,
+  onTypedAnswer,
+  onCheckAnswer,
+  hasAnswerBar,
+  selectedOptionLabel,
+  onOptionSelected,
+  onTap,
+  padding = isPreview ? "0.5rem" : "1rem",
+  className,
+}: AnkiCardViewerProps) {
+  const say = useText();
+  const sides = useSameWhileEqual(givenSides);
+  const tokens = isAnswerSide ? sides.answerTokens : sides.questionTokens;
+  const player = useAutoplayQueue({ tokens, isAnswerSide, autoPlay: autoPlay && !isPreview, replayq });
+  const [ownTypedAnswer, setOwnTypedAnswer] = useState("");
+  const [ownOptionLabel, setOwnOptionLabel] = useState<string>();
+  const side: CardSide = {
+    isAnswerSide,
+    isPreview,
+    clozeOrdinal: cardOrdinal + 1,
+    typedAnswer: typedAnswer ?? ownTypedAnswer,
+    onTypedAnswer: (text) => {
+      setOwnTypedAnswer(text);
+      onTypedAnswer?.(text);
+    },
+    onCheckAnswer,
+    hasAnswerBar,
+    selectedOptionLabel: selectedOptionLabel ?? ownOptionLabel,
+    onOptionSelected: (option) => {
+      setOwnOptionLabel(option.label);
+      onOptionSelected?.(option);
+    },
+    player,
+  };
+  const tap = (event: MouseEvent) => {
+    const hasOwnUse = (event.target as Element).closest("a, button, input, textarea, summary, video, label");
+    if (!hasOwnUse && !window.getSelection()?.toString()) onTap?.();
+  };
+
+  return (
+    <CardSideContext value={side}>
+      {/* biome-ignore lint/a11y: a shortcut for fingers; whoever turns the card has a button for it */}
+      <div onClick={onTap && tap} className={classes("h-full min-h-0", className)}>
+        {isEmptySide(isAnswerSide ? sides.answerHtml : sides.questionHtml) ? (
+          <p className="flex h-full items-center justify-center p-4 text-muted text-sm">
+            {say(texts.nothingToShow)}
+          </p>
+        ) : mode === "webview" && !isPreview && !hasMasks(tokens) ? (
+          <CardPageView sides={sides} css={cardCss} onTap={onTap} />
+        ) : (
+          <CardNativeContentRenderer tokens={tokens} badge={badge} padding={padding} />
+        )}
+      </div>
+    </CardSideContext>
+  );
+}
+
+/** A card that is rendered again with the same result keeps its sounds playing and its hints open. */
+function useSameWhileEqual<Value>(value: Value): Value {
+  const kept = useRef({ value, json: "" });
+  if (kept.current.value !== value || !kept.current.json) {
+    const json = JSON.stringify(value);
+    if (json !== kept.current.json) kept.current = { value, json };
+  }
+  return kept.current.value;
+}
+
+const isEmptySide = (html: string) => isBlankHtml(html) && !/<input\b/i.test(html);
+
+/** Image masks are lifted by tapping; the app's own view does that for every card. */
+const hasMasks = (tokens: readonly ContentToken[]) => tokens.some((token) => token.kind === "occlusion");
+
+interface AutoplayProps {
+  tokens: readonly ContentToken[];
+  isAnswerSide: boolean;
+  autoPlay: boolean;
+  replayq: boolean;
+}
+
+function useAutoplayQueue({ tokens, isAnswerSide, autoPlay, replayq }: AutoplayProps): AutoplayQueue {
+  const sound = useAtomValue(cardSoundProvider);
+  const speaker = useAtomValue(cardSpeakerProvider);
+  const queue = useMemo(() => new AutoplayQueue(sound, speaker), [sound, speaker]);
+  const wanted = useMemo(
+    () => (autoPlay ? autoplayTokens({ tokens, isAnswerSide, replayq }) : []),
+    [tokens, isAnswerSide, autoPlay, replayq],
+  );
+  useEffect(() => {
+    if (wanted.length) void queue.play(wanted);
+    return () => queue.stop();
+  }, [queue, wanted]);
+  return queue;
+}

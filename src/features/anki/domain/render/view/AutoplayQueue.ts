@@ -1,0 +1,96 @@
+import type { AudioContentToken, ContentToken, TtsContentToken } from "../contentTokens";
+import type { CardSound, CardSpeaker } from "./cardSound";
+
+export type PlayableToken = AudioContentToken | TtsContentToken;
+
+/** Decks name films with the same tag as sounds; those start by hand. */
+export const isVideo = (token: AudioContentToken): boolean =>
+  /\.(mp4|m4v|mov|webm|ogv|mkv|avi)$/i.test(token.fileName);
+
+/** Every sound and speech passage of a side, in reading order, also those inside questions, blanks and options. */
+export function playableTokens(tokens: readonly ContentToken[]): PlayableToken[] {
+  return tokens.flatMap((token): PlayableToken[] => {
+    switch (token.kind) {
+      case "audio":
+        return isVideo(token) ? [] : [token];
+      case "tts":
+        return [token];
+      case "qa":
+        return playableTokens([...token.questionTokens, ...token.answerTokens]);
+      case "clozeGroup":
+      case "clozeExtra":
+        return playableTokens(token.tokens);
+      case "choiceGroup":
+        return playableTokens(token.options.flatMap((option) => option.tokens));
+      default:
+        return [];
+    }
+  });
+}
+
+export interface AutoplayOptions {
+  tokens: readonly ContentToken[];
+  isAnswerSide: boolean;
+  /** The answer side repeats what the question side has played. */
+  replayq: boolean;
+}
+
+/** What a side plays by itself. */
+export function autoplayTokens({ tokens, isAnswerSide, replayq }: AutoplayOptions): PlayableToken[] {
+  const isRepeated = (token: PlayableToken) =>
+    token.kind === "audio" ? token.isFromFrontSide : token.questionSide;
+  return playableTokens(tokens).filter((token) => !isAnswerSide || replayq || !isRepeated(token));
+}
+
+const logFailure = (error: unknown) => console.warn("[Autoplay] skipped", error);
+
+/**
+ * Plays sounds and speech one after the other; nothing else starts playback, so no two talk at once. What fails counts
+ * as played.
+ */
+export class AutoplayQueue {
+  private active?: PlayableToken;
+  private run = new AbortController();
+  private readonly listeners = new Set<() => void>();
+
+  constructor(
+    private readonly sound: CardSound,
+    private readonly speaker: CardSpeaker,
+  ) {}
+
+  /** Stops what is playing and starts with the first of these. */
+  async play(tokens: readonly PlayableToken[], onFailure = logFailure): Promise<void> {
+    this.run.abort();
+    this.run = new AbortController();
+    const { signal } = this.run;
+    for (const token of tokens) {
+      this.activate(token);
+      try {
+        if (token.kind === "audio") await this.sound.play(token.fileName, signal);
+        else await this.speaker.speak(token, signal);
+      } catch (error) {
+        if (!signal.aborted) onFailure(error);
+      }
+      if (signal.aborted) return;
+    }
+    this.activate(undefined);
+  }
+
+  stop() {
+    this.run.abort();
+    this.activate(undefined);
+  }
+
+  readonly activeToken = (): PlayableToken | undefined => this.active;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  private activate(token: PlayableToken | undefined) {
+    if (token === this.active) return;
+    this.active = token;
+    for (const listener of this.listeners) listener();
+  }
+}

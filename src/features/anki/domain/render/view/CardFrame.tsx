@@ -1,0 +1,86 @@
+import { useEffect, useRef, useState } from "react";
+import { useAtomValue } from "../../../../../core/state/atom";
+import { mediaStoreProvider } from "../../../../../core/state/services";
+import type { CardPage } from "./buildCardPage";
+import { readMedia } from "./mediaUrls";
+
+export interface CardFrameProps {
+  page: CardPage;
+  isAnswerSide: boolean;
+  title: string;
+  /** The numbers of the sound buttons whose sound is heard now. */
+  playing: readonly number[];
+  onTap?: () => void;
+  onTyped?: (text: string) => void;
+  onCheck?: () => void;
+  onPlay?: (index: number) => void;
+  onHeight?: (height: number) => void;
+}
+
+type FrameMessage =
+  | { type: "ready" | "tap" | "check" }
+  | { type: "typed"; text: unknown }
+  | { type: "play"; index: unknown }
+  | { type: "height"; height: unknown };
+
+/**
+ * A card as a page of its own, scripts and all. It has no origin, so it cannot reach the app, its storage or the
+ * network; the two talk by messages, and the pictures of the card are handed in.
+ */
+export function CardFrame({ page, isAnswerSide, title, playing, ...on }: CardFrameProps) {
+  const frame = useRef<HTMLIFrameElement>(null);
+  const [readyHtml, setReadyHtml] = useState<string>();
+  const mediaStore = useAtomValue(mediaStoreProvider);
+  const isReady = readyHtml === page.html;
+
+  useEffect(() => {
+    const listen = ({ source, data }: MessageEvent<FrameMessage | null>) => {
+      if (source !== frame.current?.contentWindow || typeof data !== "object") return;
+      if (data?.type === "ready") setReadyHtml(page.html);
+      if (data?.type === "tap") on.onTap?.();
+      if (data?.type === "check") on.onCheck?.();
+      if (data?.type === "typed" && typeof data.text === "string") on.onTyped?.(data.text);
+      if (data?.type === "play" && typeof data.index === "number") on.onPlay?.(data.index);
+      if (data?.type === "height" && typeof data.height === "number") on.onHeight?.(data.height);
+    };
+    window.addEventListener("message", listen);
+    return () => window.removeEventListener("message", listen);
+  });
+
+  useEffect(() => {
+    if (!isReady) return;
+    let isCurrent = true;
+    const read = async (name: string) => [name, await readMedia(mediaStore, name)] as const;
+    Promise.all(page.mediaNames.map(read))
+      .then((files) => isCurrent && post(frame.current, { type: "media", files }))
+      .catch((error) => console.warn("[CardFrame] files of the card cannot be read", error));
+    return () => {
+      isCurrent = false;
+    };
+  }, [isReady, page, mediaStore]);
+
+  useEffect(() => {
+    if (isReady) post(frame.current, { type: "show", side: isAnswerSide ? "answer" : "question" });
+  }, [isReady, isAnswerSide]);
+
+  const indexes = JSON.stringify(playing);
+  useEffect(() => {
+    if (isReady) post(frame.current, { type: "playing", indexes: JSON.parse(indexes) });
+  }, [isReady, indexes]);
+
+  return (
+    <iframe
+      // A new page in the same frame would be a step in the browser's history, and take one from the back button.
+      key={page.html}
+      ref={frame}
+      title={title}
+      sandbox="allow-scripts"
+      srcDoc={page.html}
+      className="block size-full border-0"
+    />
+  );
+}
+
+/** The frame has no origin that could be named. */
+const post = (frame: HTMLIFrameElement | null, message: unknown) =>
+  frame?.contentWindow?.postMessage(message, "*");

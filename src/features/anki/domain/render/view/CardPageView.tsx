@@ -1,0 +1,140 @@
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
+import { useAtomValue } from "../../../../../core/state/atom";
+import { mediaStoreProvider } from "../../../../../core/state/services";
+import { AppToast } from "../../../../../core/ui/AppToast";
+import { useText } from "../../../../../core/ui/useText";
+import type { MediaStore } from "../../../../../platform/MediaStore";
+import { AnkiTokenStreamParser } from "../AnkiTokenStreamParser";
+import type { ChoiceGroupContentToken, ContentToken, FlowToken } from "../contentTokens";
+import type { RenderedCardSides } from "../renderCardSides";
+import type { AutoplayQueue } from "./AutoplayQueue";
+import { buildCardPage, type CardPage } from "./buildCardPage";
+import { CardFrame } from "./CardFrame";
+import { useCardSide } from "./CardSideContext";
+import { CardTokens } from "./CardTokens";
+import { inlineStyleFiles } from "./inlineStyleFiles";
+import { readMedia } from "./mediaUrls";
+import { texts } from "./texts";
+import { type RootAppearance, useRootAppearance } from "./useRootAppearance";
+
+interface CardPageViewProps {
+  sides: RenderedCardSides;
+  css: string;
+  onTap?: () => void;
+}
+
+/** A card as the page that its template describes. Options to pick stand below it, the same as on every card. */
+export function CardPageView({ sides, css, onTap }: CardPageViewProps) {
+  const say = useText();
+  const { isAnswerSide, onTypedAnswer, onCheckAnswer, player } = useCardSide();
+  const page = useCardPage({ sides, css, isAnswerSide });
+  const [height, setHeight] = useState<number>();
+  const playing = usePlayingNumbers(page, player);
+  const choice = choiceOf(isAnswerSide ? sides.answerTokens : sides.questionTokens);
+  const choiceTokens = useMemo(() => choice && [choice], [choice]);
+  const play = (index: number) => {
+    const token = page?.playables[index];
+    if (!token) return;
+    if (playing.includes(index)) player?.stop();
+    else {
+      const name = token.kind === "audio" ? token.fileName : token.text;
+      void player?.play([token], () => AppToast.error(texts.soundFailed(name)));
+    }
+  };
+  const frame = page && (
+    <CardFrame
+      page={page}
+      isAnswerSide={isAnswerSide}
+      title={say(isAnswerSide ? texts.answer : texts.question)}
+      playing={playing}
+      onTap={onTap}
+      onTyped={onTypedAnswer}
+      onCheck={onCheckAnswer}
+      onPlay={play}
+      onHeight={setHeight}
+    />
+  );
+  if (!choiceTokens) return frame;
+  return (
+    <div className="flex h-full flex-col">
+      <div className="max-h-[55%] shrink-0" style={{ height: height ?? "55%" }}>
+        {frame}
+      </div>
+      <div className="card-view min-h-0 flex-1 overflow-y-auto px-4 pb-4 text-ink text-lg">
+        <CardTokens tokens={choiceTokens} />
+      </div>
+    </div>
+  );
+}
+
+const choiceOf = (tokens: readonly ContentToken[]): ChoiceGroupContentToken | undefined =>
+  tokens.find((token) => token.kind === "choiceGroup");
+
+const noSubscription = () => () => {};
+
+/** The buttons of the page that stand for what is heard now: the queue and the page each have their own tokens. */
+function usePlayingNumbers(page: CardPage | undefined, player: AutoplayQueue | undefined): number[] {
+  const active = useSyncExternalStore(player?.subscribe ?? noSubscription, () => player?.activeToken());
+  if (!active || !page) return [];
+  return page.playables.flatMap((token, index) => (token.source === active.source ? [index] : []));
+}
+
+interface PageInput {
+  sides: RenderedCardSides;
+  css: string;
+  isAnswerSide: boolean;
+}
+
+/** The page with both sides: turning the card does not load it again. */
+function useCardPage({ sides, css, isAnswerSide }: PageInput): CardPage | undefined {
+  const mediaStore = useAtomValue(mediaStoreProvider);
+  const appearance = useRootAppearance();
+  const [page, setPage] = useState<CardPage>();
+  const firstSide = useRef(isAnswerSide);
+  firstSide.current = isAnswerSide;
+  const { questionHtml, answerHtml, questionTokens, answerTokens } = sides;
+  useEffect(() => {
+    let isCurrent = true;
+    const question = pageTokens(questionHtml, questionTokens);
+    const answer = pageTokens(answerHtml, answerTokens);
+    preparePage({ question, answer, css, appearance, mediaStore, isAnswerSide: () => firstSide.current })
+      .then((next) => isCurrent && setPage(next))
+      .catch((error) => console.error("[CardPage] cannot be built", error));
+    return () => {
+      isCurrent = false;
+    };
+  }, [questionHtml, answerHtml, questionTokens, answerTokens, css, appearance, mediaStore]);
+  return page;
+}
+
+/** The options of a choice question are not part of the page. */
+function pageTokens(html: string, tokens: readonly ContentToken[]): readonly FlowToken[] {
+  return choiceOf(tokens)
+    ? tokens.filter((token): token is FlowToken => token.kind === "text" || "source" in token)
+    : AnkiTokenStreamParser.parse(html);
+}
+
+interface PageParts {
+  question: readonly FlowToken[];
+  answer: readonly FlowToken[];
+  css: string;
+  appearance: RootAppearance;
+  mediaStore: MediaStore;
+  /** Asked last: the card may turn while its files are read. */
+  isAnswerSide: () => boolean;
+}
+
+async function preparePage({ appearance, mediaStore, css, isAnswerSide, ...sides }: PageParts) {
+  const hasFormula = [...sides.question, ...sides.answer].some(
+    (token) => token.kind === "math" && token.latex,
+  );
+  const formulas = hasFormula ? await import("./frameFormulas") : undefined;
+  const ownStyles = await inlineStyleFiles(css, (reference) => readMedia(mediaStore, reference));
+  return buildCardPage({
+    ...sides,
+    ...appearance,
+    isAnswerSide: isAnswerSide(),
+    css: `${(await formulas?.formulaStyles()) ?? ""}\n${ownStyles}`,
+    renderFormula: formulas?.renderFormula,
+  });
+}

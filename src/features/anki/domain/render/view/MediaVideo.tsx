@@ -1,0 +1,17 @@
+import { MissingPicture } from "./MissingPicture";
+import { useMediaUrl } from "./mediaUrls";
+
+/** A film out of the media store. It starts when the learner starts it. */
+export function MediaVideo({ fileName }: { fileName: string }) {
+  const url = useMediaUrl(fileName);
+  if (url === null) return <MissingPicture name={fileName} />;
+  return (
+    // biome-ignore lint/a11y/useMediaCaption: decks bring none
+    <video
+      src={url}
+      controls
+      playsInline
+      className="mx-auto my-2 block max-h-[38dvh] max-w-full rounded-xl"
+    />
+  );
+}

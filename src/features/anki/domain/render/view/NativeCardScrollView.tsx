@@ -1,0 +1,64 @@
+import { type ReactNode, useEffect, useRef, useState } from "react";
+import UpIcon from "~icons/material-symbols/arrow-upward-rounded";
+import { classes } from "../../../../../core/ui/classes";
+import { useText } from "../../../../../core/ui/useText";
+import { texts } from "./texts";
+
+const backToTopFrom = 220;
+/** Once the card has turned. */
+const answerSoughtAfterMs = 200;
+
+interface NativeCardScrollViewProps {
+  isAnswerSide: boolean;
+  padding: string;
+  children: ReactNode;
+}
+
+/** Scrolls a card that is longer than the screen, and brings an answer into sight that lies too far down. */
+export function NativeCardScrollView({ isAnswerSide, padding, children }: NativeCardScrollViewProps) {
+  const say = useText();
+  const view = useRef<HTMLDivElement>(null);
+  const [isFarDown, setFarDown] = useState(false);
+
+  useEffect(() => {
+    view.current?.scrollTo(0, 0);
+    if (!isAnswerSide) return;
+    const timer = setTimeout(() => scrollToAnswer(view.current), answerSoughtAfterMs);
+    return () => clearTimeout(timer);
+  }, [isAnswerSide]);
+
+  return (
+    <div className="relative flex min-h-0 flex-1 flex-col">
+      <div
+        ref={view}
+        data-card-scroll
+        onScroll={({ currentTarget }) => setFarDown(currentTarget.scrollTop > backToTopFrom)}
+        className="flex min-h-0 flex-1 flex-col overflow-y-auto overflow-x-hidden overscroll-contain"
+        style={{ padding }}
+      >
+        {children}
+      </div>
+      <button
+        type="button"
+        aria-label={say(texts.backToTop)}
+        inert={!isFarDown}
+        onClick={() => view.current?.scrollTo({ top: 0, behavior: "smooth" })}
+        className={classes(
+          "absolute right-3 bottom-3 flex size-11 items-center justify-center rounded-full border border-line bg-surface text-ink text-xl shadow-card transition-opacity duration-200",
+          !isFarDown && "opacity-0",
+        )}
+      >
+        <UpIcon aria-hidden />
+      </button>
+    </div>
+  );
+}
+
+function scrollToAnswer(view: HTMLElement | null) {
+  const answer = view?.querySelector("[data-card-answer]");
+  if (!view || !answer) return;
+  const top = answer.getBoundingClientRect().top - view.getBoundingClientRect().top;
+  if (top > view.clientHeight * 0.55) {
+    view.scrollBy({ top: top - view.clientHeight * 0.15, behavior: "smooth" });
+  }
+}

@@ -1,0 +1,135 @@
+import type { CSSProperties } from "react";
+
+/** Properties that card content may set as they are. None of them can load anything or leave the card. */
+const plainProperties = new Set([
+  "font-weight",
+  "font-style",
+  "font-family",
+  "letter-spacing",
+  "line-height",
+  "text-align",
+  "text-decoration",
+  "text-decoration-line",
+  "text-indent",
+  "text-transform",
+  "vertical-align",
+  "white-space",
+  "direction",
+  "list-style-type",
+  "border",
+  "border-top",
+  "border-right",
+  "border-bottom",
+  "border-left",
+  "border-color",
+  "border-style",
+  "border-width",
+  "border-radius",
+  "border-collapse",
+  "padding",
+  "padding-top",
+  "padding-right",
+  "padding-bottom",
+  "padding-left",
+  "width",
+  "max-width",
+]);
+
+const displayValues = new Set(["none", "block", "inline", "inline-block"]);
+
+/** The sizes of `<font size="1">` to `<font size="7">`, and the words that mean the same. */
+const namedSizes: Record<string, string> = {
+  "1": "0.7em",
+  "2": "0.85em",
+  "3": "1em",
+  "4": "1.15em",
+  "5": "1.4em",
+  "6": "1.75em",
+  "7": "2.2em",
+  "xx-small": "0.7em",
+  "x-small": "0.75em",
+  small: "0.85em",
+  medium: "1em",
+  large: "1.15em",
+  "x-large": "1.4em",
+  "xx-large": "1.75em",
+  "xxx-large": "2.2em",
+  smaller: "0.85em",
+  larger: "1.2em",
+};
+
+const pixelsPerUnit: Record<string, number> = { px: 1, pt: 4 / 3, pc: 16, rem: 16 };
+
+/** Sizes follow the learner's text size, and stay within what can be read on a phone. */
+export function parseFontSize(value: string): string | undefined {
+  const named = namedSizes[value.toLowerCase()];
+  if (named) return named;
+  const [, number, unit = ""] = /^([\d.]+)(px|pt|pc|rem|em|%)$/i.exec(value) ?? [];
+  if (!number) return undefined;
+  const size = Number.parseFloat(number) / (unit === "%" ? 100 : 1);
+  const pixels = pixelsPerUnit[unit.toLowerCase()];
+  return pixels
+    ? `${Math.min(Math.max((size * pixels) / 16, 0.7), 4)}rem`
+    : `${Math.min(Math.max(size, 0.6), 3)}em`;
+}
+
+/** Every notation that the browser knows; old editors also write hex digits without the "#". */
+export function parseColor(value: string): string | undefined {
+  const color = value.trim();
+  if (/^[\da-f]{6}$/i.test(color)) return `#${color}`;
+  if (/^#[\da-f]{3,8}$/i.test(color) || /^[a-z]+$/i.test(color)) return color;
+  return /^(rgb|hsl|hwb|lab|lch|oklab|oklch)a?\([\d\s.,%/a-z+-]*\)$/i.test(color) ? color : undefined;
+}
+
+/** Pasted text carries the black and the white of the page that it was copied from. */
+const pageBlack = /^(black|windowtext|#000(000)?|rgba?\(0,\s*0,\s*0(,\s*1)?\))$/i;
+
+/**
+ * A text colour, made lighter or darker where the theme would swallow it. The bounds are set by the theme, and lifted
+ * on a ground that the card brings along.
+ */
+export function inkStyle(value: string): CSSProperties {
+  const color = pageBlack.test(value.trim()) ? undefined : parseColor(value);
+  return color
+    ? { color: `oklch(from ${color} clamp(var(--card-ink-from, 0), l, var(--card-ink-to, 1)) c h)` }
+    : {};
+}
+
+const pageWhite =
+  /^(white|#fff(fff)?|transparent|none|initial|inherit|rgba?\(255,\s*255,\s*255\b.*\)|rgba\(.*,\s*0\))$/i;
+
+/** A background, with text that can be read on it in every theme. */
+export function groundStyle(value: string): CSSProperties {
+  const color = pageWhite.test(value.trim()) ? undefined : parseColor(value);
+  if (!color) return {};
+  return {
+    backgroundColor: color,
+    color: `oklch(from ${color} clamp(0, (0.68 - l) * 1000, 1) 0 0)`,
+    "--card-ink-from": 0,
+    "--card-ink-to": 1,
+  } as CSSProperties;
+}
+
+const camelCase = (name: string) => name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
+
+/** The style attribute of an element of a card, as far as it concerns the text. */
+export function applyInlineStyles(styleText: string): CSSProperties {
+  const style: CSSProperties = {};
+  let ink: CSSProperties = {};
+  for (const declaration of styleText.split(";")) {
+    const colon = declaration.indexOf(":");
+    if (colon < 0) continue;
+    const name = declaration.slice(0, colon).trim().toLowerCase();
+    const value = declaration
+      .slice(colon + 1)
+      .replace(/!\s*important/i, "")
+      .trim();
+    if (name === "color") ink = inkStyle(value);
+    else if (name === "background-color" || name === "background") Object.assign(style, groundStyle(value));
+    else if (name === "font-size") style.fontSize = parseFontSize(value);
+    else if (name === "display" && displayValues.has(value)) style.display = value;
+    else if (plainProperties.has(name) && !/url\(|var\(/i.test(value))
+      Object.assign(style, { [camelCase(name)]: value });
+  }
+  return { ...style, ...ink };
+}

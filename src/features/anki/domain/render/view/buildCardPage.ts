@@ -1,0 +1,105 @@
+import { attributeOf, escapeHtml, findElements, outerHtml, parseHtml } from "../../../../../core/text/html";
+import type { FlowToken } from "../contentTokens";
+import type { PlayableToken } from "./AutoplayQueue";
+import baseStyles from "./cardPage.css?raw";
+import pageScript from "./cardPage.js?raw";
+
+export interface CardPageSource {
+  question: readonly FlowToken[];
+  answer: readonly FlowToken[];
+  /** The side that shows first. */
+  isAnswerSide: boolean;
+  /** The style sheet of the note type; its files are part of it already. */
+  css: string;
+  /** Colours of the app's theme, by variable name. */
+  colors: Readonly<Record<string, string>>;
+  isDark: boolean;
+  textScale: number;
+  /** Gives a formula as HTML, and nothing for one that cannot be set. */
+  renderFormula?: (latex: string, isInline: boolean) => string | undefined;
+}
+
+export interface CardPage {
+  readonly html: string;
+  /** What the page asks the media store for, as written in the card. */
+  readonly mediaNames: readonly string[];
+  /** What its sound buttons play, by their number. */
+  readonly playables: readonly PlayableToken[];
+}
+
+/** No network, nothing of the app's: scripts of the deck run, and reach only the card. */
+const contentPolicy = [
+  "default-src 'none'",
+  "img-src data: blob:",
+  "media-src data: blob:",
+  "font-src data:",
+  "style-src 'unsafe-inline'",
+  "script-src 'unsafe-inline'",
+].join("; ");
+
+/** They would load another page or take this one away; the policy stops them too, but leaves an error page behind. */
+const emptiedTags = new Set(["base", "embed", "frame", "iframe", "link", "meta", "object"]);
+
+const speakerIcon =
+  '<svg viewBox="0 0 24 24" width="20" height="20" fill="currentColor" aria-hidden="true"><path d="M3 9v6h4l5 5V4L7 9zm13.5 3A4.5 4.5 0 0 0 14 8v8a4.5 4.5 0 0 0 2.5-4M14 3.2v2.1a7 7 0 0 1 0 13.4v2.1a9 9 0 0 0 0-17.6"/></svg>';
+
+/** A whole document for the sandboxed frame: both sides of the card, one of them shown. */
+export function buildCardPage(source: CardPageSource): CardPage {
+  const mediaNames = new Set<string>();
+  const playables: PlayableToken[] = [];
+
+  const markupOf = (token: FlowToken): string => {
+    switch (token.kind) {
+      case "text":
+        return token.text;
+      case "audio":
+      case "tts": {
+        const number = playables.push(token) - 1;
+        const name = escapeHtml(token.kind === "audio" ? token.fileName : token.text);
+        return `<button type="button" class="card-play" data-play="${number}" aria-label="${name}">${speakerIcon}</button>`;
+      }
+      case "math":
+        return token.latex
+          ? (source.renderFormula?.(token.latex, token.isInline) ?? token.source)
+          : token.source;
+      default:
+        return token.source;
+    }
+  };
+
+  const sideHtml = (tokens: readonly FlowToken[]): string => {
+    const nodes = parseHtml(tokens.map(markupOf).join(""));
+    for (const element of findElements(nodes, ({ tagName }) => emptiedTags.has(tagName))) {
+      element.attrs = [];
+      element.childNodes = [];
+    }
+    for (const element of findElements(nodes, (each) => attributeOf(each, "src") !== undefined)) {
+      const attribute = element.attrs.find(({ name }) => name === "src")!;
+      if (/^\s*(data|blob):/i.test(attribute.value)) continue;
+      // The address stays out of the page: what it may show is handed in.
+      attribute.name = "data-media";
+      mediaNames.add(attribute.value);
+    }
+    return outerHtml(nodes);
+  };
+
+  const side = (name: "question" | "answer", tokens: readonly FlowToken[]) =>
+    `<div id="side-${name}" class="card-side"${(name === "answer") === source.isAnswerSide ? "" : " hidden"}>${sideHtml(tokens)}</div>`;
+  const colors = Object.entries(source.colors).map(([name, value]) => `${name}:${value}`);
+  const html = `<!doctype html>
+<html data-text-scale="${source.textScale}">
+<head>
+<meta charset="utf-8">
+<meta http-equiv="Content-Security-Policy" content="${contentPolicy}">
+<style>:root{color-scheme:${source.isDark ? "dark" : "light"};${colors.join(";")}}body{zoom:${source.textScale}}
+${baseStyles}</style>
+<style>${source.css.replace(/<\/(?=style)/gi, "<\\/")}</style>
+<script>${pageScript}</script>
+</head>
+<body class="card card-${source.isAnswerSide ? "answer" : "question"}${source.isDark ? " nightMode night_mode" : ""}">
+${side("question", source.question)}
+${side("answer", source.answer)}
+</body>
+</html>`;
+  return { html, mediaNames: [...mediaNames], playables };
+}

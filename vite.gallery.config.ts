@@ -1,0 +1,18 @@
+import tailwindcss from "@tailwindcss/vite";
+import react from "@vitejs/plugin-react";
+import icons from "unplugin-icons/vite";
+import { defineConfig } from "vite";
+
+/** The gallery of cards, built by itself: it is no part of the app. */
+export default defineConfig({
+  define: { __APP_VERSION__: '"gallery"' },
+  plugins: [react(), tailwindcss(), icons({ compiler: "jsx", jsx: "react" })],
+  publicDir: false,
+  build: {
+    target: "es2022",
+    outDir: "dist/gallery",
+    emptyOutDir: true,
+    chunkSizeWarningLimit: 900,
+    rolldownOptions: { input: "gallery.html" },
+  },
+});
