@@ -17,6 +17,7 @@ export default defineConfig({
       workbox: {
         globPatterns: ["**/*.{js,css,html,svg,png,woff2,wasm,mp3}"],
         maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,
+        importScripts: ["notificationClick.js"],
       },
       manifest: {
         name: "Quorvale 青禾卡",
