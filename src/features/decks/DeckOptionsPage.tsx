@@ -181,9 +181,9 @@ function NameCard({ state, onChange }: OptionsProps) {
         value={state.name}
         onChange={(name) => onChange({ ...state, name })}
       />
-      <div className="mt-3 flex items-center gap-2.5">
+      <div className="mt-3 flex flex-wrap items-center justify-end gap-x-2.5">
         <FolderIcon aria-hidden className="ml-1 shrink-0 text-brand text-xl" />
-        <button type="button" onClick={changeParent} className="min-h-11 min-w-0 flex-1 text-left">
+        <button type="button" onClick={changeParent} className="min-h-11 flex-1 basis-32 text-left">
           <span className="block text-muted text-sm">{say(texts.parentDeck)}</span>
           <span className={state.parentDeckName ? "block font-semibold text-md" : "block text-md text-muted"}>
             {state.parentDeckName || say(texts.noParent)}

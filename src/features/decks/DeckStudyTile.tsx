@@ -77,17 +77,19 @@ export function DeckStudyTile({
           />
         )}
       </div>
-      <div className="mt-3 flex items-center gap-2.5 text-muted text-xs">
+      <div className="mt-3 flex flex-wrap items-center gap-x-2.5 gap-y-1 text-muted text-xs">
         <span>{say(texts.overallMastery)}</span>
         <ProgressBar
           label={say(texts.overallMastery)}
           value={masteredPercent / 100}
-          className="h-1.5 min-w-0 flex-1"
+          className="h-1.5 flex-1 basis-20"
         />
         <span className="font-bold text-ink tabular-nums">{masteredPercent}%</span>
       </div>
-      <div className="mt-2 flex items-center justify-between gap-3">
-        <span className="text-muted text-xs">{say(texts.deckNumbers(due, mastered, total))}</span>
+      <div className="mt-2 flex flex-wrap items-center justify-end gap-x-3 gap-y-1">
+        <span className="flex-1 basis-32 text-muted text-xs">
+          {say(texts.deckNumbers(due, mastered, total))}
+        </span>
         <StudyButton stats={stats} onStudy={onStudy} />
       </div>
       {onToggle && children.length > 0 && (

@@ -1,6 +1,7 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import { type AnkiDeckNode, buildDeckTree, filterDeckTree } from "../../core/db/buildDeckTree";
 import { DeckRepository } from "../../core/db/DeckRepository";
+import { StartupTrace } from "../../core/StartupTrace";
 import { atom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
 
@@ -19,7 +20,14 @@ export interface DeckListState {
 
 const deckTree = loaded(async (get) => {
   get(collectionChangeCounter);
-  return buildDeckTree(await DeckRepository.getAllDecks(get(appDatabaseProvider)));
+  try {
+    const decks = await DeckRepository.getAllDecks(get(appDatabaseProvider));
+    StartupTrace.mark("home.decks", `卡包 ${decks.length} 个（含建树）`);
+    return buildDeckTree(decks);
+  } catch (error) {
+    StartupTrace.mark("home.decks.failed", `卡包加载失败: ${error}`);
+    throw error;
+  }
 });
 
 export const deckSearchText = atom("");
