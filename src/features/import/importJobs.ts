@@ -1,0 +1,93 @@
+import { Refusal } from "../../core/db/DatabaseError";
+import type { DatabaseJob, JobContext } from "../../core/db/DatabaseServer";
+import type { SqliteConnection } from "../../core/db/SqliteConnection";
+import { isLost } from "./copyMedia";
+import { mergePackage } from "./mergePackage";
+import { type ImportPlatform, type OpenPackage, openPackage } from "./openPackage";
+import { analysePackage, type ImportProgress, importPackage, releasePackage } from "./packageImport";
+import { pauses } from "./pauses";
+import type { SourceId } from "./safeId";
+import { texts } from "./texts";
+
+type Context = JobContext<ImportProgress>;
+
+/** The jobs of `packageImport`, for the collection's worker. */
+export function importJobs(platform: ImportPlatform): Readonly<Record<string, DatabaseJob>> {
+  const analysed = new Map<string, OpenPackage>();
+
+  function take(packageId: string): OpenPackage | undefined {
+    const opened = analysed.get(packageId);
+    analysed.delete(packageId);
+    return opened;
+  }
+
+  return {
+    ...job(analysePackage, async ({ file }, context) => {
+      const opened = await openPackage(file, platform, context);
+      const { name, collection, database } = opened;
+      try {
+        const packageId = crypto.randomUUID();
+        const duplicateCount = await countDuplicates(database.connection, context);
+        analysed.set(packageId, opened);
+        const { mainDeck, cardCount, tagCount } = collection;
+        return { packageId, deckName: name ?? mainDeck?.name, cardCount, tagCount, duplicateCount };
+      } catch (error) {
+        await database.close();
+        throw error;
+      }
+    }),
+
+    ...job(importPackage, async ({ packageId, policy }, context) => {
+      const opened = take(packageId);
+      if (!opened) throw new Refusal(texts.notAnalysed);
+      try {
+        return await mergePackage(opened, policy, platform, context);
+      } finally {
+        await opened.database.close();
+      }
+    }),
+
+    ...job(releasePackage, async ({ packageId }) => {
+      await take(packageId)?.database.close();
+    }),
+  };
+}
+
+function job<Input, Output>(
+  { name }: { name: string; types?: { input: Input; output: Output } },
+  run: (input: Input, context: Context) => Promise<Output>,
+): Record<string, DatabaseJob> {
+  return {
+    [name]: async (input, context) => {
+      try {
+        return await run(input as Input, context as Context);
+      } catch (error) {
+        throw isLost(error) ? new Refusal(texts.fileLost) : error;
+      }
+    },
+  };
+}
+
+async function countDuplicates(source: SqliteConnection, { read, signal }: Context): Promise<number> {
+  const pause = pauses(signal);
+  let count = 0;
+  let last: SourceId = -(2n ** 63n);
+  for (;;) {
+    const notes: { id: SourceId; guid: string }[] = source.rows(
+      "SELECT id, guid FROM notes WHERE id > ? ORDER BY id LIMIT 2000",
+      [last],
+    );
+    if (notes.length === 0) return count;
+    last = notes.at(-1)!.id;
+    const guids = JSON.stringify(notes.map(({ guid }) => guid));
+    const [present] = await read((collection) =>
+      collection.rows<{ count: number }>(
+        `SELECT count(*) AS count FROM json_each(?)
+         WHERE EXISTS (SELECT 1 FROM notes WHERE guid = json_each.value)`,
+        [guids],
+      ),
+    );
+    count += present!.count;
+    await pause();
+  }
+}

@@ -1,0 +1,184 @@
+import type { AnkiCard } from "../../core/db/AnkiCard";
+import type { AnkiNote } from "../../core/db/AnkiNote";
+import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
+import type { SqliteConnection, SqlValue } from "../../core/db/SqliteConnection";
+import type { Table } from "../../core/db/Table";
+import { cardsTable, notesTable } from "../../core/db/tables";
+import {
+  type ImportedRow,
+  normalizeImportedCardMap,
+  normalizeImportedNoteMap,
+} from "../anki/domain/render/importedRows";
+import type { IdChooser } from "./IdChooser";
+import { importedSchedule } from "./importedSchedule";
+import type { MergePolicy, NoteOutcomeKind } from "./packageImport";
+import { safeId } from "./safeId";
+
+type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
+
+export interface MergeOptions {
+  readonly policy: MergePolicy;
+  /** When the package's collection was made, in epoch seconds. */
+  readonly created: number;
+  readonly ids: IdChooser;
+  readonly notetypes: ReadonlyMap<NotetypeId, NotetypeId>;
+  readonly deckOf: (source: DeckId) => DeckId;
+  /** Gives media their new names in a note's fields. */
+  readonly rename: (fields: string) => string;
+}
+
+interface MergedNote {
+  readonly outcome: NoteOutcomeKind;
+  readonly cards: number;
+}
+
+/**
+ * Merges the notes of a package, each with its cards. Both are read in the order of the notes' ids, so that nothing
+ * needs to be kept in memory. The caller decides when to go on.
+ */
+export function* mergeNotes(
+  collection: SqliteConnection,
+  source: SqliteConnection,
+  options: MergeOptions,
+): Generator<MergedNote> {
+  const merger = new NoteMerger(collection, options);
+  const notes = eachRow<NoteRow>(source, notesTable, "id", normalizeImportedNoteMap);
+  const cards = eachRow<AnkiCard>(source, cardsTable, "nid", normalizeImportedCardMap);
+  try {
+    let card = cards.next();
+    for (const note of notes) {
+      const target = merger.mergeNote(note);
+      // Cards without a note are of no use to anybody.
+      while (!card.done && card.value.nid < note.id) card = cards.next();
+      let count = 0;
+      for (; !card.done && card.value.nid === note.id; card = cards.next()) {
+        merger.mergeCard(card.value, target);
+        count += 1;
+      }
+      yield { outcome: target.outcome, cards: count };
+    }
+  } finally {
+    cards.return(undefined);
+  }
+}
+
+interface TargetNote {
+  readonly id: NoteId;
+  readonly outcome: NoteOutcomeKind;
+  /** The collection has this very note, so that a card that is missing here belongs to it. */
+  readonly isSame: boolean;
+}
+
+class NoteMerger {
+  private readonly copies = new Map<string, number>();
+
+  constructor(
+    private readonly collection: SqliteConnection,
+    private readonly options: MergeOptions,
+  ) {}
+
+  mergeNote(source: NoteRow): TargetNote {
+    const { policy, notetypes, rename } = this.options;
+    const mid = notetypes.get(safeId(source.mid) as NotetypeId) ?? source.mid;
+    const note = { ...source, mid, flds: rename(source.flds) };
+    const present = this.find(note.guid);
+    if (!present) return this.insertNote(note);
+    if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
+    const { id } = present;
+    if (policy === "always" || (policy === "ifNewer" && present.mod < note.mod)) {
+      this.collection.run(updateNote, [...updatedColumns.map((column) => note[column]), id]);
+      return { id, outcome: "updated", isSame: true };
+    }
+    return { id, outcome: "duplicate", isSame: present.mod === note.mod && present.mid === mid };
+  }
+
+  /** A card that exists keeps its schedule and deck, unless the package's was studied more. */
+  mergeCard(source: AnkiCard, { id: nid, outcome, isSame }: TargetNote) {
+    const present = outcome === "new" ? undefined : this.findCard(nid, source.ord);
+    const isAhead = present && outcome === "updated" && source.reps > present.reps;
+    if (present ? !isAhead : outcome === "duplicate" && !isSame) return;
+    const { created, deckOf, ids } = this.options;
+    const did = deckOf(safeId(source.odid || source.did) as DeckId);
+    const card = { ...source, ...importedSchedule(source, created), nid, did };
+    if (present) {
+      this.collection.run(updateCard, [...studiedColumns.map((column) => card[column]), present.id]);
+      return;
+    }
+    ids.place<CardId>(safeId(source.id), (id) => {
+      card.id = id;
+      return (
+        this.collection.run(
+          insertCard,
+          cardColumns.map((column) => card[column]),
+        ) === 1
+      );
+    });
+  }
+
+  private insertNote(note: NoteRow): TargetNote {
+    const id = this.options.ids.place<NoteId>(safeId(note.id), (id) => {
+      const values = noteColumns.map((column) => (column === "id" ? id : note[column]));
+      return this.collection.run(insertNote, values) === 1;
+    });
+    return { id, outcome: "new", isSame: true };
+  }
+
+  private find(guid: string) {
+    return this.collection.rows<NoteRow>("SELECT id, mod, mid FROM notes WHERE guid = ? LIMIT 1", [guid])[0];
+  }
+
+  private findCard(nid: NoteId, ord: number) {
+    const sql = "SELECT id, reps FROM cards WHERE nid = ? AND ord = ? LIMIT 1";
+    return this.collection.rows<Pick<AnkiCard, "id" | "reps">>(sql, [nid, ord])[0];
+  }
+
+  /** Guids are short: the start of the old one and a number. */
+  private freshGuid(guid: string): string {
+    const start = guid.slice(0, 7);
+    for (let number = (this.copies.get(start) ?? 0) + 1; ; number += 1) {
+      const fresh = `${start}_${number}`;
+      if (this.find(fresh)) continue;
+      this.copies.set(start, number);
+      return fresh;
+    }
+  }
+}
+
+const noteColumns = Object.keys(notesTable.columns) as (keyof NoteRow)[];
+const cardColumns = Object.keys(cardsTable.columns) as (keyof AnkiCard)[];
+const updatedColumns = noteColumns.filter((column) => column !== "id" && column !== "guid");
+const studiedColumns = cardColumns.filter((column) => !["id", "nid", "ord"].includes(column));
+
+const quoted = (columns: readonly string[]) => columns.map((column) => `"${column}"`).join(", ");
+const insertSql = ({ name }: Table, columns: readonly string[]) =>
+  `INSERT INTO ${name} (${quoted(columns)}) VALUES (${columns.map(() => "?").join(", ")}) ON CONFLICT (id) DO NOTHING`;
+const updateSql = ({ name }: Table, columns: readonly string[]) =>
+  `UPDATE ${name} SET ${columns.map((column) => `"${column}" = ?`).join(", ")} WHERE id = ?`;
+
+const insertNote = insertSql(notesTable, noteColumns);
+const updateNote = updateSql(notesTable, updatedColumns);
+const insertCard = insertSql(cardsTable, cardColumns);
+const updateCard = updateSql(cardsTable, studiedColumns);
+
+/** Some programs write numbers as texts; only such rows are worth a closer look. */
+function* eachRow<Row>(
+  source: SqliteConnection,
+  { name, columns }: Table,
+  order: string,
+  normalise: (row: ImportedRow) => ImportedRow,
+): Generator<Row> {
+  const names = Object.keys(columns);
+  const numbers = names.filter((column) => columns[column]?.type === "integer");
+  const statement = source.raw.prepare(`SELECT ${quoted(names)} FROM ${name} ORDER BY ${order}`);
+  try {
+    while (statement.step()) {
+      const row: Record<string, SqlValue> = {};
+      for (let index = 0; index < names.length; index += 1)
+        row[names[index]!] = statement.get(index) as SqlValue;
+      const isOdd = numbers.some((column) => typeof row[column] === "string");
+      yield (isOdd ? normalise(row) : row) as Row;
+    }
+  } finally {
+    statement.finalize();
+  }
+}

@@ -1,0 +1,97 @@
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import type { JobContext } from "../../core/db/DatabaseServer";
+import type { SqliteConnection } from "../../core/db/SqliteConnection";
+import { copyMedia, type StoredMedia } from "./copyMedia";
+import { IdChooser } from "./IdChooser";
+import { mergeDecks } from "./mergeDecks";
+import { mergeNotes } from "./mergeNotes";
+import { mergeNotetypes } from "./mergeNotetypes";
+import type { ImportPlatform, OpenPackage } from "./openPackage";
+import type { ImportProgress, ImportSummary, MergePolicy } from "./packageImport";
+import { pauses } from "./pauses";
+import { renameMedia } from "./renameMedia";
+
+/** One media file takes about as long as so many notes with their cards. */
+const notesPerFile = 20;
+
+/** Brings all of a package into the collection, or nothing. */
+export async function mergePackage(
+  { archive, layout, database, collection: source }: OpenPackage,
+  policy: MergePolicy,
+  { media, now }: ImportPlatform,
+  { write, report, signal }: JobContext<ImportProgress>,
+): Promise<ImportSummary> {
+  const steps = layout.media.length * notesPerFile + source.noteCount;
+  let done = 0;
+  const pause = pauses(signal, () => report(done / steps));
+  // The media come first: an import that ends early takes them back, and no card is ever without its pictures.
+  const copied = await copyMedia(archive, layout, media, {
+    signal,
+    onCopied: () => {
+      done += notesPerFile;
+      return pause();
+    },
+  });
+  try {
+    return await write(async (collection) => {
+      const started = now();
+      const ids = new IdChooser(started);
+      const rename = (text: string) => renameMedia(text, copied.numbers);
+      const { targets: decks, findDeck } = mergeDecks(collection, source.decks, { ids, now: started });
+      const notetypes = mergeNotetypes(
+        collection,
+        source.notetypes.map((notetype) => renameInNotetype(notetype, rename)),
+        { decks, ids, now: started },
+      );
+      writeMediaRows(collection, copied.stored, started);
+      const merged = mergeNotes(collection, database.connection, {
+        policy,
+        created: source.created,
+        ids,
+        notetypes,
+        deckOf: (id) => decks.get(id) ?? findDeck("Default"),
+        rename,
+      });
+      const notes = { new: 0, updated: 0, duplicate: 0 };
+      let cardCount = 0;
+      for (const { outcome, cards } of merged) {
+        notes[outcome] += 1;
+        if (outcome !== "duplicate") cardCount += cards;
+        done += 1;
+        if (done % 100 === 0) await pause();
+      }
+      const { mainDeck } = source;
+      return {
+        deckId: mainDeck && decks.get(mainDeck.id),
+        deckName: mainDeck?.name,
+        notes,
+        cardCount,
+        missingMedia: copied.missing,
+      };
+    });
+  } catch (error) {
+    await copied.undo();
+    throw error;
+  }
+}
+
+function renameInNotetype(notetype: AnkiNotetype, rename: (text: string) => string): AnkiNotetype {
+  return {
+    ...notetype,
+    css: rename(notetype.css),
+    tmpls: notetype.tmpls.map((template) => ({
+      ...template,
+      qfmt: rename(template.qfmt),
+      afmt: rename(template.afmt),
+    })),
+  };
+}
+
+function writeMediaRows(collection: SqliteConnection, stored: readonly StoredMedia[], now: number) {
+  for (const { fname, csum, size } of stored)
+    collection.run(
+      `INSERT INTO media (fname, csum, mtime, dirty, usn, size) VALUES (?, ?, ?, 1, -1, ?)
+       ON CONFLICT (fname) DO UPDATE SET csum = excluded.csum, mtime = excluded.mtime, size = excluded.size, dirty = 1`,
+      [fname, csum, Math.floor(now / 1000), size],
+    );
+}

@@ -1,0 +1,79 @@
+import { Refusal, troubleOf } from "../../core/db/DatabaseError";
+import type { JobContext } from "../../core/db/DatabaseServer";
+import type { SqliteConnection } from "../../core/db/SqliteConnection";
+import type { MediaStore } from "../../platform/MediaStore";
+import { isLost } from "./copyMedia";
+import { largestReasonableSize, PackageArchive, upTo } from "./PackageArchive";
+import type { OpenPackageDatabase, PackageDatabase } from "./packageDatabase";
+import type { ImportProgress } from "./packageImport";
+import { type PackageLayout, readPackageLayout } from "./readPackageLayout";
+import { readSourceCollection, type SourceCollection } from "./readSourceCollection";
+import { texts } from "./texts";
+import { unpackZstd } from "./unpackZstd";
+import { isVPack, readVPackContainer } from "./vpackContainer";
+
+export interface ImportPlatform {
+  readonly media: MediaStore;
+  readonly openDatabase: OpenPackageDatabase;
+  /** In bytes. */
+  readonly freeSpace: () => Promise<number>;
+  /** Epoch milliseconds. */
+  readonly now: () => number;
+}
+
+export interface OpenPackage {
+  readonly archive: PackageArchive;
+  readonly layout: PackageLayout;
+  readonly database: PackageDatabase;
+  readonly collection: SourceCollection;
+  /** As its container calls it. */
+  readonly name?: string;
+}
+
+/** Checks a package and unpacks its database; the media stay where they are. What is wrong with it is refused. */
+export async function openPackage(
+  file: Blob,
+  { openDatabase, freeSpace, media }: ImportPlatform,
+  { read, report, signal }: JobContext<ImportProgress>,
+): Promise<OpenPackage> {
+  const container = (await isVPack(file)) ? await readVPackContainer(file) : undefined;
+  const archive = await PackageArchive.open(container?.apkg ?? file);
+  const layout = await readPackageLayout(archive);
+  const { compressedSize } = archive.sizesOf(layout.collection);
+  let readSize = 0;
+  const member = await archive.stream(layout.collection, (size) => {
+    signal.throwIfAborted();
+    readSize += size;
+    report(readSize / compressedSize);
+  });
+  const content = layout.isZstd
+    ? member.pipeThrough(unpackZstd()).pipeThrough(upTo(largestReasonableSize(compressedSize)))
+    : member;
+  const sqlite = await read((connection) => connection.sqlite);
+  let database: PackageDatabase | undefined;
+  try {
+    database = await openDatabase(sqlite, content);
+    const collection = readSourceCollection(database.connection, { isOwn: !!container });
+    const present = new Set(await media.names());
+    const newMedia = layout.media.filter(({ name }) => !present.has(name));
+    const needed = sizeOf(database.connection) + newMedia.reduce((sum, { size }) => sum + size, 0);
+    const free = await freeSpace();
+    if (needed > free) throw new Refusal(texts.noSpace(inMegabytes(needed), inMegabytes(free)));
+    return { archive, layout, database, collection, name: container?.name };
+  } catch (error) {
+    await database?.close();
+    signal.throwIfAborted();
+    if (error instanceof Refusal || isLost(error) || troubleOf(error) === "full") throw error;
+    console.warn("[Import] The package's database cannot be read", error);
+    throw new Refusal(texts.damagedCollection);
+  }
+}
+
+function sizeOf(connection: SqliteConnection): number {
+  const [sizes] = connection.rows<{ pages: number; size: number }>(
+    "SELECT page_count AS pages, page_size AS size FROM pragma_page_count, pragma_page_size",
+  );
+  return sizes!.pages * sizes!.size;
+}
+
+const inMegabytes = (bytes: number) => `${Math.ceil(bytes / 1024 / 1024)} MB`;

@@ -1,0 +1,64 @@
+import type { Sqlite3Static } from "@sqlite.org/sqlite-wasm";
+import { SqliteConnection } from "../../core/db/SqliteConnection";
+
+/** A stranger's database, open for reading only and apart from the collection. Closing it removes what it took. */
+export interface PackageDatabase {
+  readonly connection: SqliteConnection;
+  close(): Promise<void>;
+}
+
+export type OpenPackageDatabase = (
+  sqlite: Sqlite3Static,
+  content: ReadableStream<Uint8Array<ArrayBuffer>>,
+) => Promise<PackageDatabase>;
+
+const folderPrefix = "anki_import_";
+
+/** Lays the database down in the device's private files, so that its length does not matter to the memory. */
+export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
+  const name = folderPrefix + crypto.randomUUID();
+  const pool = await sqlite.installOpfsSAHPoolVfs({ name, directory: `/${name}`, initialCapacity: 1 });
+  try {
+    const reader = content.getReader();
+    await pool.importDb("/package", async () => (await reader.read()).value);
+    const connection = guarded(sqlite, new pool.OpfsSAHPoolDb("/package"));
+    return {
+      connection,
+      async close() {
+        connection.close();
+        await pool.removeVfs();
+      },
+    };
+  } catch (error) {
+    await pool.removeVfs();
+    throw error;
+  }
+};
+
+/** An app that was killed during an import left its files behind; nobody else removes them. */
+export async function removeLeftoverImports() {
+  const root = await navigator.storage.getDirectory();
+  for await (const name of root.keys())
+    if (name.startsWith(folderPrefix)) await root.removeEntry(name, { recursive: true });
+}
+
+/** For tests, where there are no private files. */
+export const openInMemory: OpenPackageDatabase = async (sqlite, content) => {
+  const bytes = new Uint8Array(await new Response(content).arrayBuffer());
+  // A file in write-ahead mode wants a second file beside it.
+  if (bytes.length > 19) bytes.fill(1, 18, 20);
+  const database = new sqlite.oo1.DB(":memory:");
+  const { SQLITE_DESERIALIZE_FREEONCLOSE, SQLITE_DESERIALIZE_READONLY, sqlite3_deserialize } = sqlite.capi;
+  const flags = SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_READONLY;
+  const place = sqlite.wasm.allocFromTypedArray(bytes);
+  database.checkRc(sqlite3_deserialize(database, "main", place, bytes.length, bytes.length, flags));
+  const connection = guarded(sqlite, database);
+  return { connection, close: async () => connection.close() };
+};
+
+function guarded(sqlite: Sqlite3Static, database: ConstructorParameters<typeof SqliteConnection>[1]) {
+  const connection = new SqliteConnection(sqlite, database);
+  connection.run("PRAGMA trusted_schema = OFF");
+  connection.run("PRAGMA query_only = ON");
+  return connection;
+}

@@ -1,0 +1,123 @@
+import type { Texts } from "../../core/text/Text";
+
+export const texts = {
+  // Page
+  title: { zh: "卡包导入", en: "Import Deck Package" },
+  selectFile: { zh: "选择文件", en: "Select File" },
+  confirm: { zh: "导入确认", en: "Confirm" },
+  completed: { zh: "完成导入", en: "Completed" },
+  retry: { zh: "重试", en: "Retry" },
+  cancel: { zh: "取消", en: "Cancel" },
+
+  selectDeckFile: { zh: "选择卡包文件", en: "Select Deck File" },
+  supportedFormats: { zh: "支持 .apkg / .vpack 格式文件", en: "Supports .apkg / .vpack file formats" },
+  instructions: { zh: "导入说明", en: "Import Instructions" },
+  keepsProgress: {
+    zh: ".apkg 导入时将保留原来的卡包结构和学习进度",
+    en: ".apkg import will preserve original deck structure and learning progress",
+  },
+  skipsDuplicates: {
+    zh: "重复的卡片默认会跳过，导入前可以选择更新",
+    en: "Duplicate cards are skipped by default; you can choose to update them before importing",
+  },
+
+  confirmDetails: { zh: "确认导入信息", en: "Confirm Import Details" },
+  cards: { zh: "张卡片", en: "Cards" },
+  tags: { zh: "个标签", en: "Tags" },
+  duplicates: { zh: "重复项", en: "Duplicates" },
+  duplicateStrategy: { zh: "重复处理策略", en: "Duplicate Strategy" },
+  overwrite: { zh: "智能合并", en: "Smart Merge" },
+  overwriteDetail: {
+    zh: "更新卡片内容，保留你的学习进度",
+    en: "Updates the content of cards and keeps your progress",
+  },
+  skip: { zh: "跳过重复", en: "Skip Duplicates" },
+  skipDetail: { zh: "只导入新的卡片", en: "Imports only what is new" },
+  keepBoth: { zh: "保留两者", en: "Keep Both" },
+  keepBothDetail: { zh: "重复的卡片会再导入一份", en: "Imports a second copy of duplicate cards" },
+  startImport: { zh: "确认导入", en: "Start Import" },
+
+  analysing: { zh: "正在读取卡包...", en: "Reading the package..." },
+  importing: { zh: "正在导入...", en: "Importing..." },
+  stayHere: {
+    zh: "导入过程中请勿关闭应用或切换页面",
+    en: "Do not close the app or leave page during import",
+  },
+
+  succeeded: { zh: "卡包导入成功", en: "Deck Package Imported Successfully" },
+  mediaMissing: (count: number) => ({
+    zh: `卡片已导入，但有 ${count} 个媒体文件未能导入：`,
+    en:
+      count === 1
+        ? "The cards are in, but 1 media file could not be imported:"
+        : `The cards are in, but ${count} media files could not be imported:`,
+  }),
+  viewDeck: { zh: "查看卡包", en: "View Deck" },
+  continueImport: { zh: "继续导入", en: "Continue Import" },
+
+  // What can be wrong with a file
+  unsupportedFormat: (extension: string) => ({
+    zh: `不支持的文件格式: ${extension}`,
+    en: `Unsupported file format: ${extension}`,
+  }),
+  notAPackage: {
+    zh: "这个文件不是卡包，或者已经损坏。",
+    en: "This file is not a deck package, or it is damaged.",
+  },
+  cutOff: {
+    zh: "卡包文件不完整，可能没有下载完。请重新下载后再试。",
+    en: "This package is incomplete, perhaps because a download stopped early. Please download it again.",
+  },
+  noCollection: { zh: "这个卡包里没有卡片数据。", en: "There are no cards inside this package." },
+  damagedCollection: {
+    zh: "卡包里的卡片数据已损坏，无法读取。",
+    en: "The cards inside this package are damaged and cannot be read.",
+  },
+  damagedMediaList: {
+    zh: "卡包的媒体清单已损坏，无法读取。",
+    en: "The list of media inside this package is damaged and cannot be read.",
+  },
+  newerLayout: {
+    zh: "这个卡包的格式比本应用认识的更新。请在导出时选择兼容旧版本的格式。",
+    en: "This package has a newer format than this app knows. Please export it again in a format for older versions.",
+  },
+  outOfProportion: {
+    zh: "这个卡包解压后大得不合常理，为了安全没有导入。",
+    en: "Unpacked, this package would be far larger than it should be. To be safe, it was not imported.",
+  },
+  noSpace: (needed: string, free: string) => ({
+    zh: `存储空间不足：导入需要 ${needed}，目前剩余 ${free}。请清理一些空间后重试。`,
+    en: `There is not enough storage: the import needs ${needed}, and ${free} are free. Free some space and try again.`,
+  }),
+  fileLost: {
+    zh: "无法再读取这个文件，它可能已被移动或修改。请重新选择。",
+    en: "This file can no longer be read; it may have been moved or changed. Please select it again.",
+  },
+  notAnalysed: {
+    zh: "尚未解析卡包或导入已被取消，请重新选择文件。",
+    en: "This package has not been read yet, or its import was cancelled. Please select the file again.",
+  },
+  importFailed: {
+    zh: "导入失败，你的卡片没有任何改动。请重试。",
+    en: "The import failed, and nothing in your collection has changed. Please try again.",
+  },
+
+  // The app's own container
+  vpackHeader: {
+    zh: "VPack 文件解析失败: 非法 VPack 文件头",
+    en: "This VPack file cannot be read: it has no valid header",
+  },
+  vpackLength: {
+    zh: "VPack TLV 长度越界，文件可能已损坏",
+    en: "A part of this VPack file is longer than the file; it may be damaged",
+  },
+  vpackBlock: (tag: number) => ({
+    zh: `VPack 缺少 TLV 块 tag=${tag}`,
+    en: `This VPack file lacks a part: tag=${tag}`,
+  }),
+  vpackEmpty: {
+    zh: "VPack Payload 未包含有效的卡片数据 (apkg_data 为空)",
+    en: "There are no cards inside this VPack file (apkg_data is empty)",
+  },
+  vpackName: { zh: "VPack 知识卡包", en: "VPack deck" },
+} satisfies Texts;
