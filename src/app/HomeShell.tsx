@@ -13,14 +13,18 @@ import GameIcon from "~icons/material-symbols/sports-esports-rounded";
 import CardsIcon from "~icons/material-symbols/style-rounded";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom } from "../core/state/atom";
+import { useNavigator } from "../core/ui/navigatorProvider";
 import { useText } from "../core/ui/useText";
 import { EmptyState } from "../core/ui/widgets/EmptyState";
+import { deckOptionsPage } from "../features/decks/pages";
 import { currentTabIndexProvider } from "./currentTabIndexProvider";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
+import { HomeTab } from "./HomeTab";
+import { MeTabPage } from "./MeTabPage";
 import { shellTexts } from "./shellTexts";
 
 const tabs: readonly (BarTab & { page: ReactNode })[] = [
-  { icon: <HomeIcon />, label: shellTexts.home, page: null },
+  { icon: <HomeIcon />, label: shellTexts.home, page: <HomeTab /> },
   {
     icon: <ExploreIcon />,
     label: shellTexts.market,
@@ -28,7 +32,7 @@ const tabs: readonly (BarTab & { page: ReactNode })[] = [
   },
   { icon: <GameIcon />, label: shellTexts.game, page: <LaterPage name="game" icon={<GameIcon />} /> },
   { icon: <LibraryIcon />, label: shellTexts.library, page: null },
-  { icon: <MeIcon />, label: shellTexts.me, page: null },
+  { icon: <MeIcon />, label: shellTexts.me, page: <MeTabPage /> },
 ];
 const gameTab = 2;
 
@@ -50,6 +54,7 @@ const gameEntries: readonly FanMenuEntry[] = [
 
 /** The main screen: five tabs that keep their state, over them the floating bar. */
 export function HomeShell() {
+  const navigator = useNavigator();
   const [current, setCurrent] = useAtom(currentTabIndexProvider);
   const [visited, setVisited] = useState<ReadonlySet<number>>(new Set());
   useEffect(() => {
@@ -74,7 +79,7 @@ export function HomeShell() {
         currentIndex={current}
         onTabTap={setCurrent}
         entries={isGame ? gameEntries : createEntries}
-        onEntrySelected={() => {}}
+        onEntrySelected={() => navigator.push(deckOptionsPage, {})}
         gameMode={isGame}
         centreIcon={isGame ? <BoltIcon /> : undefined}
         centreColour={isGame ? "#4f6ef7" : undefined}

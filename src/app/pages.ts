@@ -2,7 +2,7 @@ import { type ComponentType, lazy } from "react";
 import type { PageKey } from "../core/ui/Navigator";
 import type { PageScreens } from "../core/ui/NavigatorView";
 import { deckOptionsPage } from "../features/decks/pages";
-import { cardPreviewPage, dailyCardPage } from "../features/study/pages";
+import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
 import { policyDocumentsPage, settingsPage } from "./pageKeys";
 
 type Screen = readonly [name: string, component: ComponentType<Record<string, unknown>>];
@@ -21,6 +21,10 @@ const bound: readonly Screen[] = [
   screen(settingsPage, async () => (await import("./SettingsPage")).SettingsPage),
   screen(policyDocumentsPage, async () => (await import("./PolicyDocumentsPage")).PolicyDocumentsPage),
   screen(dailyCardPage, async () => (await import("../features/study/DailyCardPage")).DailyCardPage),
+  screen(
+    studyQuickGuidePage,
+    async () => (await import("../features/study/StudyQuickGuide")).StudyQuickGuide,
+  ),
   screen(cardPreviewPage, async () => (await import("../features/study/CardPreviewPage")).CardPreviewPage),
   screen(deckOptionsPage, async () => (await import("../features/decks/DeckOptionsPage")).DeckOptionsPage),
 ];

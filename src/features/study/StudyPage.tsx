@@ -126,8 +126,9 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           inert={isFanOpen}
           className="mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2.5 px-4 pb-[max(0.875rem,env(safe-area-inset-bottom))]"
         >
-          {asksForTyping && (
+          {inHand.blanks.length > 0 && !hand.isFlipped && (
             <TypeAnswerBar
+              isChecked={rated}
               blanks={inHand.blanks}
               answers={hand.typed}
               onChange={inHand.type}

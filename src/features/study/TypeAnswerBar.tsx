@@ -8,10 +8,12 @@ interface TypeAnswerBarProps {
   answers: readonly string[];
   onChange: (answers: string[]) => void;
   onCheck: () => void;
+  /** What was typed stands until the card has turned. */
+  isChecked: boolean;
 }
 
 /** A field for each blank of the card. */
-export function TypeAnswerBar({ blanks, answers, onChange, onCheck }: TypeAnswerBarProps) {
+export function TypeAnswerBar({ blanks, answers, onChange, onCheck, isChecked }: TypeAnswerBarProps) {
   const say = useText();
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -27,6 +29,7 @@ export function TypeAnswerBar({ blanks, answers, onChange, onCheck }: TypeAnswer
             type="text"
             aria-label={label}
             placeholder={hint || label}
+            readOnly={isChecked}
             value={answers[index] ?? ""}
             onChange={(event) =>
               onChange(blanks.map((_, at) => (at === index ? event.target.value : (answers[at] ?? ""))))

@@ -1,10 +1,12 @@
 import { type RefObject, useEffect, useRef } from "react";
-import { type SwipeDirection, swipeDirection, swipeDistance } from "./swipeDirection";
+import { type Swipe, type SwipeDirection, swipeDirection, swipeDistance } from "./swipeDirection";
 
 interface CardDragOptions {
   enabled: boolean;
   /** Answers whether the card goes; otherwise it comes back. */
   onThrow: (direction: SwipeDirection) => Promise<boolean>;
+  /** Where a card goes that is let go; by default, as swipes rate. */
+  directionOf?: (swipe: Swipe) => SwipeDirection | undefined;
   /** Everything in here can show how far the drag has come: see `--drag-left`, `-right`, `-up` and `-down`. */
   progressIn?: RefObject<HTMLElement | null>;
 }
@@ -18,10 +20,10 @@ const share = (distance: number, full: number) => Math.min(Math.max(distance / f
 export function useCardDrag(
   stage: RefObject<HTMLElement | null>,
   card: RefObject<HTMLElement | null>,
-  { enabled, onThrow, progressIn = stage }: CardDragOptions,
+  { enabled, onThrow, directionOf = swipeDirection, progressIn = stage }: CardDragOptions,
 ) {
-  const throwCard = useRef(onThrow);
-  throwCard.current = onThrow;
+  const latest = useRef({ onThrow, directionOf });
+  latest.current = { onThrow, directionOf };
 
   useEffect(() => {
     const area = stage.current;
@@ -75,13 +77,13 @@ export function useCardDrag(
       if (!isMoving) return;
       const first = trail[0] ?? event;
       const seconds = Math.max(event.timeStamp - first.timeStamp, 1) / 1000;
-      const direction = swipeDirection({
+      const direction = latest.current.directionOf({
         dx: event.clientX - x,
         dy: event.clientY - y,
         vx: (event.clientX - first.clientX) / seconds,
         vy: (event.clientY - first.clientY) / seconds,
       });
-      const hasGone = direction !== undefined && (await throwCard.current(direction));
+      const hasGone = direction !== undefined && (await latest.current.onThrow(direction));
       // A card that goes starts its way out from where the finger left it.
       if (hasGone) showProgress(0, 0);
       else comeBack();

@@ -1,0 +1,57 @@
+import { useEffect, useRef, useState } from "react";
+import type { DailyCardItem } from "./DailyCardItem";
+import { onboardingDirection } from "./onboardingDirection";
+import { StudyFlipCard } from "./StudyFlipCard";
+import type { SwipeDirection } from "./swipeDirection";
+import { useCardDrag } from "./useCardDrag";
+
+interface OnboardingSwipeCardProps {
+  item: DailyCardItem;
+  isFlipped: boolean;
+  onTap: () => void;
+  /** Which way it can be thrown now; without it, it only turns. */
+  axis?: "x" | "y";
+  onThrown: () => void;
+}
+
+const exits: Record<SwipeDirection, string> = {
+  left: "translateX(-120vw)",
+  right: "translateX(120vw)",
+  up: "translateY(-120vh)",
+  down: "translateY(120vh)",
+};
+
+const flightMs = 300;
+
+/** The card on which the study gestures are practised. Give it the step as `key`: each begins with a fresh card. */
+export function OnboardingSwipeCard({ item, isFlipped, onTap, axis, onThrown }: OnboardingSwipeCardProps) {
+  const stage = useRef<HTMLDivElement>(null);
+  const card = useRef<HTMLDivElement>(null);
+  const [thrown, setThrown] = useState<SwipeDirection>();
+  useCardDrag(stage, card, {
+    enabled: axis !== undefined && !thrown,
+    directionOf: (swipe) => axis && onboardingDirection(axis, swipe),
+    onThrow: async (direction) => {
+      setThrown(direction);
+      return true;
+    },
+  });
+  const report = useRef(onThrown);
+  report.current = onThrown;
+  useEffect(() => {
+    if (!thrown) return;
+    const timer = setTimeout(() => report.current(), flightMs);
+    return () => clearTimeout(timer);
+  }, [thrown]);
+  return (
+    <div ref={stage} className="h-full touch-none">
+      <div
+        ref={card}
+        className="h-full"
+        style={thrown && { transform: exits[thrown], transition: `transform ${flightMs}ms ease-out` }}
+      >
+        <StudyFlipCard item={item} isFlipped={isFlipped} onTap={onTap} />
+      </div>
+    </div>
+  );
+}
