@@ -17,10 +17,10 @@ export interface ChoiceBlock {
 }
 
 const letter = "[A-Za-zＡ-Ｚａ-ｚ]";
-const tags = "(?:\\s*<(?!img\\b)[^>]+>\\s*)*";
+const tags = "(?:\\s|<(?!img\\b)[^>]+>)*";
 const separator = "[.．、，:：)）\\]］]";
 const optionLine = new RegExp(`^(${letter})(?:(${separator})|\\s)\\s*(.*)$`, "s");
-const labelMarkup = new RegExp(`^${tags}\\s*${letter}${tags}${separator}?(?:\\s|&nbsp;)*(?:</[^>]+>\\s*)*`);
+const labelMarkup = new RegExp(`^${tags}${letter}${tags}${separator}?(?:\\s|&nbsp;)*(?:</[^>]+>\\s*)*`);
 const lineEnd = /<br\s*\/?>|\r?\n|<\/(?:p|div|li|tr|h[1-6])>/gi;
 
 /** "ｂ", "b" and "B" are the same label. */
@@ -103,7 +103,7 @@ function findInLines(html: string): ChoiceBlock | undefined {
 
 /** Where the element ends whose content starts here. */
 function endOfDiv(html: string, contentStart: number): number {
-  const tag = /<(\/?)div\b[^>]*>/gi;
+  const tag = /<(\/?)div\b[^<>]*>/gi;
   tag.lastIndex = contentStart;
   let depth = 1;
   for (let match = tag.exec(html); match; match = tag.exec(html)) {

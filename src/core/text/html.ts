@@ -100,7 +100,16 @@ export function decodeEntities(text: string): string {
 
 /** For HTML that needs no tree: every tag is replaced; entities stay as they are. */
 export function replaceTags(html: string, replacement: string): string {
-  return html.includes("<") ? html.replace(/<[^>]*>/g, replacement) : html;
+  let text = "";
+  let end = 0;
+  // By hand, since a pattern looks for the end of every "<" anew and takes minutes for a text full of them.
+  for (let start = html.indexOf("<"); start >= 0; start = html.indexOf("<", end)) {
+    const close = html.indexOf(">", start);
+    if (close < 0) break;
+    text += html.slice(end, start) + replacement;
+    end = close + 1;
+  }
+  return text + html.slice(end);
 }
 
 export function hasMedia(html: string): boolean {

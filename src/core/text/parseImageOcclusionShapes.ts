@@ -14,7 +14,7 @@ export function parseImageOcclusionShapes(text: string): OcclusionShape[] {
 
 /** The masks of a rendered card side, which carries each as an empty element with its marker in an attribute. */
 export function occlusionShapesFromDivs(html: string): OcclusionShape[] {
-  return Array.from(html.matchAll(/<div[^>]*data-io-data="([^"]+)"[^>]*>/g), ([tag, data]) => {
+  return Array.from(html.matchAll(/<div[^<>]*data-io-data="([^"]+)"[^<>]*>/g), ([tag, data]) => {
     const ordinal = /data-ordinal="\s*(\d+)/.exec(tag)?.[1] ?? "1";
     return readShape(Number(ordinal), decodeEntities(data!).replace(/^image-occlusion:/, ""));
   });

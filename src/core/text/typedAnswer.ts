@@ -3,8 +3,8 @@ import { decodeEntities, replaceTags } from "./html";
 /** What a learner can be asked to type: the text of a field as it is read, on one line. */
 export function expectedAnswerText(fieldHtml: string): string {
   const text = fieldHtml
-    .replace(/\[anki:tts[^\]]*\][\s\S]*?\[\/anki:tts\]|\[(?:sound|anki:tts)[^\]]*\]/gi, "")
-    .replace(/(?:\r?\n|<br\s*\/?>|<\/?div[^>]*>)+/gi, " ");
+    .replace(/\[anki:tts[^\]]{0,300}\][\s\S]*?\[\/anki:tts\]|\[(?:sound|anki:tts)[^\]]{0,300}\]/gi, "")
+    .replace(/(?:\r?\n|<br\s*\/?>|<\/?div[^<>]*>)+/gi, " ");
   return tidy(decodeEntities(replaceTags(text, "")));
 }
 

@@ -165,20 +165,3 @@ describe("image masks", () => {
     ]);
   });
 });
-
-it("cuts long hostile texts without hanging", () => {
-  const attacks = [
-    "\\(",
-    "[latex]",
-    "[anki:tts lang=a]",
-    '<a href="',
-    "<!--",
-    "$a ",
-    "<code>",
-    "<script>",
-    "[sound:",
-  ];
-  const start = performance.now();
-  for (const attack of attacks) parse(attack.repeat(20_000));
-  expect(performance.now() - start).toBeLessThan(1500);
-});

@@ -113,7 +113,7 @@ function stripChoiceOptions(html: string): string {
 }
 
 function withoutSounds(html: string): string {
-  return html.replace(/\[anki:tts[^\]]*\].*?\[\/anki:tts\]|\[sound:[^\]]+\]/gis, "").trim();
+  return html.replace(/\[anki:tts[^\]]{0,300}\].*?\[\/anki:tts\]|\[sound:[^\]]{1,300}\]/gis, "").trim();
 }
 
 export const CardSemanticAnalyzer = { analyze, extractChoiceOptions, stripChoiceOptions };

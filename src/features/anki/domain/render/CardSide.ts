@@ -24,7 +24,7 @@ export interface SideSections {
 
 /** Cuts an answer side at the line between question and answer. */
 export function splitAtAnswerRule(html: string): SideSections | undefined {
-  const rule = /<hr\b[^>]*\bid=["']?answer\b[^>]*>/i.exec(html) ?? /<hr\b[^>]*>/i.exec(html);
+  const rule = /<hr\b[^<>]*\bid=["']?answer\b[^<>]*>/i.exec(html) ?? /<hr\b[^<>]*>/i.exec(html);
   if (!rule) return undefined;
   return { question: html.slice(0, rule.index), answer: html.slice(rule.index + rule[0].length) };
 }

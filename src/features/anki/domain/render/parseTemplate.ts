@@ -54,18 +54,24 @@ export function tokenizeTemplate(template: string): TemplateToken[] {
     else if (text) tokens.push({ kind: "text", value: text });
   };
 
-  const [delimiters = "", open = "{{", close = "}}"] = /^\s*\{\{=(.*?)\s+(.*?)=\}\}\n?/.exec(template) ?? [];
+  const indexAfter = (position: number, text: string) => {
+    const index = template.indexOf(text, position);
+    return index < 0 ? template.length : index;
+  };
+
+  const [delimiters = "", open = "{{", close = "}}"] = /^\s*\{\{=(.+?)\s+(.+?)=\}\}\n?/.exec(template) ?? [];
   let position = delimiters.length;
+  let comment = -1;
   while (position < template.length) {
-    const start = template.indexOf(open, position);
-    const comment = template.indexOf("<!--", position);
-    const commentEnd = comment < 0 ? -1 : template.indexOf("-->", comment + 4);
-    if (commentEnd >= 0 && (start < 0 || comment < start)) {
+    const start = indexAfter(position, open);
+    if (comment < position) comment = indexAfter(position, "<!--");
+    const commentEnd = comment < start ? template.indexOf("-->", comment + 4) : -1;
+    if (commentEnd >= 0) {
       addText(template.slice(position, commentEnd + 3));
       position = commentEnd + 3;
       continue;
     }
-    const end = start < 0 ? -1 : template.indexOf(close, start + open.length);
+    const end = template.indexOf(close, start + open.length);
     if (end < 0) break;
     addText(template.slice(position, start));
     tokens.push(readTag(template.slice(start + open.length, end)));

@@ -54,7 +54,7 @@ function readAttributes(body: string): Map<string, string> {
 function spokenText(html: string): string {
   const text = html.includes("<") || html.includes("&") ? textOf(parseHtml(html)) : html;
   return text
-    .replace(/\[sound:[^\]]*\]/g, " ")
+    .replace(/\[sound:[^\]]{0,300}\]/g, " ")
     .replace(/\s+/g, " ")
     .trim();
 }

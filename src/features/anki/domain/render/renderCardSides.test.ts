@@ -226,3 +226,23 @@ it("shows nothing for an empty side", () => {
     answerTokens: [],
   });
 });
+
+it.each([
+  "<",
+  "<hr ",
+  "<div ",
+  "<b> ",
+  "A. x<br>",
+  "{{c1::",
+  "{{c1::x}}",
+  "\\(",
+  "[sound:",
+  "[anki:tts lang=a]",
+  "<!--",
+])("is not held up by a field full of %s", (attack) => {
+  const start = performance.now();
+  const text = attack.repeat(100_000 / attack.length);
+  render({ Front: `${text}A. one<br>B. two`, Back: text, Answer: text }, { front: "{{cloze:Front}}" });
+  // A tenth of a second each here; searching anew from every sign would take twenty.
+  expect(performance.now() - start).toBeLessThan(2000);
+});

@@ -56,6 +56,7 @@ describe("card templates", () => {
     ["{{#Front}}a{{Front", "{{#Front}}a{{Front"],
     ["{{Missing}}", ""],
     ["{{}}", ""],
+    ["{{= =}}x", "x"],
     ["{{shout:Front}}", "Paris"],
   ])("never fails on %s", (template, html) => {
     expect(render(template)).toBe(html);
