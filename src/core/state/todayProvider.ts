@@ -2,6 +2,8 @@ import { dayOf } from "../text/days";
 import { atom } from "./atom";
 import { clockProvider } from "./services";
 
+const minuteOf = (time: number) => Math.floor(time / 60_000);
+
 const lastLook = atom<number | undefined>(undefined);
 
 function untilNextHour(now: number): number {
@@ -18,7 +20,8 @@ export const presentTimeProvider = atom(
   (get) => get(lastLook) ?? get(clockProvider).now(),
   (get, set) => {
     const now = get(clockProvider).now();
-    set(lastLook, now);
+    // Whoever has just asked would otherwise fetch everything a second time.
+    if (minuteOf(now) !== minuteOf(get(presentTimeProvider))) set(lastLook, now);
     return untilNextHour(now);
   },
 );
