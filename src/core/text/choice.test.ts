@@ -18,6 +18,7 @@ describe("finding the options of a choice question", () => {
     ["an option over two lines", "A. Rome<br>(Italy)<br><br>B. Paris", ["A|Rome (Italy)", "B|Paris"]],
     ["entities", "A. x &lt; y<br>B. x &gt; y", ["A|x < y", "B|x > y"]],
     ["pictures", 'A. <img src="a.png"><br>B. <img src="b.png">', ["A|", "B|"]],
+    ["sounds", "A. [sound:a.mp3]<br>B. [sound:b.mp3] low", ["A|", "B|low"]],
     ["formulas", "A. \\(x^2\\)<br>B. \\(2x\\)", ["A|\\(x^2\\)", "B|\\(2x\\)"]],
     [
       "a stem that begins like an option",

@@ -1,10 +1,11 @@
 import { decodeEntities, hasMedia, replaceTags } from "./html";
+import { removeSoundTags } from "./removeSoundTags";
 
 /** One answer to pick: "B. Paris". */
 export interface ChoiceOption {
   /** The letter as written, full-width ones too. */
   readonly label: string;
-  /** Without tags, on one line. */
+  /** Without tags and sounds, on one line. */
   readonly text: string;
   /** Without the label. */
   readonly contentHtml: string;
@@ -84,7 +85,7 @@ function readOption(html: string, lines: readonly Line[]): ChoiceOption {
   const end = lines.findLast((line) => !line.isBlank)?.end ?? lines[0]!.end;
   const whole = html.slice(lines[0]!.start, end);
   const contentHtml = whole.replace(labelMarkup, "").trim();
-  return { label: readable(whole).slice(0, 1), text: readable(contentHtml), contentHtml };
+  return { label: readable(whole).slice(0, 1), text: readable(removeSoundTags(contentHtml)), contentHtml };
 }
 
 function findInLines(html: string): ChoiceBlock | undefined {

@@ -1,10 +1,9 @@
 import { decodeEntities, replaceTags } from "./html";
+import { removeSoundTags } from "./removeSoundTags";
 
 /** What a learner can be asked to type: the text of a field as it is read, on one line. */
 export function expectedAnswerText(fieldHtml: string): string {
-  const text = fieldHtml
-    .replace(/\[anki:tts[^\]]{0,300}\][\s\S]*?\[\/anki:tts\]|\[(?:sound|anki:tts)[^\]]{0,300}\]/gi, "")
-    .replace(/(?:\r?\n|<br\s*\/?>|<\/?div[^<>]*>)+/gi, " ");
+  const text = removeSoundTags(fieldHtml).replace(/(?:\r?\n|<br\s*\/?>|<\/?div[^<>]*>)+/gi, " ");
   return tidy(decodeEntities(replaceTags(text, "")));
 }
 

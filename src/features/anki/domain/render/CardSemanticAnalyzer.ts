@@ -1,5 +1,6 @@
 import { StockKind } from "../../../../core/db/AnkiNotetype";
 import { findChoiceOptions } from "../../../../core/text/choice";
+import { removeSoundTags } from "../../../../core/text/removeSoundTags";
 import { AnkiTokenStreamParser } from "./AnkiTokenStreamParser";
 import { markCorrectOptions } from "./buildChoiceTokens";
 import type { CardSemanticResult } from "./CardSemanticResult";
@@ -93,8 +94,8 @@ function questionAndAnswer({ html, isAnswerSide, questionHtml, fields }: SideToA
     type: "qa",
     label: texts.questionAndAnswer,
     options: [],
-    questionHtml: withoutSounds(question) || undefined,
-    answerHtml: withoutSounds(answer) || undefined,
+    questionHtml: removeSoundTags(question).trim() || undefined,
+    answerHtml: removeSoundTags(answer).trim() || undefined,
   };
 }
 
@@ -109,11 +110,7 @@ function extractChoiceOptions(html: string, fields: FieldValues = new Map()): Ch
 /** What is left to read when the options stand elsewhere. */
 function stripChoiceOptions(html: string): string {
   const { before, after } = findChoiceOptions(html) ?? { before: html, after: "" };
-  return withoutSounds(before + after);
-}
-
-function withoutSounds(html: string): string {
-  return html.replace(/\[anki:tts[^\]]{0,300}\].*?\[\/anki:tts\]|\[sound:[^\]]{1,300}\]/gis, "").trim();
+  return removeSoundTags(before + after).trim();
 }
 
 export const CardSemanticAnalyzer = { analyze, extractChoiceOptions, stripChoiceOptions };

@@ -20,11 +20,8 @@ export function hasClozeMarkup(html: string): boolean {
 export function promoteClozeTokens(side: CardSide): ContentToken[] {
   if (side.questionHtml === undefined) return groupCloze(side.html, side);
   const { question, answer } = splitAtAnswerRule(side.html) ?? { question: side.html, answer: "" };
-  return [
-    ...groupCloze(question, side),
-    ...(hasClozeMarkup(answer) ? groupCloze(answer, side) : []),
-    ...extraTokens(hasClozeMarkup(answer) ? "" : answer, side),
-  ];
+  const added = hasClozeMarkup(answer) ? groupCloze(answer, side) : extraTokens(answer, side);
+  return [...groupCloze(question, side), ...added];
 }
 
 function groupCloze(html: string, { parse }: CardSide): ContentToken[] {
@@ -50,7 +47,7 @@ function takeComparisons(html: string): { text: string; comparisons: string[] } 
     /<span class="cloze-typeans-result" (data-ordinal="[^"]*")[^>]*><code id=typeans>(.*?)<\/code><\/span>/gs;
   const text = html.replace(result, (_, ordinals: string, comparison: string) => {
     comparisons.push(comparison);
-    const expected = comparison.slice(comparison.lastIndexOf("<br>") + 1).replace(/^br>/, "");
+    const expected = comparison.split("<br>").at(-1)!;
     return `<span class="cloze" ${ordinals}>${replaceTags(expected, "")}</span>`;
   });
   return { text, comparisons };
@@ -74,12 +71,10 @@ function readBlank(element: HtmlElement): ClozeBlank {
   };
 }
 
-/** Everything below the line; a field for such additions counts too when the template leaves it out. */
-function extraTokens(html: string, { html: sideHtml, fieldValues, parse }: CardSide): ContentToken[] {
+/** What stands below the line; where the template adds nothing, the note's own field for such additions. */
+function extraTokens(answer: string, { html, fieldValues, parse }: CardSide): ContentToken[] {
   const names = ["Back Extra", "Extra", "Back_Extra", "解析", "Explanation", "补充", "笔记"];
   const field = firstFilledField(fieldValues, names) ?? "";
-  const isShown =
-    sideHtml.includes(field) || replaceTags(sideHtml, "").includes(replaceTags(field, "").trim());
-  const extra = isShown ? html : `${html}<div>${field}</div>`;
+  const extra = isBlankHtml(answer) && !html.includes(field) ? field : answer;
   return isBlankHtml(extra) ? [] : [{ kind: "clozeExtra", html: extra.trim(), tokens: parse(extra) }];
 }

@@ -1,4 +1,5 @@
 import { parseHtml, textOf } from "../../../../core/text/html";
+import { removeSoundTags } from "../../../../core/text/removeSoundTags";
 import type { TextContentToken, TtsContentToken } from "./contentTokens";
 
 interface Speech {
@@ -53,8 +54,5 @@ function readAttributes(body: string): Map<string, string> {
 
 function spokenText(html: string): string {
   const text = html.includes("<") || html.includes("&") ? textOf(parseHtml(html)) : html;
-  return text
-    .replace(/\[sound:[^\]]{0,300}\]/g, " ")
-    .replace(/\s+/g, " ")
-    .trim();
+  return removeSoundTags(text).replace(/\s+/g, " ").trim();
 }
