@@ -10,7 +10,8 @@ interface Collection {
   run(sql: string, params?: unknown[]): Promise<number>;
   /** Each list of statements is one transaction. */
   write(statements: [sql: string, params: unknown[]][]): Promise<void>;
-  select(sql: string): Promise<{ columns: string[]; values: unknown[] }>;
+  /** All values, row after row. */
+  select(sql: string): Promise<unknown[]>;
 }
 declare const collection: Collection;
 
@@ -56,8 +57,8 @@ async function openCollection(context: BrowserContext, prelude = ""): Promise<Pa
       if (failure) waiting.get(id)?.reject(new Error(failure.trouble));
       else waiting.get(id)?.resolve(result);
     };
-    const ask = (request: object) =>
-      new Promise<never>((resolve, reject) => {
+    const ask = <Result = never>(request: object) =>
+      new Promise<Result>((resolve, reject) => {
         asked += 1;
         waiting.set(asked, { resolve: resolve as never, reject });
         worker.postMessage({ id: asked, request });
@@ -69,7 +70,13 @@ async function openCollection(context: BrowserContext, prelude = ""): Promise<Pa
         for (const [sql, params] of statements) await ask({ kind: "run", sql, params, transaction });
         await ask({ kind: "commit", transaction });
       },
-      select: (sql) => ask({ kind: "select", sql }),
+      async select(sql) {
+        const { numbers, others } = await ask<{ numbers: Float64Array; others: unknown[] }>({
+          kind: "select",
+          sql,
+        });
+        return Array.from(numbers, (number) => (Number.isNaN(number) ? others.shift() : number));
+      },
     };
     Object.assign(window, { collection });
   }, workerUrl);
@@ -78,8 +85,7 @@ async function openCollection(context: BrowserContext, prelude = ""): Promise<Pa
 
 const addTag = (page: Page, tag: string) =>
   page.evaluate((tag) => collection.run("INSERT INTO tags (tag, usn) VALUES (?, -1)", [tag]), tag);
-const tags = (page: Page) =>
-  page.evaluate(async () => (await collection.select("SELECT tag FROM tags ORDER BY tag")).values);
+const tags = (page: Page) => page.evaluate(() => collection.select("SELECT tag FROM tags ORDER BY tag"));
 
 test("what was written is there after the page is loaded again", async ({ context }) => {
   const page = await openCollection(context);
@@ -185,7 +191,7 @@ test.describe("when the browser is killed", () => {
       await expect(writing).rejects.toThrow();
 
       page = await openCollection(await start());
-      const { values } = await page.evaluate(() =>
+      const values = await page.evaluate(() =>
         collection.select("SELECT nid AS batch, count(*) FROM user_notes GROUP BY nid ORDER BY nid"),
       );
       const batches = values.length / 2;
@@ -193,7 +199,7 @@ test.describe("when the browser is killed", () => {
       // The last batch may have been saved without the time to say so.
       expect([saved, saved + 1]).toContain(batches);
       const check = await page.evaluate(() => collection.select("PRAGMA integrity_check"));
-      expect(check.values).toEqual(["ok"]);
+      expect(check).toEqual(["ok"]);
       saved = batches;
     }
   });

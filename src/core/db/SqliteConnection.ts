@@ -1,11 +1,16 @@
-import type { Database, PreparedStatement, Sqlite3Static } from "@sqlite.org/sqlite-wasm";
+import type { Database, Sqlite3Static } from "@sqlite.org/sqlite-wasm";
+import { SqliteStatement } from "./SqliteStatement";
 
 export type SqlValue = string | number | bigint | Uint8Array | null;
 
-/** A result as it travels between the threads: rows one after the other in one list, which copies fast. */
+/**
+ * A result as it travels between the threads, row after row. Numbers, which are most of it, change hands without being
+ * copied; NaN, which SQLite does not know, stands for the next of the other values.
+ */
 export interface SelectResult {
   columns: string[];
-  values: SqlValue[];
+  numbers: Float64Array<ArrayBuffer>;
+  others: SqlValue[];
 }
 
 /** Prepared statements to keep; the app's own number a few dozen. */
@@ -13,7 +18,7 @@ const keptStatements = 96;
 
 /** One open SQLite database with plain calls. It lives in the worker; tests hold it directly. */
 export class SqliteConnection {
-  private readonly statements = new Map<string, PreparedStatement>();
+  private readonly statements = new Map<string, SqliteStatement>();
 
   constructor(
     readonly sqlite: Sqlite3Static,
@@ -22,15 +27,45 @@ export class SqliteConnection {
 
   select(sql: string, params: readonly SqlValue[] = []): SelectResult {
     return this.using(sql, params, (statement) => {
-      const columns = statement.getColumnNames([]);
-      const values: SqlValue[] = [];
+      const columns = statement.columnNames();
+      const others: SqlValue[] = [];
+      let numbers = new Float64Array(16 * columns.length);
+      let count = 0;
       while (statement.step()) {
+        if (count === numbers.length) {
+          const larger = new Float64Array(4 * count);
+          larger.set(numbers);
+          numbers = larger;
+        }
         for (let column = 0; column < columns.length; column += 1) {
-          values.push(statement.get(column) as SqlValue);
+          const value = statement.read(column);
+          if (typeof value === "number") numbers[count] = value;
+          else {
+            numbers[count] = Number.NaN;
+            others.push(value);
+          }
+          count += 1;
         }
       }
-      return { columns, values };
+      return { columns, numbers: numbers.subarray(0, count), others };
     });
+  }
+
+  /** One row after the other, for tables that are too large to hold. */
+  *each<Row>(sql: string, params: readonly SqlValue[] = []): Generator<Row, void> {
+    const statement = this.prepare(sql);
+    try {
+      statement.bind(params);
+      const columns = statement.columnNames();
+      while (statement.step()) {
+        const row: Record<string, SqlValue> = {};
+        for (let column = 0; column < columns.length; column += 1)
+          row[columns[column] as string] = statement.read(column);
+        yield row as Row;
+      }
+    } finally {
+      statement.finalize();
+    }
   }
 
   rows<Row>(sql: string, params: readonly SqlValue[] = []): Row[] {
@@ -80,34 +115,33 @@ export class SqliteConnection {
   private using<Result>(
     sql: string,
     params: readonly SqlValue[],
-    action: (statement: PreparedStatement) => Result,
+    action: (statement: SqliteStatement) => Result,
   ): Result {
     const statement = this.prepared(sql);
     try {
-      if (params.length > 0) statement.bind(params as SqlValue[]);
+      statement.bind(params);
       return action(statement);
     } finally {
-      // Reset also ends the read that the statement holds; a failing one reports its error once more here.
-      try {
-        statement.reset(params.length > 0);
-      } catch {
-        this.forget(sql);
-      }
+      if (!statement.reset()) this.forget(sql);
     }
   }
 
-  private prepared(sql: string): PreparedStatement {
+  private prepared(sql: string): SqliteStatement {
     const kept = this.statements.get(sql);
     if (kept) {
       this.statements.delete(sql);
       this.statements.set(sql, kept);
       return kept;
     }
-    const statement = this.raw.prepare(sql);
+    const statement = this.prepare(sql);
     this.statements.set(sql, statement);
     const [oldest] = this.statements.keys();
     if (this.statements.size > keptStatements && oldest !== undefined) this.forget(oldest);
     return statement;
+  }
+
+  private prepare(sql: string): SqliteStatement {
+    return new SqliteStatement(this.sqlite, this.raw, this.raw.prepare(sql));
   }
 
   private forget(sql: string) {
@@ -116,13 +150,15 @@ export class SqliteConnection {
   }
 }
 
-export function toRows<Row>({ columns, values }: SelectResult): Row[] {
-  const width = columns.length;
+export function toRows<Row>({ columns, numbers, others }: SelectResult): Row[] {
   const rows: Row[] = [];
-  for (let start = 0; start < values.length; start += width) {
+  let next = 0;
+  for (let index = 0; index < numbers.length; ) {
     const row: Record<string, SqlValue> = {};
-    for (let column = 0; column < width; column += 1) {
-      row[columns[column] as string] = values[start + column] as SqlValue;
+    for (const column of columns) {
+      const number = numbers[index] as number;
+      row[column] = Number.isNaN(number) ? (others[next++] as SqlValue) : number;
+      index += 1;
     }
     rows.push(row as Row);
   }

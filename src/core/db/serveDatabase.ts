@@ -6,6 +6,7 @@ import {
   toFailure,
 } from "./DatabaseServer";
 import { openDeviceCollection } from "./openDeviceCollection";
+import type { SelectResult } from "./SqliteConnection";
 
 export interface RequestMessage {
   id: number;
@@ -20,10 +21,12 @@ export type ReplyMessage =
 /** Called by the worker: answers the page's requests on the collection of this device. */
 export function serveDatabase(jobs: Readonly<Record<string, DatabaseJob>>) {
   const server = new DatabaseServer(openDeviceCollection, jobs);
-  const reply = (message: ReplyMessage) => self.postMessage(message);
+  const reply = (message: ReplyMessage, transfer: Transferable[] = []) =>
+    self.postMessage(message, { transfer });
   self.addEventListener("message", async ({ data: { id, request } }: MessageEvent<RequestMessage>) => {
     try {
-      reply({ id, result: await server.handle(request, (progress) => reply({ id, progress })) });
+      const result = await server.handle(request, (progress) => reply({ id, progress }));
+      reply({ id, result }, request.kind === "select" ? [(result as SelectResult).numbers.buffer] : []);
     } catch (error) {
       reply({ id, failure: toFailure(error) });
     }
