@@ -1,4 +1,4 @@
-import { Activity, type ReactNode, useEffect, useState } from "react";
+import { Activity, lazy, type ReactNode, Suspense, useEffect, useState } from "react";
 import SparklesIcon from "~icons/material-symbols/auto-awesome-rounded";
 import BoltIcon from "~icons/material-symbols/bolt-rounded";
 import LibraryIcon from "~icons/material-symbols/book-2-rounded";
@@ -20,8 +20,9 @@ import { deckOptionsPage } from "../features/decks/pages";
 import { currentTabIndexProvider } from "./currentTabIndexProvider";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./HomeTab";
-import { MeTabPage } from "./MeTabPage";
 import { shellTexts } from "./shellTexts";
+
+const MeTabPage = lazy(async () => ({ default: (await import("./MeTabPage")).MeTabPage }));
 
 const tabs: readonly (BarTab & { page: ReactNode })[] = [
   { icon: <HomeIcon />, label: shellTexts.home, page: <HomeTab /> },
@@ -70,7 +71,9 @@ export function HomeShell() {
         index === current || visited.has(index) ? (
           // A tab out of sight keeps its state, but fetches nothing until it is seen again.
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
-            <main className="h-full">{page}</main>
+            <main className="h-full">
+              <Suspense>{page}</Suspense>
+            </main>
           </Activity>
         ) : null,
       )}

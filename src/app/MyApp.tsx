@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { lazy, Suspense, useMemo, useState } from "react";
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
 import { DatabaseError } from "../core/db/DatabaseError";
 import { StartupTrace } from "../core/StartupTrace";
@@ -13,6 +13,8 @@ import { pages } from "./pages";
 import { StartNotice } from "./StartNotice";
 import { useAppearance } from "./useAppearance";
 
+const SplashScreen = lazy(async () => ({ default: (await import("./SplashScreen")).SplashScreen }));
+
 /** The root of all screens: appearance, navigator, toasts. */
 export function MyApp() {
   StartupTrace.markOnce("myapp.build", "MyApp 开始构建");
@@ -22,8 +24,21 @@ export function MyApp() {
   const [failure, setFailure] = useAtom(collectionFailureProvider);
   const isOnboarded = useAtomValue(OnboardingCompletedNotifier);
   StartupTrace.markOnce("myapp.providers", "主题/语言/引导态就绪");
-  const home = useMemo(() => <HomeShell />, []);
-  void isOnboarded;
+  // Later starts show the home shell at once.
+  const [hasSplash] = useState(!isOnboarded);
+  const home = useMemo(
+    () =>
+      isOnboarded ? (
+        <div className={hasSplash ? "absolute inset-0 animate-[home-in_350ms]" : "contents"}>
+          <HomeShell />
+        </div>
+      ) : (
+        <Suspense>
+          <SplashScreen />
+        </Suspense>
+      ),
+    [isOnboarded, hasSplash],
+  );
 
   if (failure !== undefined) {
     const retry = () =>
