@@ -1,0 +1,97 @@
+import { expect, type Page, test } from "@playwright/test";
+import { fillCollection } from "./fillCollection";
+
+const sections = (page: Page) => page.getByRole("navigation", { name: "Main sections" });
+const startButton = (page: Page) => page.getByRole("button", { name: "Dive into the Knowledge Sea" });
+
+async function start(page: Page) {
+  await page.goto("/");
+  await page.getByRole("checkbox").check();
+  await startButton(page).click();
+  await expect(sections(page)).toBeVisible();
+}
+
+test.describe("a new learner", () => {
+  test("reads and accepts the agreement once, and is at home at once from then on", async ({ page }) => {
+    await page.goto("/");
+    await startButton(page).click();
+    await expect(page.getByText("Please read and accept")).toBeVisible();
+    await page.getByRole("button", { name: "Privacy Policy" }).click();
+    await expect(page.getByText("What you study stays on your device.")).toBeVisible();
+    await page.getByRole("button", { name: "Got it" }).click();
+    await expect(page.getByRole("checkbox")).not.toBeChecked();
+
+    await page.getByRole("checkbox").check();
+    await startButton(page).click();
+    await expect(page.getByText("Begin with your first deck")).toBeVisible();
+    await page.reload();
+    await expect(sections(page)).toBeVisible();
+    await expect(startButton(page)).toBeHidden();
+  });
+
+  test("finds every setting as it was left", async ({ page }) => {
+    await start(page);
+    await sections(page).getByRole("button", { name: "Me", exact: true }).click();
+    await page.getByRole("radio", { name: "Natural" }).click();
+    await page.getByRole("radio", { name: "XL" }).click();
+    await page.getByRole("button", { name: "Settings" }).click();
+    await page.getByRole("slider", { name: "Daily New Cards Limit" }).press("ArrowRight");
+    await expect(page.getByText("25 cards")).toBeVisible();
+    await page.getByText("Interaction Mode").click();
+    await page.getByRole("radio", { name: "Tap bottom action buttons" }).click();
+    await page.getByText("Language", { exact: true }).click();
+    await page.getByRole("radio", { name: "简体中文" }).click();
+
+    const everythingChanged = async () => {
+      await expect(page.locator("html")).toHaveAttribute("data-theme", "natural");
+      await expect(page.locator("html")).toHaveCSS("font-size", "20.8px");
+      await expect(page.getByText("25 张")).toBeVisible();
+      await expect(page.getByText("点击按钮评分")).toBeVisible();
+    };
+    await everythingChanged();
+    await page.reload();
+    await page.getByRole("button", { name: "我的" }).click();
+    await page.getByRole("button", { name: "设置" }).click();
+    await everythingChanged();
+  });
+});
+
+const now = Date.parse("2026-03-11T23:50:00+08:00");
+
+test("home counts what was studied, and begins anew at midnight", async ({ page, context, baseURL }) => {
+  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await context.clock.install({ time: now });
+  await fillCollection(context, baseURL as string, [
+    ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'Verbs', 0, -1, x'', x'')"],
+    ...[1, 2, 3].flatMap((id): [string, unknown[]][] => [
+      [
+        "INSERT INTO notes VALUES (?1, 'note' || ?1, (SELECT id FROM notetypes ORDER BY id LIMIT 1), 0, -1, '', 'front' || char(31) || 'back', 'front', 0, 0, '')",
+        [id],
+      ],
+      [
+        "INSERT INTO cards VALUES (?1, ?1, 5, 0, 0, -1, 2, 2, ?2, 5, 2500, 3, 0, 0, 0, 0, 0, '')",
+        [id, now / 1000 - id],
+      ],
+    ]),
+  ]);
+  await page.goto("/");
+  const goal = page.getByRole("button", { name: "Today's Study Goal" });
+  const week = page.getByRole("listitem");
+  await expect(goal).toContainText("0/ 3");
+  await expect(page.getByRole("button", { name: "Verbs 0/3 cards" })).toBeVisible();
+  await expect(week.filter({ hasText: "Today" }).getByLabel("not studied yet")).toBeVisible();
+
+  await goal.click();
+  await page.getByRole("button", { name: "Remembered" }).click();
+  await page.getByRole("button", { name: "Close" }).click();
+  await expect(goal).toContainText("1/ 3");
+  await expect(page.getByRole("button", { name: "Verbs 1/3 cards" })).toBeVisible();
+  await expect(page.getByText("Streak 1 Day")).toBeVisible();
+  await expect(week.filter({ hasText: "Today" }).getByLabel("studied", { exact: true })).toBeVisible();
+
+  await page.clock.runFor("11:00");
+  await expect(goal).toContainText("0/ 2");
+  await expect(week.filter({ hasText: "Wed" }).getByLabel("studied", { exact: true })).toBeVisible();
+  await expect(week.filter({ hasText: "Today" }).getByLabel("not studied yet")).toBeVisible();
+  await expect(page.getByText("Streak 1 Day")).toBeVisible();
+});
