@@ -8,6 +8,8 @@ export interface DailyCardSessionState {
   /** None for all decks. */
   readonly deckId?: DeckId;
   readonly queue: readonly DailyCardItem[];
+  /** Cards at the end of the queue whose texts are still on their way: the first card does not wait for them. */
+  readonly pendingCount: number;
   /** Equal to the length of the queue once all have been passed. */
   readonly currentIndex: number;
   readonly isLoading: boolean;
@@ -29,6 +31,7 @@ export interface DailyCardSessionState {
 
 export const emptySession: DailyCardSessionState = {
   queue: [],
+  pendingCount: 0,
   currentIndex: 0,
   isLoading: true,
   remainingNewCount: 0,
@@ -49,8 +52,12 @@ export function isRated(session: DailyCardSessionState): boolean {
   return item !== undefined && session.ratings.has(item.card.id);
 }
 
-export function isFinished({ queue, currentIndex, isLoading, error }: DailyCardSessionState): boolean {
-  return !isLoading && error === undefined && currentIndex >= queue.length;
+export function cardCount({ queue, pendingCount }: DailyCardSessionState): number {
+  return queue.length + pendingCount;
+}
+
+export function isFinished(session: DailyCardSessionState): boolean {
+  return !session.isLoading && session.error === undefined && session.currentIndex >= cardCount(session);
 }
 
 export type DailySessionFinishReason = "allCompleted" | "newLimitReached" | "reviewLimitReached";
@@ -71,10 +78,11 @@ export function isRecorded({ isPreview, extended }: DailyCardSessionState): bool
 export type SessionChange = (session: DailyCardSessionState) => DailyCardSessionState;
 
 /** Past the last card too, which ends the session. */
-export const nextCard: SessionChange = (session) =>
-  session.currentIndex < session.queue.length
-    ? { ...session, currentIndex: session.currentIndex + 1 }
-    : session;
+export const nextCard: SessionChange = (session) => {
+  const { queue, currentIndex, pendingCount } = session;
+  const isWaiting = pendingCount > 0 && currentIndex + 1 >= queue.length;
+  return currentIndex < queue.length && !isWaiting ? { ...session, currentIndex: currentIndex + 1 } : session;
+};
 
 export const previousCard: SessionChange = (session) =>
   session.currentIndex > 0 ? { ...session, currentIndex: session.currentIndex - 1 } : session;

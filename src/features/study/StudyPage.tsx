@@ -15,7 +15,7 @@ import { deckOptionsPage } from "../decks/pages";
 import { AnswerBar } from "./AnswerBar";
 import { answerClockProvider } from "./answerClockProvider";
 import { CardStack, type CardStackHandle } from "./CardStack";
-import { isFinished } from "./DailyCardSessionState";
+import { cardCount, isFinished } from "./DailyCardSessionState";
 import type { StudySession } from "./dailyCardSession";
 import { formatIntervalLabel } from "./formatIntervalLabel";
 import { previewRatings } from "./nextReview";
@@ -61,6 +61,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   const { state, item, hand, rated, asksForTyping, canRateByHand } = inHand;
 
   const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
+  const count = cardCount(state);
   const close = () => navigator.back();
 
   if (isFinished(state)) {
@@ -72,7 +73,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
         <IconButton icon={<CloseIcon />} label={say(pageTexts.close)} onClick={close} />
         <StudyTitle deckId={deckId} title={title} isTrial={state.isPreview} />
         <span className="px-1 font-bold text-md text-muted tabular-nums">
-          {Math.min(state.currentIndex + 1, state.queue.length)} / {state.queue.length}
+          {Math.min(state.currentIndex + 1, count)} / {count}
         </span>
         {deckId !== undefined && (
           <IconButton
@@ -84,7 +85,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
       </header>
       <ProgressBar
         label={say(pageTexts.progress)}
-        value={state.queue.length ? state.currentIndex / state.queue.length : 0}
+        value={count ? state.currentIndex / count : 0}
         className="mx-4 h-1 shrink-0"
       />
       <main className="mx-auto min-h-0 w-full max-w-3xl flex-1 px-4 pt-3 pb-2">

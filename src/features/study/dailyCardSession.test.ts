@@ -13,6 +13,7 @@ import { addTestCards, type TestCard } from "./addTestCards";
 import { answerClockProvider } from "./answerClockProvider";
 import { AnswerFeedbackCoordinator, answerFeedbackProvider } from "./answerFeedbackProvider";
 import {
+  cardCount,
   currentItem,
   type DailyCardSessionState,
   finishReasonOf,
@@ -97,6 +98,19 @@ describe("a session", () => {
     await addTestCards(database, [{}]);
     expect(await app.set(session.start)).toBe(1);
     expect(stateOf(session).error).toBeUndefined();
+  });
+
+  it("shows its first card before the texts of all others have come, and loses none of them", async () => {
+    const cards = Array.from({ length: 150 }, (_, index) => ({ queue: 2, due: 1000 - index }));
+    const { session } = await study(cards);
+    expect(cardCount(stateOf(session))).toBe(150);
+    while (stateOf(session).pendingCount > 0) {
+      app.set(session.state, nextCard);
+      expect(currentItem(stateOf(session))).toBeDefined();
+      await Promise.resolve();
+    }
+    const ids = stateOf(session).queue.map((item) => item.card.id);
+    expect(ids).toEqual(Array.from({ length: 150 }, (_, index) => 150 - index));
   });
 
   it("goes on the next time where it stood, without a fresh set of new cards", async () => {

@@ -1,5 +1,5 @@
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
-import type { DeckId } from "../../core/db/ids";
+import type { CardId, DeckId } from "../../core/db/ids";
 import { atom, type WritableAtom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { answerClockProvider } from "./answerClockProvider";
@@ -12,9 +12,9 @@ import {
   type SessionChange,
 } from "./DailyCardSessionState";
 import { loadCardItems } from "./loadCardItems";
-import { loadDailyQueue } from "./loadDailyQueue";
 import { StudyLimitsNotifier } from "./StudyLimits";
 import type { ExtendedStudyConfig } from "./scheduleCards";
+import { scheduleToday } from "./scheduleToday";
 
 /**
  * What an open study page holds. Each opening makes its own:
@@ -29,6 +29,9 @@ export interface StudySession {
   readonly noteReview: WritableAtom<null, [], void>;
 }
 
+/** What the first card waits for; the texts of the others arrive while the learner reads it. */
+const firstCards = 20;
+
 /** One deck with those below it, or all decks. */
 export function dailyCardSession(deckId?: DeckId): StudySession {
   const current = atom<DailyCardSessionState>({ ...emptySession, deckId });
@@ -37,24 +40,47 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
   const start = atom(null, async (get, set, extended?: ExtendedStudyConfig) => {
     const ownStart = get(starts) + 1;
     set(starts, ownStart);
+    const isOvertaken = () => get(starts) !== ownStart;
     const loading = { ...emptySession, deckId, extended };
     set(current, loading);
-    const outcome = await loadDailyQueue(get(appDatabaseProvider), {
-      deckId,
-      extended,
-      limits: get(StudyLimitsNotifier),
-      now: get(clockProvider).now(),
-      random: Math.random,
-    }).catch((error: unknown) => {
-      console.error("[Study] The cards of this session could not be loaded", error);
-      return { error };
-    });
-    // A later start has taken over.
-    if (get(starts) !== ownStart) return 0;
-    const started = { ...loading, ...outcome, isLoading: false, shownAt: get(answerClockProvider).now() };
-    set(current, started);
-    return started.queue.length;
+    const database = get(appDatabaseProvider);
+    try {
+      const { cardIds, ...remaining } = await scheduleToday(database, {
+        deckId,
+        extended,
+        limits: get(StudyLimitsNotifier),
+        now: get(clockProvider).now(),
+        random: Math.random,
+      });
+      const [firstIds, otherIds] = [cardIds.slice(0, firstCards), cardIds.slice(firstCards)];
+      const queue = await loadCardItems(database, firstIds);
+      if (isOvertaken()) return 0;
+      const shownAt = get(answerClockProvider).now();
+      set(current, {
+        ...{ ...loading, ...remaining, queue, shownAt },
+        pendingCount: otherIds.length,
+        isLoading: false,
+      });
+      if (otherIds.length > 0) void set(loadOthers, otherIds, isOvertaken);
+      return cardIds.length;
+    } catch (error) {
+      if (!isOvertaken()) set(current, failed(loading, error));
+      return 0;
+    }
   });
+
+  const loadOthers = atom(
+    null,
+    async (get, set, cardIds: readonly CardId[], isOvertaken: () => boolean): Promise<void> => {
+      try {
+        const others = await loadCardItems(get(appDatabaseProvider), cardIds);
+        if (isOvertaken()) return;
+        set(current, (now) => ({ ...now, queue: [...now.queue, ...others], pendingCount: 0 }));
+      } catch (error) {
+        if (!isOvertaken()) set(current, (now) => failed(now, error));
+      }
+    },
+  );
 
   const isOpen = atom(false);
   const hasNews = atom(false);
@@ -123,6 +149,11 @@ export function deckPreviewSession(items: readonly DailyCardItem[], startIndex =
     start: atom(null, async () => items.length),
     noteReview: atom(null, () => {}),
   };
+}
+
+function failed(session: DailyCardSessionState, error: unknown): DailyCardSessionState {
+  console.error("[Study] The cards of this session could not be loaded", error);
+  return { ...session, error, isLoading: false };
 }
 
 function isSameCard(before: DailyCardSessionState, after: DailyCardSessionState): boolean {

@@ -15,9 +15,7 @@ interface CardRow extends AnkiCard {
   lastReview: number | null;
 }
 
-interface NoteRow extends Omit<AnkiNote, "flds"> {
-  flds: string;
-}
+type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
 
 interface OverrideRow {
   ntid: NotetypeId;
@@ -61,14 +59,15 @@ export async function loadCardItems(
     ),
   ]);
   const overrides = new Map(overrideRows.map((row) => [`${row.ntid}_${row.ord}`, row]));
+  // The rows themselves become the cards and notes: copies of several hundred are what takes longest here.
   const notes = new Map(
-    noteRows.map(({ flds, ...note }): [number, AnkiNote] => [
-      note.id,
-      { ...note, flds: flds.split(fieldSeparator) },
+    noteRows.map((row): [number, AnkiNote] => [
+      row.id,
+      Object.assign(row, { flds: row.flds.split(fieldSeparator) }),
     ]),
   );
   const items = new Map<CardId, DailyCardItem>();
-  for (const { lastReview, preset, ...card } of cardRows) {
+  for (const card of cardRows) {
     const note = notes.get(card.nid);
     if (!note) continue;
     const notetype = notetypes.get(note.mid) ?? notetypeFor(note);
@@ -81,9 +80,9 @@ export async function loadCardItems(
         card,
         note,
         notetype,
-        options: presets.get(preset ?? defaultDeckConfigId),
+        options: presets.get(card.preset ?? defaultDeckConfigId),
         override: override && templateOverride(override),
-        lastReview: lastReview ?? undefined,
+        lastReview: card.lastReview ?? undefined,
       }),
     );
   }

@@ -39,30 +39,19 @@ export function submitReview(
   return changeCollection(
     database,
     async (transaction) => {
-      const [card] = await transaction.runSelect<AnkiCard & { lastReview: number | null }>(
-        "SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview FROM cards WHERE id = ?",
-        [cardId],
-      );
+      const [[card], id] = await Promise.all([
+        transaction.runSelect<AnkiCard & { lastReview: number | null }>(
+          "SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview FROM cards WHERE id = ?",
+          [cardId],
+        ),
+        freeId(transaction, [revlogTable], now),
+      ]);
       if (!card) throw new Refusal(texts.cardGone);
       const lastReview = card.lastReview ?? undefined;
       const { state, step, memory, due } = nextReview(card, { rating, options, lastReview, now });
       const days = state === State.review ? Math.trunc((due - now) / dayMs) : 0;
-      await transaction.runStatement(
-        `UPDATE cards SET mod = ?, usn = -1, type = ?, queue = ?, due = ?, ivl = ?, reps = reps + 1,
-           lapses = lapses + ?, data = ? WHERE id = ?`,
-        [
-          inSeconds(now),
-          state,
-          state,
-          Math.round(due / 1000),
-          days,
-          rating === Rating.again ? 1 : 0,
-          writeMemoryState(card.data, { memory, step: state === State.review ? undefined : step }),
-          cardId,
-        ],
-      );
-      const { sql, params } = insertStatement(revlogTable, {
-        id: await freeId(transaction, [revlogTable], now),
+      const log = insertStatement(revlogTable, {
+        id,
         cid: cardId,
         usn: -1,
         ease: rating,
@@ -72,7 +61,23 @@ export function submitReview(
         time: answerMs,
         type: logTypes[card.type] ?? 0,
       });
-      await transaction.runStatement(sql, params);
+      await Promise.all([
+        transaction.runStatement(
+          `UPDATE cards SET mod = ?, usn = -1, type = ?, queue = ?, due = ?, ivl = ?, reps = reps + 1,
+             lapses = lapses + ?, data = ? WHERE id = ?`,
+          [
+            inSeconds(now),
+            state,
+            state,
+            Math.round(due / 1000),
+            days,
+            rating === Rating.again ? 1 : 0,
+            writeMemoryState(card.data, { memory, step: state === State.review ? undefined : step }),
+            cardId,
+          ],
+        ),
+        transaction.runStatement(log.sql, log.params),
+      ]);
     },
     { quiet: true },
   );
