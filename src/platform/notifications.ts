@@ -19,8 +19,11 @@ export interface LocalNotificationService {
   cancelDailyStudyReminder(): Promise<void>;
 }
 
-/** Browsers show a notification once, so the next weeks are handed over; each start of the app adds the missing days. */
-const daysAhead = 30;
+/**
+ * Browsers show a notification once, so the next weeks are handed over; each start of the app adds the missing days.
+ * Chromium holds thirty at most.
+ */
+const daysAhead = 28;
 
 /** The next moments of that time of day, in epoch milliseconds. Local days: 8:00 stays 8:00 when the clocks change. */
 export function nextReminderTimes(
@@ -53,11 +56,6 @@ export function deviceNotifications(now = () => Date.now()): LocalNotificationSe
     typeof Notification === "function" &&
     "showTrigger" in Notification.prototype;
 
-  async function scheduled(registration: ServiceWorkerRegistration) {
-    const filter = { includeTriggered: true } as GetNotificationOptions;
-    return (await registration.getNotifications(filter)).filter(({ tag }) => tag.startsWith(tagPrefix));
-  }
-
   return {
     canSchedule,
     async requestNotificationPermission() {
@@ -69,24 +67,21 @@ export function deviceNotifications(now = () => Date.now()): LocalNotificationSe
       const registration = await navigator.serviceWorker?.getRegistration();
       if (!canSchedule() || !TimestampTrigger || !registration)
         throw new Error("This browser shows no notification at a set time");
-      const before = await scheduled(registration);
-      const tags = new Set<string>();
-      for (const moment of nextReminderTimes(time, now())) {
-        const tag = tagPrefix + dayOf(moment);
-        tags.add(tag);
-        // The same tag replaces the notification of that day.
+      for (const [index, moment] of nextReminderTimes(time, now()).entries()) {
         await registration.showNotification(title, {
           body,
-          tag,
+          // Takes the place of the one that was there under this tag.
+          tag: tagPrefix + index,
           icon: "/icon-192.png",
           showTrigger: new TimestampTrigger(moment),
         } as TimedNotificationOptions);
       }
-      for (const notification of before) if (!tags.has(notification.tag)) notification.close();
     },
     async cancelDailyStudyReminder() {
       const registration = await navigator.serviceWorker?.getRegistration();
-      if (registration) for (const notification of await scheduled(registration)) notification.close();
+      const filter = { includeTriggered: true } as GetNotificationOptions;
+      for (const notification of (await registration?.getNotifications(filter)) ?? [])
+        if (notification.tag.startsWith(tagPrefix)) notification.close();
     },
   };
 }
