@@ -7,10 +7,11 @@ import { defineConfig } from "vite";
 export default defineConfig({
   define: { __APP_VERSION__: '"gallery"' },
   plugins: [react(), tailwindcss(), icons({ compiler: "jsx", jsx: "react" })],
+  base: "./",
   publicDir: false,
   build: {
     target: "es2022",
-    outDir: "dist/gallery",
+    outDir: ".cache/gallery",
     emptyOutDir: true,
     chunkSizeWarningLimit: 900,
     rolldownOptions: { input: "gallery.html" },

@@ -9,6 +9,7 @@ import { ToastHost } from "../core/ui/AppToastView";
 import "../core/ui/theme.css";
 import { SegmentedSwitch } from "../core/ui/widgets/SegmentedSwitch";
 import { renderCardSides } from "../features/anki/domain/render/renderCardSides";
+import { sampleCards, sampleToRender } from "../features/anki/domain/render/sampleCards";
 import { AnkiCardViewer } from "../features/anki/domain/render/view/AnkiCardViewer";
 import { ChoicePreviewPanel } from "../features/anki/domain/render/view/ChoicePreviewPanel";
 import { ClozeLine } from "../features/anki/domain/render/view/ClozeLine";
@@ -112,6 +113,18 @@ function Previews() {
   );
 }
 
+/** The built-in note types with their own templates. */
+const stockCards = sampleCards.map((sample, index): GalleryCard => {
+  const { fieldValues, ...card } = sampleToRender(sample);
+  return {
+    ...card,
+    id: `stock-${index}`,
+    title: sample.notetype.name,
+    css: sample.notetype.css,
+    fields: Object.fromEntries(fieldValues),
+  };
+});
+
 const themes: AppThemeMode[] = ["light", "dark", "natural"];
 
 function Gallery() {
@@ -131,7 +144,9 @@ function Gallery() {
             onChange={setTheme}
           />
         </div>
-        {galleryCards.map((card) => isWanted(card.id) && <Sides key={card.id} card={card} />)}
+        {[...galleryCards, ...stockCards].map(
+          (card) => isWanted(card.id) && <Sides key={card.id} card={card} />,
+        )}
         {turning.map((card) => isWanted(`turning-${card.id}`) && <TurningCard key={card.id} card={card} />)}
         {isWanted("previews") && <Previews />}
         {isWanted("pieces") && (

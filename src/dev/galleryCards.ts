@@ -1,4 +1,4 @@
-import { frameProbe, hostileContent } from "./hostileContent";
+import { frameProbe, hostileContent } from "../features/anki/domain/render/view/hostileContent";
 
 export interface GalleryCard {
   id: string;

@@ -104,6 +104,7 @@ export function AnkiCardViewer({
     if (!hasOwnUse && !window.getSelection()?.toString()) onTap?.();
   };
 
+  const nativeContent = <CardNativeContentRenderer tokens={tokens} badge={badge} padding={padding} />;
   return (
     <CardSideContext value={side}>
       {/* biome-ignore lint/a11y: a shortcut for fingers; whoever turns the card has a button for it */}
@@ -113,9 +114,11 @@ export function AnkiCardViewer({
             {say(texts.nothingToShow)}
           </p>
         ) : mode === "webview" && !isPreview && !hasMasks(tokens) ? (
-          <CardPageView sides={sides} css={cardCss} onTap={onTap} />
+          <CardPageView sides={sides} css={cardCss} onTap={onTap}>
+            {nativeContent}
+          </CardPageView>
         ) : (
-          <CardNativeContentRenderer tokens={tokens} badge={badge} padding={padding} />
+          nativeContent
         )}
       </div>
     </CardSideContext>

@@ -1,3 +1,4 @@
+import { AppLogger } from "../../../../../core/AppLogger";
 import type { AudioContentToken, ContentToken, TtsContentToken } from "../contentTokens";
 import type { CardSound, CardSpeaker } from "./cardSound";
 
@@ -42,7 +43,7 @@ export function autoplayTokens({ tokens, isAnswerSide, replayq }: AutoplayOption
   return playableTokens(tokens).filter((token) => !isAnswerSide || replayq || !isRepeated(token));
 }
 
-const logFailure = (error: unknown) => console.warn("[Autoplay] skipped", error);
+const logFailure = (error: unknown) => AppLogger.warning("[Autoplay] skipped", error);
 
 /**
  * Plays sounds and speech one after the other; nothing else starts playback, so no two talk at once. What fails counts

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { AppLogger } from "../../../../../core/AppLogger";
 import { useAtomValue } from "../../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../../core/state/services";
 import type { CardPage } from "./buildCardPage";
@@ -53,7 +54,7 @@ export function CardFrame({ page, isAnswerSide, title, playing, ...on }: CardFra
     const read = async (name: string) => [name, await readMedia(mediaStore, name)] as const;
     Promise.all(page.mediaNames.map(read))
       .then((files) => isCurrent && post(frame.current, { type: "media", files }))
-      .catch((error) => console.warn("[CardFrame] files of the card cannot be read", error));
+      .catch((error) => AppLogger.warning("[CardFrame] files of the card cannot be read", error));
     return () => {
       isCurrent = false;
     };

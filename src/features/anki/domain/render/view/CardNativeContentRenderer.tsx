@@ -18,7 +18,7 @@ interface CardNativeContentRendererProps {
 /** One side of a card, drawn with the app's own views. */
 export function CardNativeContentRenderer({ tokens, badge, padding }: CardNativeContentRendererProps) {
   const say = useText();
-  const { isAnswerSide, isPreview } = useCardSide();
+  const { isAnswerSide, isPreview, hasAnswerBar } = useCardSide();
   const content = <CardTokens tokens={tokens} />;
   if (isPreview) {
     return (
@@ -27,13 +27,14 @@ export function CardNativeContentRenderer({ tokens, badge, padding }: CardNative
       </div>
     );
   }
-  const blankCount = isAnswerSide ? 0 : typedBlankCount(tokens);
+  const blankCount = isAnswerSide || hasAnswerBar ? 0 : typedBlankCount(tokens);
   return (
     <div className="card-view flex h-full flex-col text-ink text-lg">
       <NativeCardScrollView isAnswerSide={isAnswerSide} padding={padding}>
         {/* A short card does not cling to the top, and its question stays in place when the card turns. */}
         <div aria-hidden className="min-h-0 shrink basis-[12%]" />
-        <div className="w-full shrink-0">
+        {/* Hints and blanks that were opened on one side are closed on the other. */}
+        <div key={String(isAnswerSide)} className="w-full shrink-0">
           {badge && (
             <div className="mb-3">
               <Chip tone="brand">{say(badge)}</Chip>

@@ -1,4 +1,5 @@
-import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
+import { AppLogger } from "../../../../../core/AppLogger";
 import { useAtomValue } from "../../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../../core/state/services";
 import { AppToast } from "../../../../../core/ui/AppToast";
@@ -21,13 +22,15 @@ interface CardPageViewProps {
   sides: RenderedCardSides;
   css: string;
   onTap?: () => void;
+  /** Stands in where the page cannot be made. */
+  children: ReactNode;
 }
 
 /** A card as the page that its template describes. Options to pick stand below it, the same as on every card. */
-export function CardPageView({ sides, css, onTap }: CardPageViewProps) {
+export function CardPageView({ sides, css, onTap, children }: CardPageViewProps) {
   const say = useText();
-  const { isAnswerSide, onTypedAnswer, onCheckAnswer, player } = useCardSide();
-  const page = useCardPage({ sides, css, isAnswerSide });
+  const { isAnswerSide, hasAnswerBar, onTypedAnswer, onCheckAnswer, player } = useCardSide();
+  const page = useCardPage({ sides, css, isAnswerSide, hasAnswerBar });
   const [height, setHeight] = useState<number>();
   const playing = usePlayingNumbers(page, player);
   const choice = choiceOf(isAnswerSide ? sides.answerTokens : sides.questionTokens);
@@ -41,6 +44,7 @@ export function CardPageView({ sides, css, onTap }: CardPageViewProps) {
       void player?.play([token], () => AppToast.error(texts.soundFailed(name)));
     }
   };
+  if (page === null) return children;
   const frame = page && (
     <CardFrame
       page={page}
@@ -73,7 +77,7 @@ const choiceOf = (tokens: readonly ContentToken[]): ChoiceGroupContentToken | un
 const noSubscription = () => () => {};
 
 /** The buttons of the page that stand for what is heard now: the queue and the page each have their own tokens. */
-function usePlayingNumbers(page: CardPage | undefined, player: AutoplayQueue | undefined): number[] {
+function usePlayingNumbers(page: CardPage | null | undefined, player: AutoplayQueue | undefined): number[] {
   const active = useSyncExternalStore(player?.subscribe ?? noSubscription, () => player?.activeToken());
   if (!active || !page) return [];
   return page.playables.flatMap((token, index) => (token.source === active.source ? [index] : []));
@@ -83,13 +87,16 @@ interface PageInput {
   sides: RenderedCardSides;
   css: string;
   isAnswerSide: boolean;
+  hasAnswerBar?: boolean;
 }
 
-/** The page with both sides: turning the card does not load it again. */
-function useCardPage({ sides, css, isAnswerSide }: PageInput): CardPage | undefined {
+/**
+ * The page with both sides: turning the card does not load it again. None while it is prepared, null when it cannot be.
+ */
+function useCardPage({ sides, css, isAnswerSide, hasAnswerBar }: PageInput): CardPage | null | undefined {
   const mediaStore = useAtomValue(mediaStoreProvider);
   const appearance = useRootAppearance();
-  const [page, setPage] = useState<CardPage>();
+  const [page, setPage] = useState<CardPage | null>();
   const firstSide = useRef(isAnswerSide);
   firstSide.current = isAnswerSide;
   const { questionHtml, answerHtml, questionTokens, answerTokens } = sides;
@@ -97,13 +104,24 @@ function useCardPage({ sides, css, isAnswerSide }: PageInput): CardPage | undefi
     let isCurrent = true;
     const question = pageTokens(questionHtml, questionTokens);
     const answer = pageTokens(answerHtml, answerTokens);
-    preparePage({ question, answer, css, appearance, mediaStore, isAnswerSide: () => firstSide.current })
-      .then((next) => isCurrent && setPage(next))
-      .catch((error) => console.error("[CardPage] cannot be built", error));
+    preparePage({
+      question,
+      answer,
+      css,
+      appearance,
+      mediaStore,
+      hasAnswerBar,
+      isAnswerSide: () => firstSide.current,
+    })
+      .catch((error) => {
+        AppLogger.error("[CardPage] cannot be built; the card is drawn natively", error);
+        return null;
+      })
+      .then((next) => isCurrent && setPage(next));
     return () => {
       isCurrent = false;
     };
-  }, [questionHtml, answerHtml, questionTokens, answerTokens, css, appearance, mediaStore]);
+  }, [questionHtml, answerHtml, questionTokens, answerTokens, css, appearance, mediaStore, hasAnswerBar]);
   return page;
 }
 
@@ -120,18 +138,19 @@ interface PageParts {
   css: string;
   appearance: RootAppearance;
   mediaStore: MediaStore;
+  hasAnswerBar?: boolean;
   /** Asked last: the card may turn while its files are read. */
   isAnswerSide: () => boolean;
 }
 
-async function preparePage({ appearance, mediaStore, css, isAnswerSide, ...sides }: PageParts) {
-  const hasFormula = [...sides.question, ...sides.answer].some(
+async function preparePage({ appearance, mediaStore, css, isAnswerSide, ...parts }: PageParts) {
+  const hasFormula = [...parts.question, ...parts.answer].some(
     (token) => token.kind === "math" && token.latex,
   );
   const formulas = hasFormula ? await import("./frameFormulas") : undefined;
   const ownStyles = await inlineStyleFiles(css, (reference) => readMedia(mediaStore, reference));
   return buildCardPage({
-    ...sides,
+    ...parts,
     ...appearance,
     isAnswerSide: isAnswerSide(),
     css: `${(await formulas?.formulaStyles()) ?? ""}\n${ownStyles}`,

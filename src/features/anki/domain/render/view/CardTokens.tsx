@@ -6,7 +6,7 @@ import { joinFlow } from "../joinFlow";
 import { useCardSide } from "./CardSideContext";
 import { ChoiceOptionGroup } from "./ChoiceOptionGroup";
 import { ChoiceVerdictBar } from "./ChoiceVerdictBar";
-import { FlowText } from "./FlowText";
+import { FlowText, TokenText } from "./FlowText";
 import { NativeHtmlText } from "./NativeHtmlText";
 import { AnswerSectionBox, ExplanationSectionBox, QaSectionHeader } from "./sectionBoxes";
 import { TypeAnswerComparisonPanel } from "./TypeAnswerComparisonPanel";
@@ -37,7 +37,7 @@ function BlockView({ token }: { token: BlockToken }) {
       return (
         isAnswerSide && (
           <AnswerSectionBox caption={texts.extra}>
-            <CardTokens tokens={token.tokens} />
+            <TokenText tokens={token.tokens} />
           </AnswerSectionBox>
         )
       );

@@ -3,6 +3,7 @@ import CheckIcon from "~icons/material-symbols/check-rounded";
 import CopyIcon from "~icons/material-symbols/content-copy-outline-rounded";
 import { AppToast } from "../../../../../core/ui/AppToast";
 import { useText } from "../../../../../core/ui/useText";
+import { deviceHaptics } from "../../../../../platform/Haptics";
 import { useCardSide } from "./CardSideContext";
 import { texts } from "./texts";
 
@@ -21,6 +22,7 @@ export function CodeBlockView({ code }: { code: string }) {
       AppToast.error(texts.copyFailed);
       return;
     }
+    deviceHaptics.lightImpact();
     setCopied(true);
     clearTimeout(timer.current);
     timer.current = setTimeout(() => setCopied(false), copiedForMs);

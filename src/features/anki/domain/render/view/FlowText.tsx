@@ -23,6 +23,8 @@ export function FlowText({ flow, isSized }: FlowTextProps) {
   );
 }
 
+const hint = /<a class="hint"[^>]*>[^<]*<\/a>\s*<div class="hint"[\s\S]*?<\/div>/g;
+
 /** Chinese characters are as wide as two letters. Whatever has a form of its own is no word. */
 function lengthOf({ html, slots }: ContentFlow): "word" | "sentence" | "text" {
   if (/<(?:li|td|dd|h\d|blockquote)\b/i.test(html) || slots.some(({ kind }) => kind === "occlusion"))
@@ -30,7 +32,7 @@ function lengthOf({ html, slots }: ContentFlow): "word" | "sentence" | "text" {
   const slotTexts = slots.map((slot) =>
     slot.kind === "code" ? slot.code : slot.kind === "math" ? slot.latex : "",
   );
-  const text = replaceTags(html, "").trim() + slotTexts.join("");
+  const text = replaceTags(html.replace(hint, ""), "").trim() + slotTexts.join("");
   const width = text.replace(/[\u2e80-\uffef]/g, "xx").length;
   return width <= 28 ? "word" : width <= 90 ? "sentence" : "text";
 }

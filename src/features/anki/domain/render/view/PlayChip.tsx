@@ -15,10 +15,8 @@ const nothingActive = () => undefined;
 export function PlayChip({ token }: { token: PlayableToken }) {
   const say = useText();
   const { player, isPreview } = useCardSide();
-  const active = useSyncExternalStore(
-    player?.subscribe ?? noSubscription,
-    player?.activeToken ?? nothingActive,
-  );
+  const activeToken = player?.activeToken ?? nothingActive;
+  const active = useSyncExternalStore(player?.subscribe ?? noSubscription, activeToken, activeToken);
   const isPlaying = active === token;
   const name = token.kind === "audio" ? token.fileName : token.text;
   const label = isPlaying

@@ -1,4 +1,11 @@
-import { attributeOf, escapeHtml, findElements, outerHtml, parseHtml } from "../../../../../core/text/html";
+import {
+  attributeOf,
+  escapeHtml,
+  findElements,
+  type HtmlElement,
+  outerHtml,
+  parseHtml,
+} from "../../../../../core/text/html";
 import type { FlowToken } from "../contentTokens";
 import type { PlayableToken } from "./AutoplayQueue";
 import baseStyles from "./cardPage.css?raw";
@@ -9,6 +16,8 @@ export interface CardPageSource {
   answer: readonly FlowToken[];
   /** The side that shows first. */
   isAnswerSide: boolean;
+  /** Answers are typed outside of the page. */
+  hasAnswerBar?: boolean;
   /** The style sheet of the note type; its files are part of it already. */
   css: string;
   /** Colours of the app's theme, by variable name. */
@@ -39,6 +48,9 @@ const contentPolicy = [
 
 /** They would load another page or take this one away; the policy stops them too, but leaves an error page behind. */
 const emptiedTags = new Set(["base", "embed", "frame", "iframe", "link", "meta", "object"]);
+
+const isAnswerInput = (element: HtmlElement) =>
+  element.tagName === "input" && attributeOf(element, "id") === "typeans";
 
 const speakerIcon =
   '<svg viewBox="0 0 24 24" width="20" height="20" fill="currentColor" aria-hidden="true"><path d="M3 9v6h4l5 5V4L7 9zm13.5 3A4.5 4.5 0 0 0 14 8v8a4.5 4.5 0 0 0 2.5-4M14 3.2v2.1a7 7 0 0 1 0 13.4v2.1a9 9 0 0 0 0-17.6"/></svg>';
@@ -72,6 +84,10 @@ export function buildCardPage(source: CardPageSource): CardPage {
     for (const element of findElements(nodes, ({ tagName }) => emptiedTags.has(tagName))) {
       element.attrs = [];
       element.childNodes = [];
+    }
+    if (source.hasAnswerBar) {
+      for (const input of findElements(nodes, isAnswerInput))
+        input.attrs.push({ name: "disabled", value: "" });
     }
     for (const element of findElements(nodes, (each) => attributeOf(each, "src") !== undefined)) {
       const attribute = element.attrs.find(({ name }) => name === "src")!;

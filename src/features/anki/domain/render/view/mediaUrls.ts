@@ -1,4 +1,5 @@
 import { useCallback, useSyncExternalStore } from "react";
+import { AppLogger } from "../../../../../core/AppLogger";
 import { useAtomValue } from "../../../../../core/state/atom";
 import { service } from "../../../../../core/state/service";
 import { mediaStoreProvider } from "../../../../../core/state/services";
@@ -60,7 +61,7 @@ export class MediaUrls {
     readMedia(this.store, reference)
       .then((blob) => (blob ? URL.createObjectURL(blob) : null))
       .catch((error) => {
-        console.warn(`[Media] ${reference} cannot be read`, error);
+        AppLogger.warning(`[Media] ${reference} cannot be read`, error);
         return null;
       })
       .then((url) => {
@@ -89,5 +90,6 @@ export const mediaUrlsProvider = service(
 export function useMediaUrl(reference: string): string | null | undefined {
   const urls = useAtomValue(mediaUrlsProvider);
   const subscribe = useCallback((onLoaded: () => void) => urls.hold(reference, onLoaded), [urls, reference]);
-  return useSyncExternalStore(subscribe, () => urls.peek(reference));
+  const peek = () => urls.peek(reference);
+  return useSyncExternalStore(subscribe, peek, peek);
 }

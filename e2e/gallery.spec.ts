@@ -1,0 +1,158 @@
+import { execFileSync } from "node:child_process";
+import { expect, type Locator, type Page, test } from "@playwright/test";
+
+// The gallery is no part of the app, so it is built here and put beside it.
+const folder = ".cache/gallery";
+test.describe.configure({ mode: "default" });
+test.use({ serviceWorkers: "block" });
+
+test.beforeAll(() => {
+  const options = ["vite", "build", "--config", "vite.gallery.config.ts", "--logLevel", "error"];
+  execFileSync("npx", ["--no-install", ...options]);
+});
+
+async function openGallery(page: Page, card = ""): Promise<void> {
+  await page.route("**/gallery/**", (route) =>
+    route.fulfill({ path: folder + new URL(route.request().url()).pathname.replace("/gallery", "") }),
+  );
+  await page.goto(`gallery/gallery.html?card=${card}`);
+  await expect(page.locator("[data-card]").first()).toBeVisible();
+}
+
+const side = (page: Page, card: string, name: "front" | "back"): Locator =>
+  page.locator(`[data-card="${card}"] [data-side="${name}"]`);
+
+/** The page inside the frame of a card with a look of its own. */
+const pageOf = (view: Locator) => view.locator("iframe").contentFrame();
+
+test("every kind of card shows what its author wrote, and keeps the answer for the back", async ({
+  page,
+}) => {
+  await openGallery(page);
+  const cards: [card: string, front: string[], onlyOnBack: string[]][] = [
+    ["word", ["ephemeral"], ["短暂的"]],
+    ["entry", ["resilient"], ["/rɪˈzɪliənt/", "能迅速恢复的", "enough to start again"]],
+    ["cloze", ["was founded in"], ["Canberra", "1913", "Sydney and Melbourne"]],
+    ["cloze-picture", ["The lake lies at", "air pressure"], ["2,300 m"]],
+    ["choice", ["shortest day", "Jupiter"], ["Incorrect", "Your choice: D", "Correct answer: B"]],
+    ["masks", ["Parts of a flower"], ["once closed the bud"]],
+    ["formulas", ["A pen costs $5 and a book costs $10."], ["a line"]],
+    ["code", ["Array<T>"], ["function last<T>(items: T[])", "a < b && empty"]],
+    ["lists", ["apples", "Boskoop"], ["went", "Pasted black on white."]],
+    ["scripts", ["図書館"], ["السلام عليكم"]],
+    ["pictures", ["stand by the lake"], ["x<y", "Picture not found: gone.png", "Picture from the web"]],
+    ["broken", ["{{#Front}}front front"], ["{{/Back}} back {{"]],
+    ["empty", ["This side of the card is empty"], []],
+  ];
+  for (const [card, front, onlyOnBack] of cards) {
+    for (const text of front) await expect(side(page, card, "front"), card).toContainText(text);
+    for (const text of onlyOnBack) {
+      await expect(side(page, card, "back"), card).toContainText(text);
+      await expect(side(page, card, "front"), card).not.toContainText(text);
+    }
+  }
+  await expect(side(page, "formulas", "back").locator(".katex-display")).toHaveCount(2);
+  await expect(side(page, "formulas", "front").locator(".katex")).toHaveCount(4);
+  const pictures = side(page, "pictures", "front").locator("img");
+  await expect(pictures).toHaveCount(3);
+  for (const picture of await pictures.all()) await expect(picture).not.toHaveJSProperty("naturalWidth", 0);
+});
+
+test("an option is picked once and judged at once", async ({ page }) => {
+  await openGallery(page, "choice");
+  const options = side(page, "choice", "front").getByRole("listitem");
+  await options.getByRole("button", { name: "A. Earth" }).tap();
+  await expect(options.nth(0)).toHaveClass(/border-danger/);
+  await expect(options.nth(1)).toHaveClass(/border-success/);
+  await expect(options.getByRole("button", { name: "B. Jupiter" })).toBeDisabled();
+});
+
+test("masks, blanks and hints give way to a tap", async ({ page }) => {
+  await openGallery(page);
+  const mask = side(page, "masks", "front").getByRole("button", { name: "Mask 1" });
+  await expect(mask).toHaveAttribute("aria-pressed", "true");
+  await mask.tap();
+  await expect(mask).toHaveAttribute("aria-pressed", "false");
+
+  const cloze = side(page, "cloze", "front");
+  await cloze.getByRole("button", { name: /hint: city/ }).tap();
+  await expect(cloze).toContainText("Canberra was founded");
+
+  const hints = side(page, "hints", "front");
+  await expect(hints).not.toContainText("red hero");
+  await hints.getByRole("button", { name: "Show Clue" }).tap();
+  await expect(hints).toContainText("It means red hero");
+});
+
+test("what is typed into each blank is compared with its own answer", async ({ page }) => {
+  await openGallery(page, "type-cloze");
+  await side(page, "type-cloze", "front").getByLabel("Blank 1").fill("Julia");
+  await side(page, "type-cloze", "front").getByLabel("Blank 2").fill("Isolde");
+  const back = side(page, "type-cloze", "back");
+  await expect(back).toContainText("Fully Correct: Isolde");
+  await expect(back).toContainText("Your AnswerJulia");
+});
+
+test("the sounds of a side play one after the other", async ({ page }) => {
+  await openGallery(page, "turning-entry");
+  const card = page.locator("[data-card='turning-entry']");
+  const playing = card.getByRole("button", { name: "Stop" });
+  await card.getByRole("button", { name: "Turn the card" }).tap();
+  await expect(playing).toHaveCount(1);
+  await expect(playing).toHaveCount(0);
+  await card.getByRole("button", { name: "Play rise.wav" }).tap();
+  await expect(playing).toHaveCount(1);
+});
+
+test("a card with a look of its own keeps its script, sounds, hints and formulas", async ({ page }) => {
+  await openGallery(page, "turning-beautified");
+  const card = page.locator("[data-card='turning-beautified']");
+  const inside = pageOf(card);
+  const steps = await page.evaluate(() => history.length);
+  await expect(inside.getByText("7 letters")).toBeVisible();
+  await expect(inside.getByText("Boltzmann's grave")).toBeHidden();
+  await inside.getByText("Show Clue").tap();
+  await expect(inside.getByText("Boltzmann's grave")).toBeVisible();
+  await inside.getByRole("button", { name: "rise.wav" }).tap();
+  await expect(inside.locator(".is-playing")).toHaveCount(1);
+
+  await inside.getByText("7 letters").tap();
+  await expect(inside.locator(".katex:visible")).toHaveCount(1);
+  await expect(inside.locator("img:visible")).not.toHaveJSProperty("naturalWidth", 0);
+  // Turning the card is no step that the back button would have to undo.
+  expect(await page.evaluate(() => history.length)).toBe(steps);
+});
+
+test("hostile content runs nowhere near the app, loads nothing and reads nothing", async ({
+  page,
+  context,
+}) => {
+  const asked: string[] = [];
+  // Only what gets past the content policies comes here; the gallery itself is answered before.
+  await context.route("**/*", (route) => {
+    asked.push(route.request().url());
+    return route.abort();
+  });
+  for (const card of ["hostile", "hostile-page"]) {
+    await openGallery(page, card);
+    const address = page.url();
+    for (const name of ["front", "back"] as const) {
+      const view = side(page, card, name);
+      if (card === "hostile-page") {
+        await expect(pageOf(view).locator("#probe").first()).toHaveText("reached: nothing");
+      } else {
+        await expect(view.getByText("covers the app")).toBeAttached();
+        for (const text of ["tap me", "script link", "hidden script link", "data link"]) {
+          await view.getByText(text, { exact: true }).tap();
+        }
+      }
+    }
+    // Nothing lies over the app's own controls.
+    await page.getByRole("radio", { name: "dark" }).tap();
+    await expect(page.locator("html")).toHaveAttribute("data-theme", "dark");
+    expect(await page.evaluate(() => (window as { attacked?: string }).attacked)).toBeUndefined();
+    expect(page.url()).toBe(address);
+    expect(context.pages()).toHaveLength(1);
+  }
+  expect(asked).toEqual([]);
+});

@@ -1,0 +1,66 @@
+import { renderToStaticMarkup } from "react-dom/server";
+import { expect, it } from "vitest";
+import { ContainerProvider } from "../../../../../core/state/atom";
+import { createContainer } from "../../../../../core/state/createContainer";
+import { mediaStoreProvider, preferenceStoreProvider } from "../../../../../core/state/services";
+import { memoryMediaStore } from "../../../../../platform/MediaStore";
+import { memoryPreferenceStore } from "../../../../../platform/PreferenceStore";
+import { convertHtml } from "./convertHtmlNodes";
+import { hostileContent } from "./hostileContent";
+
+const container = createContainer([
+  mediaStoreProvider.provide(memoryMediaStore()),
+  preferenceStoreProvider.provide(memoryPreferenceStore({ app_locale_lang_code: "en" })),
+]);
+
+const shown = (html: string) =>
+  renderToStaticMarkup(<ContainerProvider store={container}>{convertHtml(html)}</ContainerProvider>);
+
+const textOf = (markup: string) => markup.replace(/<[^>]*>/g, "");
+
+it.each([
+  ["<ul><li>apples</li><li>pears</li></ul>", "<ul><li>apples</li><li>pears</li></ul>"],
+  [
+    "<table>\n<tr>\n<td colspan=2>a</td></tr></table>",
+    '<table><tbody><tr><td colSpan="2">a</td></tr></tbody></table>',
+  ],
+  ["<ruby>漢<rt>かん</rt></ruby>", "<ruby>漢<rt>かん</rt></ruby>"],
+  ["x&lt;y <b>bold</b>", "x&lt;y <b>bold</b>"],
+  ["<p>one<p>two", '<div class="card-paragraph">one</div><div class="card-paragraph">two</div>'],
+  ['<span style="font-weight: bold; position: fixed">b</span>', '<span style="font-weight:bold">b</span>'],
+  ["<marquee>moves</marquee>", "<span>moves</span>"],
+  [
+    '<a href="https://example.org/a?b=1">link</a>',
+    '<a href="https://example.org/a?b=1" target="_blank" rel="noopener noreferrer">link</a>',
+  ],
+])("keeps what a card means by %s", (html, expected) => {
+  expect(shown(html)).toBe(expected);
+});
+
+it.each(Object.entries(hostileContent))("lets nothing run or load: %s", (_name, html) => {
+  const markup = shown(html);
+  const tags = markup.match(/<[^>]*>/g)?.join("") ?? "";
+  expect(tags).not.toMatch(
+    /\son\w+=|javascript:|(?:src|href|srcset|data|action)="(?!data:image\/svg)|url\(/i,
+  );
+  expect(tags).not.toMatch(
+    /<(?:script|style|iframe|object|embed|link|meta|base|form|svg(?! viewBox)|math)\b/i,
+  );
+  expect(tags).not.toMatch(/fixed|z-50|z-index/);
+});
+
+it("hides a hint until it is asked for, and the word that a blank stands for", () => {
+  const hint = '<a class="hint" href="#">Show Clue</a><div class="hint" style="display:none">secret</div>';
+  expect(textOf(shown(hint))).toBe("Show Clue");
+  const blank = '<span class="cloze" data-cloze="secret" data-hint="city" data-ordinal="1">city</span>';
+  expect(textOf(shown(blank))).toBe("city");
+});
+
+it("takes colours in every notation, and leaves out those of the page that a text was copied from", () => {
+  const colorOf = (style: string) => /color:[^;"]*/.exec(shown(`<b style="${style}">x</b>`))?.[0];
+  for (const color of ["#abc", "#aabbcc", "red", "rgb(1, 2, 3)", "hsl(120 50% 50%)"]) {
+    expect(colorOf(`color: ${color}`)).toContain(`from ${color} `);
+  }
+  expect(colorOf("color: rgb(0, 0, 0); background-color: rgb(255, 255, 255)")).toBeUndefined();
+  expect(colorOf("color: url(https://evil.example)")).toBeUndefined();
+});

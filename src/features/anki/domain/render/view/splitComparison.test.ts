@@ -1,0 +1,19 @@
+import { expect, it } from "vitest";
+import { compareTypedAnswer } from "../compareTypedAnswer";
+import { splitComparison } from "./splitComparison";
+
+const read = (expected: string, typed: string) => {
+  const inside = compareTypedAnswer(expected, typed).replace(/^<code[^>]*>|<\/code>$/g, "");
+  const { typed: own, correct } = splitComparison(inside);
+  const text = (segments: typeof own) => segments.map(({ kind, text }) => `${kind} ${text}`).join(", ");
+  return [text(own), text(correct)];
+};
+
+it.each([
+  ["library", "libary", "good lib, missed -, good ary", "good lib, missed r, good ary"],
+  ["abd", "abc", "good ab, bad c", "good ab, missed d"],
+  ["same", "same", "good same", ""],
+  ["a < b", "", "", "plain a < b"],
+])("reads back how %s compares with %s", (expected, typed, own, correct) => {
+  expect(read(expected, typed)).toEqual([own, correct]);
+});
