@@ -2,10 +2,11 @@ import { deckSeparator, isInDeckSubtree, ownDeckName, parentDeckName } from "../
 import type { Text } from "../text/Text";
 import { type AnkiDeck, ankiDeck, ankiDeckJson } from "./AnkiDeck";
 import type { CollectionReader, DatabaseTransaction } from "./AppDatabase";
+import { deleteItems, moveItems } from "./batchOperations";
 import { Refusal } from "./DatabaseError";
 import { type DeckConfig, deckConfigJson } from "./DeckConfig";
 import { freeId } from "./freeId";
-import { type DeckConfigId, type DeckId, defaultDeckConfigId, defaultDeckId } from "./ids";
+import { type CardId, type DeckConfigId, type DeckId, defaultDeckConfigId, defaultDeckId } from "./ids";
 import { jsonBlob, readJsonBlob } from "./jsonBlob";
 import { insertSql, type SqlRow } from "./Table";
 import { deckConfigTable, decksTable } from "./tables";
@@ -103,16 +104,18 @@ export const DeckRepository = {
     const ids = await deckIdsWithDescendants(transaction, id);
     if (ids.length === 0) throw new Refusal(deckMissing(id));
     const gone = [JSON.stringify(ids)];
+    const rows = await transaction.runSelect<{ id: CardId }>(
+      `SELECT id FROM cards WHERE did IN ${listed}`,
+      gone,
+    );
+    const cards = rows.map((row) => row.id);
     await transaction.runStatement(`DELETE FROM decks WHERE id IN ${listed}`, gone);
     if (deleteNotes) {
-      await deleteCardsOfDecks(transaction, gone);
-      return;
+      await deleteItems(transaction, { cards }, { emptyNotes: "delete" });
+    } else if (cards.length > 0) {
+      await makeDefaultDeck(transaction, now);
+      await moveItems(transaction, { cards }, { to: defaultDeckId, now });
     }
-    const kept = await transaction.runStatement(
-      `UPDATE cards SET did = ?2, mod = ?3, usn = -1 WHERE did IN ${listed}`,
-      [...gone, defaultDeckId, inSeconds(now)],
-    );
-    if (kept > 0) await makeDefaultDeck(transaction, now);
   },
 
   /**
@@ -242,27 +245,5 @@ async function writeDeckConfig(transaction: DatabaseTransaction, config: DeckCon
   await transaction.runStatement(
     insertSql(deckConfigTable, Object.keys(deckConfigTable.columns), "INSERT OR REPLACE"),
     [saved.id, saved.name, saved.mod, saved.usn, jsonBlob(deckConfigJson.write(saved))],
-  );
-}
-
-async function deleteCardsOfDecks(transaction: DatabaseTransaction, decks: readonly string[]) {
-  const notetypes = await transaction.runSelect<{ mid: number }>(
-    `SELECT DISTINCT mid FROM notes WHERE id IN (SELECT nid FROM cards WHERE did IN ${listed})`,
-    decks,
-  );
-  await transaction.runStatement(
-    `DELETE FROM revlog WHERE cid IN (SELECT id FROM cards WHERE did IN ${listed})`,
-    decks,
-  );
-  await transaction.runStatement(
-    `DELETE FROM notes WHERE id IN (SELECT nid FROM cards WHERE did IN ${listed})
-       AND NOT EXISTS (SELECT 1 FROM cards WHERE nid = notes.id AND did NOT IN ${listed})`,
-    decks,
-  );
-  await transaction.runStatement(`DELETE FROM cards WHERE did IN ${listed}`, decks);
-  await transaction.runStatement(
-    `DELETE FROM template_beautify_configs
-     WHERE ntid IN ${listed} AND NOT EXISTS (SELECT 1 FROM notes WHERE mid = ntid)`,
-    [JSON.stringify(notetypes.map((notetype) => notetype.mid))],
   );
 }
