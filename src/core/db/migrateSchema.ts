@@ -30,6 +30,7 @@ const upgrades: readonly { before: number; create?: Table[]; add?: [Table, ...st
 const indexes = [
   'CREATE INDEX IF NOT EXISTS "cards_nid" ON "cards" ("nid")',
   'CREATE INDEX IF NOT EXISTS "cards_did_queue_due" ON "cards" ("did", "queue", "due")',
+  'CREATE INDEX IF NOT EXISTS "cards_mastered" ON "cards" ("did", "ivl") WHERE "ivl" >= 21',
   'CREATE INDEX IF NOT EXISTS "revlog_cid" ON "revlog" ("cid", "id")',
   'CREATE INDEX IF NOT EXISTS "notes_mid" ON "notes" ("mid")',
   'CREATE INDEX IF NOT EXISTS "notes_guid" ON "notes" ("guid")',

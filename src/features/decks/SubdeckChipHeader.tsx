@@ -8,7 +8,8 @@ import { deckDisplayName } from "../../core/text/deckNames";
 import { useText } from "../../core/ui/useText";
 import { Chip, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { SearchField } from "../../core/ui/widgets/SearchField";
-import { type CardFilter, deckCardCountProvider } from "./deckCardCountProvider";
+import type { CardFilter } from "../browser/findCards";
+import { deckCardCountProvider } from "./deckCardCountProvider";
 import { texts } from "./texts";
 
 interface SubdeckChipHeaderProps {

@@ -24,6 +24,8 @@ export interface DeckStats {
   /** What the limits still let through today. */
   readonly remainingDue: number;
   readonly remainingNew: number;
+  /** All cards of the day, answered or to come. */
+  readonly target: number;
   /** Answered today or still to come, each card once. */
   readonly targetToday: number;
 }
@@ -37,6 +39,7 @@ export const noDeckStats: DeckStats = {
   answeredToday: 0,
   remainingDue: 0,
   remainingNew: 0,
+  target: 0,
   targetToday: 0,
 };
 
@@ -50,6 +53,7 @@ function deckStats({ total, answered, available, remaining, target }: DeckDue, m
     answeredToday: answered.cards,
     remainingDue: remaining.learning + remaining.review,
     remainingNew: remaining.new,
+    target,
     targetToday: target,
   };
 }
@@ -67,11 +71,9 @@ export function withDecksAbove(
 }
 
 async function countMastered(reader: CollectionReader): Promise<ReadonlyMap<string, number>> {
-  // The plus keeps SQLite from reading the cards in the order of an index, which takes twice as long.
+  // There is an index for just this condition.
   const rows = await reader.runSelect<{ name: string; count: number }>(
-    `SELECT decks.name, mastered.count FROM decks JOIN (
-       SELECT +did AS did, count(*) AS count FROM cards WHERE ivl >= 21 GROUP BY +did
-     ) AS mastered ON mastered.did = decks.id`,
+    `SELECT name, (SELECT count(*) FROM cards WHERE did = decks.id AND ivl >= 21) AS count FROM decks`,
   );
   return withDecksAbove(rows);
 }
