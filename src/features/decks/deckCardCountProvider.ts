@@ -10,7 +10,8 @@ export const deckCardCountProvider = keyed((filter: CardFilter) =>
     get(collectionChangeCounter);
     const { sql, params } = cardFilterCondition(filter);
     const rows = await get(appDatabaseProvider).runSelect<{ name: string; count: number }>(
-      `SELECT decks.name, count(*) AS count FROM cards JOIN decks ON decks.id = cards.did
+      `SELECT decks.name, count(*) AS count FROM cards
+         JOIN decks ON decks.id = cards.did
          ${filter.searchText === "" ? "" : "JOIN notes ON notes.id = cards.nid"}
        WHERE ${sql} GROUP BY decks.id`,
       params,

@@ -1,0 +1,67 @@
+import type { CollectionReader } from "../../core/db/AppDatabase";
+import { deckIdsWithDescendants } from "../../core/db/DeckRepository";
+import type { CardId, DeckId } from "../../core/db/ids";
+import type { SqlValue } from "../../core/db/SqliteConnection";
+
+export interface CardFilter {
+  /** As the `type` of a card; every type without it. */
+  readonly cardType?: number;
+  readonly searchText: string;
+}
+
+export interface CardQuery extends CardFilter {
+  /** All decks without it. */
+  readonly deckId?: DeckId;
+  /** The cards that lie in the deck itself, without those of the decks below it. */
+  readonly ownCardsOnly?: boolean;
+}
+
+interface Where {
+  readonly sql: string;
+  readonly params: readonly SqlValue[];
+}
+
+/** A condition on rows of `cards`, joined with `notes`. */
+export function cardFilterCondition({ cardType, searchText }: CardFilter): Where {
+  const parts: [sql: string, value: SqlValue][] = [];
+  if (cardType !== undefined) parts.push(["cards.type = ?", cardType]);
+  // LIKE takes A and a for the same letter, and every other letter as it is typed.
+  if (searchText !== "") parts.push(["notes.flds LIKE ?", `%${searchText}%`]);
+  return { sql: parts.map(([sql]) => sql).join(" AND ") || "1", params: parts.map(([, value]) => value) };
+}
+
+async function conditionOf(reader: CollectionReader, { deckId, ownCardsOnly, ...filter }: CardQuery) {
+  const { sql, params } = cardFilterCondition(filter);
+  if (deckId === undefined) return { sql, params };
+  const decks = await deckIdsWithDescendants(reader, deckId, !ownCardsOnly);
+  return {
+    sql: `cards.did IN (SELECT value FROM json_each(?)) AND ${sql}`,
+    params: [JSON.stringify(decks), ...params],
+  };
+}
+
+/** The newest first, beginning after the card `after`. */
+export async function findCards(
+  reader: CollectionReader,
+  query: CardQuery,
+  { limit, after }: { limit: number; after?: CardId },
+): Promise<CardId[]> {
+  const { sql, params } = await conditionOf(reader, query);
+  // By an index, SQLite would gather and sort a whole deck to find its first thirty cards.
+  const rows = await reader.runSelect<{ id: CardId }>(
+    `SELECT cards.id FROM cards NOT INDEXED CROSS JOIN notes ON notes.id = cards.nid
+     WHERE ${after === undefined ? "" : "cards.id < ? AND "}${sql} ORDER BY cards.id DESC LIMIT ?`,
+    [...(after === undefined ? [] : [after]), ...params, limit],
+  );
+  return rows.map((row) => row.id);
+}
+
+export async function countCards(reader: CollectionReader, query: CardQuery): Promise<number> {
+  const { sql, params } = await conditionOf(reader, query);
+  const [row] = await reader.runSelect<{ count: number }>(
+    `SELECT count(*) AS count FROM cards ${query.searchText === "" ? "" : "JOIN notes ON notes.id = cards.nid"}
+     WHERE ${sql}`,
+    params,
+  );
+  return row?.count ?? 0;
+}

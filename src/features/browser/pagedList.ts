@@ -1,0 +1,85 @@
+import { AppLogger } from "../../core/AppLogger";
+import { collectionChangeCounter } from "../../core/db/appDatabaseProvider";
+import { type Atom, atom, type Getter } from "../../core/state/atom";
+import { type Loaded, loaded } from "../../core/state/loaded";
+
+export interface PagedItems<Item> {
+  readonly items: readonly Item[];
+  readonly hasMore: boolean;
+  readonly isLoadingMore: boolean;
+  /** How many there are altogether; counted once the first page is there. */
+  readonly total?: number;
+}
+
+interface PagedListSource<Query, Item> {
+  query: Atom<Query>;
+  pageSize: number;
+  /** The items that follow `after`, in the order of the list. Fewer than `limit` mean that it ends there. */
+  load(get: Getter, query: Query, page: { limit: number; after?: Item }): Promise<Item[]>;
+  count(get: Getter, query: Query): Promise<number>;
+}
+
+/** Pages after the first; they belong to one state of the first page and go when it is replaced. */
+interface FurtherPages<Item> {
+  readonly first?: object;
+  readonly items: readonly Item[];
+  readonly hasMore: boolean;
+  readonly isLoading: boolean;
+}
+
+/**
+ * A list that grows as the learner scrolls. A changed query starts it anew, with the old rows on screen until the new
+ * ones are there. After a change of the collection it is read again as far as it had grown, so nobody loses their place.
+ */
+export function pagedList<Query, Item>({ query, pageSize, load, count }: PagedListSource<Query, Item>) {
+  // A fresh object for each query; it is written to without telling anyone, since only the next reading asks.
+  const reach = atom((get) => ({ query: get(query), length: pageSize }));
+  const firstPage = loaded(async (get) => {
+    get(collectionChangeCounter);
+    const { query, length } = get(reach);
+    const items = await load(get, query, { limit: length });
+    return { query, items, hasMore: items.length === length };
+  });
+  const shownFirstPage = atom((get) => get(firstPage).data);
+  const total = loaded(async (get) => {
+    const page = get(shownFirstPage);
+    return page?.hasMore ? count(get, page.query) : page?.items.length;
+  });
+  const further = atom<FurtherPages<Item>>({ items: [], hasMore: false, isLoading: false });
+
+  const list = atom(
+    (get): Loaded<PagedItems<Item>> => {
+      const { data: first, ...state } = get(firstPage);
+      if (!first) return state;
+      const next = get(further);
+      const pages =
+        next.first === first
+          ? { items: [...first.items, ...next.items], hasMore: next.hasMore, isLoadingMore: next.isLoading }
+          : { items: first.items, hasMore: first.hasMore, isLoadingMore: false };
+      return { ...state, data: { ...pages, total: get(total).data } };
+    },
+    (_get, set) => set(firstPage),
+  );
+
+  const loadNextPage = atom(null, async (get, set) => {
+    const first = get(firstPage).data;
+    const { data, isLoading } = get(list);
+    if (!first || !data?.hasMore || data.isLoadingMore || isLoading) return;
+    const before = { first, items: data.items.slice(first.items.length), hasMore: true, isLoading: false };
+    set(further, { ...before, isLoading: true });
+    let after = before;
+    try {
+      const items = await load(get, first.query, { limit: pageSize, after: data.items.at(-1) });
+      after = { ...before, items: [...before.items, ...items], hasMore: items.length === pageSize };
+    } catch (error) {
+      AppLogger.warning("[PagedList] the next page could not be read", error);
+    }
+    if (get(shownFirstPage) !== first) return;
+    set(further, after);
+    get(reach).length = Math.max(pageSize, first.items.length + after.items.length);
+  });
+
+  return { list, loadNextPage };
+}
+
+export type PagedList<Item> = ReturnType<typeof pagedList<never, Item>>;
