@@ -4,12 +4,14 @@ import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
 import StreakIcon from "~icons/material-symbols/local-fire-department-rounded";
 import CoursesIcon from "~icons/material-symbols/trending-up-rounded";
 import { StartupTrace } from "../core/StartupTrace";
-import { type Atom, atom, useAtom, useAtomValue, useSetAtom } from "../core/state/atom";
-import type { Loaded } from "../core/state/loaded";
+import { atom, useAtom, useAtomValue, useSetAtom, useStore } from "../core/state/atom";
+import type { LoadedAtom } from "../core/state/loaded";
+import { reload } from "../core/state/reload";
 import { presentTimeProvider, todayProvider } from "../core/state/todayProvider";
 import { useNavigator } from "../core/ui/navigatorProvider";
 import { useText } from "../core/ui/useText";
 import { Chip } from "../core/ui/widgets/Chip";
+import { PullToRefresh } from "../core/ui/widgets/PullToRefresh";
 import { Skeleton } from "../core/ui/widgets/Skeleton";
 import { advancingCoursesProvider, todayDeckTasksProvider } from "../features/decks/deckStudyPlan";
 import { homeStatsProvider } from "../features/decks/homeStatsProvider";
@@ -31,18 +33,18 @@ const libraryTab = 3;
 
 /** What to do today, and how it has been going. */
 export function HomeTab() {
-  const { data: goal } = useAtomValue(todayGoalProvider);
+  const container = useStore();
   useDataReadyMark();
   return (
-    <div className="h-full overflow-y-auto overscroll-contain">
+    <PullToRefresh onRefresh={() => reload(container, shownData)}>
       <div className="mx-auto flex max-w-3xl flex-col gap-4 px-4 pt-3 pb-32">
         <HomeHeader />
-        {goal?.totalCards === 0 ? <FirstDeckCard /> : <GoalSection />}
+        <GoalSection />
         <WeekSection />
         <TasksSection />
         <CoursesSection />
       </div>
-    </div>
+    </PullToRefresh>
   );
 }
 
@@ -76,6 +78,8 @@ const unknownGoal = { doneCount: 0, goalCount: 0, dueCount: 0, learningCount: 0,
 function GoalSection() {
   const navigator = useNavigator();
   const [{ data, error }, retry] = useAtom(todayGoalProvider);
+  if (!data && error === undefined) return <Skeleton className="h-47" />;
+  if (data?.totalCards === 0) return <FirstDeckCard />;
   const { totalCards: _, ...goal } = data ?? { totalCards: 0, ...unknownGoal };
   return (
     <TodayGoalCard
@@ -143,7 +147,7 @@ function CoursesSection() {
   );
 }
 
-const shownData: readonly Atom<Loaded<unknown>>[] = [
+const shownData: readonly LoadedAtom<unknown>[] = [
   todayGoalProvider,
   homeStatsProvider,
   todayDeckTasksProvider,

@@ -1,0 +1,69 @@
+import { type ReactNode, type TouchEvent, useRef, useState } from "react";
+import RefreshIcon from "~icons/material-symbols/refresh-rounded";
+import { classes } from "../classes";
+
+interface PullToRefreshProps {
+  onRefresh: () => Promise<unknown>;
+  className?: string;
+  children: ReactNode;
+}
+
+/** How far the finger goes for a refresh, and how much of that the sign goes along. */
+const enough = 110;
+const share = 0.45;
+
+/** A scrolling area that loads anew when it is pulled down at its top. */
+export function PullToRefresh({ onRefresh, className, children }: PullToRefreshProps) {
+  const [pulled, setPulled] = useState(0);
+  const [isBusy, setBusy] = useState(false);
+  const startY = useRef<number | undefined>(undefined);
+
+  const begin = ({ currentTarget, touches }: TouchEvent) => {
+    startY.current = currentTarget.scrollTop <= 0 && touches.length === 1 ? touches[0]?.clientY : undefined;
+  };
+  const move = ({ currentTarget, touches }: TouchEvent) => {
+    if (startY.current === undefined || isBusy) return;
+    const distance = (touches[0]?.clientY ?? 0) - startY.current;
+    setPulled(currentTarget.scrollTop <= 0 ? Math.min(Math.max(distance, 0), enough * 1.3) : 0);
+  };
+  const end = async () => {
+    startY.current = undefined;
+    setPulled(0);
+    if (pulled < enough || isBusy) return;
+    setBusy(true);
+    try {
+      await onRefresh();
+    } finally {
+      setBusy(false);
+    }
+  };
+
+  const height = isBusy ? enough * share : pulled * share;
+  return (
+    <div
+      className={classes("relative h-full overflow-y-auto overscroll-contain", className)}
+      onTouchStart={begin}
+      onTouchMove={move}
+      onTouchEnd={end}
+      onTouchCancel={end}
+    >
+      <div
+        aria-hidden
+        className="pointer-events-none absolute inset-x-0 -top-10 z-10 flex justify-center"
+        style={{
+          transform: `translateY(${height}px) rotate(0)`,
+          opacity: Math.min(height / (enough * share), 1),
+          transition: pulled ? undefined : "transform 200ms, opacity 200ms",
+        }}
+      >
+        <span className="flex size-9 items-center justify-center rounded-full bg-surface text-brand text-xl shadow-card">
+          <RefreshIcon
+            className={isBusy ? "animate-spin" : undefined}
+            style={isBusy ? undefined : { transform: `rotate(${pulled * 2.4}deg)` }}
+          />
+        </span>
+      </div>
+      {children}
+    </div>
+  );
+}
