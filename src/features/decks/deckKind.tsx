@@ -7,7 +7,7 @@ import { defaultDeckId } from "../../core/db/ids";
 import type { Text } from "../../core/text/Text";
 import { texts } from "./texts";
 
-export interface DeckKind {
+interface DeckKind {
   readonly label: Text;
   readonly icon: ReactNode;
   /** The class of its coloured area; what stands on it is white. */

@@ -37,7 +37,7 @@ export interface HomeCourseProgress {
  * The decks that the home tab speaks of. The default deck and filtered ones are none of them, and what lies below
  * such a deck, or below a parent that is missing, stands for itself.
  */
-export function homeDeckCandidates(decks: readonly AnkiDeck[]): AnkiDeck[] {
+function homeDeckCandidates(decks: readonly AnkiDeck[]): AnkiDeck[] {
   const courses = decks.filter((deck) => !isDefaultDeck(deck) && deck.dyn !== 1);
   const names = new Set(courses.map((deck) => deck.name));
   const isBelowAnother = ({ name }: AnkiDeck) => {
@@ -48,7 +48,7 @@ export function homeDeckCandidates(decks: readonly AnkiDeck[]): AnkiDeck[] {
   return courses.filter((deck) => !isBelowAnother(deck));
 }
 
-export function deckStudyPlan(decks: readonly AnkiDeck[], allStats: AllDeckStats): HomeDeckTask[] {
+function deckStudyPlan(decks: readonly AnkiDeck[], allStats: AllDeckStats): HomeDeckTask[] {
   return homeDeckCandidates(decks)
     .map(({ id, name }, position) => {
       const stats = allStats.get(name) ?? noDeckStats;
@@ -71,7 +71,7 @@ export function deckStudyPlan(decks: readonly AnkiDeck[], allStats: AllDeckStats
     .map(({ task }) => task);
 }
 
-export function advancingCourses(decks: readonly AnkiDeck[], allStats: AllDeckStats): HomeCourseProgress[] {
+function advancingCourses(decks: readonly AnkiDeck[], allStats: AllDeckStats): HomeCourseProgress[] {
   return homeDeckCandidates(decks)
     .map(({ id, name }, position): HomeCourseProgress => {
       const { total, mastered, due, masteredPercent } = allStats.get(name) ?? noDeckStats;

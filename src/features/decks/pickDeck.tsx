@@ -19,7 +19,7 @@ const showPicker = (navigator: Navigator, props: Omit<TargetDeckPickerProps, "on
     </Suspense>
   ));
 
-export type PickedDeck = Pick<AnkiDeck, "id" | "name">;
+type PickedDeck = Pick<AnkiDeck, "id" | "name">;
 
 /**
  * Lets the learner choose a deck, for cards to go to. A new one can be made on the way; it then stands selected in the
