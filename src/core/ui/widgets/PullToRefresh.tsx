@@ -51,7 +51,7 @@ export function PullToRefresh({ onRefresh, className, children }: PullToRefreshP
         aria-hidden
         className="pointer-events-none absolute inset-x-0 -top-10 z-10 flex justify-center"
         style={{
-          transform: `translateY(${height}px) rotate(0)`,
+          transform: `translateY(${height}px)`,
           opacity: Math.min(height / (enough * share), 1),
           transition: pulled ? undefined : "transform 200ms, opacity 200ms",
         }}
