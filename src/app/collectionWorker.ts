@@ -1,4 +1,8 @@
 import { serveDatabase } from "../core/db/serveDatabase";
+import { removeLeftoverImports } from "../features/import/packageDatabase";
+import { collectionJobs } from "./collectionJobs";
 
 /** The database's own thread, with the long work of the features that runs beside it. */
-serveDatabase({});
+serveDatabase(collectionJobs);
+
+removeLeftoverImports().catch((error) => console.warn("[Import] Leftovers stay until the next start", error));

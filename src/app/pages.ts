@@ -2,6 +2,7 @@ import { type ComponentType, lazy } from "react";
 import type { PageKey } from "../core/ui/Navigator";
 import type { PageScreens } from "../core/ui/NavigatorView";
 import { deckOptionsPage } from "../features/decks/pages";
+import { deckImportPage } from "../features/import/pages";
 import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
 import { policyDocumentsPage, settingsPage } from "./pageKeys";
 
@@ -27,6 +28,7 @@ const bound: readonly Screen[] = [
   ),
   screen(cardPreviewPage, async () => (await import("../features/study/CardPreviewPage")).CardPreviewPage),
   screen(deckOptionsPage, async () => (await import("../features/decks/DeckOptionsPage")).DeckOptionsPage),
+  screen(deckImportPage, async () => (await import("../features/import/DeckImportPage")).DeckImportPage),
 ];
 
 export const pages: PageScreens = Object.fromEntries(bound);

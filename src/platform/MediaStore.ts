@@ -1,3 +1,5 @@
+import { type MediaBatch, MediaPacks } from "./MediaPacks";
+
 /** The collection's pictures, sounds and videos, each under one plain file name. */
 export interface MediaStore {
   read(name: string): Promise<Blob | undefined>;
@@ -5,9 +7,15 @@ export interface MediaStore {
   write(name: string, content: Blob | Uint8Array<ArrayBuffer>): Promise<void>;
   remove(name: string): Promise<void>;
   names(): Promise<string[]>;
+  /** For many new files at once, which is far quicker than to write them one by one. */
+  writeMany(): Promise<MediaBatch>;
 }
 
 const folderName = "collection.media";
+
+export const mediaPacks = new MediaPacks(async () =>
+  (await navigator.storage.getDirectory()).getDirectoryHandle("collection.packs", { create: true }),
+);
 
 /** The folder in the device's private file system; works in the page and in workers. */
 export async function getCollectionMediaDirectory(): Promise<FileSystemDirectoryHandle> {
@@ -23,16 +31,23 @@ export function deviceMediaStore(): MediaStore {
     opening ??= getCollectionMediaDirectory();
     return opening;
   };
+  async function readOwnFile(name: string) {
+    try {
+      const handle = await (await directory()).getFileHandle(name);
+      return await handle.getFile();
+    } catch (error) {
+      // A name that the file system cannot hold is a file that is not there.
+      if (isMissing(error) || error instanceof TypeError) return undefined;
+      throw error;
+    }
+  }
   return {
+    /** A file of its own was written later than one in a pack. */
     async read(name) {
-      try {
-        const handle = await (await directory()).getFileHandle(name);
-        return await handle.getFile();
-      } catch (error) {
-        // A name that the file system cannot hold is a file that is not there.
-        if (isMissing(error) || error instanceof TypeError) return undefined;
-        throw error;
-      }
+      const found = (await readOwnFile(name)) ?? mediaPacks.read(name);
+      if (found) return found;
+      await mediaPacks.refresh();
+      return mediaPacks.read(name);
     },
     async write(name, content) {
       const handle = await (await directory()).getFileHandle(name, { create: true });
@@ -44,12 +59,16 @@ export function deviceMediaStore(): MediaStore {
       await (await directory()).removeEntry(name).catch((error) => {
         if (!isMissing(error)) throw error;
       });
+      await mediaPacks.refresh();
+      await mediaPacks.remove(name);
     },
     async names() {
-      const names: string[] = [];
-      for await (const name of (await directory()).keys()) names.push(name);
-      return names;
+      await mediaPacks.refresh();
+      const names = new Set(mediaPacks.names());
+      for await (const name of (await directory()).keys()) names.add(name);
+      return [...names];
     },
+    writeMany: () => mediaPacks.begin(),
   };
 }
 
@@ -64,5 +83,17 @@ export function memoryMediaStore(files: Record<string, Blob> = {}): MediaStore {
       stored.delete(name);
     },
     names: async () => [...stored.keys()],
+    async writeMany() {
+      const added = new Map<string, Blob>();
+      return {
+        add: async (name, content) => void added.set(name, new Blob([content])),
+        finish: async () => {
+          for (const [name, content] of added) stored.set(name, content);
+        },
+        cancel: async () => {
+          for (const name of added.keys()) stored.delete(name);
+        },
+      };
+    },
   };
 }

@@ -1,7 +1,7 @@
 import { Refusal } from "../../core/db/DatabaseError";
 import type { DatabaseJob, JobContext } from "../../core/db/DatabaseServer";
 import type { SqliteConnection } from "../../core/db/SqliteConnection";
-import { isLost } from "./copyMedia";
+import { isLost } from "./isLost";
 import { mergePackage } from "./mergePackage";
 import { type ImportPlatform, type OpenPackage, openPackage } from "./openPackage";
 import { analysePackage, type ImportProgress, importPackage, releasePackage } from "./packageImport";
@@ -28,6 +28,7 @@ export function importJobs(platform: ImportPlatform): Readonly<Record<string, Da
       try {
         const packageId = crypto.randomUUID();
         const duplicateCount = await countDuplicates(database.connection, context);
+        context.signal.throwIfAborted();
         analysed.set(packageId, opened);
         const { mainDeck, cardCount, tagCount } = collection;
         return { packageId, deckName: name ?? mainDeck?.name, cardCount, tagCount, duplicateCount };

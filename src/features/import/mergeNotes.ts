@@ -1,7 +1,7 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { AnkiNote } from "../../core/db/AnkiNote";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
-import type { SqliteConnection, SqlValue } from "../../core/db/SqliteConnection";
+import type { SqliteConnection } from "../../core/db/SqliteConnection";
 import type { Table } from "../../core/db/Table";
 import { cardsTable, notesTable } from "../../core/db/tables";
 import {
@@ -12,7 +12,6 @@ import {
 import type { IdChooser } from "./IdChooser";
 import { importedSchedule } from "./importedSchedule";
 import type { MergePolicy, NoteOutcomeKind } from "./packageImport";
-import { safeId } from "./safeId";
 
 type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
 
@@ -42,20 +41,22 @@ export function* mergeNotes(
   options: MergeOptions,
 ): Generator<MergedNote> {
   const merger = new NoteMerger(collection, options);
-  const notes = eachRow<NoteRow>(source, notesTable, "id", normalizeImportedNoteMap);
-  const cards = eachRow<AnkiCard>(source, cardsTable, "nid", normalizeImportedCardMap);
+  const notes = eachRow<NoteRow>(source, notesTable, "ORDER BY notes.id", normalizeImportedNoteMap);
+  const cardsOfNotes = "WHERE nid IN (SELECT id FROM notes) ORDER BY cards.nid";
+  const cards = eachRow<AnkiCard>(source, cardsTable, cardsOfNotes, normalizeImportedCardMap);
   try {
     let card = cards.next();
-    for (const note of notes) {
-      const target = merger.mergeNote(note);
-      // Cards without a note are of no use to anybody.
-      while (!card.done && card.value.nid < note.id) card = cards.next();
-      let count = 0;
-      for (; !card.done && card.value.nid === note.id; card = cards.next()) {
-        merger.mergeCard(card.value, target);
-        count += 1;
+    for (const page of pagesOf(notes)) {
+      merger.lookUp(page);
+      for (const note of page) {
+        const target = merger.mergeNote(note);
+        let count = 0;
+        for (; !card.done && card.value.nid === note.id; card = cards.next()) {
+          merger.mergeCard(card.value, target);
+          count += 1;
+        }
+        yield { outcome: target.outcome, cards: count };
       }
-      yield { outcome: target.outcome, cards: count };
     }
   } finally {
     cards.return(undefined);
@@ -69,7 +70,11 @@ interface TargetNote {
   readonly isSame: boolean;
 }
 
+type PresentNote = Pick<NoteRow, "guid" | "id" | "mod" | "mid">;
+
 class NoteMerger {
+  /** The collection's notes among those of the present page, by guid. */
+  private present = new Map<string, PresentNote>();
   private readonly copies = new Map<string, number>();
 
   constructor(
@@ -77,11 +82,16 @@ class NoteMerger {
     private readonly options: MergeOptions,
   ) {}
 
+  /** Asking once for many notes takes half the time of asking for each. */
+  lookUp(notes: readonly NoteRow[]) {
+    this.present = new Map(this.find(notes.map(({ guid }) => guid)).map((note) => [note.guid, note]));
+  }
+
   mergeNote(source: NoteRow): TargetNote {
     const { policy, notetypes, rename } = this.options;
-    const mid = notetypes.get(safeId(source.mid) as NotetypeId) ?? source.mid;
+    const mid = notetypes.get(source.mid) ?? source.mid;
     const note = { ...source, mid, flds: rename(source.flds) };
-    const present = this.find(note.guid);
+    const present = this.present.get(note.guid);
     if (!present) return this.insertNote(note);
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
     const { id } = present;
@@ -98,13 +108,13 @@ class NoteMerger {
     const isAhead = present && outcome === "updated" && source.reps > present.reps;
     if (present ? !isAhead : outcome === "duplicate" && !isSame) return;
     const { created, deckOf, ids } = this.options;
-    const did = deckOf(safeId(source.odid || source.did) as DeckId);
+    const did = deckOf(source.odid || source.did);
     const card = { ...source, ...importedSchedule(source, created), nid, did };
     if (present) {
       this.collection.run(updateCard, [...studiedColumns.map((column) => card[column]), present.id]);
       return;
     }
-    ids.place<CardId>(safeId(source.id), (id) => {
+    ids.place<CardId>(source.id, (id) => {
       card.id = id;
       return (
         this.collection.run(
@@ -116,15 +126,19 @@ class NoteMerger {
   }
 
   private insertNote(note: NoteRow): TargetNote {
-    const id = this.options.ids.place<NoteId>(safeId(note.id), (id) => {
+    const id = this.options.ids.place<NoteId>(note.id, (id) => {
       const values = noteColumns.map((column) => (column === "id" ? id : note[column]));
       return this.collection.run(insertNote, values) === 1;
     });
+    this.present.set(note.guid, { ...note, id });
     return { id, outcome: "new", isSame: true };
   }
 
-  private find(guid: string) {
-    return this.collection.rows<NoteRow>("SELECT id, mod, mid FROM notes WHERE guid = ? LIMIT 1", [guid])[0];
+  private find(guids: readonly string[]): PresentNote[] {
+    return this.collection.rows(
+      "SELECT guid, id, mod, mid FROM notes WHERE guid IN (SELECT value FROM json_each(?))",
+      [JSON.stringify(guids)],
+    );
   }
 
   private findCard(nid: NoteId, ord: number) {
@@ -137,7 +151,7 @@ class NoteMerger {
     const start = guid.slice(0, 7);
     for (let number = (this.copies.get(start) ?? 0) + 1; ; number += 1) {
       const fresh = `${start}_${number}`;
-      if (this.find(fresh)) continue;
+      if (this.find([fresh]).length > 0) continue;
       this.copies.set(start, number);
       return fresh;
     }
@@ -160,25 +174,38 @@ const updateNote = updateSql(notesTable, updatedColumns);
 const insertCard = insertSql(cardsTable, cardColumns);
 const updateCard = updateSql(cardsTable, studiedColumns);
 
+const pageLength = 500;
+
+function* pagesOf<Row>(rows: Iterable<Row>): Generator<readonly Row[]> {
+  let page: Row[] = [];
+  for (const row of rows) {
+    page.push(row);
+    if (page.length < pageLength) continue;
+    yield page;
+    page = [];
+  }
+  yield page;
+}
+
+/** An id too long for a number is cut to one, the same wherever it stands. */
+const safeId = (column: string) =>
+  `iif("${column}" BETWEEN -9007199254740991 AND 9007199254740991, "${column}", "${column}" & 4503599627370495)`;
+const idColumns = ["id", "nid", "did", "mid", "odid"];
+
 /** Some programs write numbers as texts; only such rows are worth a closer look. */
 function* eachRow<Row>(
   source: SqliteConnection,
   { name, columns }: Table,
-  order: string,
+  clauses: string,
   normalise: (row: ImportedRow) => ImportedRow,
-): Generator<Row> {
+): Generator<Row, void> {
   const names = Object.keys(columns);
+  const values = names.map(
+    (column) => `${idColumns.includes(column) ? safeId(column) : `"${column}"`} AS "${column}"`,
+  );
   const numbers = names.filter((column) => columns[column]?.type === "integer");
-  const statement = source.raw.prepare(`SELECT ${quoted(names)} FROM ${name} ORDER BY ${order}`);
-  try {
-    while (statement.step()) {
-      const row: Record<string, SqlValue> = {};
-      for (let index = 0; index < names.length; index += 1)
-        row[names[index]!] = statement.get(index) as SqlValue;
-      const isOdd = numbers.some((column) => typeof row[column] === "string");
-      yield (isOdd ? normalise(row) : row) as Row;
-    }
-  } finally {
-    statement.finalize();
+  for (const row of source.each<ImportedRow>(`SELECT ${values.join(", ")} FROM ${name} ${clauses}`)) {
+    const isOdd = numbers.some((column) => typeof row[column] === "string");
+    yield (isOdd ? normalise(row) : row) as Row;
   }
 }

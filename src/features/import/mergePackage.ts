@@ -12,27 +12,34 @@ import { pauses } from "./pauses";
 import { renameMedia } from "./renameMedia";
 
 /** One media file takes about as long as so many notes with their cards. */
-const notesPerFile = 20;
+const notesPerFile = 4;
 
 /** Brings all of a package into the collection, or nothing. */
 export async function mergePackage(
   { archive, layout, database, collection: source }: OpenPackage,
   policy: MergePolicy,
   { media, now }: ImportPlatform,
-  { write, report, signal }: JobContext<ImportProgress>,
+  { read, write, report, signal }: JobContext<ImportProgress>,
 ): Promise<ImportSummary> {
   const steps = layout.media.length * notesPerFile + source.noteCount;
   let done = 0;
   const pause = pauses(signal, () => report(done / steps));
-  // The media come first: an import that ends early takes them back, and no card is ever without its pictures.
-  const copied = await copyMedia(archive, layout, media, {
-    signal,
-    onCopied: () => {
-      done += notesPerFile;
-      return pause();
-    },
-  });
+  const checksums = await read((collection) =>
+    collection.rows<StoredMedia>("SELECT fname, csum FROM media WHERE csum IS NOT NULL"),
+  );
+  const names = await media.names();
+  const batch = await media.writeMany();
   try {
+    // They come first, and last they appear together with the cards: neither is ever there without the other.
+    const copied = await copyMedia(archive, layout, {
+      names,
+      checksums: new Map(checksums.map(({ fname, csum }) => [fname, csum])),
+      batch,
+      onCopied: () => {
+        done += notesPerFile;
+        return pause();
+      },
+    });
     return await write(async (collection) => {
       const started = now();
       const ids = new IdChooser(started);
@@ -60,6 +67,7 @@ export async function mergePackage(
         done += 1;
         if (done % 100 === 0) await pause();
       }
+      await batch.finish();
       const { mainDeck } = source;
       return {
         deckId: mainDeck && decks.get(mainDeck.id),
@@ -70,7 +78,7 @@ export async function mergePackage(
       };
     });
   } catch (error) {
-    await copied.undo();
+    await batch.cancel();
     throw error;
   }
 }

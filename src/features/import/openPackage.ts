@@ -2,7 +2,7 @@ import { Refusal, troubleOf } from "../../core/db/DatabaseError";
 import type { JobContext } from "../../core/db/DatabaseServer";
 import type { SqliteConnection } from "../../core/db/SqliteConnection";
 import type { MediaStore } from "../../platform/MediaStore";
-import { isLost } from "./copyMedia";
+import { isLost } from "./isLost";
 import { largestReasonableSize, PackageArchive, upTo } from "./PackageArchive";
 import type { OpenPackageDatabase, PackageDatabase } from "./packageDatabase";
 import type { ImportProgress } from "./packageImport";

@@ -1,5 +1,6 @@
 import type { Sqlite3Static } from "@sqlite.org/sqlite-wasm";
 import { SqliteConnection } from "../../core/db/SqliteConnection";
+import { mediaPacks } from "../../platform/MediaStore";
 
 /** A stranger's database, open for reading only and apart from the collection. Closing it removes what it took. */
 export interface PackageDatabase {
@@ -35,8 +36,9 @@ export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
   }
 };
 
-/** An app that was killed during an import left its files behind; nobody else removes them. */
+/** At start-up: an app that was killed during an import left its files behind, and nobody else removes them. */
 export async function removeLeftoverImports() {
+  await mediaPacks.removeUnfinished();
   const root = await navigator.storage.getDirectory();
   for await (const name of root.keys())
     if (name.startsWith(folderPrefix)) await root.removeEntry(name, { recursive: true });

@@ -1,0 +1,114 @@
+import type { JobKey } from "../../core/db/AppDatabase";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { saveErrorText } from "../../core/db/changeCollection";
+import { Refusal, troubleOf } from "../../core/db/DatabaseError";
+import { atom, type Getter, type Setter } from "../../core/state/atom";
+import type { Text } from "../../core/text/Text";
+import {
+  analysePackage,
+  type ImportProgress,
+  type ImportSummary,
+  importPackage,
+  type MergePolicy,
+  type PackageAnalysis,
+  releasePackage,
+} from "./packageImport";
+import { texts } from "./texts";
+
+/** What the learner chooses for notes that exist already. */
+export type DuplicateStrategy = "overwrite" | "skip" | "keepBoth";
+
+const policies: Readonly<Record<DuplicateStrategy, MergePolicy>> = {
+  overwrite: "always",
+  skip: "never",
+  keepBoth: "keepBoth",
+};
+
+export interface ImportState {
+  readonly step: "select" | "analysing" | "confirm" | "importing" | "completed";
+  readonly progress: ImportProgress;
+  readonly strategy: DuplicateStrategy;
+  readonly error?: Text;
+  readonly deckName?: string;
+  readonly analysis?: PackageAnalysis;
+  readonly summary?: ImportSummary;
+}
+
+const initialState: ImportState = { step: "select", progress: 0, strategy: "skip" };
+
+/** The one import of the app. It goes on when its page is closed, and the page finds it again. */
+const state = atom(initialState);
+const running = atom<AbortController | undefined>(undefined);
+
+export const importFlow = atom((get) => get(state));
+
+export const selectStrategy = atom(null, (_get, set, strategy: DuplicateStrategy) =>
+  set(state, (now) => ({ ...now, strategy, error: undefined })),
+);
+
+/** Reads a package that was picked or opened, for the learner to confirm. */
+export const preCheck = atom(null, async (get, set, file: File) => {
+  if (get(running)) return;
+  set(resetImport);
+  const [, name = file.name, extension = ""] = /^(.*?)(\.[^.]*)?$/s.exec(file.name) ?? [];
+  // A file that another app hands over may come without its name.
+  if (extension && ![".apkg", ".vpack"].includes(extension.toLowerCase())) {
+    set(state, { ...initialState, error: texts.unsupportedFormat(extension) });
+    return;
+  }
+  set(state, { ...initialState, step: "analysing" });
+  const analysis = await run(get, set, analysePackage, { file });
+  if (analysis)
+    set(state, { ...initialState, step: "confirm", analysis, deckName: analysis.deckName || name });
+});
+
+export const startImport = atom(null, async (get, set) => {
+  const { analysis, strategy, step } = get(state);
+  if (step !== "confirm" || !analysis) return;
+  set(state, (now) => ({ ...now, step: "importing", progress: 0, error: undefined }));
+  const { packageId } = analysis;
+  const summary = await run(get, set, importPackage, { packageId, policy: policies[strategy] });
+  if (summary)
+    set(state, (now) => ({ ...now, step: "completed", summary, deckName: summary.deckName || now.deckName }));
+});
+
+/** Back to the first step. What runs is cancelled, and leaves nothing behind. */
+export const resetImport = atom(null, (get, set) => {
+  const { analysis, step } = get(state);
+  get(running)?.abort();
+  set(running, undefined);
+  set(state, initialState);
+  if (analysis && step === "confirm")
+    void get(appDatabaseProvider).runJob(releasePackage, { packageId: analysis.packageId });
+});
+
+/** Runs a job and shows how far it is. A failure ends in the state; nothing comes back from it, or from a cancel. */
+async function run<Input, Output>(
+  get: Getter,
+  set: Setter,
+  job: JobKey<Input, Output, ImportProgress>,
+  input: Input,
+): Promise<Output | undefined> {
+  const controller = new AbortController();
+  set(running, controller);
+  try {
+    const output = await get(appDatabaseProvider).runJob(job, input, {
+      signal: controller.signal,
+      onProgress: (progress) => {
+        if (get(running) === controller) set(state, (now) => ({ ...now, progress }));
+      },
+    });
+    return controller.signal.aborted ? undefined : output;
+  } catch (error) {
+    if (!controller.signal.aborted) set(state, { ...initialState, error: importErrorText(error) });
+    return undefined;
+  } finally {
+    if (get(running) === controller) set(running, undefined);
+  }
+}
+
+function importErrorText(error: unknown): Text {
+  if (error instanceof Refusal || troubleOf(error) === "full") return saveErrorText(error);
+  console.error("[Import] failed", error);
+  return texts.importFailed;
+}

@@ -1,0 +1,3 @@
+import { pageKey } from "../../core/ui/Navigator";
+
+export const deckImportPage = pageKey("deckImport");

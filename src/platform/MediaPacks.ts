@@ -1,0 +1,132 @@
+/** Files that arrive together. They are there once `finish` is done; `cancel`, also afterwards, leaves nothing of them. */
+export interface MediaBatch {
+  /** The name must not be in use. */
+  add(name: string, content: Uint8Array<ArrayBuffer>): Promise<void>;
+  finish(): Promise<void>;
+  cancel(): Promise<void>;
+}
+
+type Place = readonly [start: number, size: number];
+
+interface Pack {
+  readonly file: File;
+  readonly places: Map<string, Place>;
+}
+
+const pieceSize = 4 * 1024 * 1024;
+
+/**
+ * Media out of one import lie one after the other in one file, with a list of their names beside it. To create a file
+ * costs a phone several milliseconds, and a deck may bring ten thousand.
+ */
+export class MediaPacks {
+  private readonly packs = new Map<string, Pack>();
+
+  constructor(private readonly directory: () => Promise<FileSystemDirectoryHandle>) {}
+
+  /** Knows the packs that it has met; `refresh` looks for new ones, which another thread may have made. */
+  read(name: string): Blob | undefined {
+    for (const { file, places } of this.packs.values()) {
+      const place = places.get(name);
+      if (place) return file.slice(place[0], place[0] + place[1]);
+    }
+    return undefined;
+  }
+
+  names(): string[] {
+    return [...this.packs.values()].flatMap(({ places }) => [...places.keys()]);
+  }
+
+  async refresh() {
+    const directory = await this.directory();
+    for await (const key of directory.keys()) {
+      if (!key.endsWith(listEnding) || this.packs.has(key)) continue;
+      const list = await (await directory.getFileHandle(key)).getFile();
+      const file = await (await directory.getFileHandle(contentOf(key))).getFile();
+      this.packs.set(key, { file, places: new Map(JSON.parse(await list.text()) as [string, Place][]) });
+    }
+  }
+
+  /** The space is free again when a pack has no names left. */
+  async remove(name: string) {
+    for (const [key, { places }] of this.packs) {
+      if (!places.delete(name)) continue;
+      if (places.size > 0) await writeList(await this.directory(), key, places);
+      else await this.discard(key);
+    }
+  }
+
+  async begin(): Promise<MediaBatch> {
+    const key = crypto.randomUUID() + listEnding;
+    const directory = await this.directory();
+    const handle = await directory.getFileHandle(contentOf(key), { create: true });
+    const writable = await handle.createWritable();
+    const places = new Map<string, Place>();
+    let size = 0;
+    let waiting: Uint8Array<ArrayBuffer>[] = [];
+    let waitingSize = 0;
+    let isOpen = true;
+
+    async function write() {
+      const piece = new Blob(waiting);
+      waiting = [];
+      waitingSize = 0;
+      await writable.write(piece);
+    }
+
+    return {
+      async add(name, content) {
+        places.set(name, [size, content.length]);
+        size += content.length;
+        waiting.push(content);
+        waitingSize += content.length;
+        if (waitingSize >= pieceSize) await write();
+      },
+      finish: async () => {
+        await write();
+        await writable.close();
+        isOpen = false;
+        if (places.size > 0) await writeList(directory, key, places);
+        else await this.discard(key);
+      },
+      cancel: async () => {
+        if (isOpen) await writable.abort();
+        await this.discard(key);
+      },
+    };
+  }
+
+  /** What an app that was killed had not finished. Only where nothing is being added. */
+  async removeUnfinished() {
+    const directory = await this.directory();
+    const keys: string[] = [];
+    for await (const key of directory.keys()) keys.push(key);
+    for (const key of keys)
+      if (!key.endsWith(listEnding) && !keys.includes(listOf(key))) await directory.removeEntry(key);
+  }
+
+  private async discard(key: string) {
+    this.packs.delete(key);
+    const directory = await this.directory();
+    // Without its list, a pack is not there; so the list goes first.
+    for (const name of [key, contentOf(key)]) await directory.removeEntry(name).catch(ignoreMissing);
+  }
+}
+
+const listEnding = ".json";
+const contentOf = (key: string) => `${key.slice(0, -listEnding.length)}.media`;
+const listOf = (key: string) => key.split(".")[0] + listEnding;
+
+async function writeList(
+  directory: FileSystemDirectoryHandle,
+  key: string,
+  places: ReadonlyMap<string, Place>,
+) {
+  const writable = await (await directory.getFileHandle(key, { create: true })).createWritable();
+  await writable.write(JSON.stringify([...places]));
+  await writable.close();
+}
+
+function ignoreMissing(error: unknown) {
+  if (!(error instanceof DOMException && error.name === "NotFoundError")) throw error;
+}
