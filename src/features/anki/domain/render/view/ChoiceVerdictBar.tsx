@@ -69,7 +69,7 @@ export function ChoiceVerdictBar({ options }: { options: readonly ChoiceOptionSe
             </span>
           )}
           {right.length > 0 && (
-            <span className="rounded-lg bg-success-soft px-2 py-0.5 font-bold text-success">
+            <span className="whitespace-nowrap rounded-lg bg-success-soft px-2 py-0.5 font-bold text-success">
               {say(texts.correctAnswer(right.join(" ")))}
             </span>
           )}

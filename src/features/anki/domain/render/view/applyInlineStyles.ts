@@ -38,31 +38,33 @@ const plainProperties = new Set([
 const displayValues = new Set(["none", "block", "inline", "inline-block"]);
 
 /** The sizes of `<font size="1">` to `<font size="7">`, and the words that mean the same. */
-const namedSizes: Record<string, string> = {
-  "1": "0.7em",
-  "2": "0.85em",
-  "3": "1em",
-  "4": "1.15em",
-  "5": "1.4em",
-  "6": "1.75em",
-  "7": "2.2em",
-  "xx-small": "0.7em",
-  "x-small": "0.75em",
-  small: "0.85em",
-  medium: "1em",
-  large: "1.15em",
-  "x-large": "1.4em",
-  "xx-large": "1.75em",
-  "xxx-large": "2.2em",
-  smaller: "0.85em",
-  larger: "1.2em",
-};
+const namedSizes = new Map(
+  Object.entries({
+    "1": "0.7em",
+    "2": "0.85em",
+    "3": "1em",
+    "4": "1.15em",
+    "5": "1.4em",
+    "6": "1.75em",
+    "7": "2.2em",
+    "xx-small": "0.7em",
+    "x-small": "0.75em",
+    small: "0.85em",
+    medium: "1em",
+    large: "1.15em",
+    "x-large": "1.4em",
+    "xx-large": "1.75em",
+    "xxx-large": "2.2em",
+    smaller: "0.85em",
+    larger: "1.2em",
+  }),
+);
 
 const pixelsPerUnit: Record<string, number> = { px: 1, pt: 4 / 3, pc: 16, rem: 16 };
 
 /** Sizes follow the learner's text size, and stay within what can be read on a phone. */
 export function parseFontSize(value: string): string | undefined {
-  const named = namedSizes[value.toLowerCase()];
+  const named = namedSizes.get(value.toLowerCase());
   if (named) return named;
   const [, number, unit = ""] = /^([\d.]+)(px|pt|pc|rem|em|%)$/i.exec(value) ?? [];
   if (!number) return undefined;

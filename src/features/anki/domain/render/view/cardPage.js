@@ -54,12 +54,6 @@
             Object.assign(document.createElement("span"), { className: "card-missing", textContent: name }),
           );
       }
-      for (const style of url ? document.querySelectorAll("style") : []) {
-        const reference = `"media:${encodeURIComponent(name)}"`;
-        if (style.textContent.includes(reference)) {
-          style.textContent = style.textContent.replaceAll(reference, `"${url}"`);
-        }
-      }
     }
   }
 

@@ -28,16 +28,16 @@ import { TypeAnswerComparisonPanel } from "./TypeAnswerComparisonPanel";
  * The tags that card content may use, and what each becomes. All others are left out and their children shown; scripts
  * and their like go with everything in them. Paragraphs become `div`, since cards put blocks inside them.
  */
-const tags: Record<string, string> = Object.fromEntries([
+const tags = new Map([
   ..."b strong i em u s del ins mark small big sub sup code kbd samp var cite q abbr bdi bdo wbr br hr span ruby rb rt rtc rp"
     .split(" ")
-    .map((tag) => [tag, tag]),
+    .map((tag): [string, string] => [tag, tag]),
   ..."ul ol li dl dt dd table caption colgroup col thead tbody tfoot tr td th h1 h2 h3 h4 h5 h6 blockquote pre details summary"
     .split(" ")
-    .map((tag) => [tag, tag]),
+    .map((tag): [string, string] => [tag, tag]),
   ..."div p center section article header footer main aside nav figure figcaption address form fieldset"
     .split(" ")
-    .map((tag) => [tag, "div"]),
+    .map((tag): [string, string] => [tag, "div"]),
   ["strike", "s"],
   ["tt", "code"],
 ]);
@@ -52,28 +52,35 @@ const droppedTags = new Set(
 const tableParts = new Set("table colgroup thead tbody tfoot tr".split(" "));
 
 /** Attributes that pass through, under React's names. */
-const attributeNames: Record<string, string> = {
-  dir: "dir",
-  lang: "lang",
-  colspan: "colSpan",
-  rowspan: "rowSpan",
-  start: "start",
-  reversed: "reversed",
-};
+const attributeNames = new Map(
+  Object.entries({
+    dir: "dir",
+    lang: "lang",
+    colspan: "colSpan",
+    rowspan: "rowSpan",
+    start: "start",
+    reversed: "reversed",
+  }),
+);
 
 /** Marks that the templates of this app, and the type-in comparison, set in the text. */
-const classLooks: Record<string, string> = {
-  cloze: "card-cloze",
-  "cloze-highlight": "card-cloze",
-  typeGood: "card-type-good",
-  typeBad: "card-type-bad",
-  typeMissed: "card-type-missed",
-  "pill-tag": "card-pill",
-  "category-badge": "card-badge",
-  "soft-divider": "card-divider",
-};
+const classLooks = new Map(
+  Object.entries({
+    cloze: "card-cloze",
+    "cloze-highlight": "card-cloze",
+    typeGood: "card-type-good",
+    typeBad: "card-type-bad",
+    typeMissed: "card-type-missed",
+    "pill-tag": "card-pill",
+    "category-badge": "card-badge",
+    "soft-divider": "card-divider",
+  }),
+);
 
 type Slots = readonly FlowToken[];
+
+/** Deeper than any author goes; what lies below is left out, since browsers break on it. */
+const deepestNesting = 200;
 
 /** A piece of card HTML with its sounds, pictures and formulas. */
 export function convertHtml(html: string): ReactNode[] {
@@ -86,12 +93,20 @@ export function convertHtml(html: string): ReactNode[] {
  * Card content as React elements from an allow-list. The content comes from strangers: it never reaches `innerHTML`,
  * brings no classes or ids of the app's, and loads nothing.
  */
-export function convertHtmlNodes(nodes: readonly HtmlNode[], slots: Slots): ReactNode[] {
+export function convertHtmlNodes(nodes: readonly HtmlNode[], slots: Slots, depth = 0): ReactNode[] {
+  if (depth > deepestNesting) return [];
   return nodes.map((node, index) => {
     if (!isElement(node)) return "value" in node ? withAnswerFields(node.value, index) : null;
     // A hint's text is shown by the link before it.
     if (isHintBody(node) && nodes.slice(0, index).some(isHintLink)) return null;
-    return convertElement(node, slots, index, nodes.slice(index + 1));
+    const convertInside = (inside: readonly HtmlNode[]) => convertHtmlNodes(inside, slots, depth + 1);
+    return convertElement({
+      element: node,
+      key: index,
+      siblings: nodes,
+      slots,
+      convertInside,
+    });
   });
 }
 
@@ -109,12 +124,16 @@ function withAnswerFields(text: string, key: number): ReactNode {
     );
 }
 
-function convertElement(
-  element: HtmlElement,
-  slots: Slots,
-  key: number,
-  following: readonly HtmlNode[],
-): ReactNode {
+interface ElementPlace {
+  element: HtmlElement;
+  siblings: readonly HtmlNode[];
+  /** Its place among them. */
+  key: number;
+  slots: Slots;
+  convertInside: (nodes: readonly HtmlNode[]) => ReactNode[];
+}
+
+function convertElement({ element, siblings, key, slots, convertInside }: ElementPlace): ReactNode {
   const tag = element.tagName;
   if (droppedTags.has(tag)) return null;
   if (tag === slotTagName) {
@@ -143,13 +162,13 @@ function convertElement(
     );
   }
   if (tag === "input") return convertInput(element, key);
-  const children = () => convertHtmlNodes(contentOf(element), slots);
+  const children = () => convertInside(contentOf(element));
   if (isHintLink(element)) {
-    const body = following.find(isHintBody);
+    const body = siblings.slice(key).find(isHintBody);
     return (
       body && (
         <HintToggle key={key} label={textOf(element.childNodes).trim()}>
-          {convertHtmlNodes(childrenOf(body), slots)}
+          {convertInside(childrenOf(body))}
         </HintToggle>
       )
     );
@@ -173,7 +192,7 @@ function convertElement(
       </a>
     );
   }
-  const shownTag = tags[tag] ?? "span";
+  const shownTag = tags.get(tag) ?? "span";
   const props = { key, ...attributesOf(element), className: classNameOf(element), style: styleOf(element) };
   return ["br", "hr", "wbr", "col"].includes(shownTag)
     ? createElement(shownTag, props)
@@ -200,14 +219,14 @@ function convertInput(element: HtmlElement, key: number): ReactNode {
 function attributesOf(element: HtmlElement): Record<string, string | boolean> {
   const attributes: Record<string, string | boolean> = {};
   for (const { name, value } of element.attrs) {
-    const reactName = attributeNames[name];
+    const reactName = attributeNames.get(name);
     if (reactName) attributes[reactName] = name === "reversed" || value;
   }
   return attributes;
 }
 
 function classNameOf(element: HtmlElement): string | undefined {
-  const names = (attributeOf(element, "class") ?? "").split(/\s+/).map((name) => classLooks[name]);
+  const names = (attributeOf(element, "class") ?? "").split(/\s+/).map((name) => classLooks.get(name));
   if (element.tagName === "p") names.push("card-paragraph");
   if (attributeOf(element, "id") === "typearrow") names.push("card-type-arrow");
   return names.filter(Boolean).join(" ") || undefined;

@@ -22,6 +22,8 @@ export const hostileContent: Record<string, string> = {
   webSound: `<audio autoplay src="https://evil.example/sound.mp3"></audio> [sound:https://evil.example/tag.mp3]`,
   formula: `\\(\\href{javascript:window.attacked='formula'}{x}\\) \\(\\includegraphics{https://evil.example/formula.png}\\) \\(\\htmlStyle{position:fixed;inset:0}{y}\\)`,
   decodedText: `&lt;img src=x onerror="window.attacked = 'decoded'"&gt; <img src="red.svg">`,
+  builtinNames: `<constructor>a</constructor><b class="constructor toString"><font size="constructor" color="valueOf">b</font></b>`,
+  depth: `${"<b>".repeat(5000)}deep`,
   slot: `<content-slot data-index="0"></content-slot><content-slot data-index="__proto__"></content-slot>`,
 };
 

@@ -6,22 +6,24 @@ import { mediaStoreProvider } from "../../../../../core/state/services";
 import type { MediaStore } from "../../../../../platform/MediaStore";
 import { mediaNamesOf } from "./mediaReference";
 
-const mimeTypes: Record<string, string> = {
-  jpg: "image/jpeg",
-  jpeg: "image/jpeg",
-  gif: "image/gif",
-  webp: "image/webp",
-  svg: "image/svg+xml",
-  bmp: "image/bmp",
-  png: "image/png",
-};
+const mimeTypes = new Map(
+  Object.entries({
+    jpg: "image/jpeg",
+    jpeg: "image/jpeg",
+    gif: "image/gif",
+    webp: "image/webp",
+    svg: "image/svg+xml",
+    bmp: "image/bmp",
+    png: "image/png",
+  }),
+);
 
 /** The file that a reference in a card means; a browser shows an SVG only when it is called one. */
 export async function readMedia(store: MediaStore, reference: string): Promise<Blob | undefined> {
   for (const name of mediaNamesOf(reference)) {
     const blob = await store.read(name);
     if (!blob) continue;
-    const type = mimeTypes[name.split(".").at(-1)?.toLowerCase() ?? ""];
+    const type = mimeTypes.get(name.split(".").at(-1)?.toLowerCase() ?? "");
     return type && blob.type !== type ? blob.slice(0, blob.size, type) : blob;
   }
   return undefined;
