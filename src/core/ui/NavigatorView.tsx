@@ -29,6 +29,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   const coverFrom = layers.findLastIndex(
     (layer) => layer.kind === "page" && layer.isOpen && settled.has(layer.id),
   );
+  const [overlays, setOverlays] = useState<HTMLElement | null>(null);
   const firstOpenPage = layers.findLastIndex((layer) => layer.kind === "page" && layer.isOpen);
 
   // What is fully covered keeps its state, but neither draws nor fetches until it is seen again.
@@ -44,6 +45,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
           <Activity key={layer.id} mode={index < coverFrom ? "hidden" : "visible"}>
             <PageLayer
               layer={layer}
+              depth={index + 1}
               Screen={screens[layer.page?.name ?? ""]}
               isCovered={index < firstOpenPage}
               onEntered={() => setSettled((before) => new Set(before).add(layer.id))}
@@ -51,27 +53,38 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
             />
           </Activity>
         ) : (
-          <OverLayer key={layer.id} layer={layer} onLeft={() => navigator.remove(layer.id)} />
+          <Activity key={layer.id} mode={index < coverFrom ? "hidden" : "visible"}>
+            <OverLayer
+              layer={layer}
+              depth={index + 1}
+              container={overlays}
+              onLeft={() => navigator.remove(layer.id)}
+            />
+          </Activity>
         ),
       )}
+      <div ref={setOverlays} />
     </>
   );
 }
 
 interface PageLayerProps {
   layer: Layer;
+  /** What was opened later lies higher. */
+  depth: number;
   Screen?: ComponentType<Record<string, unknown>>;
   isCovered: boolean;
   onEntered: () => void;
   onLeft: () => void;
 }
 
-function PageLayer({ layer, Screen, isCovered, onEntered, onLeft }: PageLayerProps) {
+function PageLayer({ layer, depth, Screen, isCovered, onEntered, onLeft }: PageLayerProps) {
   if (!Screen) throw new Error(`No screen is bound to the page "${layer.page?.name}"`);
   return (
     <div
       className="absolute inset-0 bg-page shadow-2xl"
       style={{
+        zIndex: depth,
         animation: layer.isOpen ? "page-in 260ms var(--ease-out-soft)" : "page-out 200ms ease-in forwards",
       }}
       inert={isCovered || !layer.isOpen}
@@ -88,7 +101,14 @@ function PageLayer({ layer, Screen, isCovered, onEntered, onLeft }: PageLayerPro
   );
 }
 
-function OverLayer({ layer, onLeft }: { layer: Layer; onLeft: () => void }) {
+interface OverLayerProps {
+  layer: Layer;
+  depth: number;
+  container: HTMLElement | null;
+  onLeft: () => void;
+}
+
+function OverLayer({ layer, depth, container, onLeft }: OverLayerProps) {
   // Opened one frame late, so that the way in is animated.
   const [hasStarted, setStarted] = useState(false);
   useEffect(() => setStarted(true), []);
@@ -98,13 +118,16 @@ function OverLayer({ layer, onLeft }: { layer: Layer; onLeft: () => void }) {
     onOpenChangeComplete: (isOpen: boolean) => !isOpen && !layer.isOpen && onLeft(),
   };
   const backdrop =
-    "fixed inset-0 z-40 bg-veil transition-opacity duration-250 data-starting-style:opacity-0 data-ending-style:opacity-0";
+    "fixed inset-0 bg-veil transition-opacity duration-250 data-starting-style:opacity-0 data-ending-style:opacity-0";
   if (layer.kind === "dialog") {
     return (
       <Dialog.Root {...root}>
-        <Dialog.Portal>
-          <Dialog.Backdrop className={backdrop} />
-          <Dialog.Popup className="fixed top-1/2 left-1/2 z-40 max-h-[85dvh] w-[min(calc(100vw-2.5rem),26rem)] -translate-1/2 overflow-y-auto rounded-3xl bg-surface p-5 shadow-2xl outline-none transition duration-200 ease-out-soft data-starting-style:scale-95 data-ending-style:scale-95 data-starting-style:opacity-0 data-ending-style:opacity-0">
+        <Dialog.Portal container={container}>
+          <Dialog.Backdrop className={backdrop} style={{ zIndex: depth }} />
+          <Dialog.Popup
+            style={{ zIndex: depth }}
+            className="fixed top-1/2 left-1/2 max-h-[85dvh] w-[min(calc(100vw-2.5rem),26rem)] -translate-1/2 overflow-y-auto rounded-3xl bg-surface p-5 shadow-2xl outline-none transition duration-200 ease-out-soft data-starting-style:scale-95 data-ending-style:scale-95 data-starting-style:opacity-0 data-ending-style:opacity-0"
+          >
             {layer.render?.()}
           </Dialog.Popup>
         </Dialog.Portal>
@@ -113,9 +136,9 @@ function OverLayer({ layer, onLeft }: { layer: Layer; onLeft: () => void }) {
   }
   return (
     <Drawer.Root {...root}>
-      <Drawer.Portal>
-        <Drawer.Backdrop className={backdrop} />
-        <Drawer.Viewport className="fixed inset-0 z-40 flex items-end justify-center">
+      <Drawer.Portal container={container}>
+        <Drawer.Backdrop className={backdrop} style={{ zIndex: depth }} />
+        <Drawer.Viewport style={{ zIndex: depth }} className="fixed inset-0 flex items-end justify-center">
           <Drawer.Popup className="max-h-[90dvh] w-full max-w-xl touch-auto overflow-y-auto overscroll-contain rounded-t-3xl bg-surface pb-[env(safe-area-inset-bottom)] shadow-2xl outline-none transition-transform duration-300 ease-out-soft [transform:translateY(var(--drawer-swipe-movement-y))] data-starting-style:[transform:translateY(100%)] data-ending-style:[transform:translateY(100%)] data-swiping:select-none">
             <Drawer.Content>
               <div aria-hidden className="mx-auto mt-2.5 h-1 w-9 rounded-full bg-line" />

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import RemoveIcon from "~icons/material-symbols/remove-rounded";
 import { texts } from "../texts";
@@ -17,6 +18,9 @@ interface StepperProps {
 
 export function Stepper({ label, value, min, max, step = 1, onChange, format = String }: StepperProps) {
   const say = useText();
+  const change = (direction: 1 | -1) => onChange(Math.min(Math.max(value + direction * step, min), max));
+  const less = useRepeat(() => change(-1), value > min);
+  const more = useRepeat(() => change(1), value < max);
   const button = "size-9 bg-raised text-lg";
   return (
     <div role="group" aria-label={label} className="flex items-center gap-1">
@@ -24,7 +28,7 @@ export function Stepper({ label, value, min, max, step = 1, onChange, format = S
         icon={<RemoveIcon />}
         label={`${label}: ${say(texts.less)}`}
         disabled={value <= min}
-        onClick={() => onChange(Math.max(min, value - step))}
+        {...less}
         className={button}
       />
       <output aria-live="polite" className="min-w-12 text-center font-bold text-ink text-md tabular-nums">
@@ -34,9 +38,42 @@ export function Stepper({ label, value, min, max, step = 1, onChange, format = S
         icon={<AddIcon />}
         label={`${label}: ${say(texts.more)}`}
         disabled={value >= max}
-        onClick={() => onChange(Math.min(max, value + step))}
+        {...more}
         className={button}
       />
     </div>
   );
+}
+
+const holdMs = 400;
+const repeatMs = 60;
+
+/** A tap acts once; a button that is held acts again and again, until it may not. */
+function useRepeat(action: () => void, isAllowed: boolean) {
+  const latest = useRef({ action, isAllowed });
+  latest.current = { action, isAllowed };
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const hasRepeated = useRef(false);
+  const stop = () => clearTimeout(timer.current);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  const repeat = () => {
+    if (!latest.current.isAllowed) return;
+    hasRepeated.current = true;
+    latest.current.action();
+    timer.current = setTimeout(repeat, repeatMs);
+  };
+  return {
+    onPointerDown: () => {
+      hasRepeated.current = false;
+      timer.current = setTimeout(repeat, holdMs);
+    },
+    onPointerUp: stop,
+    onPointerLeave: stop,
+    onPointerCancel: stop,
+    onContextMenu: (event: { preventDefault(): void }) => event.preventDefault(),
+    onClick: () => {
+      if (!hasRepeated.current) action();
+      hasRepeated.current = false;
+    },
+  };
 }
