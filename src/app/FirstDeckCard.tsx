@@ -3,6 +3,7 @@ import { useText } from "../core/ui/useText";
 import { Button } from "../core/ui/widgets/Button";
 import { Card } from "../core/ui/widgets/Card";
 import { deckOptionsPage } from "../features/decks/pages";
+import { deckImportPage } from "../features/import/pages";
 import { ReadingSprout } from "./ReadingSprout";
 import { texts } from "./texts";
 
@@ -19,6 +20,7 @@ export function FirstDeckCard() {
         <Button kind="secondary" onClick={() => navigator.push(deckOptionsPage, {})}>
           {say(texts.newDeck)}
         </Button>
+        <Button onClick={() => navigator.push(deckImportPage)}>{say(texts.importDeck)}</Button>
       </div>
     </Card>
   );

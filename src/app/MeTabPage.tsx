@@ -1,10 +1,13 @@
 import type { ReactNode } from "react";
+import ImportIcon from "~icons/material-symbols/download-rounded";
 import SettingsIcon from "~icons/material-symbols/settings-outline-rounded";
 import { useAtomValue } from "../core/state/atom";
 import { useNavigator } from "../core/ui/navigatorProvider";
 import { useText } from "../core/ui/useText";
 import { IconButton } from "../core/ui/widgets/IconButton";
+import { Row, RowGroup } from "../core/ui/widgets/Row";
 import { homeStatsProvider } from "../features/decks/homeStatsProvider";
+import { deckImportPage } from "../features/import/pages";
 import { AboutFooter } from "./AboutFooter";
 import { FontSizeSelector } from "./FontSizeSelector";
 import { MeQuickEntries } from "./MeQuickEntries";
@@ -33,6 +36,14 @@ export function MeTabPage() {
       <div className="mx-auto flex max-w-3xl flex-col gap-5 px-4 pt-3 pb-32">
         <ThemeModeSelector />
         <FontSizeSelector />
+        <RowGroup title={say(texts.extensions)}>
+          <Row
+            icon={<ImportIcon />}
+            title={say(texts.importPackage)}
+            detail={say(texts.importPackageDetail)}
+            onTap={() => navigator.push(deckImportPage)}
+          />
+        </RowGroup>
         <MeQuickEntries />
         <AboutFooter />
       </div>
