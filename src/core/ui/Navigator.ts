@@ -13,10 +13,10 @@ export function pageKey<Params = undefined, Result = void>(name: string): PageKe
 
 export type CloseLayer<Result> = (result?: Result) => void;
 
-/** One thing that lies on the screen: a page, or a sheet or dialog over it. */
+/** One thing that lies on the screen: a page, a sheet or dialog over it, or a mode that the page is in. */
 export interface Layer {
   readonly id: number;
-  readonly kind: "page" | "sheet" | "dialog";
+  readonly kind: "page" | "sheet" | "dialog" | "mode";
   /** For a page: which one, and its parameters. */
   readonly page?: { name: string; params: unknown };
   readonly render?: () => ReactNode;
@@ -67,6 +67,20 @@ export class Navigator {
 
   async confirm(question: ConfirmQuestion): Promise<boolean> {
     return (await this.showDialog<boolean>((close) => this.confirmWith(question, close))) ?? false;
+  }
+
+  /**
+   * For a state of a page that the back button ends before it leaves the page, such as picking several cards. The
+   * returned function ends it too.
+   */
+  enterMode(onEnd: () => void): () => void {
+    const ended = this.open({ kind: "mode" });
+    const { id, close } = this.layers.at(-1)!;
+    ended.then(() => {
+      this.remove(id);
+      onEnd();
+    });
+    return close;
   }
 
   /** Closes the topmost layer and hands the result to the one who opened it. */

@@ -41,7 +41,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
         </div>
       </Activity>
       {layers.map((layer, index) =>
-        layer.kind === "page" ? (
+        layer.kind === "mode" ? null : layer.kind === "page" ? (
           <Activity key={layer.id} mode={index < coverFrom ? "hidden" : "visible"}>
             <PageLayer
               layer={layer}

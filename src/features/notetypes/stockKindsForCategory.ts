@@ -1,0 +1,13 @@
+import { StockKind } from "../../core/db/AnkiNotetype";
+import type { Text } from "../../core/text/Text";
+
+/** The words by which note types are grouped, with the stock kinds that belong to each. */
+const kinds: Readonly<Record<string, readonly number[]>> = {
+  basic: [StockKind.basic, StockKind.typeAnswer, StockKind.optionalReversed, StockKind.reversed],
+  cloze: [StockKind.cloze, StockKind.typeToCompare],
+  image_occlusion: [StockKind.imageOcclusion],
+  occlusion: [StockKind.cloze, StockKind.typeToCompare, StockKind.imageOcclusion],
+  choice: [StockKind.choice],
+};
+
+export const stockKindsForCategory = (category: string): readonly number[] => kinds[category] ?? [];
