@@ -40,7 +40,10 @@ const next: Partial<Record<Phase, { phase: Phase; afterMs: number }>> = {
   shrinking: { phase: "closed", afterMs: 250 },
 };
 
-/** The floating bar of the home shell: five tabs, and a centre button whose menu unfolds like a fan. */
+/**
+ * The floating bar of the home shell: five tabs, and a centre button whose menu unfolds like a fan. It holds no text and
+ * is measured in pixels, so that with large text on a small phone the page keeps its room.
+ */
 export function HomeBottomBar({
   tabs,
   currentIndex,
@@ -111,13 +114,13 @@ export function HomeBottomBar({
     <nav
       ref={box}
       aria-label={say(shellTexts.tabs)}
-      className="pointer-events-none absolute bottom-[max(0.75rem,env(safe-area-inset-bottom))] left-1/2 h-35 w-[min(22.5rem,calc(100vw-1.5rem))] -translate-x-1/2"
+      className="pointer-events-none absolute bottom-[max(0.75rem,env(safe-area-inset-bottom))] left-1/2 w-[min(360px,calc(100vw-24px))] -translate-x-1/2"
       style={{ height: 140 }}
       onKeyDown={(event) => event.key === "Escape" && close()}
     >
       <div
         aria-hidden
-        className="-inset-x-[100vw] absolute bottom-16 h-[200vh] bg-black transition-opacity duration-250"
+        className="-inset-x-[100vw] absolute bottom-[64px] h-[200vh] bg-black transition-opacity duration-250"
         style={{ opacity: isUnfolded ? 0.35 : 0 }}
       />
       <FanMenu
@@ -128,7 +131,7 @@ export function HomeBottomBar({
         isOpen={isOpen}
         onSelect={select}
       />
-      <div className="pointer-events-auto absolute inset-x-0 bottom-0 flex h-12 items-center justify-around rounded-[1.25rem] bg-bar px-2 shadow-[0_10px_30px_rgb(0_0_0/0.1)]">
+      <div className="pointer-events-auto absolute inset-x-0 bottom-0 flex h-[48px] items-center justify-around rounded-[20px] bg-bar px-[8px] shadow-[0_10px_30px_rgb(0_0_0/0.1)]">
         {tabs.map((tab, index) => (
           <TabButton
             key={tab.label.en}
@@ -150,7 +153,7 @@ export function HomeBottomBar({
         )}
         onPointerDown={(event) => event.stopPropagation()}
         onClick={() => (phase === "closed" ? setPhase("growing") : close())}
-        className="pointer-events-auto absolute bottom-11 left-1/2 flex size-12 items-center justify-center rounded-full text-[1.625rem] text-white"
+        className="pointer-events-auto absolute bottom-[44px] left-1/2 flex size-[48px] items-center justify-center rounded-full text-[26px] text-white"
         style={{
           marginLeft: -24,
           backgroundColor: centreColour,
@@ -185,17 +188,17 @@ function TabButton({ tab, isSelected, onTap }: { tab: BarTab; isSelected: boolea
       aria-current={isSelected ? "page" : undefined}
       onClick={onTap}
       className={classes(
-        "relative flex size-12 items-center justify-center transition-colors",
+        "relative flex size-[48px] items-center justify-center transition-colors",
         isSelected ? "text-accent" : "text-[#94a3b8]",
       )}
     >
       <span
         aria-hidden
-        className="absolute size-8 rounded-[0.625rem] border-[1.5px] border-accent transition duration-300 ease-out"
+        className="absolute size-[32px] rounded-[10px] border-[1.5px] border-accent transition duration-300 ease-out"
         style={{ opacity: isSelected ? 1 : 0, transform: `scale(${isSelected ? 1 : 0.6})` }}
       />
       <span
-        className="text-2xl transition-transform duration-200"
+        className="text-[24px] transition-transform duration-200"
         style={{ scale: isSelected ? "0.84" : "1" }}
       >
         {tab.icon}
@@ -219,7 +222,7 @@ function FanMenu({ entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }
     <div
       aria-hidden={!isOpen}
       inert={!isOpen}
-      className="absolute bottom-16 left-1/2 h-[90px] w-[180px] origin-bottom overflow-hidden rounded-t-full bg-bar shadow-[0_-6px_16px_rgb(0_0_0/0.06)]"
+      className="absolute bottom-[64px] left-1/2 h-[90px] w-[180px] origin-bottom overflow-hidden rounded-t-full bg-bar shadow-[0_-6px_16px_rgb(0_0_0/0.06)]"
       style={{
         pointerEvents: isOpen ? "auto" : "none",
         marginLeft: -90,
@@ -246,7 +249,7 @@ function FanMenu({ entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }
               // A tap ends as a pointer release over the entry; this is the way in for keyboards and screen readers.
               onClick={(event) => event.detail === 0 && onSelect(index)}
               className={classes(
-                "absolute flex size-11 items-center justify-center rounded-full text-[1.375rem] transition duration-150",
+                "absolute flex size-[44px] items-center justify-center rounded-full text-[22px] transition duration-150",
                 selected === index ? "scale-110 bg-accent text-white" : "text-ink",
                 entry.disabled && selected !== index && "text-muted opacity-45",
               )}

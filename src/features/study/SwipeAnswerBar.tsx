@@ -16,7 +16,7 @@ interface SwipeAnswerBarProps {
 export function SwipeAnswerBar({ onForgot, onRemembered, onCentre, centre }: SwipeAnswerBarProps) {
   const say = useText();
   return (
-    <div className="flex items-start justify-center gap-7 py-1">
+    <div className="flex items-start justify-center gap-[min(1.75rem,5vw)] py-1">
       <SideButton label={say(pageTexts.forgot)} colour="#f43f5e" drag="--drag-left" onTap={onForgot}>
         <CloseIcon />
       </SideButton>
@@ -45,9 +45,9 @@ interface SideButtonProps {
 
 function SideButton({ label, colour, drag, onTap, children }: SideButtonProps) {
   return (
-    <button type="button" onClick={onTap} className="group flex w-17 flex-col items-center gap-1">
+    <button type="button" onClick={onTap} className="group flex w-[min(4.25rem,24vw)] flex-col items-center gap-1">
       <span
-        className="flex size-15 items-center justify-center rounded-full text-3xl text-white transition-transform duration-100 group-active:[transform:scale(0.9)]"
+        className="flex size-[min(3.75rem,18vw)] items-center justify-center rounded-full text-3xl text-white transition-transform duration-100 group-active:[transform:scale(0.9)]"
         style={{
           backgroundColor: colour,
           boxShadow: `0 6px 16px -4px ${colour}80`,
