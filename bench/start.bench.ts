@@ -1,0 +1,60 @@
+/** A step of the trace, with the moment when it was done: milliseconds since the address was opened. */
+export interface StartStep {
+  name: string;
+  at: number;
+}
+
+export const startName = "start: from opening the address to home with its data";
+
+const prefix = "startup:";
+const patienceMs = 60_000;
+
+/** Opens a page in a frame and waits until it has left that mark. */
+async function openFrame(
+  page: Pick<HTMLIFrameElement, "src"> | Pick<HTMLIFrameElement, "srcdoc">,
+  lastStep: string,
+) {
+  const frame = document.createElement("iframe");
+  frame.style.cssText = "position:fixed;inset:0;width:390px;height:844px;border:0;background:#fff";
+  Object.assign(frame, page);
+  document.body.append(frame);
+  try {
+    const giveUp = performance.now() + patienceMs;
+    for (;;) {
+      const steps = (frame.contentWindow?.performance.getEntriesByType("mark") ?? [])
+        .filter((mark) => mark.name.startsWith(prefix))
+        .map((mark): StartStep => ({ name: mark.name.slice(prefix.length), at: mark.startTime }));
+      if (steps.some((step) => step.name === lastStep)) return steps;
+      if (performance.now() > giveUp) throw new Error(`The page never came to ${lastStep}`);
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    }
+  } finally {
+    frame.remove();
+  }
+}
+
+/** The app itself, for a learner who has accepted the agreement. */
+export async function startApp(): Promise<StartStep[]> {
+  localStorage.setItem("preference.has_completed_card_onboarding", "true");
+  return openFrame({ src: "/" }, "home.dataReady");
+}
+
+/** The same scripts and styles on a page that has no place for the app: they load, begin, and end there. */
+export async function startEmptyPage(): Promise<StartStep[]> {
+  const html = await (await fetch("/")).text();
+  const ignoreErrors = "<script>addEventListener('error', (event) => event.preventDefault())</script>";
+  const srcdoc = html.replace('<div id="root"></div>', "").replace("<head>", `<head>${ignoreErrors}`);
+  if (srcdoc.includes('id="root"')) throw new Error("The page of the app has changed: this is no empty one");
+  return openFrame({ srcdoc }, "main.entry");
+}
+
+export const endOf = (steps: readonly StartStep[]): number => Math.max(...steps.map((step) => step.at));
+
+/** "  143 ms  +19  main.firstFrame" */
+export function stepLines(steps: readonly StartStep[]): string[] {
+  const inOrder = steps.toSorted((a, b) => a.at - b.at);
+  return inOrder.map(({ name, at }, index) => {
+    const since = at - (inOrder[index - 1]?.at ?? 0);
+    return `${`${Math.round(at)} ms`.padStart(8)} ${`+${Math.round(since)}`.padStart(6)}  ${name}`;
+  });
+}
