@@ -10,6 +10,7 @@ import { homeStatsProvider } from "../features/decks/homeStatsProvider";
 import { deckImportPage } from "../features/import/pages";
 import { AboutFooter } from "./AboutFooter";
 import { FontSizeSelector } from "./FontSizeSelector";
+import { MeDataManagementGroup } from "./MeDataManagementGroup";
 import { MeQuickEntries } from "./MeQuickEntries";
 import "./MeTabPage.css";
 import { settingsPage } from "./pageKeys";
@@ -34,6 +35,7 @@ export function MeTabPage() {
         <StudyFiguresCard />
       </header>
       <div className="mx-auto flex max-w-3xl flex-col gap-5 px-4 pt-3 pb-32">
+        <MeDataManagementGroup />
         <ThemeModeSelector />
         <FontSizeSelector />
         <RowGroup title={say(texts.extensions)}>

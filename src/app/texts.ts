@@ -76,10 +76,7 @@ export const texts = {
   studyHours: { zh: "累计学习", en: "Study Time" },
   hours: (hours: string) => ({ zh: `${hours} 小时`, en: `${hours} h` }),
   dataManagement: { zh: "数据管理", en: "Data Management" },
-  noteTypes: { zh: "类型", en: "Types" },
-  templates: { zh: "模板", en: "Templates" },
   notes: { zh: "笔记", en: "Notes" },
-  prompts: { zh: "提示", en: "Prompts" },
   themeMode: { zh: "主题模式", en: "Theme Mode" },
   light: { zh: "浅色", en: "Light" },
   dark: { zh: "深色", en: "Dark" },
@@ -94,7 +91,6 @@ export const texts = {
   importPackage: { zh: "卡包导入", en: "Import Deck Package" },
   importPackageDetail: { zh: "导入牌组与笔记数据", en: "Import decks and note data" },
   help: { zh: "帮助", en: "Help" },
-  feedback: { zh: "反馈与举报", en: "Feedback & Report" },
   agreements: { zh: "协议", en: "Agreement" },
   notice: (year: number, name: string, version: string) => ({
     zh: `© ${year} ${name} v${version}`,
