@@ -17,7 +17,7 @@ export function SelectAllButton<Id>({ selection, unit, loaded, total = 0 }: Sele
   const say = useText();
   const isAll = isAllPicked(selection.ids, loaded);
   const toggle = () => {
-    selection.toggleAll(loaded);
+    selection.actions.toggleAll(loaded);
     if (!isAll && loaded.length < total) AppToast.info(texts.selectedLoaded({ unit, count: loaded.length }));
   };
   return (

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import MasterIcon from "~icons/material-symbols/check-circle-outline-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import MoveIcon from "~icons/material-symbols/drive-file-move-outline-rounded";
-import TagIcon from "~icons/material-symbols/sell-outline-rounded";
+import TagIcon from "~icons/material-symbols/label-outline-rounded";
 import type { DatabaseTransaction } from "../../core/db/AppDatabase";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import {

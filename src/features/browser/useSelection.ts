@@ -1,10 +1,15 @@
-import { useRef, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 
 /** Picking several rows of a list: a long press begins it, the back button ends it. */
 export interface Selection<Id> {
   readonly isSelecting: boolean;
   readonly ids: ReadonlySet<Id>;
+  /** Stays the same while rows are picked, so that a list need not draw all of them anew. */
+  readonly actions: SelectionActions<Id>;
+}
+
+export interface SelectionActions<Id> {
   start(id: Id): void;
   toggle(id: Id): void;
   /** Picks all of these, or none when all are picked already. */
@@ -17,24 +22,21 @@ const none: ReadonlySet<never> = new Set();
 export function useSelection<Id>(): Selection<Id> {
   const navigator = useNavigator();
   const [picked, setPicked] = useState<ReadonlySet<Id>>();
-  const end = useRef(() => {});
-  const ids = picked ?? none;
-  return {
-    isSelecting: picked !== undefined,
-    ids,
-    start(id) {
-      if (picked) return;
-      setPicked(new Set([id]));
-      end.current = navigator.enterMode(() => setPicked(undefined));
-    },
-    toggle(id) {
-      const next = new Set(ids);
-      if (!next.delete(id)) next.add(id);
-      setPicked(next);
-    },
-    toggleAll: (all) => setPicked(isAllPicked(ids, all) ? new Set() : new Set([...ids, ...all])),
-    end: () => end.current(),
-  };
+  const endMode = useRef(() => {});
+  const actions = useMemo((): SelectionActions<Id> => {
+    const change = (next: (ids: ReadonlySet<Id>) => ReadonlySet<Id>) => setPicked((ids) => ids && next(ids));
+    return {
+      start(id) {
+        setPicked(new Set([id]));
+        endMode.current = navigator.enterMode(() => setPicked(undefined));
+      },
+      toggle: (id) =>
+        change((ids) => new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id])),
+      toggleAll: (all) => change((ids) => (isAllPicked(ids, all) ? none : new Set([...ids, ...all]))),
+      end: () => endMode.current(),
+    };
+  }, [navigator]);
+  return { isSelecting: picked !== undefined, ids: picked ?? none, actions };
 }
 
 export const isAllPicked = <Id>(ids: ReadonlySet<Id>, all: readonly Id[]) =>

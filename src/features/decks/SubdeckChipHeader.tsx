@@ -7,7 +7,6 @@ import { useAtomValue } from "../../core/state/atom";
 import { deckDisplayName } from "../../core/text/deckNames";
 import { useText } from "../../core/ui/useText";
 import { Chip, ChoiceChip } from "../../core/ui/widgets/Chip";
-import { SearchField } from "../../core/ui/widgets/SearchField";
 import type { CardFilter } from "../browser/findCards";
 import { deckCardCountProvider } from "./deckCardCountProvider";
 import { texts } from "./texts";
@@ -21,15 +20,13 @@ interface SubdeckChipHeaderProps {
   onMore: (node: AnkiDeckNode) => void;
   /** The numbers on the chips follow it. */
   filter: CardFilter;
-  /** With it, the search field is shown. */
-  onSearch?: (text: string) => void;
   /** The page's own controls, at the right. */
   children?: ReactNode;
 }
 
 /** The sub-decks of a deck as chips, with how many cards each has under the present filter. */
 export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
-  const { node, selectedId, onSelect, onMore, filter, onSearch, children } = props;
+  const { node, selectedId, onSelect, onMore, filter, children } = props;
   const say = useText();
   const { data } = useAtomValue(deckCardCountProvider(filter));
   // While the next search is counted, the last numbers stay.
@@ -70,9 +67,6 @@ export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
           </span>
         ))}
       </div>
-      {onSearch && (
-        <SearchField value={filter.searchText} onChange={onSearch} placeholder={say(texts.searchCards)} />
-      )}
     </div>
   );
 }

@@ -77,8 +77,11 @@ const markBlanks = (html: string) =>
 const markClozes = (text: string) =>
   replaceClozeMarkers(text, ({ content }) => blank(stripHtmlToSummary(revealClozes(content))));
 
+/** A button with what it uncovers. */
+const hint = /<a class="hint".*?<\/a>\s*<div class="hint".*?<\/div>/gs;
+
 function summariseSide(html: string): string {
-  const pieces = AnkiTokenStreamParser.parse(html).map((token) => {
+  const pieces = AnkiTokenStreamParser.parse(html.replace(hint, "")).map((token) => {
     if (token.kind === "text") return token.text;
     if (token.kind === "math") return escapeText(token.latex ?? "");
     return token.kind === "code" ? escapeText(token.code) : " ";

@@ -1,7 +1,13 @@
-import type { DeckId } from "../../core/db/ids";
+import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import { pageKey } from "../../core/ui/Navigator";
 
 export const deckCardListPage = pageKey<{ deckId: DeckId }>("deckCardList");
 
 /** Edits a deck, or creates one: under a parent, given by its full name, or at the top. Gives back the saved deck. */
 export const deckOptionsPage = pageKey<{ deckId?: DeckId; parentDeckName?: string }, DeckId>("deckOptions");
+
+export const cardDetailPage = pageKey<{ cardId: CardId }>("cardDetail");
+export const noteDetailScreen = pageKey<{ noteId: NoteId }>("noteDetail");
+
+/** All notes, or those of one type. */
+export const notetypeNotesPage = pageKey<{ notetypeId?: NotetypeId }>("notetypeNotes");

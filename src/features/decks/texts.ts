@@ -39,7 +39,6 @@ export const texts = {
   mastered: { zh: "已掌握", en: "Mastered" },
   category: { zh: "分类", en: "Category" },
   all: { zh: "全部", en: "All" },
-  searchCards: { zh: "搜索卡片...", en: "Search cards..." },
   showSubdecks: (name: string) => ({ zh: `展开${name}`, en: `Show what is in ${name}` }),
   hideSubdecks: (name: string) => ({ zh: `收起${name}`, en: `Hide what is in ${name}` }),
   moreFor: (name: string) => ({ zh: `${name}：更多操作`, en: `More for ${name}` }),

@@ -1,0 +1,89 @@
+import { useVirtualizer } from "@tanstack/react-virtual";
+import { type Key, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
+
+interface VirtualListProps<Item> {
+  items: readonly Item[];
+  keyOf: (item: Item) => Key;
+  /** Of one row, in pixels. */
+  estimatedHeight: number;
+  columns?: number;
+  /** Called when the end of the list comes near. */
+  onNearEnd?: () => void;
+  children: (item: Item) => ReactNode;
+}
+
+const gap = 10;
+/** The next page is fetched while there are still this many rows to come. */
+const rowsBeforeEnd = 12;
+
+/**
+ * A list of any length, of which only what is on screen exists. It scrolls with the page around it, so there may be
+ * other things above and below.
+ */
+export function VirtualList<Item>({
+  items,
+  keyOf,
+  estimatedHeight,
+  columns = 1,
+  onNearEnd,
+  children,
+}: VirtualListProps<Item>) {
+  const listRef = useRef<HTMLUListElement>(null);
+  const [top, setTop] = useState(0);
+  const rowCount = Math.ceil(items.length / columns);
+  const virtualizer = useVirtualizer({
+    count: rowCount,
+    getScrollElement: () => scrollerOf(listRef.current),
+    estimateSize: () => estimatedHeight,
+    getItemKey: (row) => keyOf(items[row * columns]!),
+    scrollMargin: top,
+    gap,
+    overscan: 4,
+  });
+
+  // What lies above the list may have grown or gone since the last time.
+  useLayoutEffect(() => {
+    const scroller = scrollerOf(listRef.current);
+    if (!scroller || !listRef.current) return;
+    const offset = listRef.current.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
+    setTop(Math.round(offset + scroller.scrollTop));
+  });
+
+  const rows = virtualizer.getVirtualItems();
+  const lastRow = rows.at(-1)?.index ?? 0;
+  const isNearEnd = lastRow >= rowCount - rowsBeforeEnd;
+  const tellNearEnd = useRef(onNearEnd);
+  tellNearEnd.current = onNearEnd;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked again after each step, so that a failed page is too
+  useEffect(() => {
+    if (isNearEnd) tellNearEnd.current?.();
+  }, [isNearEnd, lastRow, rowCount]);
+
+  return (
+    <ul ref={listRef} className="relative" style={{ height: virtualizer.getTotalSize() }}>
+      {rows.map(({ index, key, start }) => (
+        <li
+          key={key}
+          ref={virtualizer.measureElement}
+          data-index={index}
+          className="absolute inset-x-0 top-0 grid"
+          style={{
+            transform: `translateY(${start - top}px)`,
+            gap,
+            gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
+          }}
+        >
+          {items.slice(index * columns, (index + 1) * columns).map((item) => (
+            <div key={keyOf(item)}>{children(item)}</div>
+          ))}
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+function scrollerOf(element: HTMLElement | null): HTMLElement | null {
+  for (let above = element?.parentElement; above; above = above.parentElement)
+    if (/auto|scroll/.test(getComputedStyle(above).overflowY)) return above;
+  return null;
+}

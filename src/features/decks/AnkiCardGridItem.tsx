@@ -1,0 +1,38 @@
+import { splitTags } from "../../core/db/batchOperations";
+import { useText } from "../../core/ui/useText";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { AnkiCardViewer } from "../anki/domain/render/view/AnkiCardViewer";
+import { SelectableRow, type SelectableRowProps, SelectionMark } from "../browser/SelectableRow";
+import { presetOfNotetype } from "../notetypes/cardTypePresetFor";
+import type { DailyCardItem } from "../study/DailyCardItem";
+import { buildCardContentSummary } from "./buildCardContentSummary";
+import { spokenText, summaryTitle } from "./summaryTitle";
+
+interface AnkiCardGridItemProps extends SelectableRowProps {
+  item: DailyCardItem;
+}
+
+/** One card in a grid: its front, in small. */
+export function AnkiCardGridItem({ item, ...row }: AnkiCardGridItemProps) {
+  const say = useText();
+  const { icon, accent } = presetOfNotetype(item.notetype);
+  const tags = splitTags(item.note.tags).slice(0, 3);
+  const label = spokenText(say(summaryTitle(buildCardContentSummary(item))));
+  return (
+    <SelectableRow {...row} label={label} className="flex aspect-[0.9] flex-col overflow-hidden p-1">
+      <div inert className="min-h-0 flex-1 overflow-hidden pt-5 text-sm">
+        <AnkiCardViewer sides={item.rendered} isAnswerSide={false} cardOrdinal={item.card.ord} isPreview />
+      </div>
+      {tags.length > 0 && (
+        <span className="flex gap-1 overflow-hidden p-1.5">
+          {tags.map((tag) => (
+            <Chip key={tag}>#{tag.replace(/^#/, "")}</Chip>
+          ))}
+        </span>
+      )}
+      <span className="absolute top-2 right-2 flex text-lg" style={{ color: accent }}>
+        {row.isSelecting ? <SelectionMark isSelected={row.isSelected} /> : icon}
+      </span>
+    </SelectableRow>
+  );
+}

@@ -1,0 +1,144 @@
+import { useState } from "react";
+import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
+import PreviousIcon from "~icons/material-symbols/chevron-left-rounded";
+import NextIcon from "~icons/material-symbols/chevron-right-rounded";
+import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
+import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import FlipIcon from "~icons/material-symbols/flip-rounded";
+import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
+import NoteIcon from "~icons/material-symbols/sticky-note-2-outline-rounded";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { deleteItems } from "../../core/db/batchOperations";
+import { findDeckNode } from "../../core/db/buildDeckTree";
+import { changeCollection } from "../../core/db/changeCollection";
+import type { CardId } from "../../core/db/ids";
+import { atom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import { deckDisplayName } from "../../core/text/deckNames";
+import { AppToast } from "../../core/ui/AppToast";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { LoadedView } from "../../core/ui/widgets/LoadedView";
+import { Page } from "../../core/ui/widgets/Page";
+import { Row, RowGroup } from "../../core/ui/widgets/Row";
+import { adjacentCardsProvider } from "../browser/adjacentCardsProvider";
+import { cardEditorPage, hasCardEditor } from "../editor/pages";
+import { cardItemProvider } from "../study/cardItemProvider";
+import type { DailyCardItem } from "../study/DailyCardItem";
+import { StudyFlipCard } from "../study/StudyFlipCard";
+import { CardUserNoteSection } from "./CardUserNoteSection";
+import { cardTexts } from "./cardTexts";
+import { deckListProvider } from "./deckListProvider";
+import { NoteFieldList } from "./NoteFieldList";
+import { noteDetailScreen } from "./pages";
+
+const deleteCard = atom(null, (get, _set, cardId: CardId) =>
+  changeCollection(get(appDatabaseProvider), (transaction) => deleteItems(transaction, { cards: [cardId] })),
+);
+
+/** One card: both its sides, where it belongs, and what the learner has written about it. */
+export function CardDetailPage({ cardId: openedId }: { cardId: CardId }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const remove = useSetAtom(deleteCard);
+  const [cardId, setCardId] = useState(openedId);
+  const confirmDelete = async () => {
+    const isSure = await navigator.confirm({
+      title: cardTexts.confirmDelete,
+      body: cardTexts.reallyDeleteCard,
+      confirm: cardTexts.delete,
+      danger: true,
+    });
+    if (!isSure) return;
+    const outcome = await remove(cardId);
+    if (!outcome.ok) return AppToast.error(outcome.error);
+    AppToast.showSuccess(cardTexts.cardDeleted);
+    navigator.back();
+  };
+  return (
+    <Page
+      title={say(cardTexts.cardDetail)}
+      actions={
+        <>
+          {hasCardEditor && (
+            <IconButton
+              icon={<EditIcon />}
+              label={say(cardTexts.edit)}
+              onClick={() => navigator.push(cardEditorPage, { cardId })}
+            />
+          )}
+          <IconButton icon={<DeleteIcon />} label={say(cardTexts.delete)} onClick={confirmDelete} />
+        </>
+      }
+    >
+      <LoadedView of={cardItemProvider(cardId)}>
+        {(item) =>
+          item ? (
+            <CardDetails key={cardId} item={item} onShow={setCardId} />
+          ) : (
+            <EmptyState icon={<CardsIcon />} title={say(cardTexts.cardGone)} />
+          )
+        }
+      </LoadedView>
+    </Page>
+  );
+}
+
+interface CardDetailsProps {
+  item: DailyCardItem;
+  onShow: (cardId: CardId) => void;
+}
+
+function CardDetails({ item, onShow }: CardDetailsProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const { card, note, notetype } = item;
+  const { data: adjacent = {} } = useAtomValue(adjacentCardsProvider(card.id));
+  const deck = findDeckNode(useAtomValue(deckListProvider).roots, card.did)?.deck;
+  const [isFlipped, setFlipped] = useState(false);
+  const flip = () => setFlipped(!isFlipped);
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="mx-auto aspect-[5/7] w-full max-w-[44dvh]">
+        <StudyFlipCard item={item} isFlipped={isFlipped} onTap={flip} />
+      </div>
+      <div className="flex items-center justify-center gap-4">
+        <IconButton
+          icon={<PreviousIcon />}
+          label={say(cardTexts.previousCard)}
+          disabled={!adjacent.previous}
+          onClick={() => adjacent.previous && onShow(adjacent.previous)}
+        />
+        <Button kind="secondary" icon={<FlipIcon />} onClick={flip}>
+          {say(cardTexts.flipCard)}
+        </Button>
+        <IconButton
+          icon={<NextIcon />}
+          label={say(cardTexts.nextCard)}
+          disabled={!adjacent.next}
+          onClick={() => adjacent.next && onShow(adjacent.next)}
+        />
+      </div>
+      <CardUserNoteSection noteId={note.id} />
+      <section>
+        <h2 className="mb-2 px-1 font-bold text-md">{say(cardTexts.fields)}</h2>
+        <NoteFieldList note={note} notetype={notetype} />
+      </section>
+      <RowGroup>
+        <Row
+          icon={<FolderIcon />}
+          title={say(cardTexts.deck)}
+          value={say(deck ? deckDisplayName(deck) : cardTexts.defaultDeck)}
+        />
+        <Row
+          icon={<NoteIcon />}
+          title={say(cardTexts.noteDetails)}
+          value={notetype.name}
+          onTap={() => navigator.push(noteDetailScreen, { noteId: note.id })}
+        />
+      </RowGroup>
+    </div>
+  );
+}

@@ -1,0 +1,82 @@
+import { memo, type ReactNode } from "react";
+import type { CardId } from "../../core/db/ids";
+import { useAtom, useSetAtom } from "../../core/state/atom";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { Spinner } from "../../core/ui/widgets/Button";
+import { ErrorView } from "../../core/ui/widgets/ErrorView";
+import { ListSkeleton } from "../../core/ui/widgets/Skeleton";
+import type { CardList } from "../browser/cardList";
+import type { Selection, SelectionActions } from "../browser/useSelection";
+import { VirtualList } from "../browser/VirtualList";
+import type { DailyCardItem } from "../study/DailyCardItem";
+import { AnkiCardGridItem } from "./AnkiCardGridItem";
+import { CardListTile } from "./CardListTile";
+import type { DeckCardViewMode } from "./DeckCardViewMode";
+import { cardDetailPage } from "./pages";
+
+interface CardListViewProps {
+  list: CardList;
+  selection: Selection<CardId>;
+  mode?: DeckCardViewMode;
+  /** In place of a list without cards. */
+  empty: ReactNode;
+}
+
+const cardIdOf = (item: DailyCardItem) => item.card.id;
+
+/** The cards of a list, wherever cards are listed: a tap opens one, a long press begins to pick several. */
+export function CardListView({ list, selection, mode = "row", empty }: CardListViewProps) {
+  const [{ data, error }, reload] = useAtom(list.list);
+  const loadNextPage = useSetAtom(list.loadNextPage);
+  if (error !== undefined) return <ErrorView error={error} onRetry={reload} />;
+  if (!data) return <ListSkeleton />;
+  if (data.items.length === 0) return empty;
+  return (
+    <>
+      <VirtualList
+        items={data.items}
+        keyOf={cardIdOf}
+        columns={mode === "card" ? 2 : 1}
+        estimatedHeight={mode === "card" ? 190 : 92}
+        onNearEnd={loadNextPage}
+      >
+        {(item) => (
+          <ListedCard
+            item={item}
+            mode={mode}
+            isSelecting={selection.isSelecting}
+            isSelected={selection.ids.has(item.card.id)}
+            actions={selection.actions}
+          />
+        )}
+      </VirtualList>
+      {data.isLoadingMore && (
+        <p className="flex justify-center py-4 text-muted">
+          <Spinner />
+        </p>
+      )}
+    </>
+  );
+}
+
+interface ListedCardProps {
+  item: DailyCardItem;
+  mode: DeckCardViewMode;
+  isSelecting: boolean;
+  isSelected: boolean;
+  actions: SelectionActions<CardId>;
+}
+
+/** Scrolling moves the cards and must not draw each of them anew. */
+const ListedCard = memo(function ListedCard({ mode, actions, ...row }: ListedCardProps) {
+  const navigator = useNavigator();
+  const { id } = row.item.card;
+  const Item = mode === "card" ? AnkiCardGridItem : CardListTile;
+  return (
+    <Item
+      {...row}
+      onTap={() => (row.isSelecting ? actions.toggle(id) : navigator.push(cardDetailPage, { cardId: id }))}
+      onLongPress={() => actions.start(id)}
+    />
+  );
+});

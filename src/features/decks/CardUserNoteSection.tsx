@@ -1,0 +1,99 @@
+import { useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { changeCollection } from "../../core/db/changeCollection";
+import type { NoteId } from "../../core/db/ids";
+import { atom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import { clockProvider } from "../../core/state/services";
+import type { Text } from "../../core/text/Text";
+import { classes } from "../../core/ui/classes";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { Card } from "../../core/ui/widgets/Card";
+import { Sheet } from "../../core/ui/widgets/Sheet";
+import { TextField } from "../../core/ui/widgets/TextField";
+import { UserNoteRepository, userNoteProvider } from "../browser/UserNoteRepository";
+import { cardTexts } from "./cardTexts";
+
+const saveUserNote = atom(null, (get, _set, note: { nid: NoteId; text: string }) => {
+  const now = get(clockProvider).now();
+  return changeCollection(get(appDatabaseProvider), (transaction) =>
+    UserNoteRepository.saveNote(transaction, { ...note, now }),
+  );
+});
+
+/** What the learner has written about a note, with a sheet to write in. */
+export function CardUserNoteSection({ noteId }: { noteId: NoteId }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const { data: content } = useAtomValue(userNoteProvider(noteId));
+  if (content === undefined) return null;
+  const edit = () =>
+    navigator.showSheet((close) => <UserNoteSheet noteId={noteId} content={content} onClose={close} />);
+  return (
+    <section>
+      <div className="mb-1 flex items-center justify-between px-1">
+        <h2 className="font-bold text-md">{say(cardTexts.myNotes)}</h2>
+        <Button
+          kind="quiet"
+          icon={content ? <EditIcon /> : <AddIcon />}
+          onClick={edit}
+          className="px-2 text-brand"
+        >
+          {say(content ? cardTexts.edit : cardTexts.addNote)}
+        </Button>
+      </div>
+      <Card onClick={edit} className={classes("whitespace-pre-wrap text-md", !content && "text-muted")}>
+        {content || say(cardTexts.noNoteYet)}
+      </Card>
+    </section>
+  );
+}
+
+interface UserNoteSheetProps {
+  noteId: NoteId;
+  content: string;
+  onClose: () => void;
+}
+
+function UserNoteSheet({ noteId, content, onClose }: UserNoteSheetProps) {
+  const say = useText();
+  const save = useSetAtom(saveUserNote);
+  const [text, setText] = useState(content);
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState<Text>();
+  const confirm = async () => {
+    setBusy(true);
+    const outcome = await save({ nid: noteId, text });
+    setBusy(false);
+    if (outcome.ok) onClose();
+    else setError(outcome.error);
+  };
+  return (
+    <Sheet
+      title={say(cardTexts.editNoteTitle)}
+      footer={
+        <>
+          <Button kind="quiet" wide onClick={onClose}>
+            {say(cardTexts.cancel)}
+          </Button>
+          <Button wide busy={isBusy} onClick={confirm}>
+            {say(cardTexts.save)}
+          </Button>
+        </>
+      }
+    >
+      <TextField
+        multiline
+        rows={6}
+        aria-label={say(cardTexts.editNoteTitle)}
+        placeholder={say(cardTexts.noteHint)}
+        value={text}
+        onChange={setText}
+        error={error && say(error)}
+      />
+    </Sheet>
+  );
+}

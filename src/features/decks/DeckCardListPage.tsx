@@ -1,0 +1,194 @@
+import { useState } from "react";
+import TreeIcon from "~icons/material-symbols/account-tree-outline-rounded";
+import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
+import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
+import MoreIcon from "~icons/material-symbols/more-vert";
+import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
+import SearchIcon from "~icons/material-symbols/search-rounded";
+import type { AnkiDeck } from "../../core/db/AnkiDeck";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { type AnkiDeckNode, findDeckNode } from "../../core/db/buildDeckTree";
+import type { CardId, DeckId } from "../../core/db/ids";
+import { atom, useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import { deckDisplayName } from "../../core/text/deckNames";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { Page } from "../../core/ui/widgets/Page";
+import { ListSkeleton } from "../../core/ui/widgets/Skeleton";
+import { BatchActionBar } from "../browser/BatchActionBar";
+import { cardList } from "../browser/cardList";
+import type { CardQuery } from "../browser/findCards";
+import { SelectAllButton } from "../browser/SelectAllButton";
+import { SettledSearchField } from "../browser/SettledSearchField";
+import { texts as browserTexts } from "../browser/texts";
+import { useSelection } from "../browser/useSelection";
+import { CardListView } from "./CardListView";
+import { CardStatusFilter } from "./CardStatusFilter";
+import { cardTexts } from "./cardTexts";
+import { DeckCardsInlineList } from "./DeckCardsInlineList";
+import type { DeckCardViewMode } from "./DeckCardViewMode";
+import { DeckStatsTiles } from "./DeckStatsTiles";
+import { DeckTreeRow } from "./DeckTreeRow";
+import { deckListProvider } from "./deckListProvider";
+import { studyDeck } from "./openDeck";
+import { hasDeckActions, openDeckActions } from "./openDeckActions";
+import { SubdeckChipHeader } from "./SubdeckChipHeader";
+
+const isDeckGone = atom(null, async (get, _set, id: DeckId) => {
+  const rows = await get(appDatabaseProvider).runSelect("SELECT 1 FROM decks WHERE id = ?", [id]);
+  return rows.length === 0;
+});
+
+/** A deck with its cards and those of the decks below it. */
+export function DeckCardListPage({ deckId }: { deckId: DeckId }) {
+  const say = useText();
+  const { roots, hasLoaded } = useAtomValue(deckListProvider);
+  const node = findDeckNode(roots, deckId);
+  if (node) return <DeckPage node={node} />;
+  return (
+    <Page title="">
+      {hasLoaded ? <EmptyState icon={<CardsIcon />} title={say(cardTexts.deckGone)} /> : <ListSkeleton />}
+    </Page>
+  );
+}
+
+function DeckPage({ node }: { node: AnkiDeckNode }) {
+  const say = useText();
+  const study = useSetAtom(studyDeck);
+  const navigator = useNavigator();
+  const openActions = useSetAtom(openDeckActions);
+  const isGone = useSetAtom(isDeckGone);
+  const [view] = useState(() => {
+    const query = atom<CardQuery>({ deckId: node.deck.id, searchText: "" });
+    return { query, cards: cardList(query) };
+  });
+  const [query, setQuery] = useAtom(view.query);
+  const { data } = useAtomValue(view.cards.list);
+  const [mode, setMode] = useState<DeckCardViewMode>("card");
+  const [isSearching, setSearching] = useState(false);
+  const selection = useSelection<CardId>();
+
+  const { cardType, searchText } = query;
+  const filter = { cardType, searchText };
+  const selected = node.children.find((child) => child.deck.id === query.deckId);
+  const current = selected ?? node;
+  const openActionsOf = async (deck: AnkiDeck) => {
+    await openActions(deck);
+    if (!(await isGone(deck.id))) return;
+    if (deck.id === node.deck.id) navigator.back();
+    else setQuery((before) => ({ ...before, deckId: node.deck.id }));
+  };
+  const toggleSearch = () => {
+    if (isSearching) setQuery({ ...query, searchText: "" });
+    setSearching(!isSearching);
+  };
+
+  return (
+    <Page
+      title={
+        selection.isSelecting
+          ? say(browserTexts.selected({ unit: "cards", count: selection.ids.size }))
+          : say(deckDisplayName(node.deck))
+      }
+      actions={
+        selection.isSelecting ? (
+          <SelectAllButton
+            selection={selection}
+            unit="cards"
+            loaded={data?.items.map((item) => item.card.id) ?? []}
+            total={data?.total}
+          />
+        ) : (
+          hasDeckActions(current.deck) && (
+            <IconButton
+              icon={<MoreIcon />}
+              label={say(cardTexts.more)}
+              onClick={() => openActionsOf(current.deck)}
+            />
+          )
+        )
+      }
+      footer={
+        selection.isSelecting ? (
+          <BatchActionBar items={{ cards: [...selection.ids] }} onDone={selection.actions.end} />
+        ) : (
+          <Button
+            wide
+            icon={<PlayIcon aria-hidden className="text-xl" />}
+            onClick={() => study(current.deck)}
+          >
+            {say(cardTexts.startLearning)}
+          </Button>
+        )
+      }
+    >
+      <div className="mb-3 flex flex-col gap-2">
+        <DeckStatsTiles deckId={current.deck.id} />
+        <SubdeckChipHeader
+          node={node}
+          selectedId={selected?.deck.id}
+          onSelect={(id) => setQuery({ ...query, deckId: id ?? node.deck.id })}
+          onMore={({ deck }) => openActionsOf(deck)}
+          filter={filter}
+        >
+          <IconButton
+            icon={isSearching ? <SearchOffIcon /> : <SearchIcon />}
+            label={say(isSearching ? cardTexts.hideSearch : cardTexts.search)}
+            onClick={toggleSearch}
+          />
+          <IconButton
+            icon={mode === "card" ? <TreeIcon /> : <GridIcon />}
+            label={say(mode === "card" ? cardTexts.showSubdecks : cardTexts.showCards)}
+            onClick={() => setMode(mode === "card" ? "row" : "card")}
+          />
+        </SubdeckChipHeader>
+        {isSearching && (
+          <SettledSearchField
+            value={searchText}
+            onSearch={(text) => setQuery((before) => ({ ...before, searchText: text }))}
+            placeholder={say(cardTexts.searchCards)}
+            autoFocus
+          />
+        )}
+        <CardStatusFilter cardType={cardType} onChange={(type) => setQuery({ ...query, cardType: type })} />
+      </div>
+      {mode === "row" ? (
+        <DeckTreeRow
+          node={current}
+          cardsOf={({ id }) => (
+            <DeckCardsInlineList
+              key={JSON.stringify([id, filter])}
+              deckId={id}
+              filter={filter}
+              selection={selection}
+            />
+          )}
+        />
+      ) : (
+        <CardListView
+          list={view.cards}
+          selection={selection}
+          mode="card"
+          empty={<NoCards isFiltered={cardType !== undefined || searchText !== ""} />}
+        />
+      )}
+    </Page>
+  );
+}
+
+function NoCards({ isFiltered }: { isFiltered: boolean }) {
+  const say = useText();
+  return isFiltered ? (
+    <EmptyState
+      icon={<SearchOffIcon />}
+      title={say(cardTexts.noMatchingCards)}
+      body={say(cardTexts.noMatchingCardsBody)}
+    />
+  ) : (
+    <EmptyState icon={<CardsIcon />} title={say(cardTexts.noCardsHere)} />
+  );
+}

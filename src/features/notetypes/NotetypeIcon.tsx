@@ -1,0 +1,16 @@
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import { presetOfNotetype } from "./cardTypePresetFor";
+
+/** The sign of a note type's kind, on a tint of its colour. */
+export function NotetypeIcon({ notetype }: { notetype: AnkiNotetype }) {
+  const { icon, accent } = presetOfNotetype(notetype);
+  return (
+    <span
+      aria-hidden
+      className="flex size-11 shrink-0 items-center justify-center rounded-xl text-[1.375rem]"
+      style={{ color: accent, backgroundColor: `color-mix(in srgb, ${accent} 14%, transparent)` }}
+    >
+      {icon}
+    </span>
+  );
+}
