@@ -1,0 +1,63 @@
+import type { AnkiCard } from "../src/core/db/AnkiCard";
+import type { SqlValue } from "../src/core/db/SqliteConnection";
+import { insertSql } from "../src/core/db/Table";
+import { cardsTable, notesTable } from "../src/core/db/tables";
+import { type Bench, readAll } from "./bench";
+import { ground } from "./ground";
+
+const cardsOfDeck = "SELECT * FROM cards WHERE did = ?";
+const textsOfDeck =
+  "SELECT id, flds, sfld, tags FROM notes WHERE id IN (SELECT nid FROM cards WHERE did = ?)";
+
+const firstNewNote = 1_800_000_000_000;
+const insertNote = insertSql(notesTable, Object.keys(notesTable.columns));
+const insertCard = insertSql(cardsTable, Object.keys(cardsTable.columns));
+
+const newNotes = Array.from({ length: 10_000 }, (_, index): SqlValue[] => {
+  const front = `Ein neues Wort mit der Nummer ${index}`;
+  const flds = `${front}\x1f第${index}个新单词的意思`;
+  return [
+    firstNewNote + index,
+    `new${index}`,
+    1_600_000_000_000,
+    1_770_000_000,
+    -1,
+    "",
+    flds,
+    front,
+    0,
+    0,
+    "",
+  ];
+});
+const newCards = newNotes.map(([id = null]): SqlValue[] => {
+  const schedule = [0, 0, 0, 0, 2500, 0, 0, 0, 0, 0, 0];
+  return [id, id, ground.largeDeck, 0, 1_770_000_000, -1, ...schedule, ""];
+});
+
+export const collectionBenches: readonly Bench[] = [
+  {
+    name: "collection: the 10,000 cards of one deck",
+    app: (database) => database.runSelect<AnkiCard>(cardsOfDeck, [ground.largeDeck]),
+    floor: (connection) => readAll(connection, cardsOfDeck, [ground.largeDeck]),
+  },
+  {
+    name: "collection: the texts of one deck's notes",
+    app: (database) => database.runSelect(textsOfDeck, [ground.largeDeck]),
+    floor: (connection) => readAll(connection, textsOfDeck, [ground.largeDeck]),
+  },
+  {
+    name: "collection: 10,000 new notes in one go",
+    app: (database) =>
+      database.runInDatabaseTransaction(async (transaction) => {
+        await transaction.runStatements(insertNote, newNotes);
+        await transaction.runStatements(insertCard, newCards);
+      }),
+    floor: (connection) =>
+      connection.transaction(() => {
+        connection.runMany(insertNote, newNotes);
+        connection.runMany(insertCard, newCards);
+      }),
+    undo: `DELETE FROM notes WHERE id >= ${firstNewNote}; DELETE FROM cards WHERE id >= ${firstNewNote}`,
+  },
+];

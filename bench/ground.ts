@@ -1,0 +1,49 @@
+import type { DeckId } from "../src/core/db/ids";
+import type { SqliteConnection } from "../src/core/db/SqliteConnection";
+
+/** The collection on which everything is measured. */
+export const ground = {
+  cards: 100_000,
+  decks: 500,
+  /** One deck alone holds 10,000 of the cards. */
+  largeDeck: 1000 as DeckId,
+  largeDeckCards: 10_000,
+  firstNote: 1_600_000_000_000,
+};
+
+const { cards, decks, largeDeck, largeDeckCards, firstNote } = ground;
+
+const counting = (to: number) =>
+  `WITH RECURSIVE n (i) AS (VALUES (0) UNION ALL SELECT i + 1 FROM n WHERE i < ${to - 1})`;
+
+/** Half a year of study: 30 % of the cards are new, 5 % are being learned, the rest comes up for review. */
+export function fillCollection(connection: SqliteConnection, now: number) {
+  const seconds = Math.floor(now / 1000);
+  const deckOfCard = `CASE WHEN i < ${largeDeckCards} THEN ${largeDeck} ELSE ${largeDeck} + 1 + i % ${decks - 1} END`;
+  const statements = [
+    `${counting(decks)} INSERT INTO decks (id, name, mtime_secs, usn, common, kind)
+     SELECT ${largeDeck} + i,
+       CASE WHEN i % 10 = 0 THEN 'Course ' || i / 10 ELSE 'Course ' || i / 10 || '::Unit ' || i % 10 END,
+       ${seconds}, -1, CAST('{"conf":1}' AS BLOB), CAST('{"kind":"normal"}' AS BLOB) FROM n`,
+
+    `${counting(cards)} INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+     SELECT ${firstNote} + i, 'bench' || i, 1600000000000, ${seconds} - i, -1, ' unit' || i % 40 || ' ',
+       'Das Wort Nummer ' || i || ' steht <b>hier</b> in einem kurzen Satz' || char(31)
+         || '第' || i || '个单词的意思，还有一个<i>例句</i>在这里。[sound:word-' || i || '.mp3]',
+       'Das Wort Nummer ' || i, i, 0, '' FROM n`,
+
+    `${counting(cards)}, kinds AS (
+       SELECT i, CASE WHEN i % 20 < 6 THEN 0 WHEN i % 20 = 6 THEN 1 ELSE 2 END AS queue FROM n)
+     INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, "left", odue, odid, flags, data)
+     SELECT ${firstNote} + i, ${firstNote} + i, ${deckOfCard}, 0, ${seconds} - i, -1, queue, queue,
+       CASE queue WHEN 0 THEN i WHEN 1 THEN ${seconds} - i % 600 ELSE ${seconds} + (i % 120 - 20) * 86400 END,
+       CASE queue WHEN 2 THEN 1 + i % 200 ELSE 0 END, 2500, queue * 3, i % 50 = 0, 0, 0, 0, 0,
+       CASE queue WHEN 0 THEN '' ELSE '{"s":' || (1 + i % 200) || '.25,"d":5.5,"step":0}' END FROM kinds`,
+
+    // A review every 78 seconds of the last half year.
+    `${counting(2 * cards)} INSERT INTO revlog (id, cid, usn, ease, ivl, last_ivl, factor, time, type)
+     SELECT ${now} - (i + 1) * 78000, ${firstNote} + i * 7 % ${cards}, -1, 1 + i % 4, 1 + i % 90, i % 40, 2500,
+       2000 + i % 9000, i % 3 > 0 FROM n`,
+  ];
+  for (const statement of statements) connection.run(statement);
+}

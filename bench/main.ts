@@ -1,0 +1,117 @@
+import type { AppDatabase } from "../src/core/db/AppDatabase";
+import { connectDatabase } from "../src/core/db/connectDatabase";
+import { type BenchResult, fillGround, runFloor, runUndo } from "./bench";
+import { benches } from "./benches";
+import { endOf, type StartStep, startApp, startEmptyPage, startName, stepLines } from "./start.bench";
+
+/** The page on which `npm run bench` measures; the script asks for one bench after the other. */
+declare global {
+  interface Window {
+    bench: { names: string[]; fill(): Promise<void>; run(name: string): Promise<BenchResult> };
+  }
+}
+
+let running: Worker | undefined;
+let database: AppDatabase | undefined;
+
+/** The next worker can only open the collection when the one before has let go of its files. */
+async function stopWorker() {
+  running?.terminate();
+  running = undefined;
+  database = undefined;
+  await new Promise((resolve) => setTimeout(resolve, 300));
+}
+
+function startDatabase(start: () => Worker): AppDatabase {
+  database = connectDatabase(() => {
+    running = start();
+    return running;
+  });
+  return database;
+}
+
+async function benchDatabase(): Promise<AppDatabase> {
+  if (!database) await stopWorker();
+  return (
+    database ?? startDatabase(() => new Worker(new URL("./worker.ts", import.meta.url), { type: "module" }))
+  );
+}
+
+async function timed(action: () => Promise<unknown>): Promise<number> {
+  const start = performance.now();
+  await action();
+  return performance.now() - start;
+}
+
+async function openCollection(): Promise<number> {
+  await stopWorker();
+  const time = await timed(() =>
+    startDatabase(
+      () => new Worker(new URL("../src/app/collectionWorker.ts", import.meta.url), { type: "module" }),
+    ).runSelect("SELECT 1"),
+  );
+  await stopWorker();
+  return time;
+}
+
+async function openBareEngine(): Promise<number> {
+  await stopWorker();
+  return timed(async () => {
+    running = new Worker(new URL("./floorWorker.ts", import.meta.url), { type: "module" });
+    await new Promise((resolve) => running?.addEventListener("message", resolve));
+  });
+}
+
+const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] as number;
+
+/** In turns, so that both sides meet the same weather. */
+async function measure(rounds: number, app: () => Promise<number>, floor: () => Promise<number>) {
+  const times: { app: number; floor: number }[] = [];
+  for (let round = 0; round < rounds; round += 1) times.push({ floor: await floor(), app: await app() });
+  return { app: median(times.map((time) => time.app)), floor: median(times.map((time) => time.floor)) };
+}
+
+const opening = "collection: opening it";
+
+async function measureStart(): Promise<BenchResult> {
+  const starts: StartStep[][] = [];
+  const times = await measure(
+    7,
+    async () => {
+      await stopWorker();
+      const steps = await startApp();
+      starts.push(steps);
+      return endOf(steps);
+    },
+    async () => endOf(await startEmptyPage()),
+  );
+  const typical = starts.find((steps) => endOf(steps) === times.app) ?? [];
+  return { name: startName, ...times, steps: stepLines(typical) };
+}
+
+window.bench = {
+  names: [startName, opening, ...benches.map((bench) => bench.name)],
+
+  async fill() {
+    await (await benchDatabase()).runJob(fillGround, { now: Date.now() });
+  },
+
+  async run(name) {
+    if (name === startName) return measureStart();
+    if (name === opening) return { name, ...(await measure(7, openCollection, openBareEngine)) };
+    const bench = benches.find((candidate) => candidate.name === name);
+    if (!bench) throw new Error(`No such bench: ${name}`);
+    const stage = await benchDatabase();
+    const undoing = async (run: () => Promise<number>) => {
+      const time = await run();
+      if (bench.undo) await stage.runJob(runUndo, { name });
+      return time;
+    };
+    const times = await measure(
+      bench.rounds ?? 9,
+      () => undoing(() => timed(() => bench.app(stage))),
+      () => undoing(() => stage.runJob(runFloor, { name })),
+    );
+    return { name, ...times };
+  },
+};

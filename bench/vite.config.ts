@@ -1,0 +1,17 @@
+import react from "@vitejs/plugin-react";
+import icons from "unplugin-icons/vite";
+import { defineConfig } from "vite";
+
+/** The bench page lies beside the built app, on the same origin, and so works on the same collection. */
+export default defineConfig({
+  root: import.meta.dirname,
+  base: "/bench/",
+  plugins: [react(), icons({ compiler: "jsx", jsx: "react" })],
+  worker: { format: "es" },
+  build: {
+    target: "es2022",
+    outDir: "../.cache/bench/bench",
+    emptyOutDir: true,
+    chunkSizeWarningLimit: 2000,
+  },
+});
