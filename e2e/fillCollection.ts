@@ -3,19 +3,35 @@ import type { BrowserContext } from "@playwright/test";
 /** Statements with their values; all of them are one transaction. */
 export type Statements = readonly [sql: string, params?: readonly unknown[]][];
 
-/** Writes into the collection of a browser that has opened the app before, without the app's own page. */
+/** Writes into the collection of a browser while no page of the app is open. */
 export async function fillCollection(context: BrowserContext, origin: string, statements: Statements) {
-  const page = await context.newPage();
-  const starting = page.waitForEvent("worker");
-  await page.goto(origin);
+  await runOnCollection(context, origin, { statements });
+}
+
+/** The numbers of a query, row after row. */
+export function readNumbers(context: BrowserContext, origin: string, query: string): Promise<number[]> {
+  return runOnCollection(context, origin, { query });
+}
+
+/** Talks to the app's own worker from a page without the app. */
+async function runOnCollection(
+  context: BrowserContext,
+  origin: string,
+  work: { statements?: Statements; query?: string },
+): Promise<number[]> {
+  const app = await context.newPage();
+  const starting = app.waitForEvent("worker");
+  await app.goto(origin);
   const workerUrl = (await starting).url();
+  await app.close();
+  const page = await context.newPage();
   const address = new URL("/without-the-app", origin).href;
   await page.route(address, (route) =>
     route.fulfill({ contentType: "text/html", body: "<title>Fill</title>" }),
   );
   await page.goto(address);
-  await page.evaluate(
-    async ({ url, statements }) => {
+  const numbers = await page.evaluate(
+    async ({ url, statements = [], query }) => {
       const worker = new Worker(url, { type: "module" });
       let asked = 0;
       const ask = (request: object) =>
@@ -32,9 +48,14 @@ export async function fillCollection(context: BrowserContext, origin: string, st
       const transaction = await ask({ kind: "begin" });
       for (const [sql, params] of statements) await ask({ kind: "run", sql, params, transaction });
       await ask({ kind: "commit", transaction });
+      const rows = query
+        ? ((await ask({ kind: "select", sql: query })) as { numbers: Float64Array })
+        : undefined;
       worker.terminate();
+      return [...(rows?.numbers ?? [])];
     },
-    { url: workerUrl, statements },
+    { url: workerUrl, ...work },
   );
   await page.close();
+  return numbers;
 }

@@ -196,7 +196,7 @@ function Figures({
           <div key={label.en} className="flex flex-col-reverse px-1">
             <dt className="mt-0.5 text-muted text-xs">{say(label)}</dt>
             <dd className="font-extrabold text-2xl tabular-nums">
-              {value} <span className="font-medium text-muted text-xs">{say(unit)}</span>
+              {value} <span className="font-medium text-muted text-xs">{say(unit(value))}</span>
             </dd>
           </div>
         ))}

@@ -45,7 +45,11 @@ interface SideButtonProps {
 
 function SideButton({ label, colour, drag, onTap, children }: SideButtonProps) {
   return (
-    <button type="button" onClick={onTap} className="group flex w-[min(4.25rem,24vw)] flex-col items-center gap-1">
+    <button
+      type="button"
+      onClick={onTap}
+      className="group flex w-[min(4.25rem,24vw)] flex-col items-center gap-1"
+    >
       <span
         className="flex size-[min(3.75rem,18vw)] items-center justify-center rounded-full text-3xl text-white transition-transform duration-100 group-active:[transform:scale(0.9)]"
         style={{

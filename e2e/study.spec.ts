@@ -1,0 +1,90 @@
+import { type BrowserContext, expect, type Page, test } from "@playwright/test";
+import { fillCollection, readNumbers, type Statements } from "./fillCollection";
+
+const unit = "\u001f";
+
+/** One new card of each kind that is answered in its own way; the typed one comes last. */
+const cards: readonly { kind: number; fields: readonly string[] }[] = [
+  { kind: 0, fields: ["la maison", "the house"] },
+  { kind: 2, fields: ["{{c1::Canberra}} is the capital of Australia.", ""] },
+  { kind: 7, fields: ["Which planet is the largest?", "A. Mars<br>B. Jupiter<br>C. Venus", "B", "By far."] },
+  { kind: 0, fields: ["el perro", "the dog"] },
+  { kind: 1, fields: ["Capital of France?", "<b>Paris</b>"] },
+];
+
+const fill: Statements = [
+  ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'Every kind', 0, -1, x'', x'')"],
+  ...cards.flatMap(({ kind, fields }, index): [string, unknown[]][] => [
+    [
+      "INSERT INTO notes VALUES (?1, 'note' || ?1, ?2, 0, -1, '', ?3, ?3, 0, 0, '')",
+      [index + 1, 1600000000000 + kind, fields.join(unit)],
+    ],
+    ["INSERT INTO cards VALUES (?1, ?1, 5, 0, 0, -1, 0, 0, ?1, 0, 2500, 0, 0, 0, 0, 0, 0, '')", [index + 1]],
+  ]),
+];
+
+async function openDeck(context: BrowserContext): Promise<Page> {
+  const page = await context.newPage();
+  await page.goto("/");
+  await page.getByText("Every kind").first().click();
+  return page;
+}
+
+/** The next card lies under the one in hand, so the place in the queue tells which is which. */
+async function isInHand(page: Page, text: string, place: string) {
+  await expect(page.getByText(place)).toBeVisible();
+  await expect(page.getByText(text).first()).toBeVisible();
+}
+
+test("a whole session leaves one review for each card, however hastily it is answered", async ({
+  context,
+  baseURL,
+}) => {
+  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await fillCollection(context, baseURL!, fill);
+  let page = await openDeck(context);
+
+  await isInHand(page, "la maison", "1 / 5");
+  await page.getByRole("button", { name: "More ratings" }).click();
+  await page.getByRole("button", { name: "Mastered" }).dblclick();
+  await isInHand(page, "is the capital", "2 / 5");
+  await page.keyboard.press("Space");
+  await expect(page.getByText("Back", { exact: true })).toBeVisible();
+  await Promise.all(["4", "4", "1"].map((key) => page.keyboard.press(key)));
+
+  // Closed in the middle: the session goes on where it stood.
+  await isInHand(page, "largest", "3 / 5");
+  await page.close();
+  page = await openDeck(context);
+  await isInHand(page, "largest", "1 / 3");
+
+  await page.getByRole("button", { name: "B. Jupiter" }).dblclick();
+  await expect(page.getByText("By far.")).toBeVisible();
+  // It has its rating; a swipe only leads on.
+  await swipe(page, { x: 200, y: 0 });
+  await isInHand(page, "el perro", "2 / 3");
+  await swipe(page, { x: 20, y: 0 });
+  await expect(page.getByText("2 / 3")).toBeVisible();
+  await page.getByRole("button", { name: "Forgot" }).dblclick();
+
+  await isInHand(page, "Capital of France?", "3 / 3");
+  await page.getByRole("textbox").fill(" paris ");
+  await Promise.all([page.keyboard.press("Enter"), page.keyboard.press("Enter")]);
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+  await page.getByRole("button", { name: "Next" }).click();
+  await expect(page.getByText("Awesome!")).toBeVisible();
+  await expect(page.getByText("5 cards", { exact: true })).toBeVisible();
+  await page.close();
+
+  const reviews = await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY cid, id");
+  expect(reviews).toEqual([1, 4, 2, 4, 3, 3, 4, 1, 5, 3]);
+});
+
+async function swipe(page: Page, by: { x: number; y: number }) {
+  const from = { x: 195, y: 400 };
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(from.x + by.x / 2, from.y + by.y / 2, { steps: 5 });
+  await page.mouse.move(from.x + by.x, from.y + by.y, { steps: 5 });
+  await page.mouse.up();
+}
