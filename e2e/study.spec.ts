@@ -49,7 +49,7 @@ test("a whole session leaves one review for each card, however hastily it is ans
   await page.getByRole("button", { name: "Mastered" }).dblclick();
   await isInHand(page, "is the capital", "2 / 5");
   await page.keyboard.press("Space");
-  await expect(page.getByText("Back", { exact: true })).toBeVisible();
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
   await Promise.all(["4", "4", "1"].map((key) => page.keyboard.press(key)));
 
   // Closed in the middle: the session goes on where it stood.

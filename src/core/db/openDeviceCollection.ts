@@ -7,14 +7,11 @@ const folderName = "collection";
 const fileName = "/quorva_kits.sqlite";
 
 /** A tab that was just closed may hold the files for a moment longer. */
-const patienceMs = 5000;
+const patienceMs = 15_000;
 
 /** Opens the collection in the device's private file system; only a worker may do so. */
 export async function openDeviceCollection(): Promise<SqliteConnection> {
-  const [sqlite] = await Promise.all([loadSqlite(), waitForFiles()]);
-  const options = { name: "collection", directory: `/${folderName}`, forceReinitIfPreviouslyFailed: true };
-  const pool = await keepingFolders(() => sqlite.installOpfsSAHPoolVfs(options));
-  const connection = new SqliteConnection(sqlite, new pool.OpfsSAHPoolDb(fileName));
+  const connection = await openDeviceFile();
   try {
     prepareCollection(connection, { now: Date.now() });
     return connection;
@@ -24,15 +21,24 @@ export async function openDeviceCollection(): Promise<SqliteConnection> {
   }
 }
 
+/** The collection's file as it is. */
+export async function openDeviceFile(): Promise<SqliteConnection> {
+  const [sqlite] = await Promise.all([loadSqlite(), waitForFiles()]);
+  const options = { name: "collection", directory: `/${folderName}`, forceReinitIfPreviouslyFailed: true };
+  const pool = await keepingFolder(() => sqlite.installOpfsSAHPoolVfs(options));
+  return new SqliteConnection(sqlite, new pool.OpfsSAHPoolDb(fileName));
+}
+
 /**
  * When the SQLite package cannot take hold of all its files, it deletes their folder, and with it everything that the
  * learner has. So it does not get the means to.
  */
-async function keepingFolders<Result>(action: () => Promise<Result>): Promise<Result> {
+async function keepingFolder<Result>(action: () => Promise<Result>): Promise<Result> {
   const { prototype } = FileSystemDirectoryHandle;
   const { removeEntry } = prototype;
   prototype.removeEntry = async function (name, options) {
-    if (options?.recursive) throw new Error(`The folder ${name} is kept`);
+    if (options?.recursive && [this.name, name].includes(folderName))
+      throw new Error("The collection's folder is kept");
     return removeEntry.call(this, name, options);
   };
   try {
