@@ -22,6 +22,9 @@ import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./HomeTab";
 import { shellTexts } from "./shellTexts";
 
+const MyCardsPage = lazy(async () => ({
+  default: (await import("../features/decks/MyCardsPage")).MyCardsPage,
+}));
 const MeTabPage = lazy(async () => ({ default: (await import("./MeTabPage")).MeTabPage }));
 
 const tabs: readonly (BarTab & { page: ReactNode })[] = [
@@ -32,7 +35,7 @@ const tabs: readonly (BarTab & { page: ReactNode })[] = [
     page: <LaterPage name="market" icon={<ExploreIcon />} />,
   },
   { icon: <GameIcon />, label: shellTexts.game, page: <LaterPage name="game" icon={<GameIcon />} /> },
-  { icon: <LibraryIcon />, label: shellTexts.library, page: null },
+  { icon: <LibraryIcon />, label: shellTexts.library, page: <MyCardsPage /> },
   { icon: <MeIcon />, label: shellTexts.me, page: <MeTabPage /> },
 ];
 const gameTab = 2;

@@ -1,7 +1,13 @@
 import { type ComponentType, lazy } from "react";
 import type { PageKey } from "../core/ui/Navigator";
 import type { PageScreens } from "../core/ui/NavigatorView";
-import { deckOptionsPage } from "../features/decks/pages";
+import {
+  cardDetailPage,
+  deckCardListPage,
+  deckOptionsPage,
+  noteDetailScreen,
+  notetypeNotesPage,
+} from "../features/decks/pages";
 import { deckImportPage } from "../features/import/pages";
 import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
 import { policyDocumentsPage, settingsPage } from "./pageKeys";
@@ -27,6 +33,13 @@ const bound: readonly Screen[] = [
     async () => (await import("../features/study/StudyQuickGuide")).StudyQuickGuide,
   ),
   screen(cardPreviewPage, async () => (await import("../features/study/CardPreviewPage")).CardPreviewPage),
+  screen(deckCardListPage, async () => (await import("../features/decks/DeckCardListPage")).DeckCardListPage),
+  screen(cardDetailPage, async () => (await import("../features/decks/CardDetailPage")).CardDetailPage),
+  screen(noteDetailScreen, async () => (await import("../features/decks/NoteDetailScreen")).NoteDetailScreen),
+  screen(
+    notetypeNotesPage,
+    async () => (await import("../features/decks/NotetypeNotesPage")).NotetypeNotesPage,
+  ),
   screen(deckOptionsPage, async () => (await import("../features/decks/DeckOptionsPage")).DeckOptionsPage),
   screen(deckImportPage, async () => (await import("../features/import/DeckImportPage")).DeckImportPage),
 ];

@@ -8,7 +8,7 @@ import FlipIcon from "~icons/material-symbols/flip-rounded";
 import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import NoteIcon from "~icons/material-symbols/sticky-note-2-outline-rounded";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
-import { deleteItems } from "../../core/db/batchOperations";
+import { deleteItems, splitTags } from "../../core/db/batchOperations";
 import { findDeckNode } from "../../core/db/buildDeckTree";
 import { changeCollection } from "../../core/db/changeCollection";
 import type { CardId } from "../../core/db/ids";
@@ -18,6 +18,7 @@ import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
+import { Chip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../core/ui/widgets/LoadedView";
@@ -25,6 +26,7 @@ import { Page } from "../../core/ui/widgets/Page";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { adjacentCardsProvider } from "../browser/adjacentCardsProvider";
 import { cardEditorPage, hasCardEditor } from "../editor/pages";
+import { notetypeDisplayName } from "../notetypes/notetypeDisplayName";
 import { cardItemProvider } from "../study/cardItemProvider";
 import type { DailyCardItem } from "../study/DailyCardItem";
 import { StudyFlipCard } from "../study/StudyFlipCard";
@@ -32,6 +34,7 @@ import { CardUserNoteSection } from "./CardUserNoteSection";
 import { cardTexts } from "./cardTexts";
 import { deckListProvider } from "./deckListProvider";
 import { NoteFieldList } from "./NoteFieldList";
+import { PlayableSounds } from "./PlayableSounds";
 import { noteDetailScreen } from "./pages";
 
 const deleteCard = atom(null, (get, _set, cardId: CardId) =>
@@ -98,6 +101,7 @@ function CardDetails({ item, onShow }: CardDetailsProps) {
   const { data: adjacent = {} } = useAtomValue(adjacentCardsProvider(card.id));
   const deck = findDeckNode(useAtomValue(deckListProvider).roots, card.did)?.deck;
   const [isFlipped, setFlipped] = useState(false);
+  const tags = splitTags(note.tags);
   const flip = () => setFlipped(!isFlipped);
   return (
     <div className="flex flex-col gap-4">
@@ -121,10 +125,19 @@ function CardDetails({ item, onShow }: CardDetailsProps) {
           onClick={() => adjacent.next && onShow(adjacent.next)}
         />
       </div>
+      {tags.length > 0 && (
+        <p className="flex flex-wrap gap-1.5">
+          {tags.map((tag) => (
+            <Chip key={tag}># {tag}</Chip>
+          ))}
+        </p>
+      )}
       <CardUserNoteSection noteId={note.id} />
       <section>
         <h2 className="mb-2 px-1 font-bold text-md">{say(cardTexts.fields)}</h2>
-        <NoteFieldList note={note} notetype={notetype} />
+        <PlayableSounds>
+          <NoteFieldList note={note} notetype={notetype} />
+        </PlayableSounds>
       </section>
       <RowGroup>
         <Row
@@ -135,7 +148,7 @@ function CardDetails({ item, onShow }: CardDetailsProps) {
         <Row
           icon={<NoteIcon />}
           title={say(cardTexts.noteDetails)}
-          value={notetype.name}
+          value={say(notetypeDisplayName(notetype))}
           onTap={() => navigator.push(noteDetailScreen, { noteId: note.id })}
         />
       </RowGroup>

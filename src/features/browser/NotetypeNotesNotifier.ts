@@ -1,0 +1,37 @@
+import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
+import type { CollectionReader } from "../../core/db/AppDatabase";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { type Atom, atom } from "../../core/state/atom";
+import { type NotetypeFilter, notetypeIdFilter } from "../decks/notetypeIdFilter";
+import { countNotes, findNotes, type NoteListItem, type NoteQuery } from "./findNotes";
+import { pagedList } from "./pagedList";
+
+export interface NotetypeNotesQuery extends NotetypeFilter {
+  readonly searchText: string;
+}
+
+async function noteQuery(reader: CollectionReader, query: NotetypeNotesQuery): Promise<NoteQuery> {
+  const notetypes = query.kind ? await AnkiNotetypeRepository.getAllNotetypes(reader) : [];
+  return { searchText: query.searchText, notetypeIds: notetypeIdFilter(query, notetypes) };
+}
+
+export const noteList = (query: Atom<NotetypeNotesQuery>) =>
+  pagedList({
+    query,
+    pageSize: 50,
+    async load(get, query, page: { limit: number; after?: NoteListItem }) {
+      const database = get(appDatabaseProvider);
+      return findNotes(database, await noteQuery(database, query), page);
+    },
+    async count(get, query) {
+      const database = get(appDatabaseProvider);
+      return countNotes(database, await noteQuery(database, query));
+    },
+  });
+
+export type NoteList = ReturnType<typeof noteList>;
+
+/** What note management lists; it stays as it is while the learner is elsewhere. */
+export const notetypeNotesQueryProvider = atom<NotetypeNotesQuery>({ searchText: "", notetypeIds: [] });
+
+export const NotetypeNotesNotifier = noteList(notetypeNotesQueryProvider);

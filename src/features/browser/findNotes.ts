@@ -1,0 +1,53 @@
+import { fieldSeparator } from "../../core/db/AnkiNote";
+import type { CollectionReader } from "../../core/db/AppDatabase";
+import { splitTags } from "../../core/db/batchOperations";
+import type { NoteId, NotetypeId } from "../../core/db/ids";
+import type { SqlValue } from "../../core/db/SqliteConnection";
+
+export interface NoteQuery {
+  readonly searchText: string;
+  /** All types without it, none for an empty list. */
+  readonly notetypeIds?: readonly NotetypeId[];
+}
+
+export interface NoteListItem {
+  readonly id: NoteId;
+  readonly mid: NotetypeId;
+  /** Epoch seconds. */
+  readonly mod: number;
+  readonly flds: readonly string[];
+  readonly tags: readonly string[];
+  readonly cardCount: number;
+}
+
+function conditionOf({ searchText, notetypeIds }: NoteQuery): { sql: string; params: SqlValue[] } {
+  const parts: [sql: string, value: SqlValue][] = [];
+  // The "+" leaves the notes in the order of their change, which has an index of its own.
+  if (notetypeIds) parts.push(["+mid IN (SELECT value FROM json_each(?))", JSON.stringify(notetypeIds)]);
+  if (searchText !== "") parts.push(["flds LIKE ?", `%${searchText}%`]);
+  return { sql: parts.map(([sql]) => sql).join(" AND ") || "1", params: parts.map(([, value]) => value) };
+}
+
+/** The last changed first, beginning after the note `after`. */
+export async function findNotes(
+  reader: CollectionReader,
+  query: NoteQuery,
+  { limit, after }: { limit: number; after?: NoteListItem },
+): Promise<NoteListItem[]> {
+  const { sql, params } = conditionOf(query);
+  const rows = await reader.runSelect<{ flds: string; tags: string } & Omit<NoteListItem, "flds" | "tags">>(
+    `SELECT id, mid, mod, flds, tags, (SELECT count(*) FROM cards WHERE nid = notes.id) AS cardCount
+     FROM notes WHERE ${after ? "(mod, id) < (?, ?) AND " : ""}${sql} ORDER BY mod DESC, id DESC LIMIT ?`,
+    [...(after ? [after.mod, after.id] : []), ...params, limit],
+  );
+  return rows.map((row) => ({ ...row, flds: row.flds.split(fieldSeparator), tags: splitTags(row.tags) }));
+}
+
+export async function countNotes(reader: CollectionReader, query: NoteQuery): Promise<number> {
+  const { sql, params } = conditionOf(query);
+  const [row] = await reader.runSelect<{ count: number }>(
+    `SELECT count(*) AS count FROM notes WHERE ${sql}`,
+    params,
+  );
+  return row?.count ?? 0;
+}

@@ -1,0 +1,24 @@
+import { ankiCard } from "../../core/db/AnkiCard";
+import type { DatabaseTransaction } from "../../core/db/AppDatabase";
+import { freeId } from "../../core/db/freeId";
+import type { CardId, DeckId, NoteId } from "../../core/db/ids";
+import { insertStatement } from "../../core/db/TableRow";
+import { cardsTable } from "../../core/db/tables";
+
+interface TemplateLink {
+  nid: NoteId;
+  /** The template's. */
+  ord: number;
+  did: DeckId;
+  now: number;
+}
+
+/** Makes the card that a template gives for a note, new, in a deck. A card that is there already stays as it is. */
+export async function linkTemplate(transaction: DatabaseTransaction, { nid, ord, did, now }: TemplateLink) {
+  const present = await transaction.runSelect("SELECT 1 FROM cards WHERE nid = ? AND ord = ?", [nid, ord]);
+  if (present.length > 0) return;
+  const id = await freeId<CardId>(transaction, [cardsTable], now);
+  const mod = Math.floor(now / 1000);
+  const { sql, params } = insertStatement(cardsTable, ankiCard({ id, nid, did, ord, mod, factor: 0 }));
+  await transaction.runStatement(sql, params);
+}

@@ -1,0 +1,83 @@
+import { memo, type ReactNode, useMemo } from "react";
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import type { NoteId } from "../../core/db/ids";
+import { notetypeListProvider } from "../../core/db/notetypeListProvider";
+import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { Spinner } from "../../core/ui/widgets/Button";
+import { ErrorView } from "../../core/ui/widgets/ErrorView";
+import { ListSkeleton } from "../../core/ui/widgets/Skeleton";
+import type { NoteListItem } from "../browser/findNotes";
+import type { NoteList } from "../browser/NotetypeNotesNotifier";
+import type { Selection, SelectionActions } from "../browser/useSelection";
+import { VirtualList } from "../browser/VirtualList";
+import { NoteListRow } from "./NoteListRow";
+import { PlayableSounds } from "./PlayableSounds";
+import { noteDetailScreen } from "./pages";
+
+interface NoteListViewProps {
+  list: NoteList;
+  selection: Selection<NoteId>;
+  searchText?: string;
+  /** In place of a list without notes. */
+  empty: ReactNode;
+}
+
+const noteIdOf = (note: NoteListItem) => note.id;
+
+/** The notes of a list, wherever notes are listed: a tap opens one, a long press begins to pick several. */
+export function NoteListView({ list, selection, searchText = "", empty }: NoteListViewProps) {
+  const [{ data, error }, reload] = useAtom(list.list);
+  const loadNextPage = useSetAtom(list.loadNextPage);
+  const { data: notetypes } = useAtomValue(notetypeListProvider);
+  const notetypeById = useMemo(
+    () => new Map(notetypes?.map((notetype) => [notetype.id, notetype])),
+    [notetypes],
+  );
+  if (error !== undefined) return <ErrorView error={error} onRetry={reload} />;
+  if (!data || !notetypes) return <ListSkeleton />;
+  if (data.items.length === 0) return empty;
+  return (
+    <PlayableSounds>
+      <VirtualList items={data.items} keyOf={noteIdOf} estimatedHeight={110} onNearEnd={loadNextPage}>
+        {(note) => (
+          <ListedNote
+            note={note}
+            notetype={notetypeById.get(note.mid)}
+            searchText={searchText}
+            isSelecting={selection.isSelecting}
+            isSelected={selection.ids.has(note.id)}
+            actions={selection.actions}
+          />
+        )}
+      </VirtualList>
+      {data.isLoadingMore && (
+        <p className="flex justify-center py-4 text-muted">
+          <Spinner />
+        </p>
+      )}
+    </PlayableSounds>
+  );
+}
+
+interface ListedNoteProps {
+  note: NoteListItem;
+  notetype?: AnkiNotetype;
+  searchText: string;
+  isSelecting: boolean;
+  isSelected: boolean;
+  actions: SelectionActions<NoteId>;
+}
+
+/** Scrolling moves the notes and must not draw each of them anew. */
+const ListedNote = memo(function ListedNote({ actions, ...row }: ListedNoteProps) {
+  const navigator = useNavigator();
+  const { id } = row.note;
+  return (
+    <NoteListRow
+      {...row}
+      onTap={() => (row.isSelecting ? actions.toggle(id) : navigator.push(noteDetailScreen, { noteId: id }))}
+      onLongPress={() => actions.start(id)}
+    />
+  );
+});

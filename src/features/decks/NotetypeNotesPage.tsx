@@ -1,0 +1,102 @@
+import { useEffect, useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import NotesIcon from "~icons/material-symbols/description-outline-rounded";
+import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
+import SearchIcon from "~icons/material-symbols/search-rounded";
+import type { NoteId, NotetypeId } from "../../core/db/ids";
+import { useAtom, useAtomValue } from "../../core/state/atom";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { Page } from "../../core/ui/widgets/Page";
+import { BatchActionBar } from "../browser/BatchActionBar";
+import { NotetypeNotesNotifier, notetypeNotesQueryProvider } from "../browser/NotetypeNotesNotifier";
+import { SelectAllButton } from "../browser/SelectAllButton";
+import { SettledSearchField } from "../browser/SettledSearchField";
+import { texts as browserTexts } from "../browser/texts";
+import { useSelection } from "../browser/useSelection";
+import { cardEditorPage, hasCardEditor } from "../editor/pages";
+import { cardTexts } from "./cardTexts";
+import { NoteListView } from "./NoteListView";
+import { NotetypeKindFilterBar } from "./NotetypeKindFilterBar";
+
+/** All notes of the collection, or those of one type, to look through and tidy up. */
+export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const [{ searchText }, setQuery] = useAtom(notetypeNotesQueryProvider);
+  const { data } = useAtomValue(NotetypeNotesNotifier.list);
+  const [wantsSearch, setWantsSearch] = useState(false);
+  const isSearching = wantsSearch || searchText !== "";
+  const selection = useSelection<NoteId>();
+
+  useEffect(() => {
+    if (notetypeId !== undefined)
+      setQuery((before) => ({ searchText: before.searchText, notetypeIds: [notetypeId] }));
+  }, [notetypeId, setQuery]);
+
+  const search = (text: string) => setQuery((before) => ({ ...before, searchText: text }));
+  const toggleSearch = () => {
+    if (isSearching) search("");
+    setWantsSearch(!isSearching);
+  };
+  return (
+    <Page
+      title={say(
+        selection.isSelecting
+          ? browserTexts.selected({ unit: "notes", count: selection.ids.size })
+          : cardTexts.noteManagement,
+      )}
+      actions={
+        selection.isSelecting ? (
+          <SelectAllButton
+            selection={selection}
+            unit="notes"
+            loaded={data?.items.map((note) => note.id) ?? []}
+            total={data?.total}
+          />
+        ) : (
+          <IconButton
+            icon={isSearching ? <SearchOffIcon /> : <SearchIcon />}
+            label={say(isSearching ? cardTexts.hideSearch : cardTexts.searchNotes)}
+            onClick={toggleSearch}
+          />
+        )
+      }
+      footer={
+        selection.isSelecting ? (
+          <BatchActionBar items={{ notes: [...selection.ids] }} onDone={selection.actions.end} />
+        ) : (
+          hasCardEditor && (
+            <Button wide icon={<AddIcon />} onClick={() => navigator.push(cardEditorPage, {})}>
+              {say(cardTexts.newNote)}
+            </Button>
+          )
+        )
+      }
+    >
+      <div className="mb-3 flex flex-col gap-2">
+        <NotetypeKindFilterBar />
+        {isSearching && (
+          <SettledSearchField
+            value={searchText}
+            onSearch={search}
+            placeholder={say(cardTexts.searchNoteContent)}
+            autoFocus={wantsSearch}
+          />
+        )}
+        <p aria-live="polite" className="px-1 text-muted text-sm">
+          {say(cardTexts.notesInTotal(data?.total ?? 0))}
+        </p>
+      </div>
+      <NoteListView
+        list={NotetypeNotesNotifier}
+        selection={selection}
+        searchText={searchText}
+        empty={<EmptyState icon={<NotesIcon />} title={say(cardTexts.noMatchingNotes)} />}
+      />
+    </Page>
+  );
+}

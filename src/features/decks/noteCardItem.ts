@@ -1,0 +1,16 @@
+import { ankiCard } from "../../core/db/AnkiCard";
+import { fieldSeparator, noteFromFlds } from "../../core/db/AnkiNote";
+import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
+import { stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
+import { type CardId, defaultDeckId } from "../../core/db/ids";
+import type { NoteListItem } from "../browser/findNotes";
+import { DailyCardItem } from "../study/DailyCardItem";
+
+/** The first card of a note as its template has it, whether there is such a card or not. */
+export function noteCardItem({ id, mid, flds }: NoteListItem, notetype?: AnkiNotetype): DailyCardItem {
+  return new DailyCardItem({
+    card: ankiCard({ id: 0 as CardId, nid: id, did: defaultDeckId, ord: 0 }),
+    note: noteFromFlds({ id, guid: "", mid, flds: flds.join(fieldSeparator) }),
+    notetype: notetype ?? stockNotetypeForKind(StockKind.basic),
+  });
+}

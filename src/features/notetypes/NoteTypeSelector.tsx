@@ -1,0 +1,70 @@
+import { useState } from "react";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import type { NotetypeId } from "../../core/db/ids";
+import { notetypeListProvider } from "../../core/db/notetypeListProvider";
+import type { Navigator } from "../../core/ui/Navigator";
+import { useText } from "../../core/ui/useText";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { LoadedView } from "../../core/ui/widgets/LoadedView";
+import { Row } from "../../core/ui/widgets/Row";
+import { SearchField } from "../../core/ui/widgets/SearchField";
+import { Sheet } from "../../core/ui/widgets/Sheet";
+import { cardTypePresetFor } from "./cardTypePresetFor";
+import { NotetypeIcon } from "./NotetypeIcon";
+import { notetypeDisplayName } from "./notetypeDisplayName";
+import { texts } from "./texts";
+
+interface NoteTypeSelectorProps {
+  selected?: NotetypeId;
+  onSelected: (notetype: AnkiNotetype) => void;
+}
+
+/** Lets the learner pick a note type; nothing when they leave without a choice. */
+export const showNoteTypeSelector = (navigator: Navigator, selected?: NotetypeId) =>
+  navigator.showSheet<AnkiNotetype>((close) => <NoteTypeSelector selected={selected} onSelected={close} />);
+
+export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps) {
+  const say = useText();
+  const [searchText, setSearchText] = useState("");
+  const isFound = (notetype: AnkiNotetype) =>
+    say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.toLowerCase());
+  return (
+    <Sheet title={say(texts.notetypes)}>
+      <SearchField value={searchText} onChange={setSearchText} placeholder={say(texts.searchNotetypes)} />
+      <div className="-mx-4 mt-2 min-h-[50dvh]">
+        <LoadedView of={notetypeListProvider}>
+          {(notetypes) => {
+            const found = ownFirst(notetypes.filter(isFound));
+            if (found.length === 0) return <EmptyState title={say(texts.noNotetypeFound)} />;
+            return found.map((notetype) => (
+              <Row
+                key={notetype.id}
+                icon={<NotetypeIcon notetype={notetype} />}
+                title={say(notetypeDisplayName(notetype))}
+                detail={
+                  notetype.preventDeletion
+                    ? say(cardTypePresetFor(notetype.originalStockKind).subtitle)
+                    : say(texts.fieldCount(notetype.flds.length))
+                }
+                value={
+                  notetype.id === selected ? (
+                    <CheckIcon className="text-brand text-xl" />
+                  ) : (
+                    !notetype.preventDeletion && <Chip tone="success">{say(texts.custom)}</Chip>
+                  )
+                }
+                chevron={false}
+                onTap={() => onSelected(notetype)}
+              />
+            ));
+          }}
+        </LoadedView>
+      </div>
+    </Sheet>
+  );
+}
+
+const ownFirst = (notetypes: readonly AnkiNotetype[]) =>
+  notetypes.toSorted((a, b) => Number(a.preventDeletion) - Number(b.preventDeletion));
