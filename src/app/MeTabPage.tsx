@@ -34,7 +34,7 @@ export function MeTabPage() {
         />
         <StudyFiguresCard />
       </header>
-      <div className="mx-auto flex max-w-3xl flex-col gap-5 px-4 pt-3 pb-32">
+      <div className="mx-auto flex max-w-3xl flex-col gap-5 px-4 pt-3 pb-32 *:mb-0">
         <MeDataManagementGroup />
         <ThemeModeSelector />
         <FontSizeSelector />
