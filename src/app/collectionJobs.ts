@@ -1,17 +1,27 @@
 import type { DatabaseJob } from "../core/db/DatabaseServer";
-import { importJobs } from "../features/import/importJobs";
-import { openOnDevice } from "../features/import/packageDatabase";
-import { deviceMediaStore } from "../platform/MediaStore";
+import { analysePackage, importPackage, releasePackage } from "../features/import/packageImport";
+
+type Jobs = Readonly<Record<string, DatabaseJob>>;
+
+/** Jobs whose code is fetched when the first of them runs: the collection opens sooner without it. */
+function onDemand(keys: readonly { name: string }[], load: () => Promise<Jobs>): Jobs {
+  let loading: Promise<Jobs> | undefined;
+  const run =
+    (name: string): DatabaseJob =>
+    async (input, context) => {
+      loading ??= load().catch((error) => {
+        loading = undefined;
+        throw error;
+      });
+      return (await loading)[name]!(input, context);
+    };
+  return Object.fromEntries(keys.map(({ name }) => [name, run(name)]));
+}
 
 /** The long work of the features that runs beside the collection, on this device. */
-export const collectionJobs: Readonly<Record<string, DatabaseJob>> = {
-  ...importJobs({
-    media: deviceMediaStore(),
-    openDatabase: openOnDevice,
-    async freeSpace() {
-      const { quota = Number.POSITIVE_INFINITY, usage = 0 } = await navigator.storage.estimate();
-      return quota - usage;
-    },
-    now: Date.now,
+export const collectionJobs: Jobs = {
+  ...onDemand([analysePackage, importPackage, releasePackage], async () => {
+    const { deviceImportJobs } = await import("../features/import/deviceImportJobs");
+    return deviceImportJobs;
   }),
 };

@@ -39,12 +39,10 @@ export class MediaPacks {
 
   async refresh() {
     const directory = await this.directory();
-    for await (const key of directory.keys()) {
-      if (!key.endsWith(listEnding) || this.packs.has(key)) continue;
-      const list = await (await directory.getFileHandle(key)).getFile();
-      const file = await (await directory.getFileHandle(contentOf(key))).getFile();
-      this.packs.set(key, { file, places: new Map(JSON.parse(await list.text()) as [string, Place][]) });
-    }
+    const keys: string[] = [];
+    for await (const key of directory.keys()) if (key.endsWith(listEnding)) keys.push(key);
+    for (const key of this.packs.keys()) if (!keys.includes(key)) this.packs.delete(key);
+    for (const key of keys) if (!this.packs.has(key)) this.packs.set(key, await readPack(directory, key));
   }
 
   /** The space is free again when a pack has no names left. */
@@ -116,6 +114,13 @@ export class MediaPacks {
 const listEnding = ".json";
 const contentOf = (key: string) => `${key.slice(0, -listEnding.length)}.media`;
 const listOf = (key: string) => key.split(".")[0] + listEnding;
+
+async function readPack(directory: FileSystemDirectoryHandle, key: string): Promise<Pack> {
+  const [list, file] = await Promise.all(
+    [key, contentOf(key)].map(async (name) => (await directory.getFileHandle(name)).getFile()),
+  );
+  return { file: file!, places: new Map(JSON.parse(await list!.text()) as [string, Place][]) };
+}
 
 async function writeList(
   directory: FileSystemDirectoryHandle,

@@ -63,6 +63,10 @@ export class PackageArchive {
     }
   }
 
+  names(): string[] {
+    return [...this.members.keys()];
+  }
+
   has(name: string): boolean {
     return this.members.has(name);
   }

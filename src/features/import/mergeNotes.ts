@@ -1,5 +1,6 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { AnkiNote } from "../../core/db/AnkiNote";
+import { Refusal } from "../../core/db/DatabaseError";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import type { SqliteConnection } from "../../core/db/SqliteConnection";
 import type { Table } from "../../core/db/Table";
@@ -12,6 +13,7 @@ import {
 import type { IdChooser } from "./IdChooser";
 import { importedSchedule } from "./importedSchedule";
 import type { MergePolicy, NoteOutcomeKind } from "./packageImport";
+import { texts } from "./texts";
 
 type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
 
@@ -204,8 +206,13 @@ function* eachRow<Row>(
     (column) => `${idColumns.includes(column) ? safeId(column) : `"${column}"`} AS "${column}"`,
   );
   const numbers = names.filter((column) => columns[column]?.type === "integer");
-  for (const row of source.each<ImportedRow>(`SELECT ${values.join(", ")} FROM ${name} ${clauses}`)) {
-    const isOdd = numbers.some((column) => typeof row[column] === "string");
-    yield (isOdd ? normalise(row) : row) as Row;
+  try {
+    for (const row of source.each<ImportedRow>(`SELECT ${values.join(", ")} FROM ${name} ${clauses}`)) {
+      const isOdd = numbers.some((column) => typeof row[column] === "string");
+      yield (isOdd ? normalise(row) : row) as Row;
+    }
+  } catch (error) {
+    console.warn(`[Import] The package's ${name} cannot be read`, error);
+    throw new Refusal(texts.damagedCollection);
   }
 }

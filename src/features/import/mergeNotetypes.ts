@@ -1,14 +1,12 @@
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import { StockKind } from "../../core/db/AnkiNotetype";
 import type { DeckId, NotetypeId } from "../../core/db/ids";
-import {
-  type FieldRow,
-  mapToNotetype,
-  type NotetypeRow,
-  type TemplateRow,
-} from "../../core/db/mapToNotetype";
+import { mapToNotetype } from "../../core/db/mapToNotetype";
 import { notetypeStatements } from "../../core/db/notetypeStatements";
-import type { SqliteConnection } from "../../core/db/SqliteConnection";
+import type { SqliteConnection, SqlValue } from "../../core/db/SqliteConnection";
+import type { Table } from "../../core/db/Table";
+import { mapRow } from "../../core/db/TableRow";
+import { fieldsTable, notetypesTable, templatesTable } from "../../core/db/tables";
 import type { IdChooser } from "./IdChooser";
 
 /**
@@ -49,9 +47,13 @@ export function mergeNotetypes(
 }
 
 function readNotetypes(collection: SqliteConnection): AnkiNotetype[] {
-  const fields = collection.rows<FieldRow>("SELECT * FROM fields ORDER BY ntid, ord");
-  const templates = collection.rows<TemplateRow>("SELECT * FROM templates ORDER BY ntid, ord");
-  return collection.rows<NotetypeRow>("SELECT * FROM notetypes").flatMap((row) => {
+  const read = <Of extends Table>(table: Of, order: string) =>
+    collection
+      .rows<Record<string, SqlValue>>(`SELECT * FROM ${table.name} ORDER BY ${order}`)
+      .map((row) => mapRow(table, row));
+  const fields = read(fieldsTable, "ord");
+  const templates = read(templatesTable, "ord");
+  return read(notetypesTable, "id").flatMap((row) => {
     const isOfThis = ({ ntid }: { ntid: number }) => ntid === row.id;
     return mapToNotetype(row, fields.filter(isOfThis), templates.filter(isOfThis)) ?? [];
   });

@@ -1,14 +1,41 @@
-import { expect, it } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { AppDatabase } from "../../core/db/AppDatabase";
+import { Refusal } from "../../core/db/DatabaseError";
+import { deckConfig } from "../../core/db/DeckConfig";
+import { defaultDeckConfigId } from "../../core/db/ids";
 import { openTestCollection } from "../../core/db/openTestCollection";
+import type { Text } from "../../core/text/Text";
 import { memoryMediaStore } from "../../platform/MediaStore";
+import { isDueNow } from "../study/due";
+import { Rating } from "../study/Rating";
+import { submitReview } from "../study/submitReview";
 import { importJobs } from "./importJobs";
 import type { ImportPlatform } from "./openPackage";
+import { PackageArchive } from "./PackageArchive";
 import { openInMemory } from "./packageDatabase";
 import { analysePackage, importPackage, type MergePolicy } from "./packageImport";
-import { buildTestPackage, type TestPackage } from "./testPackage";
+import {
+  buildTestPackage,
+  protobuf,
+  type TestNote,
+  type TestNotetype,
+  type TestPackage,
+  wordNotetype,
+} from "./testPackage";
+import { texts } from "./texts";
 
-const now = Date.parse("2026-03-09T12:00:00Z");
+const created = 1_600_000_000;
+
+/** Four bytes stand for 128 kB of zeros. */
+const zstdBomb = new Uint8Array([
+  ...[0x28, 0xb5, 0x2f, 0xfd, 0, 0x60],
+  ...Array.from({ length: 1000 }, () => [2, 0, 16, 0]).flat(),
+  ...[1, 0, 0],
+]);
+
+// Each damage is also told to the developer.
+beforeEach(() => void vi.spyOn(console, "warn").mockImplementation(() => {}));
 
 async function openCollection(platform: Partial<ImportPlatform> = {}) {
   const media = memoryMediaStore();
@@ -16,7 +43,7 @@ async function openCollection(platform: Partial<ImportPlatform> = {}) {
     media,
     openDatabase: openInMemory,
     freeSpace: async () => Number.POSITIVE_INFINITY,
-    now: () => now,
+    now: Date.now,
     ...platform,
   });
   return { database: await openTestCollection(jobs), media };
@@ -98,3 +125,318 @@ it.each(["older", "newer"] as const)(
     ]);
   },
 );
+
+/** Each note in one line: guid, meaning, picture, and the interval of each card. */
+async function notesOf(database: AppDatabase): Promise<string[]> {
+  const rows = await database.runSelect<{ line: string }>(
+    `SELECT guid || ' ' || replace(flds, char(31), ' ') || ' ' ||
+       (SELECT group_concat(ord || ':' || ivl, ' ') FROM cards WHERE nid = notes.id) AS line
+     FROM notes ORDER BY guid, notes.id`,
+  );
+  return rows.map(({ line }) => line);
+}
+
+describe("what the collection holds after a package with", () => {
+  const picture = { "p.jpg": "another picture" };
+  const studied = { type: 2, queue: 2, due: 100, ivl: 30, reps: 5 };
+  const collection: TestPackage = {
+    notes: [{ id: 1, guid: "casa", mod: 200, fields: ["p.jpg", "house"], cards: [{ id: 10, ...studied }] }],
+    media: { "p.jpg": "a picture" },
+  };
+  const casa = "casa p.jpg house 0:30";
+
+  it.each<{ what: string; notes: TestNote[] } & Record<MergePolicy, string[]>>([
+    {
+      what: "a new note",
+      notes: [{ id: 2, guid: "perro", fields: ["p.jpg", "dog"] }],
+      never: [casa, "perro p_1.jpg dog 0:0"],
+      ifNewer: [casa, "perro p_1.jpg dog 0:0"],
+      always: [casa, "perro p_1.jpg dog 0:0"],
+      keepBoth: [casa, "perro p_1.jpg dog 0:0"],
+    },
+    {
+      what: "an older form of a note",
+      notes: [{ id: 1, guid: "casa", mod: 100, fields: ["p.jpg", "hut"], cards: [{ id: 10 }] }],
+      never: [casa],
+      ifNewer: [casa],
+      always: ["casa p_1.jpg hut 0:30"],
+      keepBoth: [casa, "casa_1 p_1.jpg hut 0:0"],
+    },
+    {
+      what: "a newer form of a note, with one more card",
+      notes: [{ id: 1, guid: "casa", mod: 300, fields: ["p.jpg", "home"], cards: [{ id: 20 }, { id: 21 }] }],
+      never: [casa],
+      ifNewer: ["casa p_1.jpg home 0:30 1:0"],
+      always: ["casa p_1.jpg home 0:30 1:0"],
+      keepBoth: [casa, "casa_1 p_1.jpg home 0:0 1:0"],
+    },
+    {
+      what: "a note that was studied more elsewhere",
+      notes: [
+        {
+          id: 7,
+          guid: "casa",
+          mod: 300,
+          fields: ["p.jpg", "home"],
+          cards: [{ ...studied, ivl: 80, reps: 6 }],
+        },
+      ],
+      never: [casa],
+      ifNewer: ["casa p_1.jpg home 0:80"],
+      always: ["casa p_1.jpg home 0:80"],
+      keepBoth: [casa, "casa_1 p_1.jpg home 0:80"],
+    },
+    {
+      what: "another note whose note and card ids are taken",
+      notes: [{ id: 1, guid: "gato", fields: ["p.jpg", "cat"], cards: [{ id: 10 }] }],
+      never: [casa, "gato p_1.jpg cat 0:0"],
+      ifNewer: [casa, "gato p_1.jpg cat 0:0"],
+      always: [casa, "gato p_1.jpg cat 0:0"],
+      keepBoth: [casa, "gato p_1.jpg cat 0:0"],
+    },
+    {
+      what: "two notes of one guid",
+      notes: [
+        { id: 5, guid: "sol", mod: 100, fields: ["p.jpg", "sun"] },
+        { id: 6, guid: "sol", mod: 200, fields: ["p.jpg", "the sun"] },
+      ],
+      never: [casa, "sol p_1.jpg sun 0:0"],
+      ifNewer: [casa, "sol p_1.jpg the sun 0:0"],
+      always: [casa, "sol p_1.jpg the sun 0:0"],
+      keepBoth: [casa, "sol p_1.jpg sun 0:0", "sol_1 p_1.jpg the sun 0:0"],
+    },
+  ])("$what", async ({ notes, what: _what, ...outcomes }) => {
+    for (const [policy, expected] of Object.entries(outcomes)) {
+      const { database, media } = await openCollection();
+      await importParts(database, collection);
+      await importParts(database, { notes, media: picture }, policy as MergePolicy);
+      expect(await notesOf(database), policy).toEqual(expected);
+      expect(await (await media.read("p.jpg"))?.text()).toBe("a picture");
+      expect(await (await media.read("p_1.jpg"))?.text()).toBe("another picture");
+    }
+  });
+
+  it("the same package twice is what it was after the first time", async () => {
+    const { database, media } = await openCollection();
+    const tables = ["notes", "cards", "decks", "notetypes", "fields", "templates", "media"];
+    const everything = () => Promise.all(tables.map((table) => database.runSelect(`SELECT * FROM ${table}`)));
+    await importParts(database, collection);
+    await importParts(database, { ...spanish, media: { ...spanish.media, ...picture } });
+    const before = await everything();
+    const { analysis, summary } = await importParts(database, {
+      ...spanish,
+      media: { ...spanish.media, ...picture },
+    });
+    expect(analysis.duplicateCount).toBe(2);
+    expect(summary).toMatchObject({ notes: { new: 0, updated: 0, duplicate: 2 }, cardCount: 0 });
+    expect(await everything()).toEqual(before);
+    expect(await media.names()).toEqual(["p.jpg", "casa.jpg", "perro.mp3", "p_1.jpg"]);
+  });
+});
+
+it("lets a learner go on where the other program stopped", async () => {
+  const { database } = await openCollection();
+  const now = Date.parse("2026-03-09T12:00:00Z");
+  const today = Math.floor((now / 1000 - created) / 86_400);
+  const review = { type: 2, queue: 2, ivl: 100, factor: 2500, reps: 9 };
+  await importParts(database, {
+    created,
+    notes: [
+      {
+        id: 1,
+        guid: "a",
+        fields: ["a", "b"],
+        cards: [
+          { ...review, due: today },
+          { ...review, due: today + 40 },
+        ],
+      },
+    ],
+  });
+  const cards = () => database.runSelect<AnkiCard>("SELECT * FROM cards ORDER BY ord");
+  const [first, later] = await cards();
+  expect(isDueNow(first!, now)).toBe(true);
+  expect(isDueNow(later!, now + 39 * 86_400_000)).toBe(false);
+  expect(isDueNow(later!, now + 40 * 86_400_000)).toBe(true);
+
+  const options = deckConfig({ id: defaultDeckConfigId });
+  await submitReview(database, { cardId: first!.id, rating: Rating.good, answerMs: 3000, options, now });
+  const [rated] = await cards();
+  expect(rated!.ivl).toBeGreaterThan(150);
+  expect(rated!.ivl).toBeLessThan(400);
+});
+
+describe("a note type of the package", () => {
+  const fieldsOf = (database: AppDatabase) =>
+    database.runSelect(
+      `SELECT notes.guid, (SELECT group_concat(name) FROM fields WHERE ntid = mid) AS fields,
+         (SELECT CAST(config AS TEXT) ->> 'qfmt' FROM templates WHERE ntid = mid) AS question
+       FROM notes ORDER BY guid`,
+    );
+  const first: TestPackage = { notes: [{ id: 1, guid: "a", fields: ["uno", "one"] }] };
+  const second = (change: Partial<TestNotetype>): TestPackage => ({
+    notetypes: [{ ...wordNotetype, ...change }],
+    notes: [{ id: 2, guid: "b", fields: ["dos", "two", "2"] }],
+  });
+
+  it("gets an id of its own when the collection's has other fields under its id", async () => {
+    const { database } = await openCollection();
+    await importParts(database, first);
+    const changed = second({ mod: 900, fields: ["Meaning", "Word", "Number"] });
+    for (const _time of [1, 2]) {
+      await importParts(database, changed);
+      expect(await fieldsOf(database)).toEqual([
+        { guid: "a", fields: "Word,Meaning", question: "{{Word}}" },
+        { guid: "b", fields: "Meaning,Word,Number", question: "{{Word}}" },
+      ]);
+    }
+    expect(await database.runSelect("SELECT count(*) AS count FROM notetypes")).toEqual([{ count: 10 }]);
+  });
+
+  it.each([
+    [900, "<b>{{Word}}</b>"],
+    [50, "{{Word}}"],
+  ])("changed at %s, shows all its notes as %s", async (mod, question) => {
+    const { database } = await openCollection();
+    await importParts(database, first);
+    await importParts(database, second({ mod, templates: [["<b>{{Word}}</b>", "{{Meaning}}"]] }));
+    expect(await fieldsOf(database)).toMatchObject([{ question }, { question }]);
+  });
+});
+
+it("keeps ids beyond what a number can tell apart", async () => {
+  const { database } = await openCollection();
+  const long = 2n ** 62n;
+  await importParts(database, {
+    decks: { [`${long + 1n}`]: "Long" },
+    notetypes: [{ ...wordNotetype, id: long + 3n }],
+    notes: [
+      {
+        id: long + 5n,
+        guid: "a",
+        mid: long + 3n,
+        fields: ["uno", "one"],
+        cards: [{ id: long, did: long + 1n }],
+      },
+      {
+        id: long + 6n,
+        guid: "b",
+        mid: long + 3n,
+        fields: ["dos", "two"],
+        cards: [{ id: long + 1n, did: long + 1n }],
+      },
+    ],
+  });
+  expect(
+    await database.runSelect(
+      `SELECT guid, decks.name FROM cards JOIN notes ON notes.id = nid JOIN decks ON decks.id = did
+       JOIN notetypes ON notetypes.id = mid ORDER BY guid`,
+    ),
+  ).toEqual([
+    { guid: "a", name: "Long" },
+    { guid: "b", name: "Long" },
+  ]);
+});
+
+it("leaves out media whose names lead elsewhere, and says which", async () => {
+  const { database, media } = await openCollection();
+  const names = ["../up.png", "C:\\boot.png", "..", "good.png"];
+  const files = Object.fromEntries(names.map((name) => [name, "x"]));
+  const { summary } = await importParts(database, { ...spanish, media: files });
+  expect(summary.missingMedia).toEqual(["../up.png", "C:\\boot.png", ".."]);
+  expect(summary.notes.new).toBe(2);
+  expect(await media.names()).toEqual(["good.png"]);
+});
+
+describe("a package that cannot be imported leaves everything as it was, and says what is wrong:", () => {
+  const buildWith = (parts: TestPackage) => () => buildTestPackage({ ...spanish, ...parts });
+  const cut = async (share: number) => {
+    const file = await buildTestPackage(spanish);
+    return new File([file.slice(0, Math.floor(file.size * share))], "cut.apkg");
+  };
+  const damaged = (notes: readonly TestNote[]) => async () => {
+    const archive = await PackageArchive.open(await buildTestPackage({ notes }));
+    const database = await archive.read("collection.anki2");
+    database.fill(7, database.length / 4, database.length / 2);
+    return buildTestPackage({ members: { "collection.anki2": database } });
+  };
+  const manyNotes = Array.from({ length: 3000 }, (_, id) => ({
+    id: id + 1,
+    guid: `${id}`,
+    fields: ["word"],
+  }));
+  const longNote = { id: 1, guid: "long", fields: ["word ".repeat(100_000)] };
+
+  it.each<[what: string, build: () => Promise<File>, text: Text, platform?: Partial<ImportPlatform>]>([
+    ["no zip", async () => new File(["just some words"], "words.apkg"), texts.notAPackage],
+    ["empty", async () => new File([], "empty.apkg"), texts.notAPackage],
+    ["cut off", () => cut(0.6), texts.cutOff],
+    ["no collection", buildWith({ members: { "collection.anki2": undefined } }), texts.noCollection],
+    ["no database", buildWith({ members: { "collection.anki2": "words" } }), texts.damagedCollection],
+    [
+      "no zstd",
+      buildWith({ layout: "newer", members: { "collection.anki21b": "words" } }),
+      texts.damagedCollection,
+    ],
+    ["a damaged database", damaged(manyNotes), texts.damagedCollection],
+    ["damage inside a long text", damaged([longNote]), texts.damagedCollection],
+    ["a media map that is no JSON", buildWith({ members: { media: "{0: casa" } }), texts.damagedMediaList],
+    [
+      "a media list that is none",
+      buildWith({ layout: "newer", members: { media: "{}" } }),
+      texts.damagedMediaList,
+    ],
+    [
+      "a layout of the future",
+      buildWith({ layout: "newer", members: { meta: protobuf([[1, 4]]) } }),
+      texts.newerLayout,
+    ],
+    ["a zip bomb", buildWith({ members: { bomb: new Uint8Array(40_000_000) } }), texts.outOfProportion],
+    [
+      "a zstd bomb",
+      buildWith({ layout: "newer", members: { "collection.anki21b": zstdBomb } }),
+      texts.outOfProportion,
+    ],
+    ["no room", buildWith({}), texts.noSpace("1 MB", "1 MB"), { freeSpace: async () => 1000 }],
+  ])("%s", async (_what, build, text, platform) => {
+    const { database, media } = await openCollection(platform);
+    await importParts(database, { notes: [{ id: 1, guid: "a", fields: ["uno", "one"] }] }).catch(() => {});
+    const before = await notesOf(database);
+    await expect(importFile(database, await build())).rejects.toEqual(new Refusal(text));
+    expect(await notesOf(database)).toEqual(before);
+    expect(await media.names()).toEqual([]);
+  });
+});
+
+it("takes everything back when the learner cancels", async () => {
+  const { database, media } = await openCollection();
+  const notes = Array.from({ length: 5000 }, (_, id) => ({
+    id: id + 1,
+    guid: `${id}`,
+    fields: [`word ${id}`, "x"],
+  }));
+  const { packageId } = await database.runJob(analysePackage, {
+    file: await buildTestPackage({ notes, media: spanish.media }),
+  });
+  const controller = new AbortController();
+  const steps: number[] = [];
+  const importing = database.runJob(
+    importPackage,
+    { packageId, policy: "never" },
+    {
+      signal: controller.signal,
+      onProgress: (progress) => {
+        steps.push(progress);
+        controller.abort();
+      },
+    },
+  );
+  await expect(importing).rejects.toThrow("abort");
+  expect(steps.length).toBeGreaterThan(0);
+  expect(await database.runSelect("SELECT * FROM notes")).toEqual([]);
+  expect(await database.runSelect("SELECT * FROM media")).toEqual([]);
+  expect(await media.names()).toEqual([]);
+  await expect(database.runJob(importPackage, { packageId, policy: "never" })).rejects.toEqual(
+    new Refusal(texts.notAnalysed),
+  );
+});

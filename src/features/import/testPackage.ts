@@ -155,12 +155,15 @@ async function buildDatabase({
   notes = [],
 }: TestPackage): Promise<Uint8Array> {
   const connection = await openInMemory();
-  const { capi } = connection.sqlite;
+  const { capi, wasm } = connection.sqlite;
   connection.raw.exec(sharedTables);
   connection.run("BEGIN");
   if (layout === "newer") {
-    const byLength = (_context: number, one: number, _a: number, other: number) => one - other;
-    capi.sqlite3_create_collation_v2(connection.raw, "unicase", capi.SQLITE_UTF8, 0, byLength, 0);
+    const read = (length: number, start: number) =>
+      new TextDecoder().decode(wasm.heap8u().slice(start, start + length)).toLowerCase();
+    const ignoringCase = (_context: number, ...[length, start, otherLength, otherStart]: number[]) =>
+      read(length!, start!).localeCompare(read(otherLength!, otherStart!));
+    capi.sqlite3_create_collation_v2(connection.raw, "unicase", capi.SQLITE_UTF8, 0, ignoringCase, 0);
     connection.raw.exec(newerTables);
     writeTables(connection, { decks, notetypes });
     connection.run("INSERT INTO col VALUES (1, ?, '', '')", [created]);
