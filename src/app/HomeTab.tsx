@@ -15,6 +15,7 @@ import { PullToRefresh } from "../core/ui/widgets/PullToRefresh";
 import { Skeleton } from "../core/ui/widgets/Skeleton";
 import { advancingCoursesProvider, todayDeckTasksProvider } from "../features/decks/deckStudyPlan";
 import { homeStatsProvider } from "../features/decks/homeStatsProvider";
+import { myCardsViewModeProvider } from "../features/decks/myCardsViewModeProvider";
 import { studyDeck } from "../features/decks/openDeck";
 import { dailyCardPage } from "../features/study/pages";
 import { TodayGoalCard } from "../features/study/TodayGoalCard";
@@ -103,13 +104,17 @@ function TasksSection() {
   const { data: tasks = [] } = useAtomValue(todayDeckTasksProvider);
   const study = useSetAtom(studyDeck);
   const openTab = useSetAtom(currentTabIndexProvider);
+  const showInLibrary = useSetAtom(myCardsViewModeProvider);
   if (tasks.length === 0) return null;
   return (
     <section>
       <SectionHead icon={<TasksIcon />} title={say(texts.todaysTasks)}>
         <button
           type="button"
-          onClick={() => openTab(libraryTab)}
+          onClick={() => {
+            showInLibrary("wordList");
+            openTab(libraryTab);
+          }}
           className="-my-2 flex min-h-11 shrink-0 items-center font-semibold text-muted text-sm"
         >
           {say(texts.all)}

@@ -5,6 +5,7 @@ import { type Container, createContainer } from "../core/state/createContainer";
 import { preferenceStoreProvider } from "../core/state/services";
 import { openPreferenceStore } from "../platform/PreferenceStore";
 import { collectionFailureProvider } from "./collectionFailureProvider";
+import { renewStudyReminder } from "./studyReminder";
 
 /** What this browser, or the way the page was opened, does not give us. */
 export type MissingGround = "secureContext" | "storage";
@@ -53,5 +54,6 @@ export async function bootstrap(): Promise<Container> {
     createContainer([provideDatabase(database), preferenceStoreProvider.provide(preferences)]),
   );
   opening.catch((error) => container.set(collectionFailureProvider, error));
+  container.set(renewStudyReminder);
   return container;
 }

@@ -10,7 +10,7 @@ import SearchIcon from "~icons/material-symbols/search-rounded";
 import ListIcon from "~icons/material-symbols/view-list-outline-rounded";
 import { findDeckNode, isPlaceholder } from "../../core/db/buildDeckTree";
 import type { CardId, DeckId } from "../../core/db/ids";
-import { atom, useAtom, useAtomValue } from "../../core/state/atom";
+import { useAtom, useAtomValue } from "../../core/state/atom";
 import { deckDisplayName } from "../../core/text/deckNames";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
@@ -33,11 +33,8 @@ import { cardTexts } from "./cardTexts";
 import type { DeckCardViewMode } from "./DeckCardViewMode";
 import { DeckListBody } from "./DeckListBody";
 import { deckListProvider, deckSearchText } from "./deckListProvider";
+import { myCardsViewModeProvider } from "./myCardsViewModeProvider";
 import { deckOptionsPage } from "./pages";
-
-export type MyCardsViewMode = "all" | "wordList";
-
-export const myCardsViewModeProvider = atom<MyCardsViewMode>("wordList");
 
 /** The library: the learner's decks, or all their cards. */
 export function MyCardsPage() {
