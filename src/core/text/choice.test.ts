@@ -7,6 +7,12 @@ const optionsOf = (html: string) =>
 describe("finding the options of a choice question", () => {
   it.each([
     ["lines", "Capital?<br>A. Rome<br>B. Paris", ["A|Rome", "B|Paris"]],
+    [
+      "what an editor makes of lines",
+      "Capital?<div>A. Rome</div><div>&nbsp;B. Paris</div>",
+      ["A|Rome", "B|Paris"],
+    ],
+    ["lines above the answer", "A. Rome<br>B. Paris<hr>B. Paris", ["A|Rome", "B|Paris"]],
     ["paragraphs", "<p>Capital?</p><p><b>A.</b> Rome</p><p><b>B.</b> Paris</p>", ["A|Rome", "B|Paris"]],
     [
       "table rows",

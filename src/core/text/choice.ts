@@ -18,11 +18,12 @@ export interface ChoiceBlock {
 }
 
 const letter = "[A-Za-zＡ-Ｚａ-ｚ]";
-const tags = "(?:\\s|<(?!img\\b)[^>]+>)*";
+const tags = "(?:\\s|&nbsp;|<(?!img\\b)[^>]+>)*";
 const separator = "[.．、，:：)）\\]］]";
 const optionLine = new RegExp(`^(${letter})(?:(${separator})|\\s)\\s*(.*)$`, "s");
 const labelMarkup = new RegExp(`^${tags}${letter}${tags}${separator}?(?:\\s|&nbsp;)*(?:</[^>]+>\\s*)*`);
-const lineEnd = /<br\s*\/?>|\r?\n|<\/(?:p|div|li|tr|h[1-6])>/gi;
+/** Editors put only what follows the first line into blocks: "A. one<div>B. two</div>". */
+const lineEnd = /<br\s*\/?>|\r?\n|<\/(?:p|div|li|tr|h[1-6])>|(?=<(?:p|div|li|tr|h[1-6]|hr)\b)/gi;
 
 /** "ｂ", "b" and "B" are the same label. */
 export function foldChoiceLabel(label: string): string {

@@ -1,3 +1,4 @@
+import { isBlankHtml } from "../../../../core/text/html";
 import type { BlockToken, ContentToken, FlowToken } from "./contentTokens";
 
 /** HTML in which `<content-slot data-index="n"></content-slot>` stands for `slots[n]`. */
@@ -15,8 +16,9 @@ export function joinFlow(tokens: readonly ContentToken[]): (ContentFlow | BlockT
   let html = "";
   let slots: FlowToken[] = [];
   const close = () => {
-    // Behind a question's options often only the end of a box is left.
-    if (html.replace(/<\/[^>]*>/g, "").trim()) pieces.push({ kind: "flow", html, slots });
+    // Around a question's options often only the parts of a box are left.
+    if (slots.length || !isBlankHtml(html) || html.includes("<input"))
+      pieces.push({ kind: "flow", html, slots });
     html = "";
     slots = [];
   };
