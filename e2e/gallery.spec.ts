@@ -123,6 +123,36 @@ test("a card with a look of its own keeps its script, sounds, hints and formulas
   expect(await page.evaluate(() => history.length)).toBe(steps);
 });
 
+test("drags and keys on such a card reach the app, but not those that a script makes up", async ({
+  page,
+}) => {
+  await openGallery(page, "turning-beautified");
+  await page.evaluate(() => {
+    const heard: string[] = [];
+    Object.assign(window, { heard });
+    for (const name of ["pointerdown", "pointerup", "pointercancel"])
+      addEventListener(name, () => heard.push(name));
+    addEventListener("keydown", (event) => heard.push(event.key));
+  });
+  const heard = () => page.evaluate(() => (window as unknown as { heard: string[] }).heard.splice(0));
+  const inside = pageOf(page.locator("[data-card='turning-beautified']"));
+  await inside.locator("body").evaluate(() => {
+    const forge = () => {
+      for (const name of ["pointerdown", "pointerup"])
+        parent.postMessage({ type: "pointer", name, x: 0, y: 0 }, "*");
+      parent.postMessage({ type: "key", key: "4" }, "*");
+    };
+    // Whatever a test runs counts as a hand on the screen, for five seconds.
+    setTimeout(forge, 5500);
+  });
+  await page.waitForTimeout(6000);
+  expect(await heard()).toEqual(["pointerdown", "pointercancel", ""]);
+
+  await inside.getByText("Show Clue").click();
+  await page.keyboard.press("4");
+  expect(await heard()).toEqual(["pointerdown", "pointerup", "4"]);
+});
+
 test("hostile content runs nowhere near the app, loads nothing and reads nothing", async ({
   page,
   context,

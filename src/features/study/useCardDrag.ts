@@ -7,8 +7,11 @@ interface CardDragOptions {
   onThrow: (direction: SwipeDirection) => Promise<boolean>;
   /** Where a card goes that is let go; by default, as swipes rate. */
   directionOf?: (swipe: Swipe) => SwipeDirection | undefined;
-  /** Everything in here can show how far the drag has come: see `--drag-left`, `-right`, `-up` and `-down`. */
-  progressIn?: RefObject<HTMLElement | null>;
+  /**
+   * Everything in here can show how far the drag has come: it has `data-dragging` meanwhile, and `--drag-left`,
+   * `-right`, `-up` and `-down` from 0 to 1.
+   */
+  progressIn: RefObject<HTMLElement | null>;
 }
 
 /** A press that moves less than this is a tap. */
@@ -20,7 +23,7 @@ const share = (distance: number, full: number) => Math.min(Math.max(distance / f
 export function useCardDrag(
   stage: RefObject<HTMLElement | null>,
   card: RefObject<HTMLElement | null>,
-  { enabled, onThrow, directionOf = swipeDirection, progressIn = stage }: CardDragOptions,
+  { enabled, onThrow, directionOf = swipeDirection, progressIn }: CardDragOptions,
 ) {
   const latest = useRef({ onThrow, directionOf });
   latest.current = { onThrow, directionOf };
@@ -32,7 +35,10 @@ export function useCardDrag(
 
     const showProgress = (dx: number, dy: number) => {
       const isVertical = Math.abs(dy) > Math.abs(dx);
-      const style = (progressIn.current ?? area).style;
+      const shown = progressIn.current;
+      if (!shown) return;
+      shown.toggleAttribute("data-dragging", dx !== 0 || dy !== 0);
+      const { style } = shown;
       style.setProperty("--drag-left", isVertical ? "0" : share(-dx, swipeDistance.x));
       style.setProperty("--drag-right", isVertical ? "0" : share(dx, swipeDistance.x));
       style.setProperty("--drag-up", isVertical ? share(-dy, swipeDistance.y) : "0");
@@ -61,8 +67,8 @@ export function useCardDrag(
       if (!drag.isMoving) {
         if (Math.hypot(dx, dy) < slack) return;
         drag.isMoving = true;
-        // With the pointer captured, letting go is no tap on the card.
-        area.setPointerCapture(event.pointerId);
+        // With the pointer captured, letting go is no tap on the card. A card that is a page of its own sees to it itself.
+        if (event.isTrusted) area.setPointerCapture(event.pointerId);
         card.current?.style.setProperty("transition", "none");
       }
       drag.trail = [...drag.trail.filter((past) => event.timeStamp - past.timeStamp < 80), event];

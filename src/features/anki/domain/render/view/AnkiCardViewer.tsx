@@ -77,7 +77,9 @@ export function AnkiCardViewer({
 }: AnkiCardViewerProps) {
   const say = useText();
   const sides = useSameWhileEqual(givenSides);
-  const tokens = isAnswerSide ? sides.answerTokens : sides.questionTokens;
+  const [html, tokens] = isAnswerSide
+    ? [sides.answerHtml, sides.answerTokens]
+    : [sides.questionHtml, sides.questionTokens];
   const player = useAutoplayQueue({ tokens, isAnswerSide, autoPlay: autoPlay && !isPreview, replayq });
   const [ownTypedAnswer, setOwnTypedAnswer] = useState("");
   const [ownOptionLabel, setOwnOptionLabel] = useState<string>();
@@ -109,12 +111,12 @@ export function AnkiCardViewer({
     <CardSideContext value={side}>
       {/* biome-ignore lint/a11y: a shortcut for fingers; whoever turns the card has a button for it */}
       <div onClick={onTap && tap} className={classes("h-full min-h-0", className)}>
-        {isEmptySide(isAnswerSide ? sides.answerHtml : sides.questionHtml) ? (
+        {isEmptySide(html) ? (
           <p className="flex h-full items-center justify-center p-4 text-muted text-sm">
             {say(texts.nothingToShow)}
           </p>
         ) : mode === "webview" && !isPreview && !hasMasks(tokens) ? (
-          <CardPageView sides={sides} css={cardCss} onTap={onTap}>
+          <CardPageView html={html} tokens={tokens} css={cardCss} onTap={onTap}>
             {nativeContent}
           </CardPageView>
         ) : (

@@ -7,7 +7,6 @@ import { readMedia } from "./mediaUrls";
 
 export interface CardFrameProps {
   page: CardPage;
-  isAnswerSide: boolean;
   title: string;
   /** The numbers of the sound buttons whose sound is heard now. */
   playing: readonly number[];
@@ -22,13 +21,15 @@ type FrameMessage =
   | { type: "ready" | "tap" | "check" }
   | { type: "typed"; text: unknown }
   | { type: "play"; index: unknown }
-  | { type: "height"; height: unknown };
+  | { type: "height"; height: unknown }
+  | { type: "key"; key: string }
+  | { type: "pointer"; name: string; x: number; y: number };
 
 /**
  * A card as a page of its own, scripts and all. It has no origin, so it cannot reach the app, its storage or the
  * network; the two talk by messages, and the pictures of the card are handed in.
  */
-export function CardFrame({ page, isAnswerSide, title, playing, ...on }: CardFrameProps) {
+export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
   const [readyHtml, setReadyHtml] = useState<string>();
   const mediaStore = useAtomValue(mediaStoreProvider);
@@ -43,6 +44,7 @@ export function CardFrame({ page, isAnswerSide, title, playing, ...on }: CardFra
       if (data?.type === "typed" && typeof data.text === "string") on.onTyped?.(data.text);
       if (data?.type === "play" && typeof data.index === "number") on.onPlay?.(data.index);
       if (data?.type === "height" && typeof data.height === "number") on.onHeight?.(data.height);
+      if (data?.type === "key" || data?.type === "pointer") frame.current?.dispatchEvent(inputEvent(data));
     };
     window.addEventListener("message", listen);
     return () => window.removeEventListener("message", listen);
@@ -59,10 +61,6 @@ export function CardFrame({ page, isAnswerSide, title, playing, ...on }: CardFra
       isCurrent = false;
     };
   }, [isReady, page, mediaStore]);
-
-  useEffect(() => {
-    if (isReady) post(frame.current, { type: "show", side: isAnswerSide ? "answer" : "question" });
-  }, [isReady, isAnswerSide]);
 
   const indexes = JSON.stringify(playing);
   useEffect(() => {
@@ -85,3 +83,19 @@ export function CardFrame({ page, isAnswerSide, title, playing, ...on }: CardFra
 /** The frame has no origin that could be named. */
 const post = (frame: HTMLIFrameElement | null, message: unknown) =>
   frame?.contentWindow?.postMessage(message, "*");
+
+/**
+ * Keys and drags in the frame, as if it were any other part of the card. A deck's script could make them up, and so
+ * rate its own cards: without a hand on the screen or the keys, they come to nothing.
+ */
+function inputEvent(data: Extract<FrameMessage, { type: "key" | "pointer" }>): Event {
+  const isByHand = navigator.userActivation.isActive;
+  if (data.type === "key")
+    return new KeyboardEvent("keydown", { key: isByHand ? data.key : "", bubbles: true });
+  return new PointerEvent(data.name === "pointerup" && !isByHand ? "pointercancel" : data.name, {
+    bubbles: true,
+    isPrimary: true,
+    clientX: data.x,
+    clientY: data.y,
+  });
+}

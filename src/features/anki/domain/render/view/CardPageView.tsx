@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from "react";
 import { AppLogger } from "../../../../../core/AppLogger";
 import { useAtomValue } from "../../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../../core/state/services";
@@ -7,33 +7,30 @@ import { useText } from "../../../../../core/ui/useText";
 import type { MediaStore } from "../../../../../platform/MediaStore";
 import { AnkiTokenStreamParser } from "../AnkiTokenStreamParser";
 import type { ChoiceGroupContentToken, ContentToken, FlowToken } from "../contentTokens";
-import type { RenderedCardSides } from "../renderCardSides";
 import type { AutoplayQueue } from "./AutoplayQueue";
-import { buildCardPage, type CardPage } from "./buildCardPage";
+import { buildCardPage, type CardPage, type CardPageSource } from "./buildCardPage";
 import { CardFrame } from "./CardFrame";
 import { useCardSide } from "./CardSideContext";
 import { CardTokens } from "./CardTokens";
 import { inlineStyleFiles } from "./inlineStyleFiles";
 import { readMedia } from "./mediaUrls";
 import { texts } from "./texts";
-import { type RootAppearance, useRootAppearance } from "./useRootAppearance";
+import { useRootAppearance } from "./useRootAppearance";
 
-interface CardPageViewProps {
-  sides: RenderedCardSides;
-  css: string;
+interface CardPageViewProps extends PageInput {
   onTap?: () => void;
   /** Stands in where the page cannot be made. */
   children: ReactNode;
 }
 
 /** A card as the page that its template describes. Options to pick stand below it, the same as on every card. */
-export function CardPageView({ sides, css, onTap, children }: CardPageViewProps) {
+export function CardPageView({ html, tokens, css, onTap, children }: CardPageViewProps) {
   const say = useText();
-  const { isAnswerSide, hasAnswerBar, onTypedAnswer, onCheckAnswer, player } = useCardSide();
-  const page = useCardPage({ sides, css, isAnswerSide, hasAnswerBar });
+  const { isAnswerSide, onTypedAnswer, onCheckAnswer, player } = useCardSide();
+  const page = useCardPage({ html, tokens, css });
   const [height, setHeight] = useState<number>();
   const playing = usePlayingNumbers(page, player);
-  const choice = choiceOf(isAnswerSide ? sides.answerTokens : sides.questionTokens);
+  const choice = choiceOf(tokens);
   const choiceTokens = useMemo(() => choice && [choice], [choice]);
   const play = (index: number) => {
     const token = page?.playables[index];
@@ -48,7 +45,6 @@ export function CardPageView({ sides, css, onTap, children }: CardPageViewProps)
   const frame = page && (
     <CardFrame
       page={page}
-      isAnswerSide={isAnswerSide}
       title={say(isAnswerSide ? texts.answer : texts.question)}
       playing={playing}
       onTap={onTap}
@@ -84,35 +80,23 @@ function usePlayingNumbers(page: CardPage | null | undefined, player: AutoplayQu
 }
 
 interface PageInput {
-  sides: RenderedCardSides;
+  html: string;
+  tokens: readonly ContentToken[];
   css: string;
-  isAnswerSide: boolean;
-  hasAnswerBar?: boolean;
 }
 
-/**
- * The page with both sides: turning the card does not load it again. None while it is prepared, null when it cannot be.
- */
-function useCardPage({ sides, css, isAnswerSide, hasAnswerBar }: PageInput): CardPage | null | undefined {
+/** None while it is prepared, null when it cannot be. */
+function useCardPage({ html, tokens, css }: PageInput): CardPage | null | undefined {
+  const { isAnswerSide, hasAnswerBar } = useCardSide();
   const mediaStore = useAtomValue(mediaStoreProvider);
   const appearance = useRootAppearance();
   const [page, setPage] = useState<CardPage | null>();
-  const firstSide = useRef(isAnswerSide);
-  firstSide.current = isAnswerSide;
-  const { questionHtml, answerHtml, questionTokens, answerTokens } = sides;
   useEffect(() => {
     let isCurrent = true;
-    const question = pageTokens(questionHtml, questionTokens);
-    const answer = pageTokens(answerHtml, answerTokens);
-    preparePage({
-      question,
-      answer,
-      css,
-      appearance,
+    preparePage(
+      { tokens: pageTokens(html, tokens), css, isAnswerSide, hasAnswerBar, ...appearance },
       mediaStore,
-      hasAnswerBar,
-      isAnswerSide: () => firstSide.current,
-    })
+    )
       .catch((error) => {
         AppLogger.error("[CardPage] cannot be built; the card is drawn natively", error);
         return null;
@@ -121,7 +105,7 @@ function useCardPage({ sides, css, isAnswerSide, hasAnswerBar }: PageInput): Car
     return () => {
       isCurrent = false;
     };
-  }, [questionHtml, answerHtml, questionTokens, answerTokens, css, appearance, mediaStore, hasAnswerBar]);
+  }, [html, tokens, css, isAnswerSide, hasAnswerBar, appearance, mediaStore]);
   return page;
 }
 
@@ -132,28 +116,14 @@ function pageTokens(html: string, tokens: readonly ContentToken[]): readonly Flo
     : AnkiTokenStreamParser.parse(html);
 }
 
-interface PageParts {
-  question: readonly FlowToken[];
-  answer: readonly FlowToken[];
-  css: string;
-  appearance: RootAppearance;
-  mediaStore: MediaStore;
-  hasAnswerBar?: boolean;
-  /** Asked last: the card may turn while its files are read. */
-  isAnswerSide: () => boolean;
-}
-
-async function preparePage({ appearance, mediaStore, css, isAnswerSide, ...parts }: PageParts) {
-  const hasFormula = [...parts.question, ...parts.answer].some(
-    (token) => token.kind === "math" && token.latex,
-  );
+async function preparePage(source: CardPageSource, mediaStore: MediaStore): Promise<CardPage> {
+  const hasFormula = source.tokens.some((token) => token.kind === "math" && token.latex);
   const formulas = hasFormula ? await import("./frameFormulas") : undefined;
-  const ownStyles = await inlineStyleFiles(css, (reference) => readMedia(mediaStore, reference));
-  return buildCardPage({
-    ...parts,
-    ...appearance,
-    isAnswerSide: isAnswerSide(),
-    css: `${(await formulas?.formulaStyles()) ?? ""}\n${ownStyles}`,
+  const page = buildCardPage({
+    ...source,
+    css: `${(await formulas?.formulaStyles()) ?? ""}\n${source.css}`,
     renderFormula: formulas?.renderFormula,
   });
+  const html = await inlineStyleFiles(page.html, (reference) => readMedia(mediaStore, reference));
+  return { ...page, html };
 }

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { classes } from "../../../../../core/ui/classes";
 import type { ChoiceOptionSegment } from "../contentTokens";
 import { useCardSide } from "./CardSideContext";
@@ -41,17 +40,11 @@ export function optionLook(
 /** The options of a choice question. The first tap picks one, and that settles it. */
 export function ChoiceOptionGroup({ options }: { options: readonly ChoiceOptionSegment[] }) {
   const { isAnswerSide, isPreview, selectedOptionLabel, onOptionSelected } = useCardSide();
-  const [ownPick, setOwnPick] = useState<string>();
-  const pickedLabel = selectedOptionLabel || ownPick;
-  const isSettled = isAnswerSide || isPreview || !!pickedLabel;
-  const pick = (option: ChoiceOptionSegment) => {
-    setOwnPick(option.label);
-    onOptionSelected?.(option);
-  };
+  const isSettled = isAnswerSide || isPreview || !!selectedOptionLabel;
   return (
     <ul className="my-2 flex flex-col gap-2">
       {options.map((option) => {
-        const look = optionLook(option, { options, pickedLabel, isAnswerSide });
+        const look = optionLook(option, { options, pickedLabel: selectedOptionLabel, isAnswerSide });
         return (
           <li
             key={option.label}
@@ -77,9 +70,9 @@ export function ChoiceOptionGroup({ options }: { options: readonly ChoiceOptionS
             <button
               type="button"
               aria-label={`${option.label}. ${option.text}`}
-              aria-pressed={option.label === pickedLabel}
+              aria-pressed={option.label === selectedOptionLabel}
               disabled={isSettled}
-              onClick={() => pick(option)}
+              onClick={() => onOptionSelected?.(option)}
               className="absolute inset-0 rounded-2xl"
             />
           </li>

@@ -5,8 +5,7 @@ import { buildCardPage } from "./buildCardPage";
 
 const pageOf = (question: string, css = "") =>
   buildCardPage({
-    question: AnkiTokenStreamParser.parse(question),
-    answer: [],
+    tokens: AnkiTokenStreamParser.parse(question),
     isAnswerSide: false,
     css,
     colors: {},

@@ -12,13 +12,11 @@ import baseStyles from "./cardPage.css?raw";
 import pageScript from "./cardPage.js?raw";
 
 export interface CardPageSource {
-  question: readonly FlowToken[];
-  answer: readonly FlowToken[];
-  /** The side that shows first. */
+  tokens: readonly FlowToken[];
   isAnswerSide: boolean;
   /** Answers are typed outside of the page. */
   hasAnswerBar?: boolean;
-  /** The style sheet of the note type; its files are part of it already. */
+  /** The style sheet of the note type. */
   css: string;
   /** Colours of the app's theme, by variable name. */
   colors: Readonly<Record<string, string>>;
@@ -55,7 +53,7 @@ const isAnswerInput = (element: HtmlElement) =>
 const speakerIcon =
   '<svg viewBox="0 0 24 24" width="20" height="20" fill="currentColor" aria-hidden="true"><path d="M3 9v6h4l5 5V4L7 9zm13.5 3A4.5 4.5 0 0 0 14 8v8a4.5 4.5 0 0 0 2.5-4M14 3.2v2.1a7 7 0 0 1 0 13.4v2.1a9 9 0 0 0 0-17.6"/></svg>';
 
-/** A whole document for the sandboxed frame: both sides of the card, one of them shown. */
+/** One side of a card as a whole document for the sandboxed frame. */
 export function buildCardPage(source: CardPageSource): CardPage {
   const mediaNames = new Set<string>();
   const playables: PlayableToken[] = [];
@@ -79,28 +77,23 @@ export function buildCardPage(source: CardPageSource): CardPage {
     }
   };
 
-  const sideHtml = (tokens: readonly FlowToken[]): string => {
-    const nodes = parseHtml(tokens.map(markupOf).join(""));
-    for (const element of findElements(nodes, ({ tagName }) => emptiedTags.has(tagName))) {
-      element.attrs = [];
-      element.childNodes = [];
-    }
-    if (source.hasAnswerBar) {
-      for (const input of findElements(nodes, isAnswerInput))
-        input.attrs.push({ name: "disabled", value: "" });
-    }
-    for (const element of findElements(nodes, (each) => attributeOf(each, "src") !== undefined)) {
-      const attribute = element.attrs.find(({ name }) => name === "src")!;
-      if (/^\s*(data|blob):/i.test(attribute.value)) continue;
-      // The address stays out of the page: what it may show is handed in.
-      attribute.name = "data-media";
-      mediaNames.add(attribute.value);
-    }
-    return outerHtml(nodes);
-  };
+  const nodes = parseHtml(source.tokens.map(markupOf).join(""));
+  for (const element of findElements(nodes, ({ tagName }) => emptiedTags.has(tagName))) {
+    element.attrs = [];
+    element.childNodes = [];
+  }
+  if (source.hasAnswerBar) {
+    for (const input of findElements(nodes, isAnswerInput)) input.attrs.push({ name: "disabled", value: "" });
+  }
+  for (const element of findElements(nodes, (each) => attributeOf(each, "src") !== undefined)) {
+    const attribute = element.attrs.find(({ name }) => name === "src")!;
+    if (/^\s*(data|blob):/i.test(attribute.value)) continue;
+    // The address stays out of the page: what it may show is handed in.
+    attribute.name = "data-media";
+    mediaNames.add(attribute.value);
+  }
 
-  const side = (name: "question" | "answer", tokens: readonly FlowToken[]) =>
-    `<div id="side-${name}" class="card-side"${(name === "answer") === source.isAnswerSide ? "" : " hidden"}>${sideHtml(tokens)}</div>`;
+  const side = source.isAnswerSide ? "answer" : "question";
   const colors = Object.entries(source.colors).map(([name, value]) => `${name}:${value}`);
   const html = `<!doctype html>
 <html data-text-scale="${source.textScale}">
@@ -112,9 +105,8 @@ ${baseStyles}</style>
 <style>${source.css.replace(/<\/(?=style)/gi, "<\\/")}</style>
 <script>${pageScript}</script>
 </head>
-<body class="card card-${source.isAnswerSide ? "answer" : "question"}${source.isDark ? " nightMode night_mode" : ""}">
-${side("question", source.question)}
-${side("answer", source.answer)}
+<body class="card card-${side}${source.isDark ? " nightMode night_mode" : ""}">
+<div id="side-${side}" class="card-side">${outerHtml(nodes)}</div>
 </body>
 </html>`;
   return { html, mediaNames: [...mediaNames], playables };

@@ -7,23 +7,12 @@
     for (const frame of document.querySelectorAll("iframe, frame, object, embed")) frame.remove();
   }).observe(document, { childList: true, subtree: true });
 
+  const root = document.documentElement;
+  const side = () => document.querySelector(".card-side");
   const tell = (message) => parent.postMessage(message, "*");
-  const isAnswer = () => document.body.classList.contains("card-answer");
-  const side = () => document.getElementById(isAnswer() ? "side-answer" : "side-question");
-
-  function showSide(side) {
-    const isAnswerShown = side === "answer";
-    document.body.classList.toggle("card-answer", isAnswerShown);
-    document.body.classList.toggle("card-question", !isAnswerShown);
-    document.getElementById("side-question").hidden = isAnswerShown;
-    document.getElementById("side-answer").hidden = !isAnswerShown;
-    scrollTo(0, 0);
-    fitToScreen();
-    if (isAnswerShown) setTimeout(scrollToAnswer, 220);
-  }
 
   function scrollToAnswer() {
-    const answer = side().querySelector(
+    const answer = document.querySelector(
       ".choice-correct-badge, .choice-answer-key, .fc-answer-container, .slot-meaning-block, #answer",
     );
     const top = answer?.getBoundingClientRect().top;
@@ -31,7 +20,7 @@
   }
 
   // A card that is a little too long for the screen is shown smaller.
-  const { textScale } = document.documentElement.dataset;
+  const { textScale } = root.dataset;
   const smallestFit = 0.75;
   let ratio = 1;
   function fitToScreen() {
@@ -42,7 +31,16 @@
       document.body.style.zoom = textScale * ratio;
     }
     tell({ type: "height", height: natural });
+    leaveSwipes();
   }
+
+  // The browser keeps only those swipes that can scroll the card further; all others belong to the app.
+  function leaveSwipes() {
+    const up = root.scrollTop > 0 && "pan-up";
+    const down = root.scrollTop + innerHeight < root.scrollHeight - 1 && "pan-down";
+    root.style.touchAction = [up, down].filter(Boolean).join(" ") || "none";
+  }
+  addEventListener("scroll", leaveSwipes, { passive: true });
 
   function addMedia(files) {
     for (const [name, blob] of files) {
@@ -65,13 +63,12 @@
 
   addEventListener("message", ({ source, data }) => {
     if (source !== parent) return;
-    if (data.type === "show") showSide(data.side);
     if (data.type === "media") addMedia(data.files);
     if (data.type === "playing") markPlaying(data.indexes);
   });
 
   function sendTyped() {
-    const fields = [...side().querySelectorAll("input#typeans, input[data-blank-index]")];
+    const fields = [...document.querySelectorAll("input#typeans, input[data-blank-index]")];
     const texts = fields.map((field) => field.value);
     const typed =
       fields.length > 1
@@ -84,10 +81,31 @@
     tell({ type: "typed", text: typed });
   }
 
+  const ownUse = "a, button, input, select, textarea, label, summary, video, audio, [onclick]";
+
   document.addEventListener("input", sendTyped);
-  document.addEventListener("keydown", (event) => {
-    if (event.key === "Enter" && event.target.matches("input")) tell({ type: "check" });
+  addEventListener("keydown", (event) => {
+    const { key, target, defaultPrevented, repeat, ctrlKey, metaKey, altKey } = event;
+    if (key === "Enter" && target.matches("input")) tell({ type: "check" });
+    const isUsed = target.closest(key === " " ? ownUse : "input, select, textarea");
+    if (isUsed || defaultPrevented || repeat || ctrlKey || metaKey || altKey) return;
+    if (key === " ") event.preventDefault();
+    tell({ type: "key", key });
   });
+
+  // The card moves with the finger, and this page with it, so only places on the screen mean anything.
+  let pressed;
+  const isDragged = ({ screenX, screenY }) => Math.hypot(screenX - pressed?.x, screenY - pressed?.y) > 8;
+  for (const name of ["pointerdown", "pointermove", "pointerup", "pointercancel"]) {
+    addEventListener(name, (event) => {
+      const { screenX: x, screenY: y, isPrimary, buttons, target } = event;
+      if (name === "pointerdown")
+        pressed = { x, y, isFree: !target.closest("input, textarea, video, audio") };
+      if (!isPrimary || !pressed?.isFree || (name === "pointermove" && !buttons)) return;
+      if (name === "pointermove" && isDragged(event)) root.setPointerCapture(event.pointerId);
+      tell({ type: "pointer", name, x, y });
+    });
+  }
 
   document.addEventListener("click", (event) => {
     const play = event.target.closest("[data-play]");
@@ -99,16 +117,14 @@
       const hint = link.nextElementSibling;
       if (hint) hint.style.display = hint.style.display === "none" ? "block" : "none";
     }
-    const ownTap = "a, button, input, select, textarea, label, summary, video, audio, [onclick]";
-    if (!event.target.closest(ownTap)) tell({ type: "tap" });
+    if (!event.target.closest(ownUse) && !isDragged(event)) tell({ type: "tap" });
   });
 
   addEventListener("DOMContentLoaded", () => {
     fitToScreen();
-    const observer = new ResizeObserver(fitToScreen);
-    for (const each of document.querySelectorAll(".card-side")) observer.observe(each);
+    new ResizeObserver(fitToScreen).observe(side());
     tell({ type: "ready" });
-    if (isAnswer()) setTimeout(scrollToAnswer, 320);
+    if (document.body.matches(".card-answer")) setTimeout(scrollToAnswer, 320);
   });
   addEventListener("resize", fitToScreen);
 })();

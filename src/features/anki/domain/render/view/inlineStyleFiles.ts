@@ -1,4 +1,4 @@
-const reference = /url\(\s*(?:"([^"]*)"|'([^']*)'|([^)"'\s]*))\s*\)/g;
+const reference = /url\(\s*(?:"([^"]*)"|'([^']*)'|&quot;(.*?)&quot;|([^)"'\s]*))\s*\)/g;
 
 const asDataUri = (blob: Blob): Promise<string> =>
   new Promise((resolve, reject) => {
@@ -8,17 +8,17 @@ const asDataUri = (blob: Blob): Promise<string> =>
     reader.readAsDataURL(blob);
   });
 
-/** Puts the fonts and pictures that a style sheet refers to into the sheet itself; a missing one stays as written. */
+/** Puts the fonts and pictures that styles refer to into the text itself; a missing one stays as written. */
 export async function inlineStyleFiles(
-  css: string,
+  text: string,
   read: (reference: string) => Promise<Blob | undefined>,
 ): Promise<string> {
   const files = new Map<string, string>();
-  for (const [whole, ...names] of css.matchAll(reference)) {
+  for (const [whole, ...names] of text.matchAll(reference)) {
     const name = names.find((each) => each !== undefined) ?? "";
     if (files.has(whole) || /^(data:|#)/i.test(name)) continue;
     const blob = await read(name);
-    if (blob) files.set(whole, `url("${await asDataUri(blob)}")`);
+    if (blob) files.set(whole, `url(${await asDataUri(blob)})`);
   }
-  return css.replace(reference, (whole) => files.get(whole) ?? whole);
+  return text.replace(reference, (whole) => files.get(whole) ?? whole);
 }
