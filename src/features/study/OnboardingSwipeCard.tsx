@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from "react";
+import { type RefObject, useEffect, useRef, useState } from "react";
 import type { DailyCardItem } from "./DailyCardItem";
 import { onboardingDirection } from "./onboardingDirection";
 import { StudyFlipCard } from "./StudyFlipCard";
 import type { SwipeDirection } from "./swipeDirection";
 import { useCardDrag } from "./useCardDrag";
+import { usePanDirections } from "./usePanDirections";
 
 interface OnboardingSwipeCardProps {
   item: DailyCardItem;
@@ -11,6 +12,8 @@ interface OnboardingSwipeCardProps {
   onTap: () => void;
   /** Which way it can be thrown now; without it, it only turns. */
   axis?: "x" | "y";
+  /** Around everything that shows how far a drag has come. */
+  progressIn: RefObject<HTMLElement | null>;
   onThrown: () => void;
 }
 
@@ -24,18 +27,27 @@ const exits: Record<SwipeDirection, string> = {
 const flightMs = 300;
 
 /** The card on which the study gestures are practised. Give it the step as `key`: each begins with a fresh card. */
-export function OnboardingSwipeCard({ item, isFlipped, onTap, axis, onThrown }: OnboardingSwipeCardProps) {
+export function OnboardingSwipeCard({
+  item,
+  isFlipped,
+  onTap,
+  axis,
+  progressIn,
+  onThrown,
+}: OnboardingSwipeCardProps) {
   const stage = useRef<HTMLDivElement>(null);
   const card = useRef<HTMLDivElement>(null);
   const [thrown, setThrown] = useState<SwipeDirection>();
   useCardDrag(stage, card, {
     enabled: axis !== undefined && !thrown,
+    progressIn,
     directionOf: (swipe) => axis && onboardingDirection(axis, swipe),
     onThrow: async (direction) => {
       setThrown(direction);
       return true;
     },
   });
+  usePanDirections(stage, axis !== undefined);
   const report = useRef(onThrown);
   report.current = onThrown;
   useEffect(() => {
@@ -44,7 +56,7 @@ export function OnboardingSwipeCard({ item, isFlipped, onTap, axis, onThrown }: 
     return () => clearTimeout(timer);
   }, [thrown]);
   return (
-    <div ref={stage} className="h-full touch-none">
+    <div ref={stage} className="h-full">
       <div
         ref={card}
         className="h-full"

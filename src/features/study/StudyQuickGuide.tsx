@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { type CSSProperties, useEffect, useMemo, useRef, useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import HelpIcon from "~icons/material-symbols/help-outline-rounded";
 import { ankiCard } from "../../core/db/AnkiCard";
@@ -16,81 +16,96 @@ import { DialogBox } from "../../core/ui/widgets/DialogBox";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { guideSampleFields } from "../anki/domain/render/view/guideSampleCard";
 import { DailyCardItem } from "./DailyCardItem";
+import { GuideStepDots } from "./GuideStepDots";
 import "./guide.css";
 import { guideTexts } from "./guideTexts";
 import { OnboardingSwipeCard } from "./OnboardingSwipeCard";
 
+interface GuidePill {
+  text: Text;
+  hint?: Text;
+  tone: string;
+  place: string;
+  /** While the card is dragged, only the pill for that direction shows. */
+  drag?: "left" | "right" | "up" | "down";
+}
+
 interface GuideStep {
   title: Text;
   hint: Text;
+  /** What to do now. */
+  task: Text;
   /** What the finger shows, and what stands beside it. */
   gesture: "tap" | "sideways" | "upDown";
-  pills: readonly { text: Text; tone: string; place: string; drag?: string }[];
+  pills: readonly GuidePill[];
   axis?: "x" | "y";
 }
+
+const inTheMiddle = "left-1/2 -translate-x-1/2";
+const tapPill = (text: Text): GuidePill => ({
+  text,
+  tone: "bg-brand text-on-brand",
+  place: `top-[62%] ${inTheMiddle}`,
+});
 
 const steps: readonly GuideStep[] = [
   {
     title: guideTexts.frontTitle,
     hint: guideTexts.frontHint,
+    task: guideTexts.flipTask,
     gesture: "tap",
-    pills: [
-      {
-        text: guideTexts.tapToFlip,
-        tone: "bg-brand text-on-brand",
-        place: "top-[62%] left-1/2 -translate-x-1/2",
-      },
-    ],
+    pills: [tapPill(guideTexts.tapToFlip)],
   },
   {
     title: guideTexts.flipTitle,
     hint: guideTexts.flipHint,
+    task: guideTexts.flipBackTask,
     gesture: "tap",
-    pills: [
-      {
-        text: guideTexts.tapAgain,
-        tone: "bg-brand text-on-brand",
-        place: "top-[62%] left-1/2 -translate-x-1/2",
-      },
-    ],
+    pills: [tapPill(guideTexts.tapAgain)],
   },
   {
     title: guideTexts.sidewaysTitle,
     hint: guideTexts.sidewaysHint,
+    task: guideTexts.sidewaysTask,
     gesture: "sideways",
     axis: "x",
     pills: [
       {
         text: guideTexts.forgot,
+        hint: guideTexts.swipeLeft,
         tone: "bg-danger-soft text-danger",
         place: "top-[62%] left-4",
-        drag: "--drag-left",
+        drag: "left",
       },
       {
         text: guideTexts.remembered,
+        hint: guideTexts.swipeRight,
         tone: "bg-success-soft text-success",
         place: "top-[62%] right-4",
-        drag: "--drag-right",
+        drag: "right",
       },
     ],
   },
   {
     title: guideTexts.upDownTitle,
     hint: guideTexts.upDownHint,
+    task: guideTexts.upDownTask,
     gesture: "upDown",
     axis: "y",
     pills: [
       {
         text: guideTexts.hard,
+        hint: guideTexts.swipeUp,
         tone: "bg-warning-soft text-warning",
-        place: "top-[16%] left-1/2 -translate-x-1/2",
-        drag: "--drag-up",
+        place: `top-[10%] ${inTheMiddle}`,
+        drag: "up",
       },
       {
         text: guideTexts.easy,
+        hint: guideTexts.swipeDown,
         tone: "bg-brand-soft text-brand",
-        place: "top-[76%] left-1/2 -translate-x-1/2",
-        drag: "--drag-down",
+        place: `top-[76%] ${inTheMiddle}`,
+        drag: "down",
       },
     ],
   },
@@ -114,6 +129,7 @@ export function StudyQuickGuide() {
   const [step, setStep] = useState(0);
   const [isFlipped, setFlipped] = useState(false);
   const item = useMemo(() => guideItem(language), [language]);
+  const stage = useRef<HTMLElement>(null);
   const advance = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(advance.current), []);
 
@@ -140,7 +156,7 @@ export function StudyQuickGuide() {
     }
   };
 
-  const { title, hint, gesture, pills, axis } = steps[step]!;
+  const { title, hint, task, gesture, pills, axis } = steps[step]!;
   return (
     <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="flex min-h-13 shrink-0 items-center justify-between px-2">
@@ -155,13 +171,14 @@ export function StudyQuickGuide() {
         <h1 className="font-bold text-xl">{say(title)}</h1>
         <p className="mt-1.5 text-md text-muted">{say(hint)}</p>
       </div>
-      <main className="relative mx-auto min-h-0 w-full max-w-96 flex-1 px-8 py-5">
+      <main ref={stage} className="relative mx-auto min-h-0 w-full max-w-96 flex-1 px-8 pt-5 pb-3">
         <OnboardingSwipeCard
           key={axis ?? "turning"}
           item={item}
           isFlipped={isFlipped}
           onTap={turn}
           axis={axis}
+          progressIn={stage}
           onThrown={() => goToStep(step + 1)}
         />
         <div
@@ -169,12 +186,14 @@ export function StudyQuickGuide() {
           aria-hidden
           className={`guide-demo guide-${gesture} pointer-events-none absolute inset-0`}
         >
-          {pills.map(({ text, tone, place }) => (
+          {pills.map(({ text, hint, tone, place, drag }) => (
             <span
               key={text.en}
-              className={`guide-pill absolute whitespace-nowrap rounded-full px-3.5 py-2 font-bold text-base shadow-md ${tone} ${place}`}
+              className={`guide-pill absolute whitespace-nowrap rounded-full px-4 py-1.5 text-center shadow-md ${tone} ${place}`}
+              style={{ "--drag": `var(--drag-${drag}, 0)` } as CSSProperties}
             >
-              {say(text)}
+              <span className="block font-bold text-base">{say(text)}</span>
+              {hint && <span className="block text-xs">{say(hint)}</span>}
             </span>
           ))}
           <span className="guide-ring absolute top-1/2 left-1/2 -mt-7 -ml-7 size-15 rounded-full border-3 border-brand" />
@@ -183,30 +202,21 @@ export function StudyQuickGuide() {
           </span>
         </div>
       </main>
+      <p className="mb-2 shrink-0 px-6 text-center font-semibold text-brand text-sm">{say(task)}</p>
       {step === steps.length - 1 && (
         <ul className="mx-6 mb-3 flex shrink-0 justify-around rounded-2xl bg-surface py-2.5">
           {levels.map(({ emoji, label, tone }) => (
-            <li key={label.en} className="text-center">
-              <span className="block text-2xl">{emoji}</span>
+            <li
+              key={label.en}
+              className="flex flex-col items-center gap-x-1.5 [@media(max-height:40rem)]:flex-row"
+            >
+              <span className="text-2xl">{emoji}</span>
               <span className={`font-bold text-xs ${tone}`}>{say(label)}</span>
             </li>
           ))}
         </ul>
       )}
-      <div className="flex shrink-0 justify-center gap-1">
-        {steps.map((each, index) => (
-          <button
-            key={each.title.en}
-            type="button"
-            aria-label={say(guideTexts.step(index + 1))}
-            aria-current={index === step ? "step" : undefined}
-            onClick={() => goToStep(index)}
-            className="flex h-8 items-center px-1"
-          >
-            <span className={`h-2 rounded-full ${index === step ? "w-6 bg-brand" : "w-2 bg-line"}`} />
-          </button>
-        ))}
-      </div>
+      <GuideStepDots count={steps.length} step={step} onStep={goToStep} />
       <footer className="flex shrink-0 items-center justify-between px-6 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]">
         {step > 0 ? (
           <Button kind="quiet" onClick={() => goToStep(step - 1)}>

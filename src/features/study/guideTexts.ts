@@ -21,12 +21,22 @@ export const guideTexts = {
   upDownTitle: { zh: "上滑困难 / 下滑简单", en: "Swipe up for hard / down for easy" },
   upDownHint: { zh: "上滑缩短间隔 · 下滑延长间隔", en: "Swipe up to shorten interval · down to extend" },
 
+  flipTask: { zh: "请点击卡片翻到背面", en: "Tap the card to flip to the back" },
+  flipBackTask: { zh: "请再次点击卡片继续", en: "Tap again to continue" },
+  sidewaysTask: { zh: "请左滑或者右滑继续", en: "Swipe left or right to continue" },
+  upDownTask: { zh: "请上滑或者下滑继续", en: "Swipe up or down to continue" },
+
   tapToFlip: { zh: "点击翻转", en: "Tap to flip" },
   tapAgain: { zh: "再次点击翻转", en: "Tap to flip again" },
   forgot: { zh: "👈 没记住", en: "👈 Forgot" },
   remembered: { zh: "记住了 👉", en: "Remembered 👉" },
   hard: { zh: "👆 困难", en: "👆 Hard" },
   easy: { zh: "👇 简单", en: "👇 Easy" },
+
+  swipeLeft: { zh: "左滑", en: "Swipe left" },
+  swipeRight: { zh: "右滑", en: "Swipe right" },
+  swipeUp: { zh: "上滑", en: "Swipe up" },
+  swipeDown: { zh: "下滑", en: "Swipe down" },
 
   mastered: { zh: "掌握", en: "Mastered" },
   vague: { zh: "模糊", en: "Vague" },
