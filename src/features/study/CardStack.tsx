@@ -73,6 +73,7 @@ export function CardStack({ ref, items, index, canSwipe, progressIn, onSwipe, ch
               key={`${position} ${item.card.id}`}
               ref={isOnTop ? top : undefined}
               inert={!isOnTop}
+              aria-hidden={!isOnTop}
               className="absolute inset-0 will-change-transform"
               style={
                 isLeaving

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
 import type { Text } from "../../core/text/Text";
 import { classes } from "../../core/ui/classes";
@@ -49,9 +49,16 @@ export function StudyFlipCard({
     return () => clearTimeout(timer);
   }, [isLive, hasBack]);
 
+  const hadSelection = useRef(false);
+  const tap = () => {
+    if (!hadSelection.current) onTap?.();
+    hadSelection.current = false;
+  };
+
   const face = (isBack: boolean, header: ReactNode) => (
     <div
       inert={isFlipped !== isBack}
+      aria-hidden={isFlipped !== isBack}
       className={classes(
         "absolute inset-0 flex flex-col overflow-hidden rounded-[1.25rem] border border-line/60 bg-surface shadow-card",
         item.usesWebView
@@ -75,7 +82,7 @@ export function StudyFlipCard({
           cardCss={item.css}
           autoPlay={isLive && item.autoplay && isFlipped === isBack}
           replayq={item.replayQuestion}
-          onTap={onTap}
+          onTap={onTap && tap}
           padding="0.25rem 1.125rem 1.25rem"
         />
       </div>
@@ -83,7 +90,14 @@ export function StudyFlipCard({
   );
 
   return (
-    <div className={classes("relative h-full", className)} style={{ perspective: "1200px" }}>
+    <div
+      className={classes("relative h-full", className)}
+      style={{ perspective: "1200px" }}
+      onPointerDownCapture={() => {
+        // A tap beside selected words only lets go of them.
+        hadSelection.current = !!window.getSelection()?.toString();
+      }}
+    >
       {face(false, <CardHeader {...{ item, isTrialPreview, onPeek }} isBack={false} />)}
       {(hasBack || isFlipped) && face(true, <CardHeader {...{ item, isTrialPreview, onPeek }} isBack />)}
     </div>

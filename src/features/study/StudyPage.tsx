@@ -26,11 +26,13 @@ import { ReviewInteractionModeNotifier } from "./ReviewInteractionMode";
 import { StudyFinishedView } from "./StudyFinishedView";
 import { StudyFlipCard } from "./StudyFlipCard";
 import { StudyTitle } from "./StudyTitle";
-import { SwipeAnswerBar } from "./SwipeAnswerBar";
+import { SwipeAnswerBar, type SwipeAnswerBarHandle } from "./SwipeAnswerBar";
+import { spokenSide } from "./spokenSide";
 import { ratingOfSwipe } from "./swipeDirection";
-import { ThinkingTimer } from "./ThinkingTimer";
+import { ThinkingSeconds, ThinkingTimer } from "./ThinkingTimer";
 import { TypeAnswerBar } from "./TypeAnswerBar";
 import { useCardInHand } from "./useCardInHand";
+import { useDoubleTapGuard } from "./useDoubleTapGuard";
 import { useStudyKeys } from "./useStudyKeys";
 
 interface StudyPageProps {
@@ -55,10 +57,16 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
 
   const page = useRef<HTMLDivElement>(null);
   const stack = useRef<CardStackHandle>(null);
+  const answerBar = useRef<SwipeAnswerBarHandle>(null);
   const [isFanOpen, setFanOpen] = useState(false);
-  const inHand = useCardInHand(session, (direction) => stack.current?.sendAway(direction));
+  const inHand = useCardInHand(session, (direction) => {
+    stack.current?.sendAway(direction);
+    answerBar.current?.confirm(direction);
+  });
   useStudyKeys(inHand, !isFanOpen);
   const { state, item, hand, rated, asksForTyping, canRateByHand } = inHand;
+  const guardAgainstDoubleTaps = useDoubleTapGuard(`${inHand.showing} ${hand.isFlipped}`);
+  const spoken = item ? spokenSide(hand.checked ?? item, hand.isFlipped) : "";
 
   const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
   const count = cardCount(state);
@@ -68,12 +76,19 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     return <StudyFinishedView state={state} onClose={close} onExtendedStudy={start} />;
   }
   return (
-    <div ref={page} className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
+    <div
+      ref={page}
+      onClickCapture={guardAgainstDoubleTaps}
+      className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]"
+    >
       <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2">
         <IconButton icon={<CloseIcon />} label={say(pageTexts.close)} onClick={close} />
         <StudyTitle deckId={deckId} title={title} isTrial={state.isPreview} />
-        <span className="px-1 font-bold text-md text-muted tabular-nums">
-          {Math.min(state.currentIndex + 1, count)} / {count}
+        <span className="flex gap-2.5 whitespace-nowrap px-1 font-bold text-md text-muted tabular-nums">
+          {item?.showTimer && <ThinkingSeconds key={inHand.showing} elapsedMs={elapsedMs} />}
+          <span>
+            {Math.min(state.currentIndex + 1, count)} / {count}
+          </span>
         </span>
         {deckId !== undefined && (
           <IconButton
@@ -138,6 +153,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           )}
           {canRateByHand && mode === "swipe" && (
             <SwipeAnswerBar
+              ref={answerBar}
               onForgot={() => inHand.answer({ rating: Rating.again, source: "bottomBar" })}
               onRemembered={() => inHand.answer({ rating: Rating.good, source: "bottomBar" })}
               onCentre={() => setFanOpen(true)}
@@ -151,6 +167,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
             />
           )}
           <AnswerBar
+            isHidden={inHand.asksForPick}
             onPrevious={inHand.previous}
             onNext={inHand.next}
             onMiddle={asksForTyping ? inHand.checkAnswer : inHand.flip}
@@ -164,6 +181,9 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           />
         </footer>
       )}
+      <p aria-live="polite" className="sr-only">
+        {spoken}
+      </p>
       {isFanOpen && (
         <FanRatingMenu
           options={fanOptions}

@@ -1,10 +1,17 @@
-import type { ReactNode } from "react";
+import { type ReactNode, type Ref, useImperativeHandle, useRef } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import { useText } from "../../core/ui/useText";
 import { pageTexts } from "./pageTexts";
+import type { SwipeDirection } from "./swipeDirection";
+
+export interface SwipeAnswerBarHandle {
+  /** The button that stands for a card's way out answers it. */
+  confirm(direction: SwipeDirection): void;
+}
 
 interface SwipeAnswerBarProps {
+  ref: Ref<SwipeAnswerBarHandle>;
   onForgot: () => void;
   onRemembered: () => void;
   onCentre: () => void;
@@ -12,12 +19,28 @@ interface SwipeAnswerBarProps {
   centre: ReactNode;
 }
 
+const pop: Keyframe[] = [{}, { transform: "scale(1.18)", offset: 0.35 }, {}];
+
 /** Forgot, timer, remembered. The outer buttons grow as the card is dragged to their side. */
-export function SwipeAnswerBar({ onForgot, onRemembered, onCentre, centre }: SwipeAnswerBarProps) {
+export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }: SwipeAnswerBarProps) {
   const say = useText();
+  const forgot = useRef<HTMLSpanElement>(null);
+  const remembered = useRef<HTMLSpanElement>(null);
+  useImperativeHandle(ref, () => ({
+    confirm(direction) {
+      const button = { left: forgot, right: remembered, down: remembered, up: undefined }[direction];
+      button?.current?.animate(pop, 260);
+    },
+  }));
   return (
     <div className="flex items-start justify-center gap-[min(1.75rem,5vw)] py-1">
-      <SideButton label={say(pageTexts.forgot)} colour="#f43f5e" drag="--drag-left" onTap={onForgot}>
+      <SideButton
+        face={forgot}
+        label={say(pageTexts.forgot)}
+        colour="#f43f5e"
+        drag="--drag-left"
+        onTap={onForgot}
+      >
         <CloseIcon />
       </SideButton>
       <button
@@ -28,7 +51,13 @@ export function SwipeAnswerBar({ onForgot, onRemembered, onCentre, centre }: Swi
       >
         {centre}
       </button>
-      <SideButton label={say(pageTexts.remembered)} colour="#22c55e" drag="--drag-right" onTap={onRemembered}>
+      <SideButton
+        face={remembered}
+        label={say(pageTexts.remembered)}
+        colour="#22c55e"
+        drag="--drag-right"
+        onTap={onRemembered}
+      >
         <CheckIcon />
       </SideButton>
     </div>
@@ -36,6 +65,7 @@ export function SwipeAnswerBar({ onForgot, onRemembered, onCentre, centre }: Swi
 }
 
 interface SideButtonProps {
+  face: Ref<HTMLSpanElement>;
   label: string;
   colour: string;
   drag: "--drag-left" | "--drag-right";
@@ -43,7 +73,7 @@ interface SideButtonProps {
   children: ReactNode;
 }
 
-function SideButton({ label, colour, drag, onTap, children }: SideButtonProps) {
+function SideButton({ face, label, colour, drag, onTap, children }: SideButtonProps) {
   return (
     <button
       type="button"
@@ -51,6 +81,7 @@ function SideButton({ label, colour, drag, onTap, children }: SideButtonProps) {
       className="group flex w-[min(4.25rem,24vw)] flex-col items-center gap-1"
     >
       <span
+        ref={face}
         className="flex size-[min(3.75rem,18vw)] items-center justify-center rounded-full text-3xl text-white transition-transform duration-100 group-active:[transform:scale(0.9)]"
         style={{
           backgroundColor: colour,

@@ -1,8 +1,20 @@
 import { useEffect, useState } from "react";
+import { useText } from "../../core/ui/useText";
+import { pageTexts } from "./pageTexts";
 
-interface ThinkingTimerProps {
+interface ThinkingTimeProps {
   /** Milliseconds since the card came up. */
   elapsedMs: () => number;
+}
+
+/** Looks at the clock now and then, and draws anew only when the answer is another one. */
+function useTicking<Value>(read: () => Value): Value {
+  const [value, setValue] = useState(read);
+  useEffect(() => {
+    const tick = setInterval(() => setValue(read), 250);
+    return () => clearInterval(tick);
+  }, [read]);
+  return value;
 }
 
 const moods = [
@@ -11,20 +23,14 @@ const moods = [
   { untilMs: Number.POSITIVE_INFINITY, face: "🫣", colour: "#ef4444" },
 ] as const;
 
-export const thinkingMood = (elapsedMs: number) =>
-  moods.find(({ untilMs }) => elapsedMs < untilMs) ?? moods[2];
+const moodAfter = (elapsedMs: number) => moods.find(({ untilMs }) => elapsedMs < untilMs) ?? moods[2];
 
 const turnMs = 10_000;
 
 /** A face that grows doubtful, in a ring that fills every ten seconds. */
-export function ThinkingTimer({ elapsedMs }: ThinkingTimerProps) {
+export function ThinkingTimer({ elapsedMs }: ThinkingTimeProps) {
   const [start] = useState(elapsedMs);
-  const [mood, setMood] = useState(() => thinkingMood(elapsedMs()));
-  useEffect(() => {
-    const tick = setInterval(() => setMood(thinkingMood(elapsedMs())), 250);
-    return () => clearInterval(tick);
-  }, [elapsedMs]);
-  const { face, colour } = mood;
+  const { face, colour } = useTicking(() => moodAfter(elapsedMs()));
   // Each half of the ring turns into view behind its own window, so that only transforms move.
   const half = (side: "right" | "left") => (
     <span className="absolute inset-y-0 w-1/2 overflow-hidden" style={{ [side]: 0 }}>
@@ -46,6 +52,17 @@ export function ThinkingTimer({ elapsedMs }: ThinkingTimerProps) {
       {half("right")}
       {half("left")}
       {face}
+    </span>
+  );
+}
+
+/** Whole seconds, where the deck's options want them to be seen. */
+export function ThinkingSeconds({ elapsedMs }: ThinkingTimeProps) {
+  const say = useText();
+  const seconds = useTicking(() => Math.floor(elapsedMs() / 1000));
+  return (
+    <span role="timer" aria-label={say(pageTexts.secondsThinking(seconds))} className="tabular-nums">
+      {seconds}s
     </span>
   );
 }

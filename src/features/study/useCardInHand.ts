@@ -20,11 +20,11 @@ export interface Hand {
   typed: readonly string[];
   /** The card with the comparison on its back, once the answer was checked. */
   checked?: DailyCardItem;
-  /** The label of the option that was picked. */
-  picked?: string;
+  /** The label of the option that was picked; empty for none. */
+  picked: string;
 }
 
-const freshHand: Hand = { isFlipped: false, typed: [] };
+const freshHand: Hand = { isFlipped: false, typed: [], picked: "" };
 
 /** After an automatic verdict the card turns by itself. */
 const verdictMs = 700;
@@ -86,7 +86,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction: Swipe
     update({ picked: option.label });
     const rating = option.isCorrect ? Rating.good : Rating.again;
     if (await rate(session, { rating, source: "choiceTap", isCorrect: option.isCorrect })) turnAfterVerdict();
-    else update({ picked: undefined });
+    else update({ picked: "" });
   };
 
   const checkAnswer = async () => {
@@ -113,6 +113,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction: Swipe
     rated,
     blanks,
     asksForTyping,
+    asksForPick: choice !== undefined && !hand.isFlipped && !rated,
     /** By swipe, button or key; a choice and a typed answer are judged by the card itself. */
     canRateByHand: !choice && !rated && !asksForTyping,
     flip,

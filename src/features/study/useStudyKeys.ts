@@ -11,6 +11,10 @@ export function useStudyKeys(inHand: CardInHand, isEnabled: boolean) {
       const { inHand, isEnabled } = latest.current;
       const isElsewhere =
         event.target instanceof Element && event.target.closest("input, textarea, [role=dialog]");
+      // Whoever walks through the page by keyboard presses its buttons with the space bar.
+      const isPress =
+        event.key === " " && document.activeElement?.matches("a, button:focus-visible, summary");
+      if (isPress) return;
       if (!isEnabled || !inHand.item || isElsewhere) return;
       if (event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
       const rating = ratings.find((each) => String(each) === event.key);
