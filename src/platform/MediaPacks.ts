@@ -6,14 +6,21 @@ export interface MediaBatch {
   cancel(): Promise<void>;
 }
 
+/** TypeScript knows this function only where there is nothing but workers. */
+interface WorkerFileHandle extends FileSystemFileHandle {
+  createSyncAccessHandle(): Promise<{
+    write(content: Uint8Array<ArrayBuffer>, options: { at: number }): number;
+    flush(): void;
+    close(): void;
+  }>;
+}
+
 type Place = readonly [start: number, size: number];
 
 interface Pack {
   readonly file: File;
   readonly places: Map<string, Place>;
 }
-
-const pieceSize = 4 * 1024 * 1024;
 
 /**
  * Media out of one import lie one after the other in one file, with a list of their names beside it. To create a file
@@ -54,41 +61,29 @@ export class MediaPacks {
     }
   }
 
+  /** Works in a worker only: elsewhere, the browser writes no file without a detour. */
   async begin(): Promise<MediaBatch> {
     const key = crypto.randomUUID() + listEnding;
     const directory = await this.directory();
     const handle = await directory.getFileHandle(contentOf(key), { create: true });
-    const writable = await handle.createWritable();
+    const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
     const places = new Map<string, Place>();
     let size = 0;
-    let waiting: Uint8Array<ArrayBuffer>[] = [];
-    let waitingSize = 0;
-    let isOpen = true;
-
-    async function write() {
-      const piece = new Blob(waiting);
-      waiting = [];
-      waitingSize = 0;
-      await writable.write(piece);
-    }
-
     return {
       async add(name, content) {
+        if (file.write(content, { at: size }) < content.length)
+          throw new DOMException("The disk is full", "QuotaExceededError");
         places.set(name, [size, content.length]);
         size += content.length;
-        waiting.push(content);
-        waitingSize += content.length;
-        if (waitingSize >= pieceSize) await write();
       },
       finish: async () => {
-        await write();
-        await writable.close();
-        isOpen = false;
+        file.flush();
+        file.close();
         if (places.size > 0) await writeList(directory, key, places);
         else await this.discard(key);
       },
       cancel: async () => {
-        if (isOpen) await writable.abort();
+        file.close();
         await this.discard(key);
       },
     };

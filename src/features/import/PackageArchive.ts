@@ -25,7 +25,7 @@ class ReadAhead {
     const end = Math.min(index + length, this.size);
     if (index < this.start || end > this.end) {
       this.start = index;
-      this.end = Math.max(end, Math.min(index + megabyte, this.size));
+      this.end = Math.max(end, Math.min(index + 4 * megabyte, this.size));
       this.bytes = this.file
         .slice(this.start, this.end)
         .arrayBuffer()

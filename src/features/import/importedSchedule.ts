@@ -17,7 +17,7 @@ const largestDay = 1_000_000;
  *
  * @param created When the package's collection was made, in epoch seconds.
  */
-export function importedSchedule(card: Schedule, created: number): Schedule {
+export function importedSchedule<Card extends Schedule>(card: Card, created: number): Card {
   const wasLearnt = card.type === CardQueue.review || card.type === CardQueue.relearning;
   const due = card.odid !== 0 && card.odue !== 0 ? card.odue : card.due;
   return {

@@ -13,6 +13,7 @@ import {
 import type { IdChooser } from "./IdChooser";
 import { importedSchedule } from "./importedSchedule";
 import type { MergePolicy, NoteOutcomeKind } from "./packageImport";
+import { safeId } from "./safeId";
 import { texts } from "./texts";
 
 type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
@@ -34,8 +35,8 @@ interface MergedNote {
 }
 
 /**
- * Merges the notes of a package, each with its cards. Both are read in the order of the notes' ids, so that nothing
- * needs to be kept in memory. The caller decides when to go on.
+ * Merges the notes of a package, each with its cards. Both are read in the order of the notes' ids, so that only a few
+ * of them are in memory at a time. The caller decides when to go on.
  */
 export function* mergeNotes(
   collection: SqliteConnection,
@@ -43,15 +44,15 @@ export function* mergeNotes(
   options: MergeOptions,
 ): Generator<MergedNote> {
   const merger = new NoteMerger(collection, options);
-  const notes = eachRow<NoteRow>(source, notesTable, "ORDER BY notes.id", normalizeImportedNoteMap);
-  const cardsOfNotes = "WHERE nid IN (SELECT id FROM notes) ORDER BY cards.nid";
-  const cards = eachRow<AnkiCard>(source, cardsTable, cardsOfNotes, normalizeImportedCardMap);
+  const cards = eachRow<AnkiCard>(source, cardsTable, "nid", normalizeImportedCardMap);
   try {
     let card = cards.next();
-    for (const page of pagesOf(notes)) {
+    for (const page of pagesOf(eachRow<NoteRow>(source, notesTable, "id", normalizeImportedNoteMap))) {
       merger.lookUp(page);
       for (const note of page) {
         const target = merger.mergeNote(note);
+        // Cards without a note are of no use to anybody.
+        while (!card.done && card.value.nid < note.id) card = cards.next();
         let count = 0;
         for (; !card.done && card.value.nid === note.id; card = cards.next()) {
           merger.mergeCard(card.value, target);
@@ -61,7 +62,7 @@ export function* mergeNotes(
       }
     }
   } finally {
-    cards.return(undefined);
+    cards.return();
   }
 }
 
@@ -91,7 +92,8 @@ class NoteMerger {
 
   mergeNote(source: NoteRow): TargetNote {
     const { policy, notetypes, rename } = this.options;
-    const mid = notetypes.get(source.mid) ?? source.mid;
+    const sourceType = safeId(source.mid) as NotetypeId;
+    const mid = notetypes.get(sourceType) ?? sourceType;
     const note = { ...source, mid, flds: rename(source.flds) };
     const present = this.present.get(note.guid);
     if (!present) return this.insertNote(note);
@@ -108,31 +110,26 @@ class NoteMerger {
   mergeCard(source: AnkiCard, { id: nid, outcome, isSame }: TargetNote) {
     const present = outcome === "new" ? undefined : this.findCard(nid, source.ord);
     const isAhead = present && outcome === "updated" && source.reps > present.reps;
-    if (present ? !isAhead : outcome === "duplicate" && !isSame) return;
+    if (present ? !isAhead : !isSame) return;
     const { created, deckOf, ids } = this.options;
-    const did = deckOf(source.odid || source.did);
-    const card = { ...source, ...importedSchedule(source, created), nid, did };
-    if (present) {
+    const did = deckOf(safeId(source.odid || source.did) as DeckId);
+    const card = { ...importedSchedule(source, created), nid, did };
+    if (present)
       this.collection.run(updateCard, [...studiedColumns.map((column) => card[column]), present.id]);
-      return;
-    }
-    ids.place<CardId>(source.id, (id) => {
-      card.id = id;
-      return (
-        this.collection.run(
-          insertCard,
-          cardColumns.map((column) => card[column]),
-        ) === 1
-      );
-    });
+    else
+      ids.place<CardId>(safeId(source.id), (id) => {
+        const values = cardColumns.map((column) => (column === "id" ? id : card[column]));
+        return this.collection.run(insertCard, values) === 1;
+      });
   }
 
   private insertNote(note: NoteRow): TargetNote {
-    const id = this.options.ids.place<NoteId>(note.id, (id) => {
+    const { guid, mod, mid } = note;
+    const id = this.options.ids.place<NoteId>(safeId(note.id), (id) => {
       const values = noteColumns.map((column) => (column === "id" ? id : note[column]));
       return this.collection.run(insertNote, values) === 1;
     });
-    this.present.set(note.guid, { ...note, id });
+    this.present.set(guid, { guid, id, mod, mid });
     return { id, outcome: "new", isSame: true };
   }
 
@@ -189,25 +186,17 @@ function* pagesOf<Row>(rows: Iterable<Row>): Generator<readonly Row[]> {
   yield page;
 }
 
-/** An id too long for a number is cut to one, the same wherever it stands. */
-const safeId = (column: string) =>
-  `iif("${column}" BETWEEN -9007199254740991 AND 9007199254740991, "${column}", "${column}" & 4503599627370495)`;
-const idColumns = ["id", "nid", "did", "mid", "odid"];
-
 /** Some programs write numbers as texts; only such rows are worth a closer look. */
 function* eachRow<Row>(
   source: SqliteConnection,
   { name, columns }: Table,
-  clauses: string,
+  order: string,
   normalise: (row: ImportedRow) => ImportedRow,
-): Generator<Row, void> {
+): Generator<Row, void, void> {
   const names = Object.keys(columns);
-  const values = names.map(
-    (column) => `${idColumns.includes(column) ? safeId(column) : `"${column}"`} AS "${column}"`,
-  );
   const numbers = names.filter((column) => columns[column]?.type === "integer");
   try {
-    for (const row of source.each<ImportedRow>(`SELECT ${values.join(", ")} FROM ${name} ${clauses}`)) {
+    for (const row of source.each<ImportedRow>(`SELECT ${quoted(names)} FROM ${name} ORDER BY ${order}`)) {
       const isOdd = numbers.some((column) => typeof row[column] === "string");
       yield (isOdd ? normalise(row) : row) as Row;
     }

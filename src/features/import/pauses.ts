@@ -5,7 +5,7 @@
 export function pauses(signal: AbortSignal, onPause?: () => void): () => Promise<void> | undefined {
   let last = performance.now();
   return () => {
-    if (performance.now() - last < 50) return undefined;
+    if (performance.now() - last < 100) return undefined;
     return new Promise<void>((resolve) => setTimeout(resolve)).then(() => {
       last = performance.now();
       signal.throwIfAborted();
