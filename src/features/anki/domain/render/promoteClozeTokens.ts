@@ -37,7 +37,8 @@ function groupCloze(html: string, { parse }: CardSide): ContentToken[] {
     style: "capsule",
     hasTypeAnswer: html.includes("typeans"),
   };
-  return comparisons.length ? [group, { kind: "typeAnswerResult", comparisons }] : [group];
+  const hasTyped = comparisons.some((comparison) => comparison.includes("<span"));
+  return hasTyped ? [group, { kind: "typeAnswerResult", comparisons }] : [group];
 }
 
 /** Puts the right answers into the text, where the comparisons with what was typed would tear it. */

@@ -1,7 +1,6 @@
 import { type MouseEvent, useEffect, useMemo, useRef, useState } from "react";
 import { useAtomValue } from "../../../../../core/state/atom";
 import { isBlankHtml } from "../../../../../core/text/html";
-import type { Text } from "../../../../../core/text/Text";
 import { classes } from "../../../../../core/ui/classes";
 import { useText } from "../../../../../core/ui/useText";
 import type { ChoiceOptionSegment, ContentToken } from "../contentTokens";
@@ -23,8 +22,6 @@ export interface AnkiCardViewerProps {
   mode?: "native" | "webview";
   /** The style sheet of such a page. */
   cardCss?: string;
-  /** A caption over the card: what kind of question it is. */
-  badge?: Text;
   /** A small picture of the card for a list. */
   isPreview?: boolean;
 
@@ -61,7 +58,6 @@ export function AnkiCardViewer({
   cardOrdinal = 0,
   mode = "native",
   cardCss = "",
-  badge,
   isPreview = false,
   autoPlay = false,
   replayq = true,
@@ -106,7 +102,7 @@ export function AnkiCardViewer({
     if (!hasOwnUse && !window.getSelection()?.toString()) onTap?.();
   };
 
-  const nativeContent = <CardNativeContentRenderer tokens={tokens} badge={badge} padding={padding} />;
+  const nativeContent = <CardNativeContentRenderer tokens={tokens} padding={padding} />;
   return (
     <CardSideContext value={side}>
       {/* biome-ignore lint/a11y: a shortcut for fingers; whoever turns the card has a button for it */}

@@ -1,8 +1,8 @@
 import "./cardText.css";
 import type { Text } from "../../../../../core/text/Text";
 import { useText } from "../../../../../core/ui/useText";
-import { Chip } from "../../../../../core/ui/widgets/Chip";
 import type { ContentToken } from "../contentTokens";
+import { texts as kinds } from "../texts";
 import { useCardSide } from "./CardSideContext";
 import { CardTokens } from "./CardTokens";
 import { InlineTypeAnswerField } from "./InlineTypeAnswerField";
@@ -10,16 +10,15 @@ import { NativeCardScrollView } from "./NativeCardScrollView";
 
 interface CardNativeContentRendererProps {
   tokens: readonly ContentToken[];
-  /** What kind of question it is. */
-  badge?: Text;
   padding: string;
 }
 
 /** One side of a card, drawn with the app's own views. */
-export function CardNativeContentRenderer({ tokens, badge, padding }: CardNativeContentRendererProps) {
+export function CardNativeContentRenderer({ tokens, padding }: CardNativeContentRendererProps) {
   const say = useText();
   const { isAnswerSide, isPreview, hasAnswerBar } = useCardSide();
   const content = <CardTokens tokens={tokens} />;
+  const badge = badgeOf(tokens);
   if (isPreview) {
     return (
       <div className="card-view card-preview h-full overflow-hidden" style={{ padding }} inert>
@@ -36,9 +35,7 @@ export function CardNativeContentRenderer({ tokens, badge, padding }: CardNative
         {/* Hints and blanks that were opened on one side are closed on the other. */}
         <div key={String(isAnswerSide)} className="w-full shrink-0">
           {badge && (
-            <div className="mb-3">
-              <Chip tone="brand">{say(badge)}</Chip>
-            </div>
+            <p className="mb-1.5 flex min-h-5 items-center font-bold text-brand text-xs">{say(badge)}</p>
           )}
           {content}
         </div>
@@ -51,6 +48,15 @@ export function CardNativeContentRenderer({ tokens, badge, padding }: CardNative
       )}
     </div>
   );
+}
+
+/** What kind of question it is, where nothing else stands over the text. */
+function badgeOf(tokens: readonly ContentToken[]): Text | undefined {
+  const [kind] = tokens.flatMap((token) => {
+    if (token.kind === "clozeGroup") return token.hasTypeAnswer ? kinds.typeAnswer : kinds.cloze;
+    return token.kind === "occlusion" ? kinds.imageMask : [];
+  });
+  return kind;
 }
 
 /** Blanks that are typed into, of the first text that has some. */

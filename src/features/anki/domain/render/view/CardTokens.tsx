@@ -73,28 +73,25 @@ function ChoiceQuestion({ token: { options, answer, exp } }: { token: ChoiceGrou
   const { isAnswerSide, isPreview } = useCardSide();
   const right = options.filter((option) => option.isCorrect).map((option) => foldChoiceLabel(option.label));
   const answerLetters = foldChoiceLabel(replaceTags(answer ?? "", "")).replace(/[\s,，、;；.。]/g, "");
+  if (!isAnswerSide) return <ChoiceOptionGroup options={options} />;
   return (
-    <>
-      {isAnswerSide && !isPreview ? (
-        <ChoiceVerdictBar options={options} />
-      ) : (
+    <div data-card-answer>
+      {isPreview || right.length === 0 ? (
         <ChoiceOptionGroup options={options} />
+      ) : (
+        <ChoiceVerdictBar options={options} />
       )}
-      {isAnswerSide && (
-        <div data-card-answer>
-          {/* The verdict has named the letters already. */}
-          {answer && answerLetters !== right.join("") && (
-            <AnswerSectionBox caption={texts.correctAnswerCaption}>
-              <NativeHtmlText html={answer} />
-            </AnswerSectionBox>
-          )}
-          {exp && (
-            <ExplanationSectionBox caption={texts.explanation}>
-              <NativeHtmlText html={exp} />
-            </ExplanationSectionBox>
-          )}
-        </div>
+      {/* The verdict has named the letters already. */}
+      {answer && answerLetters !== right.join("") && (
+        <AnswerSectionBox caption={texts.correctAnswerCaption}>
+          <NativeHtmlText html={answer} />
+        </AnswerSectionBox>
       )}
-    </>
+      {exp && (
+        <ExplanationSectionBox caption={texts.explanation}>
+          <NativeHtmlText html={exp} />
+        </ExplanationSectionBox>
+      )}
+    </div>
   );
 }

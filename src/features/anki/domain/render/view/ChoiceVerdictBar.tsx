@@ -34,13 +34,12 @@ const verdicts = {
   },
 };
 
-/** How the pick turned out, with the options folded away below. */
+/** How the pick turned out, where the right option is known; the options are folded away below. */
 export function ChoiceVerdictBar({ options }: { options: readonly ChoiceOptionSegment[] }) {
   const say = useText();
   const listId = useId();
   const { selectedOptionLabel } = useCardSide();
   const [isOpen, setOpen] = useState(false);
-  if (options.length === 0) return null;
   const picked = options.find((option) => option.label === selectedOptionLabel);
   const right = options.filter((option) => option.isCorrect).map((option) => option.label);
   const verdict = verdicts[!selectedOptionLabel ? "unanswered" : picked?.isCorrect ? "correct" : "incorrect"];
@@ -62,24 +61,24 @@ export function ChoiceVerdictBar({ options }: { options: readonly ChoiceOptionSe
           <verdict.Icon aria-hidden />
         </span>
         <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2.5 gap-y-1">
-          <span className={classes("font-bold text-md", verdict.ink)}>{say(verdict.text)}</span>
-          {verdict === verdicts.incorrect && (
-            <span className="font-medium text-danger">
-              {say(texts.yourChoice(selectedOptionLabel ?? ""))}
-            </span>
-          )}
-          {right.length > 0 && (
-            <span className="whitespace-nowrap rounded-lg bg-success-soft px-2 py-0.5 font-bold text-success">
+          <span className={classes("flex-1 font-bold text-md", verdict.ink)}>{say(verdict.text)}</span>
+          <span className="flex items-center text-muted text-xs">
+            {say(isOpen ? texts.collapseOptions : texts.viewOptions)}
+            <ChevronIcon
+              aria-hidden
+              className={classes("text-lg transition-transform duration-200", isOpen && "rotate-180")}
+            />
+          </span>
+          <span className="flex w-full flex-wrap items-center gap-x-2.5 gap-y-1">
+            {verdict === verdicts.incorrect && (
+              <span className="font-medium text-danger">
+                {say(texts.yourChoice(selectedOptionLabel ?? ""))}
+              </span>
+            )}
+            <span className="rounded-lg bg-success-soft px-2 py-0.5 font-bold text-success">
               {say(texts.correctAnswer(right.join(" ")))}
             </span>
-          )}
-        </span>
-        <span className="flex shrink-0 items-center text-muted text-xs">
-          {say(isOpen ? texts.collapseOptions : texts.viewOptions)}
-          <ChevronIcon
-            aria-hidden
-            className={classes("text-lg transition-transform duration-200", isOpen && "rotate-180")}
-          />
+          </span>
         </span>
       </button>
       {isOpen && (

@@ -21,10 +21,18 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
   const [isFarDown, setFarDown] = useState(false);
 
   useEffect(() => {
-    view.current?.scrollTo(0, 0);
-    if (!isAnswerSide) return;
-    const timer = setTimeout(() => scrollToAnswer(view.current), answerSoughtAfterMs);
-    return () => clearTimeout(timer);
+    const element = view.current;
+    element?.scrollTo(0, 0);
+    if (!element || !isAnswerSide) return;
+    const search = new AbortController();
+    const { signal } = search;
+    const seek = () => !signal.aborted && scrollToAnswer(element);
+    setTimeout(seek, answerSoughtAfterMs);
+    // Pictures push the answer down when they arrive. A learner who scrolls goes their own way.
+    element.addEventListener("load", seek, { capture: true, signal });
+    element.addEventListener("pointerdown", () => search.abort(), { signal });
+    element.addEventListener("wheel", () => search.abort(), { signal, passive: true });
+    return () => search.abort();
   }, [isAnswerSide]);
 
   return (
@@ -54,9 +62,9 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
   );
 }
 
-function scrollToAnswer(view: HTMLElement | null) {
-  const answer = view?.querySelector("[data-card-answer]");
-  if (!view || !answer) return;
+function scrollToAnswer(view: HTMLElement) {
+  const answer = view.querySelector("[data-card-answer], .card-cloze");
+  if (!answer) return;
   const top = answer.getBoundingClientRect().top - view.getBoundingClientRect().top;
   if (top > view.clientHeight * 0.55) {
     view.scrollBy({ top: top - view.clientHeight * 0.15, behavior: "smooth" });

@@ -13,12 +13,12 @@ export async function inlineStyleFiles(
   text: string,
   read: (reference: string) => Promise<Blob | undefined>,
 ): Promise<string> {
-  const files = new Map<string, string>();
-  for (const [whole, ...names] of text.matchAll(reference)) {
+  const references = new Map(Array.from(text.matchAll(reference), ([whole, ...names]) => [whole, names]));
+  const inline = async ([whole, names]: [string, string[]]): Promise<[string, string]> => {
     const name = names.find((each) => each !== undefined) ?? "";
-    if (files.has(whole) || /^(data:|#)/i.test(name)) continue;
-    const blob = await read(name);
-    if (blob) files.set(whole, `url(${await asDataUri(blob)})`);
-  }
+    const blob = /^(data:|#|$)/i.test(name) ? undefined : await read(name);
+    return [whole, blob ? `url(${await asDataUri(blob)})` : whole];
+  };
+  const files = new Map(await Promise.all([...references].map(inline)));
   return text.replace(reference, (whole) => files.get(whole) ?? whole);
 }
