@@ -57,8 +57,12 @@ async function openCollection(): Promise<number> {
 async function openBareEngine(): Promise<number> {
   await stopWorker();
   return timed(async () => {
-    running = new Worker(new URL("./floorWorker.ts", import.meta.url), { type: "module" });
-    await new Promise((resolve) => running?.addEventListener("message", resolve));
+    const worker = new Worker(new URL("./floorWorker.ts", import.meta.url), { type: "module" });
+    running = worker;
+    await new Promise((resolve, reject) => {
+      worker.addEventListener("message", resolve);
+      worker.addEventListener("error", reject);
+    });
   });
 }
 

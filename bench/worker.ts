@@ -1,3 +1,4 @@
+import { collectionJobs } from "../src/app/collectionJobs";
 import type { DatabaseJob } from "../src/core/db/DatabaseServer";
 import { serveDatabase } from "../src/core/db/serveDatabase";
 import { type Bench, fillGround, runFloor, runUndo } from "./bench";
@@ -24,4 +25,4 @@ const jobs: Record<string, DatabaseJob> = {
     read((connection) => void connection.raw.exec(benchOf(input).undo ?? "")),
 };
 
-serveDatabase(jobs);
+serveDatabase({ ...collectionJobs, ...jobs });

@@ -11,15 +11,19 @@ const wanted = process.argv.slice(2).join(" ");
 const { build, preview } = await import("vite");
 const { chromium } = await import("@playwright/test");
 
-const outDir = ".cache/bench";
-await build({ logLevel: "error", build: { outDir } });
-await build({ logLevel: "error", configFile: "bench/vite.config.ts" });
+const folder = mkdtempSync(join(tmpdir(), "bench-"));
+const outDir = join(folder, "app");
+await build({ logLevel: "error", build: { outDir, emptyOutDir: true } });
+await build({
+  logLevel: "error",
+  configFile: "bench/vite.config.ts",
+  build: { outDir: join(outDir, "bench") },
+});
 const server = await preview({ logLevel: "error", build: { outDir }, preview: { port: 0 } });
 const address = server.resolvedUrls.local[0];
 
 // A profile on disk: private windows keep files in another, slower way.
-const profile = mkdtempSync(join(tmpdir(), "bench-"));
-const browser = await chromium.launchPersistentContext(profile, {
+const browser = await chromium.launchPersistentContext(join(folder, "profile"), {
   executablePath: findChromium(),
   viewport: { width: 390, height: 844 },
   serviceWorkers: "block",
@@ -46,5 +50,5 @@ try {
 } finally {
   await browser.close();
   await server.close();
-  rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 }

@@ -1,4 +1,5 @@
 import type { DatabaseRequest, JobOutcome } from "./DatabaseServer";
+import { packLists } from "./PackedValues";
 import { type SelectResult, type SqlValue, toRows } from "./SqliteConnection";
 
 /** The way to the database's thread; in tests it leads straight to the server. */
@@ -112,7 +113,7 @@ export class AppDatabase implements CollectionReader {
         toRows<Row>((await this.link({ kind: "select", sql, params, transaction })) as SelectResult),
       runStatement: (sql, params) => this.link({ kind: "run", sql, params, transaction }) as Promise<number>,
       runStatements: async (sql, params) => {
-        await this.link({ kind: "runMany", sql, params, transaction });
+        await this.link({ kind: "runMany", sql, params: packLists(params), transaction });
       },
     };
   }

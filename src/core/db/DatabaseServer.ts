@@ -1,5 +1,6 @@
 import type { Text } from "../text/Text";
 import { DatabaseError, type DatabaseTrouble, Refusal, troubleOf } from "./DatabaseError";
+import { type PackedLists, unpackLists } from "./PackedValues";
 import type { SelectResult, SqliteConnection, SqlValue } from "./SqliteConnection";
 
 /** Long work that runs beside the database, off the page's thread. */
@@ -20,7 +21,7 @@ export interface JobContext<Progress> {
 export type DatabaseRequest =
   | { kind: "select"; sql: string; params?: readonly SqlValue[]; transaction?: number }
   | { kind: "run"; sql: string; params?: readonly SqlValue[]; transaction?: number }
-  | { kind: "runMany"; sql: string; params: readonly (readonly SqlValue[])[]; transaction?: number }
+  | { kind: "runMany"; sql: string; params: PackedLists; transaction?: number }
   | { kind: "begin" }
   | { kind: "commit" | "rollback"; transaction: number }
   | { kind: "job"; name: string; input: unknown; job: number }
@@ -138,6 +139,13 @@ export class DatabaseServer {
     return this.openTransaction;
   }
 
+  /** After a large write the log is as long as all that was written, and every start would read through it. */
+  private shortenLog() {
+    this.inTurn((connection) => connection.run("PRAGMA wal_checkpoint(TRUNCATE)")).catch((error) =>
+      console.warn("[Collection] The log keeps its length", error),
+    );
+  }
+
   private async runJob(
     { name, input, job }: { name: string; input: unknown; job: number },
     onProgress: (progress: unknown) => void,
@@ -169,6 +177,7 @@ export class DatabaseServer {
       return { output, wrote };
     } finally {
       this.runningJobs.delete(job);
+      if (wrote) this.shortenLog();
     }
   }
 }
@@ -183,7 +192,7 @@ function execute(
     case "run":
       return connection.run(request.sql, request.params);
     case "runMany":
-      connection.runMany(request.sql, request.params);
+      connection.runMany(request.sql, unpackLists(request.params));
       return undefined;
   }
 }

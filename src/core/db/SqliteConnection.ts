@@ -1,16 +1,11 @@
 import type { Database, Sqlite3Static } from "@sqlite.org/sqlite-wasm";
+import { type PackedValues, unpacker, ValuePacker } from "./PackedValues";
 import { SqliteStatement } from "./SqliteStatement";
 
 export type SqlValue = string | number | bigint | Uint8Array | null;
 
-/**
- * A result as it travels between the threads, row after row. Numbers, which are most of it, change hands without being
- * copied; NaN, which SQLite does not know, stands for the next of the other values.
- */
-export interface SelectResult {
+export interface SelectResult extends PackedValues {
   columns: string[];
-  numbers: Float64Array<ArrayBuffer>;
-  others: SqlValue[];
 }
 
 /** Prepared statements to keep; the app's own number a few dozen. */
@@ -28,26 +23,10 @@ export class SqliteConnection {
   select(sql: string, params: readonly SqlValue[] = []): SelectResult {
     return this.using(sql, params, (statement) => {
       const columns = statement.columnNames();
-      const others: SqlValue[] = [];
-      let numbers = new Float64Array(16 * columns.length);
-      let count = 0;
-      while (statement.step()) {
-        if (count === numbers.length) {
-          const larger = new Float64Array(4 * count);
-          larger.set(numbers);
-          numbers = larger;
-        }
-        for (let column = 0; column < columns.length; column += 1) {
-          const value = statement.read(column);
-          if (typeof value === "number") numbers[count] = value;
-          else {
-            numbers[count] = Number.NaN;
-            others.push(value);
-          }
-          count += 1;
-        }
-      }
-      return { columns, numbers: numbers.subarray(0, count), others };
+      const values = new ValuePacker();
+      while (statement.step())
+        for (let column = 0; column < columns.length; column += 1) values.add(statement.read(column));
+      return { columns, ...values.pack() };
     });
   }
 
@@ -82,7 +61,15 @@ export class SqliteConnection {
 
   /** The same statement once for each list of values. */
   runMany(sql: string, paramLists: readonly (readonly SqlValue[])[]): void {
-    for (const params of paramLists) this.run(sql, params);
+    this.using(sql, [], (statement) => {
+      let before: readonly SqlValue[] | undefined;
+      for (const params of paramLists) {
+        statement.bind(params, before);
+        statement.step();
+        statement.rewind();
+        before = params;
+      }
+    });
   }
 
   /** All that the action writes, or nothing. */
@@ -150,17 +137,11 @@ export class SqliteConnection {
   }
 }
 
-export function toRows<Row>({ columns, numbers, others }: SelectResult): Row[] {
-  const rows: Row[] = [];
-  let next = 0;
-  for (let index = 0; index < numbers.length; ) {
+export function toRows<Row>({ columns, ...values }: SelectResult): Row[] {
+  const next = unpacker(values);
+  return Array.from({ length: values.numbers.length / (columns.length || 1) }, () => {
     const row: Record<string, SqlValue> = {};
-    for (const column of columns) {
-      const number = numbers[index] as number;
-      row[column] = Number.isNaN(number) ? (others[next++] as SqlValue) : number;
-      index += 1;
-    }
-    rows.push(row as Row);
-  }
-  return rows;
+    for (const column of columns) row[column] = next();
+    return row as Row;
+  });
 }

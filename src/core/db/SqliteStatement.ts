@@ -29,9 +29,16 @@ export class SqliteStatement {
     return this.statement.columnCount > 0 ? this.statement.getColumnNames() : [];
   }
 
-  bind(params: readonly SqlValue[]) {
-    for (let index = 0; index < params.length; index += 1)
-      this.database.checkRc(this.bindValue(index + 1, params[index]));
+  /** What is the same as in the run `before` is still in its place. */
+  bind(params: readonly SqlValue[], before?: readonly SqlValue[]) {
+    if (before && before.length !== params.length)
+      throw new Error("A statement takes the same number of values each time");
+    for (let index = 0; index < params.length; index += 1) {
+      const value = params[index];
+      if (before && value === before[index] && typeof value !== "object") continue;
+      const result = this.bindValue(index + 1, value);
+      if (result !== 0) this.database.checkRc(result);
+    }
   }
 
   /** True when there is a row to read. */
@@ -59,10 +66,15 @@ export class SqliteStatement {
     }
   }
 
-  /** Also ends the read that the statement holds. A failed one reports its error once more. */
+  /** Makes ready for the next run, and ends the read that this one holds. False when this one failed. */
+  rewind(): boolean {
+    return this.engine.sqlite3_reset(this.pointer) === 0;
+  }
+
+  /** Forgets the values as well. */
   reset(): boolean {
     this.engine.sqlite3_clear_bindings(this.pointer);
-    return this.engine.sqlite3_reset(this.pointer) === 0;
+    return this.rewind();
   }
 
   finalize() {
@@ -86,11 +98,8 @@ export class SqliteStatement {
     if (typeof value === "string") {
       // No character takes more than three bytes for each of its UTF-16 units.
       const start = this.allocate(value.length * 3);
-      const { written } = encoder.encodeInto(
-        value,
-        this.sqlite.wasm.heap8u().subarray(start, start + value.length * 3),
-      );
-      return engine.sqlite3_bind_text(pointer, index, start, written, this.sqlite.capi.SQLITE_WASM_DEALLOC);
+      const length = encode(value, this.sqlite.wasm.heap8u(), start);
+      return engine.sqlite3_bind_text(pointer, index, start, length, this.sqlite.capi.SQLITE_WASM_DEALLOC);
     }
     if (value instanceof Uint8Array) {
       const start = this.allocate(value.length);
@@ -117,7 +126,21 @@ export class SqliteStatement {
 const encoder = new TextEncoder();
 const decoder = new TextDecoder("utf-8", { ignoreBOM: true });
 
-/** Most texts are short and plain, where the decoder takes longer to start than to decode. */
+// Most texts are short and plain, where the encoder and the decoder take longer to start than to work.
+
+function encode(text: string, memory: Uint8Array, start: number): number {
+  if (text.length <= 64) {
+    let index = 0;
+    for (; index < text.length; index += 1) {
+      const code = text.charCodeAt(index);
+      if (code > 127) break;
+      memory[start + index] = code;
+    }
+    if (index === text.length) return index;
+  }
+  return encoder.encodeInto(text, memory.subarray(start, start + text.length * 3)).written;
+}
+
 function decode(bytes: Uint8Array): string {
   if (bytes.length > 24) return decoder.decode(bytes);
   let decoded = "";

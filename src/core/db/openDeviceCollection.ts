@@ -48,7 +48,7 @@ async function keepingFolder<Result>(action: () => Promise<Result>): Promise<Res
   }
 }
 
-/** What file handles can do in a worker, which the page's types do not know. */
+/** TypeScript knows this function only where there is nothing but workers. */
 interface WorkerFileHandle extends FileSystemFileHandle {
   createSyncAccessHandle(): Promise<{ close(): void }>;
 }

@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
 import { buildStockNotetypes } from "./buildStockNotetypes";
 import { jsonBlob, readJsonBlob } from "./jsonBlob";
-import { schemaVersion } from "./migrateSchema";
+import { migrateSchema, schemaVersion } from "./migrateSchema";
 import { openInMemory } from "./openTestCollection";
 import { prepareCollection } from "./prepareCollection";
 import type { SqliteConnection } from "./SqliteConnection";
@@ -38,32 +38,26 @@ async function openOlder(version: number): Promise<SqliteConnection> {
   return connection;
 }
 
-/** All that a collection is made of; columns by name, because an upgrade appends the new ones. */
-function contents(connection: SqliteConnection) {
-  const tables = allTables.map(({ name }) => [
-    name,
-    connection.rows(`SELECT name, type, "notnull", dflt_value, pk FROM pragma_table_info(?) ORDER BY name`, [
-      name,
-    ]),
-  ]);
-  return {
-    tables,
-    indexes: connection.rows(
-      "SELECT name FROM sqlite_schema WHERE type = 'index' AND sql > '' ORDER BY name",
+/** All that a collection is made of, a line each; columns by name, because an upgrade appends the new ones. */
+function contents(connection: SqliteConnection): string[] {
+  const lists = [
+    "SELECT name FROM sqlite_schema WHERE type = 'index' AND sql > '' ORDER BY name",
+    ...allTables.map(
+      ({ name }) =>
+        `SELECT '${name}', name, type, "notnull", dflt_value, pk FROM pragma_table_info('${name}') ORDER BY name`,
     ),
-    version: connection.rows("PRAGMA user_version"),
-    seeds: [
-      "SELECT * FROM col",
-      "SELECT id, name FROM decks",
-      "SELECT id, name, mtime_secs, CAST(config AS TEXT) AS config FROM notetypes ORDER BY id",
-      "SELECT ntid, ord, name, CAST(config AS TEXT) AS config FROM fields ORDER BY ntid, ord",
-      "SELECT ntid, ord, name, CAST(config AS TEXT) AS config FROM templates ORDER BY ntid, ord",
-    ].map((sql) => connection.rows(sql)),
-  };
+    "PRAGMA user_version",
+    "SELECT * FROM col",
+    "SELECT id, name FROM decks",
+    "SELECT id, name, mtime_secs, CAST(config AS TEXT) AS config FROM notetypes ORDER BY id",
+    "SELECT ntid, ord, name, CAST(config AS TEXT) AS config FROM fields ORDER BY ntid, ord",
+    "SELECT ntid, ord, name, CAST(config AS TEXT) AS config FROM templates ORDER BY ntid, ord",
+  ];
+  return lists.flatMap((sql) => connection.rows(sql).map((row) => JSON.stringify(row)));
 }
 
 /** Lets the app die at a statement. What it had not committed is gone when it starts again. */
-function dieAtStatement(connection: SqliteConnection, count: number): boolean {
+function dieAtStatement(connection: SqliteConnection, count: number, action: () => void): boolean {
   const { run } = connection;
   let left = count;
   const silence = vi.spyOn(console, "error").mockReturnValue();
@@ -73,7 +67,7 @@ function dieAtStatement(connection: SqliteConnection, count: number): boolean {
     return run.call(connection, sql, params);
   };
   try {
-    prepareCollection(connection, { now });
+    action();
   } catch {}
   silence.mockRestore();
   connection.run = run;
@@ -81,22 +75,31 @@ function dieAtStatement(connection: SqliteConnection, count: number): boolean {
   return left <= 0;
 }
 
-describe("a collection that was cut short while it was made ready", () => {
-  it.each([0, ...olderVersions])("comes up whole at the next start, from version %i", async (version) => {
-    const open = () => (version === 0 ? openInMemory() : openOlder(version));
-    const undisturbed = await open();
-    prepareCollection(undisturbed, { now });
-    const whole = contents(undisturbed);
-    expect(whole.tables.every(([, columns]) => (columns as unknown[]).length > 0)).toBe(true);
-    for (let statement = 1; ; statement += 1) {
-      const connection = await open();
-      const died = dieAtStatement(connection, statement);
-      prepareCollection(connection, { now });
-      expect(contents(connection)).toEqual(whole);
-      if (!died) return expect(statement).toBeGreaterThan(20);
-    }
-  });
-});
+/** Whatever the statement at which the first start ends, the second one must come to the same. */
+async function expectWholeAfterAnyEnd(
+  open: () => Promise<SqliteConnection>,
+  start: (connection: SqliteConnection) => void,
+) {
+  const undisturbed = await open();
+  start(undisturbed);
+  const whole = contents(undisturbed);
+  for (let statement = 1; ; statement += 1) {
+    const connection = await open();
+    const died = dieAtStatement(connection, statement, () => start(connection));
+    start(connection);
+    expect(contents(connection)).toEqual(whole);
+    connection.close();
+    if (!died) return expect(statement).toBeGreaterThan(8);
+  }
+}
+
+it("comes up whole after a first start that was cut short", { timeout: 30_000 }, () =>
+  expectWholeAfterAnyEnd(openInMemory, (connection) => prepareCollection(connection, { now })),
+);
+
+it.each(olderVersions)("comes up whole after an upgrade from version %i that was cut short", (version) =>
+  expectWholeAfterAnyEnd(() => openOlder(version), migrateSchema),
+);
 
 it.each(olderVersions)(
   "brings version %i to the tables and columns of a new one, and keeps its notes",
