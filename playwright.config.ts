@@ -20,6 +20,8 @@ export default defineConfig({
     isMobile: true,
     locale: "en-GB",
     timezoneId: "Asia/Shanghai",
+    // It would answer for the pages that tests put in the app's place.
+    serviceWorkers: "block",
     trace: "retain-on-failure",
     launchOptions: { executablePath: findChromium() },
   },

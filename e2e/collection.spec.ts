@@ -15,8 +15,6 @@ interface Collection {
 }
 declare const collection: Collection;
 
-test.use({ serviceWorkers: "block" });
-
 let workerUrl: string;
 test.beforeAll(async ({ browser, baseURL }) => {
   const page = await browser.newPage();

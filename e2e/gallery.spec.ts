@@ -4,8 +4,6 @@ import { expect, type Locator, type Page, test } from "@playwright/test";
 // The gallery is no part of the app, so it is built here and put beside it.
 const folder = ".cache/gallery";
 test.describe.configure({ mode: "default" });
-test.use({ serviceWorkers: "block" });
-
 test.beforeAll(() => {
   const options = ["vite", "build", "--config", "vite.gallery.config.ts", "--logLevel", "error"];
   execFileSync("npx", ["--no-install", ...options]);
@@ -31,17 +29,18 @@ test("every kind of card shows what its author wrote, and keeps the answer for t
   await openGallery(page);
   const cards: [card: string, front: string[], onlyOnBack: string[]][] = [
     ["word", ["ephemeral"], ["短暂的"]],
-    ["entry", ["resilient"], ["/rɪˈzɪliənt/", "能迅速恢复的", "enough to start again"]],
-    ["cloze", ["was founded in"], ["Canberra", "1913", "Sydney and Melbourne"]],
+    ["basic", ["光合作用"], ["Photosynthesis", "葡萄糖"]],
+    ["cloze", ["turn glucose into ATP"], ["Mitochondria", "线粒体", "Plants have them"]],
     ["cloze-picture", ["The lake lies at", "air pressure"], ["2,300 m"]],
-    ["choice", ["shortest day", "Jupiter"], ["Incorrect", "Your choice: D", "Correct answer: B"]],
+    ["choice", ["shortest day", "Jupiter"], ["Correct answer: B", "9 hours"]],
     ["masks", ["Parts of a flower"], ["once closed the bud"]],
+    ["vocabulary", ["resilient"], ["能迅速恢复的", "enough to start again"]],
     ["formulas", ["A pen costs $5 and a book costs $10."], ["a line"]],
-    ["code", ["Array<T>"], ["function last<T>(items: T[])", "a < b && empty"]],
+    ["code", ["items.at(-1)"], ["function last<T>(items: T[])", "a < b && empty"]],
     ["lists", ["apples", "Boskoop"], ["went", "Pasted black on white."]],
     ["scripts", ["図書館"], ["السلام عليكم"]],
     ["pictures", ["stand by the lake"], ["x<y", "Picture not found: gone.png", "Picture from the web"]],
-    ["broken", ["{{#Front}}front front"], ["{{/Back}} back {{"]],
+    ["broken-template", ["{{#Front}}front front"], ["{{/Back}} back {{"]],
     ["empty", ["This side of the card is empty"], []],
   ];
   for (const [card, front, onlyOnBack] of cards) {
@@ -65,6 +64,7 @@ test("an option is picked once and judged at once", async ({ page }) => {
   await expect(options.nth(0)).toHaveClass(/border-danger/);
   await expect(options.nth(1)).toHaveClass(/border-success/);
   await expect(options.getByRole("button", { name: "B. Jupiter" })).toBeDisabled();
+  await expect(side(page, "choice", "back")).toContainText("Your choice: A");
 });
 
 test("masks, blanks and hints give way to a tap", async ({ page }) => {
@@ -75,32 +75,32 @@ test("masks, blanks and hints give way to a tap", async ({ page }) => {
   await expect(mask).toHaveAttribute("aria-pressed", "false");
 
   const cloze = side(page, "cloze", "front");
-  await cloze.getByRole("button", { name: /hint: city/ }).tap();
-  await expect(cloze).toContainText("Canberra was founded");
+  await cloze.getByRole("button", { name: /hint: organelle/ }).tap();
+  await expect(cloze).toContainText("Mitochondria turn glucose");
 
-  const hints = side(page, "hints", "front");
-  await expect(hints).not.toContainText("red hero");
-  await hints.getByRole("button", { name: "Show Clue" }).tap();
-  await expect(hints).toContainText("It means red hero");
+  const vocabulary = side(page, "vocabulary", "front");
+  await expect(vocabulary).not.toContainText("/rɪˈzɪliənt/");
+  await vocabulary.getByRole("button", { name: "Show Reading" }).tap();
+  await expect(vocabulary).toContainText("/rɪˈzɪliənt/");
 });
 
 test("what is typed into each blank is compared with its own answer", async ({ page }) => {
   await openGallery(page, "type-cloze");
-  await side(page, "type-cloze", "front").getByLabel("Blank 1").fill("Julia");
-  await side(page, "type-cloze", "front").getByLabel("Blank 2").fill("Isolde");
+  await side(page, "type-cloze", "front").getByLabel("Blank 1").fill("goed");
+  await side(page, "type-cloze", "front").getByLabel("Blank 2").fill("gone");
   const back = side(page, "type-cloze", "back");
-  await expect(back).toContainText("Fully Correct: Isolde");
-  await expect(back).toContainText("Your AnswerJulia");
+  await expect(back).toContainText("Fully Correct: gone");
+  await expect(back).toContainText("Your Answergo-ed");
 });
 
 test("the sounds of a side play one after the other", async ({ page }) => {
-  await openGallery(page, "turning-entry");
-  const card = page.locator("[data-card='turning-entry']");
+  await openGallery(page, "turning-vocabulary");
+  const card = page.locator("[data-card='turning-vocabulary']");
   const playing = card.getByRole("button", { name: "Stop" });
   await card.getByRole("button", { name: "Turn the card" }).tap();
   await expect(playing).toHaveCount(1);
   await expect(playing).toHaveCount(0);
-  await card.getByRole("button", { name: "Play rise.wav" }).tap();
+  await card.getByRole("button", { name: "Play resilient.mp3" }).tap();
   await expect(playing).toHaveCount(1);
 });
 
@@ -119,6 +119,8 @@ test("a card with a look of its own keeps its script, sounds, hints and formulas
   await inside.getByText("7 letters").tap();
   await expect(inside.locator(".katex:visible")).toHaveCount(1);
   await expect(inside.locator("img:visible")).not.toHaveJSProperty("naturalWidth", 0);
+  await expect(inside.getByText("7 letters")).toBeVisible();
+  await expect(inside.locator(".box").last()).toHaveCSS("background-image", /^url\("data:image/);
   // Turning the card is no step that the back button would have to undo.
   expect(await page.evaluate(() => history.length)).toBe(steps);
 });

@@ -6,6 +6,7 @@ const args = ["--enable-features=NotificationTriggers", "--enable-blink-features
 test.use({
   launchOptions: { executablePath: findChromium(), args },
   permissions: ["notifications"],
+  serviceWorkers: "allow",
 });
 
 test("hands the study reminder to the device, and takes it back", async ({ page }) => {

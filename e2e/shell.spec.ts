@@ -13,29 +13,33 @@ test("a second tab says that the app is open elsewhere, and takes over when the 
   await expect(second.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
 });
 
-test("once opened, the app starts without a network, and can be installed", async ({ page, context }) => {
-  await page.goto("/");
-  await page.evaluate(async () => {
-    await navigator.serviceWorker.ready;
-  });
-  // The worker takes over from the next visit on.
-  await page.reload();
-  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
-  await context.setOffline(true);
-  await page.reload();
-  await expect(page.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
-  await context.setOffline(false);
+test.describe("installed", () => {
+  test.use({ serviceWorkers: "allow" });
 
-  const manifest = await page.evaluate(async () => {
-    const link = document.querySelector<HTMLLinkElement>('link[rel="manifest"]');
-    return (await fetch(link!.href)).json();
+  test("once opened, the app starts without a network, and can be installed", async ({ page, context }) => {
+    await page.goto("/");
+    await page.evaluate(async () => {
+      await navigator.serviceWorker.ready;
+    });
+    // The worker takes over from the next visit on.
+    await page.reload();
+    await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+    await context.setOffline(true);
+    await page.reload();
+    await expect(page.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
+    await context.setOffline(false);
+
+    const manifest = await page.evaluate(async () => {
+      const link = document.querySelector<HTMLLinkElement>('link[rel="manifest"]');
+      return (await fetch(link!.href)).json();
+    });
+    expect(manifest).toMatchObject({ display: "standalone", start_url: "./" });
+    for (const { src, sizes } of manifest.icons) {
+      const size = await page.evaluate(async (address) => {
+        const picture = await createImageBitmap(await (await fetch(address)).blob());
+        return `${picture.width}x${picture.height}`;
+      }, src);
+      expect(size).toBe(sizes);
+    }
   });
-  expect(manifest).toMatchObject({ display: "standalone", start_url: "./" });
-  for (const { src, sizes } of manifest.icons) {
-    const size = await page.evaluate(async (address) => {
-      const picture = await createImageBitmap(await (await fetch(address)).blob());
-      return `${picture.width}x${picture.height}`;
-    }, src);
-    expect(size).toBe(sizes);
-  }
 });
