@@ -158,6 +158,19 @@ describe("a session", () => {
     expect(currentItem(stateOf(session))?.fieldValues.get("Front")).toBe("new front");
   });
 
+  it("stays at its end, with the reason, when extra study finds no cards", async () => {
+    const { session } = await study(Array.from({ length: 21 }, () => ({})));
+    for (let count = 0; count < 20; count += 1) app.set(session.state, nextCard);
+    const end = stateOf(session);
+    expect(finishReasonOf(end)).toBe("newLimitReached");
+    const starting = app.set(session.start, { mode: "reviewAhead", aheadDays: 7 });
+    expect(isFinished(stateOf(session))).toBe(true);
+    expect(await starting).toBe(0);
+    expect(stateOf(session)).toEqual(end);
+    expect(await app.set(session.start, { mode: "extraNewCards", extraNewCount: 5 })).toBe(5);
+    expect(isFinished(stateOf(session))).toBe(false);
+  });
+
   it("lets the last of two starts win", async () => {
     await addTestCards(database, [{}, { queue: 2, due: 2_000_000_000 }]);
     const session = dailyCardSession();

@@ -42,7 +42,8 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     set(starts, ownStart);
     const isOvertaken = () => get(starts) !== ownStart;
     const loading = { ...emptySession, deckId, extended };
-    set(current, loading);
+    // The end of a session stays in view until there is more to study, and for good where there is nothing.
+    if (!extended) set(current, loading);
     const database = get(appDatabaseProvider);
     try {
       const { cardIds, ...remaining } = await scheduleToday(database, {
@@ -52,6 +53,7 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
         now: get(clockProvider).now(),
         random: Math.random,
       });
+      if (extended && cardIds.length === 0) return 0;
       const [firstIds, otherIds] = [cardIds.slice(0, firstCards), cardIds.slice(firstCards)];
       const queue = await loadCardItems(database, firstIds);
       if (isOvertaken()) return 0;
