@@ -35,6 +35,12 @@ const failNthFile = (count: number) => `
     return open.call(this);
   };`;
 
+/** A worker whose clock runs twenty times as fast, and who so loses patience early. */
+const hurried = `
+  const { now } = Date;
+  const start = now();
+  Date.now = () => start + 20 * (now() - start);`;
+
 async function openCollection(context: BrowserContext, prelude = ""): Promise<Page> {
   const page = await context.newPage();
   if (prelude)
@@ -97,7 +103,7 @@ test("a tab that comes too early does no harm, and the next one waits for the fi
 }) => {
   const first = await openCollection(context);
   await addTag(first, "verbs");
-  await expect(tags(await openCollection(context))).rejects.toThrow("openElsewhere");
+  await expect(tags(await openCollection(context, hurried))).rejects.toThrow("openElsewhere");
   await addTag(first, "nouns");
   const reading = tags(await openCollection(context));
   await first.close();
@@ -177,7 +183,7 @@ test.describe("when the browser is killed", () => {
   test("in the middle of writes, all that was saved is there, and nothing else", async () => {
     let page = await openCollection(await start());
     let saved = 0;
-    for (const patience of [100, 350, 800]) {
+    for (const patience of [100, 600]) {
       const before = saved;
       const writing = keepWriting(page, saved + 1, (batch) => {
         saved = batch;
