@@ -90,7 +90,7 @@ test("what is typed into each blank is compared with its own answer", async ({ p
   await side(page, "type-cloze", "front").getByLabel("Blank 2").fill("gone");
   const back = side(page, "type-cloze", "back");
   await expect(back).toContainText("Fully Correct: gone");
-  await expect(back).toContainText("Your Answergo-ed");
+  await expect(back).toContainText("Your Answergoed");
 });
 
 test("the sounds of a side play one after the other", async ({ page }) => {

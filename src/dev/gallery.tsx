@@ -9,7 +9,7 @@ import { ToastHost } from "../core/ui/AppToastView";
 import "../core/ui/theme.css";
 import { SegmentedSwitch } from "../core/ui/widgets/SegmentedSwitch";
 import { renderCardSides } from "../features/anki/domain/render/renderCardSides";
-import { sampleCards, sampleToRender } from "../features/anki/domain/render/sampleCards";
+import { sampleToRender } from "../features/anki/domain/render/sampleCards";
 import { AnkiCardViewer } from "../features/anki/domain/render/view/AnkiCardViewer";
 import { ChoicePreviewPanel } from "../features/anki/domain/render/view/ChoicePreviewPanel";
 import { ClozeLine } from "../features/anki/domain/render/view/ClozeLine";
@@ -24,47 +24,43 @@ import { galleryMedia } from "./galleryMedia";
 const wishes = new URLSearchParams(location.search);
 const cardFrame = `${wishes.has("tall") ? "h-200" : "h-104"} overflow-hidden rounded-[1.25rem] border border-line bg-surface shadow-card`;
 
+/** Both sides next to each other; what is typed or picked on the front is judged on the back. */
 function Sides({ card }: { card: GalleryCard }) {
-  const [typedAnswer, setTypedAnswer] = useState<string>();
-  const sides = useMemo(
-    () =>
-      renderCardSides({
-        questionFormat: card.questionFormat,
-        answerFormat: card.answerFormat,
-        cardOrdinal: card.cardOrdinal ?? 0,
-        fieldValues: new Map(Object.entries(card.fields)),
-        typedAnswer: typedAnswer ?? card.typedAnswer,
-      }),
-    [card, typedAnswer],
-  );
-  const viewer = { sides, cardOrdinal: card.cardOrdinal, mode: card.mode, cardCss: card.css };
+  const [typedAnswer, setTypedAnswer] = useState(card.typedAnswer);
+  const [pickedLabel, setPickedLabel] = useState<string>();
+  const sides = useMemo(() => renderCardSides({ ...sampleToRender(card), typedAnswer }), [card, typedAnswer]);
   return (
     <section data-card={card.id} className="mb-8">
-      <h2 className="mb-2 font-bold text-muted text-sm">{card.title}</h2>
+      <h2 className="mb-2 font-bold text-muted text-sm">{card.id}</h2>
       <div className="grid gap-3 md:grid-cols-2">
         <div data-side="front" className={cardFrame}>
           <AnkiCardViewer
-            {...viewer}
+            {...looksOf(card)}
+            sides={sides}
             isAnswerSide={false}
             onTypedAnswer={setTypedAnswer}
             onCheckAnswer={() => {}}
+            onOptionSelected={(option) => setPickedLabel(option.label)}
           />
         </div>
         <div data-side="back" className={cardFrame}>
-          <AnkiCardViewer {...viewer} isAnswerSide selectedOptionLabel={card.selectedOptionLabel} />
+          <AnkiCardViewer {...looksOf(card)} sides={sides} isAnswerSide selectedOptionLabel={pickedLabel} />
         </div>
       </div>
     </section>
   );
 }
 
-/** One card that turns, as in study: sounds play by themselves, and the page in the frame stays the same. */
+const looksOf = ({ ord, usesWebView, notetype }: GalleryCard) => ({
+  cardOrdinal: ord,
+  mode: usesWebView ? ("webview" as const) : ("native" as const),
+  cardCss: notetype.css,
+});
+
+/** One card that turns in its place; its sounds play by themselves. */
 function TurningCard({ card }: { card: GalleryCard }) {
   const [isAnswerSide, setAnswerSide] = useState(false);
-  const sides = useMemo(
-    () => renderCardSides({ ...card, cardOrdinal: 0, fieldValues: new Map(Object.entries(card.fields)) }),
-    [card],
-  );
+  const sides = useMemo(() => renderCardSides(sampleToRender(card)), [card]);
   return (
     <section data-card={`turning-${card.id}`} className="mb-8">
       <button
@@ -76,10 +72,9 @@ function TurningCard({ card }: { card: GalleryCard }) {
       </button>
       <div className={cardFrame}>
         <AnkiCardViewer
+          {...looksOf(card)}
           sides={sides}
           isAnswerSide={isAnswerSide}
-          mode={card.mode}
-          cardCss={card.css}
           autoPlay
           onTap={() => setAnswerSide(true)}
         />
@@ -97,33 +92,13 @@ function Previews() {
           .filter((card) => !card.id.startsWith("hostile"))
           .map((card) => (
             <div key={card.id} className="h-36 overflow-hidden rounded-2xl border border-line bg-surface">
-              <AnkiCardViewer
-                sides={renderCardSides({
-                  ...card,
-                  cardOrdinal: 0,
-                  fieldValues: new Map(Object.entries(card.fields)),
-                })}
-                isAnswerSide={false}
-                isPreview
-              />
+              <AnkiCardViewer sides={renderCardSides(sampleToRender(card))} isAnswerSide={false} isPreview />
             </div>
           ))}
       </div>
     </section>
   );
 }
-
-/** The built-in note types with their own templates. */
-const stockCards = sampleCards.map((sample, index): GalleryCard => {
-  const { fieldValues, ...card } = sampleToRender(sample);
-  return {
-    ...card,
-    id: `stock-${index}`,
-    title: sample.notetype.name,
-    css: sample.notetype.css,
-    fields: Object.fromEntries(fieldValues),
-  };
-});
 
 const themes: AppThemeMode[] = ["light", "dark", "natural"];
 
@@ -132,7 +107,7 @@ function Gallery() {
   const [theme, setTheme] = useAtom(AppThemeModeNotifier);
   const only = wishes.get("card");
   const isWanted = (id: string) => !only || only === id;
-  const turning = galleryCards.filter((card) => ["entry", "beautified"].includes(card.id));
+  const turning = galleryCards.filter((card) => ["vocabulary", "beautified"].includes(card.id));
   return (
     <div className="h-full overflow-y-auto p-4">
       <div className="mx-auto max-w-4xl">
@@ -144,9 +119,7 @@ function Gallery() {
             onChange={setTheme}
           />
         </div>
-        {[...galleryCards, ...stockCards].map(
-          (card) => isWanted(card.id) && <Sides key={card.id} card={card} />,
-        )}
+        {galleryCards.map((card) => isWanted(card.id) && <Sides key={card.id} card={card} />)}
         {turning.map((card) => isWanted(`turning-${card.id}`) && <TurningCard key={card.id} card={card} />)}
         {isWanted("previews") && <Previews />}
         {isWanted("pieces") && (

@@ -65,5 +65,6 @@ export const galleryMedia = (): MediaStore =>
     "red.svg": flag("#d33a3a"),
     "blue.svg": flag("#2f62c9"),
     "rise.wav": tone(330, 660),
+    "resilient.mp3": tone(330, 660),
     "fall.wav": tone(660, 330),
   });

@@ -35,31 +35,31 @@ function readText(tokens: readonly ContentToken[], isAnswerSide: boolean): strin
     .trim();
 }
 
-it.each<[number, string, string]>([
-  [0, "光合作用的原料和产物是什么？", "Photosynthesis原料：CO2、水、光产物：葡萄糖、O2"],
-  [1, "「图书馆」用英语怎么说？", "library"],
-  [2, "organelle turn glucose into ATP. 细胞的能量来自[...]。", "Plants have them, too."],
-  [3, "go, ,", "An irregular verb. 不规则动词"],
-  [4, "意外发现美好事物的运气", "serendipity"],
-  [5, "entropy, \\(S = k \\ln W\\)", "熵"],
-  [6, "Parts of a flower 花的结构", "The sepals once closed the bud."],
+it.each<[string, string, string]>([
+  ["basic", "光合作用的原料和产物是什么？", "Photosynthesis原料：CO2、水、光产物：葡萄糖、O2"],
+  ["type", "「图书馆」用英语怎么说？", "library"],
+  ["cloze", "organelle turn glucose into ATP. 细胞的能量来自[...]。", "Plants have them, too."],
+  ["type-cloze", "go, ,", "An irregular verb. 不规则动词"],
+  ["optional-reversed", "意外发现美好事物的运气", "serendipity"],
+  ["reversed", "entropy, \\(S = k \\ln W\\)", "熵"],
+  ["masks", "Parts of a flower 花的结构", "The sepals once closed the bud."],
   [
-    7,
+    "choice",
     "Which planet has the shortest day? 哪颗行星的一天最短？ A) Earth 地球 B) Jupiter 木星 C) Mercury 水星 D) Venus 金星",
     "Jupiter turns once in 9 hours and 56 minutes.",
   ],
   [
-    8,
+    "vocabulary",
     "resilient Show Reading/rɪˈzɪliənt/",
     "释义adj. 有弹性的；能迅速恢复的 She is resilient enough to start again.",
   ],
   [
-    9,
+    "code",
     "What does items.at(-1) give when \\(n = 0\\) ?",
-    "const last = items.at(-1); // T | undefined if (a < b) { … }",
+    "function last<T>(items: T[]): T | undefined { return items.at(-1); // undefined when a < b && empty }",
   ],
-])("shows sample card %i as its note type means it", (index, front, back) => {
-  const sides = renderCardSides(sampleToRender(sampleCards[index]!));
+])("shows the sample card %s as its note type means it", (id, front, back) => {
+  const sides = renderCardSides(sampleToRender(sampleCards.find((card) => card.id === id)!));
   expect(readText(sides.questionTokens, false)).toBe(front);
   expect(readText(sides.answerTokens, true)).toContain(back);
 });

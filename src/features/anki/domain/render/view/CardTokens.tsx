@@ -75,7 +75,7 @@ function ChoiceQuestion({ token: { options, answer, exp } }: { token: ChoiceGrou
   const answerLetters = foldChoiceLabel(replaceTags(answer ?? "", "")).replace(/[\s,，、;；.。]/g, "");
   if (!isAnswerSide) return <ChoiceOptionGroup options={options} />;
   return (
-    <div data-card-answer>
+    <div data-card-answer={right.length > 0 || undefined}>
       {isPreview || right.length === 0 ? (
         <ChoiceOptionGroup options={options} />
       ) : (

@@ -63,7 +63,7 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
 }
 
 function scrollToAnswer(view: HTMLElement) {
-  const answer = view.querySelector("[data-card-answer], .card-cloze");
+  const answer = view.querySelector("[data-card-answer], .card-cloze") ?? view.querySelector("hr");
   if (!answer) return;
   const top = answer.getBoundingClientRect().top - view.getBoundingClientRect().top;
   if (top > view.clientHeight * 0.55) {
