@@ -17,7 +17,7 @@ export default defineConfig({
       workbox: {
         globPatterns: ["**/*.{js,css,html,svg,png,woff2,wasm,mp3}"],
         maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,
-        importScripts: ["notificationClick.js"],
+        importScripts: ["notificationClick.js", "sharedPackage.js"],
       },
       manifest: {
         name: "Quorvale 青禾卡",
@@ -34,6 +34,30 @@ export default defineConfig({
           { src: "icon-512.png", sizes: "512x512", type: "image/png" },
           { src: "icon-maskable-512.png", sizes: "512x512", type: "image/png", purpose: "maskable" },
         ],
+        // Deck packages open with the installed app, in the window that is there.
+        launch_handler: { client_mode: "focus-existing" },
+        file_handlers: [
+          { action: "./", accept: { "application/apkg": [".apkg"], "application/x-vpack": [".vpack"] } },
+        ],
+        share_target: {
+          action: "./shared-package",
+          method: "POST",
+          enctype: "multipart/form-data",
+          params: {
+            files: [
+              {
+                name: "package",
+                accept: [
+                  ".apkg",
+                  ".vpack",
+                  "application/apkg",
+                  "application/octet-stream",
+                  "application/zip",
+                ],
+              },
+            ],
+          },
+        },
       },
     }),
   ],

@@ -19,6 +19,8 @@ export interface Bench {
   undo?: string;
   /** How often each side runs; the median counts. */
   rounds?: number;
+  /** What else the times say: printed below, a line each. */
+  steps?(times: Pick<BenchResult, "app" | "floor">): string[];
 }
 
 /** Milliseconds. */

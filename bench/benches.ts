@@ -1,7 +1,15 @@
 import type { Bench } from "./bench";
 import { collectionBenches } from "./collection.bench";
 import { deckBenches } from "./decks.bench";
+import { importBenches } from "./import.bench";
+import { renderingBenches } from "./rendering.bench";
 import { studyBenches } from "./study.bench";
 
 /** In the order in which they are printed. The page and the worker both load them. */
-export const benches: readonly Bench[] = [...collectionBenches, ...studyBenches, ...deckBenches];
+export const benches: readonly Bench[] = [
+  ...collectionBenches,
+  ...studyBenches,
+  ...deckBenches,
+  ...renderingBenches,
+  ...importBenches,
+];

@@ -116,6 +116,6 @@ window.bench = {
       () => undoing(() => timed(() => bench.app(stage))),
       () => undoing(() => stage.runJob(runFloor, { name })),
     );
-    return { name, ...times };
+    return { name, ...times, steps: bench.steps?.(times) };
   },
 };

@@ -17,6 +17,7 @@ import { useNavigator } from "../core/ui/navigatorProvider";
 import { useText } from "../core/ui/useText";
 import { EmptyState } from "../core/ui/widgets/EmptyState";
 import { deckOptionsPage } from "../features/decks/pages";
+import { useReceivedPackages } from "../features/import/useReceivedPackages";
 import { currentTabIndexProvider } from "./currentTabIndexProvider";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./HomeTab";
@@ -61,6 +62,7 @@ export function HomeShell() {
   const navigator = useNavigator();
   const [current, setCurrent] = useAtom(currentTabIndexProvider);
   const [visited, setVisited] = useState<ReadonlySet<number>>(new Set());
+  useReceivedPackages();
   useEffect(() => {
     StartupTrace.mark("main.initState", "首页容器构建");
     StartupTrace.markAfterNextFrame("main.firstFrame", "首页首帧（用户可交互）");

@@ -16,7 +16,7 @@ it.each<[what: string, there: Partial<Schedule>, here: Partial<Schedule>]>([
   [
     "a card in review is due on the same day",
     { type: 2, queue: 2, due: 1200, ivl: 100 },
-    { queue: 2, due: created + 1200 * day, ivl: 100 },
+    { queue: 2, due: created + 1200 * day },
   ],
   [
     "a card in its steps is due at the same minute",

@@ -1,10 +1,8 @@
 import { type AnkiCard, CardQueue } from "../../core/db/AnkiCard";
 import { memoryState, writeMemoryState } from "../study/memoryState";
 
-export type Schedule = Pick<
-  AnkiCard,
-  "type" | "queue" | "due" | "ivl" | "factor" | "reps" | "lapses" | "left" | "odue" | "odid" | "data"
->;
+export type Schedule = Pick<AnkiCard, "type" | "queue" | "due" | "ivl" | "factor" | "odue" | "odid" | "data">;
+type ChangedSchedule = Pick<Schedule, "queue" | "due" | "odue" | "odid" | "data">;
 
 const daySeconds = 86_400;
 
@@ -12,16 +10,15 @@ const daySeconds = 86_400;
 const largestDay = 1_000_000;
 
 /**
- * The schedule of a package's card in this app's terms. A card in a filtered deck goes home, a buried one comes back,
+ * What differs in the schedule of a package's card in this app's terms. A card in a filtered deck goes home, a buried one comes back,
  * a suspended one stays out of study.
  *
  * @param created When the package's collection was made, in epoch seconds.
  */
-export function importedSchedule<Card extends Schedule>(card: Card, created: number): Card {
+export function importedSchedule(card: Schedule, created: number): ChangedSchedule {
   const wasLearnt = card.type === CardQueue.review || card.type === CardQueue.relearning;
   const due = card.odid !== 0 && card.odue !== 0 ? card.odue : card.due;
   return {
-    ...card,
     queue: card.queue === -1 ? -1 : card.type,
     // A new card's due is its place in the row.
     due: card.type !== CardQueue.new && due < largestDay ? created + due * daySeconds : due,

@@ -94,7 +94,7 @@ class NoteMerger {
     const { policy, notetypes, rename } = this.options;
     const sourceType = safeId(source.mid) as NotetypeId;
     const mid = notetypes.get(sourceType) ?? sourceType;
-    const note = { ...source, mid, flds: rename(source.flds) };
+    const note = Object.assign(source, { mid, flds: rename(source.flds) });
     const present = this.present.get(note.guid);
     if (!present) return this.insertNote(note);
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
@@ -113,7 +113,7 @@ class NoteMerger {
     if (present ? !isAhead : !isSame) return;
     const { created, deckOf, ids } = this.options;
     const did = deckOf(safeId(source.odid || source.did) as DeckId);
-    const card = { ...importedSchedule(source, created), nid, did };
+    const card = Object.assign(source, importedSchedule(source, created), { nid, did });
     if (present)
       this.collection.run(updateCard, [...studiedColumns.map((column) => card[column]), present.id]);
     else

@@ -1,0 +1,35 @@
+import { parseHtml } from "../src/core/text/html";
+import { galleryCards } from "../src/dev/galleryCards";
+import { type CardToRender, renderCardSides } from "../src/features/anki/domain/render/renderCardSides";
+import { sampleToRender } from "../src/features/anki/domain/render/sampleCards";
+import type { Bench } from "./bench";
+
+const kinds = galleryCards.filter((card) => !card.id.startsWith("hostile"));
+
+/** Every kind in turn, each time with a text of its own. */
+const cards = Array.from({ length: 1000 }, (_, index): CardToRender => {
+  const sample = kinds[index % kinds.length]!;
+  const flds = sample.flds.map((text, at) => (at === 0 ? `${text} ${index}` : text));
+  return sampleToRender({ ...sample, flds });
+});
+
+let sides: string[] | undefined;
+
+export const renderingBenches: readonly Bench[] = [
+  {
+    name: "cards: rendering both sides of 1,000 cards",
+    app: async () => {
+      for (const card of cards) renderCardSides(card);
+    },
+    // The HTML parser alone, once over what the cards show.
+    floor: () => {
+      sides ??= cards.map(renderCardSides).flatMap((card) => [card.questionHtml, card.answerHtml]);
+      for (const html of sides) parseHtml(html);
+    },
+    steps: ({ app, floor }) => [
+      `${Math.round(cards.length / (app / 1000)).toLocaleString("en")} cards a second`,
+      `the HTML parser alone would need ${Math.round((100 * floor) / app)} % of that time`,
+    ],
+    rounds: 21,
+  },
+];

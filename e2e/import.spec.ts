@@ -1,0 +1,109 @@
+import { expect, type Page, test } from "@playwright/test";
+import { buildTestPackage, type TestPackage } from "../src/features/import/testPackage";
+
+const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><rect width="120" height="80" fill="teal"/></svg>`;
+
+const spanish: TestPackage = {
+  layout: "newer",
+  decks: { 1500: "Languages::Spanish" },
+  notes: [
+    { id: 11, guid: "casa", fields: ['<img src="casa.svg">la casa', "house"], cards: [{ did: 1500 }] },
+    { id: 12, guid: "perro", fields: ["el perro", "dog"], cards: [{ did: 1500 }] },
+  ],
+  media: { "casa.svg": picture },
+};
+
+test.beforeEach(({ context }) =>
+  context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true")),
+);
+
+async function build(parts: TestPackage): Promise<Buffer> {
+  return Buffer.from(await (await buildTestPackage(parts)).arrayBuffer());
+}
+
+async function openImport(page: Page) {
+  await page.goto("/");
+  await page.getByRole("button", { name: "Import a deck" }).click();
+}
+
+async function pick(page: Page, parts: TestPackage, name: string) {
+  const choosing = page.waitForEvent("filechooser");
+  await page.getByRole("button", { name: "Select Deck File" }).click();
+  await (await choosing).setFiles({ name, mimeType: "application/octet-stream", buffer: await build(parts) });
+}
+
+test("a learner picks a package and finds its deck, its cards and their pictures", async ({ page }) => {
+  await openImport(page);
+  await pick(page, spanish, "Spanish.apkg");
+  await expect(page.getByText("Languages::Spanish")).toBeVisible();
+  await expect(page.getByText("Duplicate Strategy")).toBeHidden();
+  await page.getByRole("button", { name: "Start Import" }).click();
+  await expect(page.getByText("Deck Package Imported Successfully")).toBeVisible();
+  await page.getByRole("button", { name: "View Deck" }).click();
+  await expect(page.getByText("el perro")).toBeVisible();
+});
+
+test("an import that is cancelled leaves nothing behind", async ({ page }) => {
+  await openImport(page);
+  const notes = Array.from({ length: 40_000 }, (_, id) => ({
+    id: id + 1,
+    guid: `${id}`,
+    fields: [`word ${id}`, "x"],
+  }));
+  await pick(page, { notes, media: spanish.media }, "Large.apkg");
+  await page.getByRole("button", { name: "Start Import" }).click();
+  await expect(page.getByRole("progressbar")).not.toHaveAttribute("aria-valuenow", "0");
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await expect(page.getByRole("button", { name: "Select Deck File" })).toBeVisible();
+  await page.getByRole("button", { name: "Back" }).click();
+  await expect(page.getByText("Begin with your first deck")).toBeVisible();
+  const files = await page.evaluate(async () => {
+    const found: string[] = [];
+    const root = await navigator.storage.getDirectory();
+    for await (const [name, folder] of root.entries())
+      if (name !== "collection")
+        for await (const file of (folder as FileSystemDirectoryHandle).keys()) found.push(`${name}/${file}`);
+    return found;
+  });
+  expect(files).toEqual([]);
+});
+
+test.describe("installed", () => {
+  test.use({ serviceWorkers: "allow" });
+
+  test("a package opens with the app from the phone's files, and from its share sheet", async ({ page }) => {
+    const file = [...(await build(spanish))];
+    await page.addInitScript((bytes) => {
+      const getFile = async () => new File([new Uint8Array(bytes)], "Spanish.apkg");
+      const setConsumer = (consumer: (launch: object) => void) =>
+        Object.assign(window, { openWithApp: () => consumer({ files: [{ getFile }] }) });
+      Object.defineProperty(window, "launchQueue", { value: { setConsumer } });
+    }, file);
+    await page.goto("/");
+    await expect(page.getByRole("button", { name: "Import a deck" })).toBeVisible();
+    await page.evaluate("openWithApp()");
+    await expect(page.getByText("Confirm Import Details")).toBeVisible();
+
+    // The service worker answers the share sheet from the next visit on.
+    await page.evaluate(async () => {
+      await navigator.serviceWorker.ready;
+    });
+    await page.reload();
+    await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+    await page.evaluate((bytes) => {
+      const form = document.createElement("form");
+      Object.assign(form, { action: "./shared-package", method: "POST", enctype: "multipart/form-data" });
+      const input = document.createElement("input");
+      Object.assign(input, { type: "file", name: "package" });
+      const data = new DataTransfer();
+      data.items.add(new File([new Uint8Array(bytes)], "Spanisch für alle.apkg"));
+      input.files = data.files;
+      form.append(input);
+      document.body.append(form);
+      form.submit();
+    }, file);
+    await expect(page.getByText("Confirm Import Details")).toBeVisible();
+    await expect(page.getByText("Languages::Spanish")).toBeVisible();
+    expect(new URL(page.url()).search).toBe("");
+  });
+});

@@ -1,0 +1,52 @@
+import { useEffect } from "react";
+import { useSetAtom } from "../../core/state/atom";
+import { AppToast } from "../../core/ui/AppToast";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { preCheck } from "./importFlow";
+import { deckImportPage } from "./pages";
+import { texts } from "./texts";
+
+declare global {
+  interface Window {
+    /** Only where the installed app can be chosen to open files. */
+    launchQueue?: {
+      setConsumer(consumer: (launch: { files?: readonly FileSystemFileHandle[] }) => void): void;
+    };
+  }
+}
+
+const shared = "shared-package";
+
+/** What the share sheet gave to the service worker (public/sharedPackage.js). */
+async function takeSharedFile(): Promise<File | undefined> {
+  const cache = await caches.open(shared);
+  const response = await cache.match(`./${shared}`);
+  const content = await response?.blob();
+  await caches.delete(shared);
+  return content && new File([content], decodeURIComponent(response?.headers.get("X-Name") ?? ""));
+}
+
+/** Imports packages that the phone's file manager or share sheet opens with the app. */
+export function useReceivedPackages() {
+  const navigator = useNavigator();
+  const check = useSetAtom(preCheck);
+  useEffect(() => {
+    async function receive(getFile: () => Promise<File | undefined>) {
+      const file = await getFile().catch((error) => console.error("[Import] No file was received", error));
+      if (!file) {
+        AppToast.error(texts.fileLost);
+        return;
+      }
+      if (navigator.getLayers().at(-1)?.page?.name !== deckImportPage.name)
+        void navigator.push(deckImportPage);
+      await check(file);
+    }
+    window.launchQueue?.setConsumer(({ files: [handle] = [] }) => {
+      if (handle) void receive(() => handle.getFile());
+    });
+    if (new URLSearchParams(location.search).has(shared)) {
+      history.replaceState(history.state, "", location.pathname);
+      void receive(takeSharedFile);
+    }
+  }, [navigator, check]);
+}
