@@ -1,5 +1,6 @@
 import type { DatabaseJob } from "../core/db/DatabaseServer";
 import { analysePackage, importPackage, releasePackage } from "../features/import/packageImport";
+import { reviewJobs } from "../features/study/submitReview";
 
 type Jobs = Readonly<Record<string, DatabaseJob>>;
 
@@ -18,8 +19,9 @@ function onDemand(keys: readonly { name: string }[], load: () => Promise<Jobs>):
   return Object.fromEntries(keys.map(({ name }) => [name, run(name)]));
 }
 
-/** The long work of the features that runs beside the collection, on this device. */
+/** The work of the features that runs beside the collection, on this device. */
 export const collectionJobs: Jobs = {
+  ...reviewJobs,
   ...onDemand([analysePackage, importPackage, releasePackage], async () => {
     const { deviceImportJobs } = await import("../features/import/deviceImportJobs");
     return deviceImportJobs;

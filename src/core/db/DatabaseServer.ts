@@ -12,8 +12,11 @@ export type DatabaseJob<Input = unknown, Output = unknown, Progress = unknown> =
 export interface JobContext<Progress> {
   /** Reads between the page's own statements. */
   read<Result>(action: (connection: SqliteConnection) => Result | Promise<Result>): Promise<Result>;
-  /** One transaction; everything else waits until it has ended. */
-  write<Result>(action: (connection: SqliteConnection) => Result | Promise<Result>): Promise<Result>;
+  /** One transaction; everything else waits until it has ended. Lists do not look again after a quiet one. */
+  write<Result>(
+    action: (connection: SqliteConnection) => Result | Promise<Result>,
+    options?: { quiet?: boolean },
+  ): Promise<Result>;
   report(progress: Progress): void;
   signal: AbortSignal;
 }
@@ -160,14 +163,14 @@ export class DatabaseServer {
         signal: controller.signal,
         report: onProgress,
         read: (action) => this.inTurn(action),
-        write: (action) =>
+        write: (action, { quiet = false } = {}) =>
           this.inTurn(async (connection) => {
             connection.run("BEGIN IMMEDIATE");
             try {
               const result = await action(connection);
               controller.signal.throwIfAborted();
               connection.run("COMMIT");
-              wrote = true;
+              wrote ||= !quiet;
               return result;
             } finally {
               connection.rollback();

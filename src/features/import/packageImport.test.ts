@@ -9,7 +9,7 @@ import type { Text } from "../../core/text/Text";
 import { memoryMediaStore } from "../../platform/MediaStore";
 import { isDueNow } from "../study/due";
 import { Rating } from "../study/Rating";
-import { submitReview } from "../study/submitReview";
+import { reviewJobs, submitReview } from "../study/submitReview";
 import { importJobs } from "./importJobs";
 import type { ImportPlatform } from "./openPackage";
 import { PackageArchive } from "./PackageArchive";
@@ -46,7 +46,7 @@ async function openCollection(platform: Partial<ImportPlatform> = {}) {
     now: Date.now,
     ...platform,
   });
-  return { database: await openTestCollection(jobs), media };
+  return { database: await openTestCollection({ ...jobs, ...reviewJobs }), media };
 }
 
 async function importFile(database: AppDatabase, file: File, policy: MergePolicy = "never") {

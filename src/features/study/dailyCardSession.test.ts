@@ -24,6 +24,7 @@ import {
 import { dailyCardSession, deckPreviewSession, type StudySession } from "./dailyCardSession";
 import { Rating } from "./Rating";
 import { type AnswerFeedbackSource, rateCard } from "./rateCard";
+import { reviewJobs } from "./submitReview";
 
 // Its clocks change in the night of 29 March 2026.
 process.env.TZ = "Europe/Berlin";
@@ -42,7 +43,7 @@ beforeEach(async () => {
   vi.clearAllMocks();
   vi.spyOn(console, "debug").mockImplementation(() => {});
   clock.set("2026-03-09T10:00:00");
-  database = await openTestCollection();
+  database = await openTestCollection(reviewJobs);
   app = createContainer([
     provideDatabase(database),
     preferenceStoreProvider.provide(memoryPreferenceStore()),

@@ -7,7 +7,7 @@ import { addTestCards } from "./addTestCards";
 import { loadCardItems } from "./loadCardItems";
 import { previewRatings } from "./nextReview";
 import { ratings } from "./Rating";
-import { submitReview } from "./submitReview";
+import { reviewJobs, submitReview } from "./submitReview";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
 
@@ -20,7 +20,7 @@ async function loadItems(database: AppDatabase) {
 }
 
 it("gives the interval that the button showed", async () => {
-  const database = await openTestCollection();
+  const database = await openTestCollection(reviewJobs);
   const learnt = { type: 2, queue: 2, ivl: 40, data: '{"s":40,"d":5}', reviews: ["2026-01-28T10:00:00"] };
   await addTestCards(database, [{}, {}, {}, {}, learnt, learnt, learnt, learnt]);
   for (const [index, item] of (await loadItems(database)).entries()) {
@@ -36,7 +36,7 @@ it("gives the interval that the button showed", async () => {
 });
 
 it("spreads cards that were learned together over several days", async () => {
-  const database = await openTestCollection();
+  const database = await openTestCollection(reviewJobs);
   const learnt = { type: 2, queue: 2, ivl: 40, data: '{"s":40,"d":5}' };
   await addTestCards(database, Array(200).fill(learnt));
   const dues = (await loadItems(database)).map((item) => previewRatings(item, now)[3].due);
@@ -47,7 +47,7 @@ it("spreads cards that were learned together over several days", async () => {
 });
 
 it("follows the pace of the deck, not the number beside it", async () => {
-  const database = await openTestCollection();
+  const database = await openTestCollection(reviewJobs);
   await addTestCards(database, [{ type: 2, queue: 2, ivl: 40, data: '{"s":40,"d":5}' }]);
   const days = async (retention: "easy" | "solid") => {
     const options = deckConfig({ id: defaultDeckConfigId, retention, desiredRetention: 0.9 });

@@ -6,7 +6,7 @@ import { type CardId, type DeckId, defaultDeckConfigId } from "../../core/db/ids
 import { openTestCollection } from "../../core/db/openTestCollection";
 import { addTestCards, type TestCard } from "./addTestCards";
 import { Rating } from "./Rating";
-import { submitReview } from "./submitReview";
+import { reviewJobs, submitReview } from "./submitReview";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
 const seconds = now / 1000;
@@ -25,7 +25,7 @@ async function rate(card: TestCard, rating: Rating) {
 }
 
 beforeEach(async () => {
-  database = await openTestCollection();
+  database = await openTestCollection(reviewJobs);
 });
 
 it("takes a new card to its second learning step when it was good", async () => {

@@ -1,10 +1,12 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
-import type { AppDatabase } from "../../core/db/AppDatabase";
-import { changeCollection, type Outcome } from "../../core/db/changeCollection";
+import type { AppDatabase, CollectionReader, JobKey } from "../../core/db/AppDatabase";
+import { type Outcome, saveErrorText } from "../../core/db/changeCollection";
 import { Refusal } from "../../core/db/DatabaseError";
+import type { DatabaseJob } from "../../core/db/DatabaseServer";
 import type { DeckConfig } from "../../core/db/DeckConfig";
 import { freeId } from "../../core/db/freeId";
 import type { CardId } from "../../core/db/ids";
+import type { SqliteConnection } from "../../core/db/SqliteConnection";
 import { insertStatement } from "../../core/db/TableRow";
 import { revlogTable } from "../../core/db/tables";
 import { inSeconds } from "./due";
@@ -23,62 +25,69 @@ export interface AnsweredCard {
   now: number;
 }
 
+const storeReview: JobKey<AnsweredCard, void> = { name: "storeReview" };
+
+/**
+ * Stores an answer: the card's next state and one line in the review log, both or neither. Lists are not told; the
+ * session does that at its end.
+ */
+export async function submitReview(database: AppDatabase, answered: AnsweredCard): Promise<Outcome> {
+  try {
+    return { ok: true, value: await database.runJob(storeReview, answered) };
+  } catch (error) {
+    return { ok: false, error: saveErrorText(error) };
+  }
+}
+
+/** Beside the database, because the next card waits for it: one message there and back instead of four. */
+export const reviewJobs: Readonly<Record<string, DatabaseJob>> = {
+  [storeReview.name]: (answered, { write }) =>
+    write((connection) => writeReview(connection, answered as AnsweredCard), { quiet: true }),
+};
+
 const dayMs = 86_400_000;
 
 /** What the review log calls an answer, by the type that the card had before. */
 const logTypes: Record<number, number> = { 0: 0, 1: 0, 2: 1, 3: 2 };
 
-/**
- * Stores an answer: the card's next state and one line in the review log, both or neither. Only the columns of study
- * change, so a card in a filtered deck finds its way home. Lists are not told; the session does that at its end.
- */
-export function submitReview(
-  database: AppDatabase,
+/** Only the columns of study change, so a card in a filtered deck finds its way home. */
+async function writeReview(
+  connection: SqliteConnection,
   { cardId, rating, answerMs, options, now }: AnsweredCard,
-): Promise<Outcome> {
-  return changeCollection(
-    database,
-    async (transaction) => {
-      const [[card], id] = await Promise.all([
-        transaction.runSelect<AnkiCard & { lastReview: number | null }>(
-          "SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview FROM cards WHERE id = ?",
-          [cardId],
-        ),
-        freeId(transaction, [revlogTable], now),
-      ]);
-      if (!card) throw new Refusal(texts.cardGone);
-      const lastReview = card.lastReview ?? undefined;
-      const { state, step, memory, due } = nextReview(card, { rating, options, lastReview, now });
-      const days = state === State.review ? Math.trunc((due - now) / dayMs) : 0;
-      const log = insertStatement(revlogTable, {
-        id,
-        cid: cardId,
-        usn: -1,
-        ease: rating,
-        ivl: state === State.review ? days : -Math.trunc((due - now) / 1000),
-        lastIvl: card.ivl,
-        factor: Math.round((memory?.stability ?? 0) * 1000),
-        time: answerMs,
-        type: logTypes[card.type] ?? 0,
-      });
-      await Promise.all([
-        transaction.runStatement(
-          `UPDATE cards SET mod = ?, usn = -1, type = ?, queue = ?, due = ?, ivl = ?, reps = reps + 1,
-             lapses = lapses + ?, data = ? WHERE id = ?`,
-          [
-            inSeconds(now),
-            state,
-            state,
-            Math.round(due / 1000),
-            days,
-            rating === Rating.again ? 1 : 0,
-            writeMemoryState(card.data, { memory, step: state === State.review ? undefined : step }),
-            cardId,
-          ],
-        ),
-        transaction.runStatement(log.sql, log.params),
-      ]);
-    },
-    { quiet: true },
+): Promise<void> {
+  const [card] = connection.rows<AnkiCard & { lastReview: number | null }>(
+    "SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview FROM cards WHERE id = ?",
+    [cardId],
   );
+  if (!card) throw new Refusal(texts.cardGone);
+  const lastReview = card.lastReview ?? undefined;
+  const { state, step, memory, due } = nextReview(card, { rating, options, lastReview, now });
+  const days = state === State.review ? Math.trunc((due - now) / dayMs) : 0;
+  connection.run(
+    `UPDATE cards SET mod = ?, usn = -1, type = ?, queue = ?, due = ?, ivl = ?, reps = reps + 1,
+       lapses = lapses + ?, data = ? WHERE id = ?`,
+    [
+      inSeconds(now),
+      state,
+      state,
+      Math.round(due / 1000),
+      days,
+      rating === Rating.again ? 1 : 0,
+      writeMemoryState(card.data, { memory, step: state === State.review ? undefined : step }),
+      cardId,
+    ],
+  );
+  const reader: CollectionReader = { runSelect: async (sql, params) => connection.rows(sql, params) };
+  const log = insertStatement(revlogTable, {
+    id: await freeId(reader, [revlogTable], now),
+    cid: cardId,
+    usn: -1,
+    ease: rating,
+    ivl: state === State.review ? days : -Math.trunc((due - now) / 1000),
+    lastIvl: card.ivl,
+    factor: Math.round((memory?.stability ?? 0) * 1000),
+    time: answerMs,
+    type: logTypes[card.type] ?? 0,
+  });
+  connection.run(log.sql, log.params);
 }
