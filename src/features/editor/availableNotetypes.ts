@@ -1,0 +1,25 @@
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import { buildStockNotetypes } from "../../core/db/buildStockNotetypes";
+import type { DeckId } from "../../core/db/ids";
+
+/**
+ * What the editor offers for a deck: one note type of each built-in kind, the deck's own in place of the usual one,
+ * then the learner's other note types, unless they belong to another deck.
+ */
+export function availableNotetypes(
+  notetypes: readonly AnkiNotetype[],
+  deckId: DeckId | undefined,
+): AnkiNotetype[] {
+  const stored = new Map(notetypes.map((notetype) => [notetype.id, notetype]));
+  const byKind = new Map(
+    buildStockNotetypes().map((stock) => [stock.originalStockKind, stored.get(stock.id) ?? stock]),
+  );
+  const ofDeck = notetypes.filter((notetype) => deckId !== undefined && notetype.did === deckId);
+  for (const notetype of ofDeck) byKind.set(notetype.originalStockKind, notetype);
+
+  const isBuiltIn = (notetype: AnkiNotetype) => notetype.preventDeletion && notetype.originalStockKind !== 0;
+  const own = notetypes.filter(
+    (notetype) => !isBuiltIn(notetype) && (notetype.did === undefined || notetype.did === deckId),
+  );
+  return [...new Set([...byKind.values(), ...own])];
+}
