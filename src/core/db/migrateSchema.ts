@@ -33,6 +33,7 @@ const indexes = [
   'CREATE INDEX IF NOT EXISTS "cards_mastered" ON "cards" ("did", "ivl") WHERE "ivl" >= 21',
   'CREATE INDEX IF NOT EXISTS "revlog_cid" ON "revlog" ("cid", "id")',
   'CREATE INDEX IF NOT EXISTS "notes_mid" ON "notes" ("mid")',
+  'CREATE INDEX IF NOT EXISTS "notes_mod" ON "notes" ("mod")',
   'CREATE INDEX IF NOT EXISTS "notes_guid" ON "notes" ("guid")',
 ];
 

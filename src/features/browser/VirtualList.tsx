@@ -1,5 +1,5 @@
-import { useVirtualizer } from "@tanstack/react-virtual";
-import { type Key, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { observeElementOffset, useVirtualizer } from "@tanstack/react-virtual";
+import { type Key, type ReactNode, useEffect, useRef } from "react";
 
 interface VirtualListProps<Item> {
   items: readonly Item[];
@@ -29,24 +29,28 @@ export function VirtualList<Item>({
   children,
 }: VirtualListProps<Item>) {
   const listRef = useRef<HTMLUListElement>(null);
-  const [top, setTop] = useState(0);
+  const scrollerRef = useRef<HTMLElement>(null);
+  /** How far the top of the list has gone out of sight; other things may stand above it, and grow. */
+  const scrolledBy = () => {
+    if (!listRef.current || !scrollerRef.current) return 0;
+    return scrollerRef.current.getBoundingClientRect().top - listRef.current.getBoundingClientRect().top;
+  };
   const rowCount = Math.ceil(items.length / columns);
   const virtualizer = useVirtualizer({
     count: rowCount,
-    getScrollElement: () => scrollerOf(listRef.current),
+    getScrollElement: () => {
+      scrollerRef.current ??= scrollerOf(listRef.current);
+      return scrollerRef.current;
+    },
+    observeElementOffset: (instance, tell) =>
+      observeElementOffset(instance, (_, isScrolling) => tell(scrolledBy(), isScrolling)),
+    scrollToFn: (offset, { adjustments = 0 }, { scrollElement }) =>
+      scrollElement?.scrollBy(0, offset + adjustments - scrolledBy()),
     estimateSize: () => estimatedHeight,
     getItemKey: (row) => keyOf(items[row * columns]!),
-    scrollMargin: top,
     gap,
     overscan: 4,
-  });
-
-  // What lies above the list may have grown or gone since the last time.
-  useLayoutEffect(() => {
-    const scroller = scrollerOf(listRef.current);
-    if (!scroller || !listRef.current) return;
-    const offset = listRef.current.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
-    setTop(Math.round(offset + scroller.scrollTop));
+    useFlushSync: false,
   });
 
   const rows = virtualizer.getVirtualItems();
@@ -68,7 +72,7 @@ export function VirtualList<Item>({
           data-index={index}
           className="absolute inset-x-0 top-0 grid"
           style={{
-            transform: `translateY(${start - top}px)`,
+            transform: `translateY(${start}px)`,
             gap,
             gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
           }}

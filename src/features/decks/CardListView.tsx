@@ -34,6 +34,7 @@ export function CardListView({ list, selection, mode = "row", empty }: CardListV
   return (
     <>
       <VirtualList
+        key={mode}
         items={data.items}
         keyOf={cardIdOf}
         columns={mode === "card" ? 2 : 1}
