@@ -30,7 +30,8 @@ function linesOf(html: string): string[] {
     .filter(Boolean);
 }
 
-const withSign = /^([A-Za-zＡ-Ｚａ-ｚ])[.、，:：。)）\]］]\s*(.+)$/;
+/** An option may still be empty. */
+const withSign = /^([A-Za-zＡ-Ｚａ-ｚ])[.、，:：。)）\]］]\s*(.*)$/;
 const withBlank = /^([A-Za-zＡ-Ｚａ-ｚ]) (.+)$/;
 
 /** A line without a label gets the next one. */
@@ -41,25 +42,30 @@ export function parseChoiceOptions(html: string): ChoiceOption[] {
     lines.length > 1 &&
     lines.every((line, index) => foldChoiceLabel(withBlank.exec(line)?.[1] ?? "") === optionLabel(index));
   return lines.map((line, index) => {
-    const [, label, text] = (areSpaced ? withBlank : withSign).exec(line) ?? [];
-    return label && text
-      ? { label: foldChoiceLabel(label), text }
-      : { label: optionLabel(index), text: line };
+    const [, label, text = ""] = (areSpaced ? withBlank : withSign).exec(line) ?? [];
+    return label ? { label: foldChoiceLabel(label), text } : { label: optionLabel(index), text: line };
   });
 }
 
-/** The right letters, "A,C", out of whatever the answer field says. */
+/**
+ * The right letters, "A,C", out of whatever the answer field says. None where it names no option: then the learner is
+ * asked for them when the note is saved.
+ */
 export function readChoiceAnswer(options: readonly ChoiceOption[], html: string): string {
   const found = correctChoiceLabels(
     options.map((option) => ({ ...option, contentHtml: option.text })),
     html,
   );
-  return found.length > 0 ? found.toSorted().join(",") : normalizeChoiceAnswerLetters(html);
-}
-
-export function normalizeChoiceAnswerLetters(text: string): string {
-  const letters = text.match(/[A-Za-zＡ-Ｚａ-ｚ]/g) ?? [];
-  return [...new Set(letters.map(foldChoiceLabel))].sort().join(",");
+  const letters =
+    found.length > 0
+      ? found
+      : (
+          linesOf(html)
+            .join()
+            .match(/[A-Za-zＡ-Ｚａ-ｚ]/g) ?? []
+        ).map(foldChoiceLabel);
+  const labels = new Set(options.map((option) => option.label));
+  return letters.every((letter) => labels.has(letter)) ? [...new Set(letters)].sort().join(",") : "";
 }
 
 /** Two lines that begin with a letter and a sign, and nothing but letters for an answer: "a dog" is no option. */

@@ -4,10 +4,11 @@ import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import type { CollectionReader } from "../../core/db/AppDatabase";
 import { splitTags } from "../../core/db/batchOperations";
-import { buildStockNotetypes, stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
+import { buildStockNotetypes } from "../../core/db/buildStockNotetypes";
 import { DeckRepository } from "../../core/db/DeckRepository";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import {
+  isBasic,
   isBasicTypeAnswer,
   isChoice,
   isCloze,
@@ -33,79 +34,69 @@ export async function loadInitial(
   reader: CollectionReader,
   params: CreateCardParams,
 ): Promise<CreateCardState> {
-  const [decks, notetypes, stored] = await Promise.all([
+  const [decks, notetypes, { note, deckId, hasReverseCard }] = await Promise.all([
     DeckRepository.getAllDecks(reader),
     AnkiNotetypeRepository.getAllNotetypes(reader),
     readNote(reader, params),
   ]);
-  const deckId = params.deckId ?? stored?.deckId;
-  const selectedDeck = decks.find((deck) => deck.id === deckId) ?? decks[0];
+  const selectedDeck = decks.find((deck) => deck.id === (params.deckId ?? deckId)) ?? decks[0];
   const available = availableNotetypes(notetypes, selectedDeck?.id);
   const common = { ...emptyCardState, decks, selectedDeck, availableNotetypes: available };
 
-  if (!stored) {
+  if (!note) {
     const wanted = notetypes.find((notetype) => notetype.id === params.notetypeId) ?? available[0];
     return { ...common, selectedNotetype: wanted, ...(wanted && modesOf(wanted)) };
   }
-  const { noteId, texts, tags, hasReverseCard } = stored;
-  const notetype = notetypeOf(stored, notetypes);
+  const notetype = notetypeOf(note, notetypes);
   return {
     ...common,
     cardId: params.cardId,
-    noteId,
-    tags,
+    noteId: note.id,
+    tags: splitTags(note.tags),
     hasReverseCard,
     selectedNotetype: notetype,
-    ...(notetype ? { ...modesOf(notetype), ...fieldsOf(texts, notetype) } : fieldsWithoutType(texts)),
+    ...(notetype
+      ? { ...modesOf(notetype), ...fieldsOf(note.texts, notetype) }
+      : fieldsWithoutType(note.texts)),
   };
 }
 
 interface StoredNote {
-  noteId: NoteId;
-  notetypeId: NotetypeId;
-  /** Of the card that was asked for, or the note's first. */
-  deckId?: DeckId;
+  id: NoteId;
+  mid: NotetypeId;
+  tags: string;
   texts: readonly string[];
-  tags: readonly string[];
-  hasReverseCard: boolean;
 }
 
-async function readNote(
-  reader: CollectionReader,
-  { cardId, noteId }: CreateCardParams,
-): Promise<StoredNote | undefined> {
-  const [note] = await reader.runSelect<{ id: NoteId; mid: NotetypeId; flds: string; tags: string }>(
-    "SELECT id, mid, flds, tags FROM notes WHERE id = coalesce((SELECT nid FROM cards WHERE id = ?), ?)",
+async function readNote(reader: CollectionReader, { cardId, noteId }: CreateCardParams) {
+  // The card that was asked for comes first: its deck counts. It may have lost its note.
+  const cards = await reader.runSelect<Pick<AnkiCard, "nid" | "did" | "ord">>(
+    `SELECT nid, did, ord FROM cards WHERE nid = coalesce((SELECT nid FROM cards WHERE id = ?1), ?2)
+     ORDER BY id = ?1 DESC, ord, id`,
     [cardId ?? null, noteId ?? null],
   );
-  if (!note) return undefined;
-  const cards = await reader.runSelect<Pick<AnkiCard, "id" | "did" | "ord">>(
-    "SELECT id, did, ord FROM cards WHERE nid = ? ORDER BY ord, id",
-    [note.id],
+  const [row] = await reader.runSelect<{ id: NoteId; mid: NotetypeId; flds: string; tags: string }>(
+    "SELECT id, mid, flds, tags FROM notes WHERE id = ?",
+    [cards[0]?.nid ?? noteId ?? null],
   );
-  return {
-    noteId: note.id,
-    notetypeId: note.mid,
-    deckId: (cards.find((card) => card.id === cardId) ?? cards[0])?.did,
-    texts: note.flds.split(fieldSeparator),
-    tags: splitTags(note.tags),
-    hasReverseCard: cards.some((card) => card.ord === 1),
-  };
+  const note: StoredNote | undefined = row && { ...row, texts: row.flds.split(fieldSeparator) };
+  return { note, deckId: cards[0]?.did, hasReverseCard: cards.some((card) => card.ord === 1) };
 }
 
 /**
  * A note stays with its own type, whatever else would fit: to save it under another drops texts and cards. Only a
- * choice question that was written as a plain note becomes one, where nothing of it can get lost.
+ * choice question that was written as a built-in plain note becomes one.
  */
 function notetypeOf(
-  { notetypeId, texts }: StoredNote,
+  { mid, texts }: StoredNote,
   notetypes: readonly AnkiNotetype[],
 ): AnkiNotetype | undefined {
-  const own = [...notetypes, ...buildStockNotetypes()].find((notetype) => notetype.id === notetypeId);
-  if (!own || isChoice(own) || own.tmpls.length > 1 || !looksLikeChoice(texts[1], texts[2])) return own;
-  const choice = notetypes.find(isChoice) ?? stockNotetypeForKind(StockKind.choice);
-  const isLossless = texts.slice(choice.flds.length).every((text) => text.trim() === "");
-  return isLossless ? choice : own;
+  const known = [...notetypes, ...buildStockNotetypes()];
+  const own = known.find((notetype) => notetype.id === mid);
+  if (!own?.preventDeletion || !isBasic(own) || !looksLikeChoice(texts[1], texts[2])) return own;
+  return known.find(
+    (notetype) => notetype.preventDeletion && notetype.originalStockKind === StockKind.choice,
+  );
 }
 
 function modesOf(
@@ -131,14 +122,15 @@ function cardModeOf(notetype: AnkiNotetype): CardModeChoice {
 function fieldsOf(texts: readonly string[], notetype: AnkiNotetype): Partial<CreateCardState> {
   const layout = fieldLayout(notetype);
   const textOf = (role: (typeof layout)[number]) => texts[layout.indexOf(role)] ?? "";
-  const options = parseChoiceOptions(textOf("options"));
+  const written = parseChoiceOptions(textOf("options"));
+  const options = written.length > 0 ? written : emptyOptions;
   return {
     frontText: textOf("front"),
     backText: textOf("back"),
     noteText: textOf("note"),
     ...(layout.includes("addReverse") && { addReverse: textOf("addReverse").trim() !== "" }),
     ...(layout.includes("options") && {
-      choiceOptions: options.length > 0 ? options : emptyOptions,
+      choiceOptions: options,
       choiceAnswer: texts.length > 2 ? readChoiceAnswer(options, textOf("answer")) : "A",
       choiceExplanation: textOf("explanation"),
     }),
