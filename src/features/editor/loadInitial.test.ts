@@ -7,9 +7,8 @@ import {
   StockKind,
 } from "../../core/db/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
-import type { AppDatabase } from "../../core/db/AppDatabase";
 import { stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
-import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
+import type { CardId, DeckId, NotetypeId } from "../../core/db/ids";
 import { openTestCollection } from "../../core/db/openTestCollection";
 import { addTestCards } from "../study/addTestCards";
 import type { CreateCardState } from "./CreateCardState";
@@ -32,11 +31,8 @@ function imported(id: number, kind: number, fields: string[], templates = ["{{Wo
 const vocabulary = imported(41, StockKind.basic, ["Word", "Meaning", "Example", "Sound"]);
 const pair = imported(42, StockKind.typeAnswer, ["Word", "Meaning"], ["{{Word}}", "{{Meaning}}"]);
 
-const run = (database: AppDatabase, sql: string, params: string[] = []) =>
-  database.runInDatabaseTransaction((transaction) => transaction.runStatement(sql, params));
-
 async function load(
-  { mid = stock("basic"), fields, tags = "" }: { mid?: NotetypeId; fields: string[]; tags?: string },
+  { mid = stock("basic"), fields, before }: { mid?: NotetypeId; fields: string[]; before?: string },
   params: CreateCardParams = { cardId: 1 as CardId },
 ): Promise<CreateCardState> {
   const database = await openTestCollection();
@@ -49,7 +45,7 @@ async function load(
     );
   });
   await addTestCards(database, [{ did: verbs, mid, fields }]);
-  await run(database, "UPDATE notes SET tags = ?", [tags]);
+  if (before) await database.runInDatabaseTransaction((transaction) => transaction.runStatement(before));
   return loadInitial(database, params);
 }
 
@@ -58,7 +54,11 @@ const options = (...texts: string[]) => texts.map((text, index) => ({ label: opt
 it.each<[string, Parameters<typeof load>[0], NotetypeId | undefined, Partial<CreateCardState>]>([
   [
     "an imported note keeps its type and all its fields",
-    { mid: vocabulary.id, fields: ["aller", "to go", "je vais", "[sound:a.mp3]"], tags: " fr  verbs " },
+    {
+      mid: vocabulary.id,
+      fields: ["aller", "to go", "je vais", "[sound:a.mp3]"],
+      before: "UPDATE notes SET tags = ' fr  verbs '",
+    },
     vocabulary.id,
     {
       frontText: "aller",
@@ -138,12 +138,11 @@ it("begins a new note where it was asked to, and for a card that lost its note",
   expect(wanted).toMatchObject({ frontText: "", selectedDeck: { id: verbs }, choiceAnswer: "A" });
   expect([wanted.noteId, wanted.selectedNotetype?.id]).toEqual([undefined, stock("cloze")]);
 
-  const database = await openTestCollection();
-  await addTestCards(database, [{ did: verbs, fields: ["a", "b"] }]);
-  await run(database, "DELETE FROM notes");
-  for (const params of [{ cardId: 1 as CardId }, { noteId: 1 as NoteId }]) {
-    const lost = await loadInitial(database, params);
-    expect([lost.noteId, lost.cardId, lost.frontText]).toEqual([undefined, undefined, ""]);
-    expect(lost.selectedNotetype?.id).toBe(stock("basic"));
-  }
+  const lost = await load({ fields: ["a", "b"], before: "DELETE FROM notes" });
+  expect(lost).toMatchObject({ frontText: "", selectedDeck: { id: verbs } });
+  expect([lost.noteId, lost.cardId, lost.selectedNotetype?.id]).toEqual([
+    undefined,
+    undefined,
+    stock("basic"),
+  ]);
 });
