@@ -1,5 +1,5 @@
-import { observeElementOffset, useVirtualizer } from "@tanstack/react-virtual";
-import { type Key, type ReactNode, useEffect, useRef } from "react";
+import { useVirtualizer } from "@tanstack/react-virtual";
+import { type Key, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
 
 interface VirtualListProps<Item> {
   items: readonly Item[];
@@ -29,28 +29,26 @@ export function VirtualList<Item>({
   children,
 }: VirtualListProps<Item>) {
   const listRef = useRef<HTMLUListElement>(null);
-  const scrollerRef = useRef<HTMLElement>(null);
-  /** How far the top of the list has gone out of sight; other things may stand above it, and grow. */
-  const scrolledBy = () => {
-    if (!listRef.current || !scrollerRef.current) return 0;
-    return scrollerRef.current.getBoundingClientRect().top - listRef.current.getBoundingClientRect().top;
-  };
+  /** Where the list begins in what scrolls. No row is drawn before that is known. */
+  const [top, setTop] = useState<number>();
   const rowCount = Math.ceil(items.length / columns);
   const virtualizer = useVirtualizer({
-    count: rowCount,
-    getScrollElement: () => {
-      scrollerRef.current ??= scrollerOf(listRef.current);
-      return scrollerRef.current;
-    },
-    observeElementOffset: (instance, tell) =>
-      observeElementOffset(instance, (_, isScrolling) => tell(scrolledBy(), isScrolling)),
-    scrollToFn: (offset, { adjustments = 0 }, { scrollElement }) =>
-      scrollElement?.scrollBy(0, offset + adjustments - scrolledBy()),
+    count: top === undefined ? 0 : rowCount,
+    getScrollElement: () => scrollerOf(listRef.current),
     estimateSize: () => estimatedHeight,
     getItemKey: (row) => keyOf(items[row * columns]!),
+    scrollMargin: top,
     gap,
     overscan: 4,
     useFlushSync: false,
+  });
+
+  // What stands above the list may have grown since the last time.
+  useLayoutEffect(() => {
+    const scroller = scrollerOf(listRef.current);
+    if (!scroller || !listRef.current) return;
+    const offset = listRef.current.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
+    setTop(Math.round(offset + scroller.scrollTop));
   });
 
   const rows = virtualizer.getVirtualItems();
@@ -72,7 +70,7 @@ export function VirtualList<Item>({
           data-index={index}
           className="absolute inset-x-0 top-0 grid"
           style={{
-            transform: `translateY(${start}px)`,
+            transform: `translateY(${start - (top ?? 0)}px)`,
             gap,
             gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
           }}
