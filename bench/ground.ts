@@ -23,11 +23,11 @@ export function fillCollection(connection: SqliteConnection, now: number) {
   const statements = [
     `${counting(decks)} INSERT INTO decks (id, name, mtime_secs, usn, common, kind)
      SELECT ${largeDeck} + i,
-       CASE WHEN i % 10 = 0 THEN 'Course ' || i / 10 ELSE 'Course ' || i / 10 || '::Unit ' || i % 10 END,
+       'Course ' || (i / 10) || CASE WHEN i % 10 = 0 THEN '' ELSE '::Unit ' || (i % 10) END,
        ${seconds}, -1, CAST('{"conf":1}' AS BLOB), CAST('{"kind":"normal"}' AS BLOB) FROM n`,
 
     `${counting(cards)} INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
-     SELECT ${firstNote} + i, 'bench' || i, 1600000000000, ${seconds} - i, -1, ' unit' || i % 40 || ' ',
+     SELECT ${firstNote} + i, 'bench' || i, 1600000000000, ${seconds} - i, -1, ' unit' || (i % 40) || ' ',
        'Das Wort Nummer ' || i || ' steht <b>hier</b> in einem kurzen Satz' || char(31)
          || '第' || i || '个单词的意思，还有一个<i>例句</i>在这里。[sound:word-' || i || '.mp3]',
        'Das Wort Nummer ' || i, i, 0, '' FROM n`,
