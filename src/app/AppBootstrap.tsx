@@ -4,7 +4,7 @@ import { ContainerProvider } from "../core/state/atom";
 import type { Container } from "../core/state/createContainer";
 import { bootstrap, findMissingGround, holdCollection, type MissingGround } from "./bootstrap";
 import { MyApp } from "./MyApp";
-import { StartNotice } from "./StartNotice";
+import { StartNotice } from "./start/StartNotice";
 
 type Start =
   | { step: "starting" }

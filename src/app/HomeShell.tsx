@@ -20,13 +20,13 @@ import { deckOptionsPage } from "../features/decks/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
 import { currentTabIndexProvider } from "./currentTabIndexProvider";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
-import { HomeTab } from "./HomeTab";
+import { HomeTab } from "./home/HomeTab";
 import { shellTexts } from "./shellTexts";
 
 const MyCardsPage = lazy(async () => ({
   default: (await import("../features/decks/MyCardsPage")).MyCardsPage,
 }));
-const MeTabPage = lazy(async () => ({ default: (await import("./MeTabPage")).MeTabPage }));
+const MeTabPage = lazy(async () => ({ default: (await import("./me/MeTabPage")).MeTabPage }));
 
 const tabs: readonly (BarTab & { page: ReactNode })[] = [
   { icon: <HomeIcon />, label: shellTexts.home, page: <HomeTab /> },

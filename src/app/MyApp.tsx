@@ -10,10 +10,10 @@ import { navigatorProvider } from "../core/ui/navigatorProvider";
 import { collectionFailureProvider } from "./collectionFailureProvider";
 import { HomeShell } from "./HomeShell";
 import { pages } from "./pages";
-import { StartNotice } from "./StartNotice";
+import { StartNotice } from "./start/StartNotice";
 import { useAppearance } from "./useAppearance";
 
-const SplashScreen = lazy(async () => ({ default: (await import("./SplashScreen")).SplashScreen }));
+const SplashScreen = lazy(async () => ({ default: (await import("./start/SplashScreen")).SplashScreen }));
 
 /** The root of all screens: appearance, navigator, toasts. */
 export function MyApp() {

@@ -5,7 +5,7 @@ import { type Container, createContainer } from "../core/state/createContainer";
 import { preferenceStoreProvider } from "../core/state/services";
 import { openPreferenceStore } from "../platform/PreferenceStore";
 import { collectionFailureProvider } from "./collectionFailureProvider";
-import { renewStudyReminder } from "./studyReminder";
+import { renewStudyReminder } from "./settings/studyReminder";
 
 /** What this browser, or the way the page was opened, does not give us. */
 export type MissingGround = "secureContext" | "storage";

@@ -25,8 +25,11 @@ function screen<Params, Result>(
 
 /** Every page that can be opened over the home shell. One line each. */
 const bound: readonly Screen[] = [
-  screen(settingsPage, async () => (await import("./SettingsPage")).SettingsPage),
-  screen(policyDocumentsPage, async () => (await import("./PolicyDocumentsPage")).PolicyDocumentsPage),
+  screen(settingsPage, async () => (await import("./settings/SettingsPage")).SettingsPage),
+  screen(
+    policyDocumentsPage,
+    async () => (await import("./agreement/PolicyDocumentsPage")).PolicyDocumentsPage,
+  ),
   screen(dailyCardPage, async () => (await import("../features/study/DailyCardPage")).DailyCardPage),
   screen(
     studyQuickGuidePage,

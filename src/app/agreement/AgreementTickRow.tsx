@@ -1,0 +1,43 @@
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Checkbox } from "../../core/ui/widgets/Checkbox";
+import { texts } from "../texts";
+import { showPolicyDocumentDialog } from "./showPolicyDocumentDialog";
+
+interface AgreementTickRowProps {
+  value: boolean;
+  onChange: (value: boolean) => void;
+}
+
+const links = {
+  "<terms>": { document: "user_agreement", title: texts.termsOfService },
+  "<privacy>": { document: "privacy_policy", title: texts.privacyPolicy },
+} as const;
+
+const isLink = (part: string): part is keyof typeof links => part in links;
+
+/** The tick of consent; its links open the documents. */
+export function AgreementTickRow({ value, onChange }: AgreementTickRowProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  return (
+    <Checkbox checked={value} onChange={onChange}>
+      {say(texts.agreement)
+        .split(/(<\w+>)/)
+        .map((part) =>
+          isLink(part) ? (
+            <button
+              key={part}
+              type="button"
+              onClick={() => showPolicyDocumentDialog(navigator, links[part].document)}
+              className="py-1 font-semibold text-brand underline decoration-brand/40 underline-offset-4"
+            >
+              {say(links[part].title)}
+            </button>
+          ) : (
+            part
+          ),
+        )}
+    </Checkbox>
+  );
+}

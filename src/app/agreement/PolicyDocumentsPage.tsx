@@ -1,0 +1,39 @@
+import { useRef, useState } from "react";
+import { useText } from "../../core/ui/useText";
+import { Page } from "../../core/ui/widgets/Page";
+import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
+import { texts } from "../texts";
+import { PolicyDocument } from "./PolicyDocument";
+import type { PolicyDocumentKey } from "./policyDocuments";
+
+export function PolicyDocumentsPage() {
+  const say = useText();
+  const [document, setDocument] = useState<PolicyDocumentKey>("user_agreement");
+  const scroll = useRef<HTMLDivElement>(null);
+  const open = (next: PolicyDocumentKey) => {
+    setDocument(next);
+    scroll.current?.scrollTo(0, 0);
+  };
+  return (
+    <Page
+      title={say(texts.termsAndPrivacy)}
+      scrollRef={scroll}
+      subheader={
+        <SegmentedSwitch<PolicyDocumentKey>
+          label={say(texts.termsAndPrivacy)}
+          value={document}
+          onChange={open}
+          options={[
+            { value: "user_agreement", label: say(texts.termsOfService) },
+            { value: "privacy_policy", label: say(texts.privacyPolicy) },
+            { value: "third_party_sdk", label: say(texts.thirdParty) },
+          ]}
+        />
+      }
+    >
+      <div className="px-1 pt-3">
+        <PolicyDocument document={document} />
+      </div>
+    </Page>
+  );
+}

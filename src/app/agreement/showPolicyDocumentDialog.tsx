@@ -1,0 +1,42 @@
+import type { ComponentType } from "react";
+import type { Navigator } from "../../core/ui/Navigator";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { DialogBox } from "../../core/ui/widgets/DialogBox";
+import { texts } from "../texts";
+import type { PolicyDocumentKey } from "./policyDocuments";
+
+const titles = {
+  user_agreement: texts.termsOfService,
+  privacy_policy: texts.privacyPolicy,
+  third_party_sdk: texts.thirdParty,
+} as const satisfies Record<PolicyDocumentKey, unknown>;
+
+/** Shows one document over the screen. */
+export async function showPolicyDocumentDialog(navigator: Navigator, document: PolicyDocumentKey) {
+  // Long texts that most people never open are fetched when somebody does.
+  const { PolicyDocument } = await import("./PolicyDocument");
+  await navigator.showDialog((close) => (
+    <PolicyDocumentDialog document={document} Content={PolicyDocument} onClose={() => close()} />
+  ));
+}
+
+interface PolicyDocumentDialogProps {
+  document: PolicyDocumentKey;
+  Content: ComponentType<{ document: PolicyDocumentKey }>;
+  onClose: () => void;
+}
+
+function PolicyDocumentDialog({ document, Content, onClose }: PolicyDocumentDialogProps) {
+  const say = useText();
+  return (
+    <DialogBox
+      title={say(titles[document])}
+      actions={<Button onClick={onClose}>{say(texts.understood)}</Button>}
+    >
+      <div className="max-h-[55dvh] overflow-y-auto overscroll-contain">
+        <Content document={document} />
+      </div>
+    </DialogBox>
+  );
+}

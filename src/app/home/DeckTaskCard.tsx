@@ -1,0 +1,59 @@
+import CheckIcon from "~icons/material-symbols/check-circle-rounded";
+import { useText } from "../../core/ui/useText";
+import { Card } from "../../core/ui/widgets/Card";
+import { Chip } from "../../core/ui/widgets/Chip";
+import type { HomeDeckTask } from "../../features/decks/deckStudyPlan";
+import { texts } from "../texts";
+import { DeckBar } from "./DeckBar";
+import { deckAccent } from "./deckAccent";
+
+interface DeckTaskCardProps {
+  task: HomeDeckTask;
+  onTap: () => void;
+}
+
+export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
+  const say = useText();
+  const { Icon, tile, text, bar } = deckAccent(task.position);
+  const isDone = task.target > 0 && task.reviewedToday >= task.target;
+  const next =
+    task.dueCount > 0 || task.newCount === 0 ? texts.due(task.dueCount) : texts.newCards(task.newCount);
+  const hasNext = task.dueCount + task.newCount > 0;
+  return (
+    <Card onClick={onTap} className="flex min-h-27 flex-col justify-between gap-2.5 p-3">
+      <span className="flex items-start gap-2">
+        <span
+          aria-hidden
+          className="flex size-7 shrink-0 items-center justify-center rounded-lg text-base"
+          style={{ ...tile, ...text }}
+        >
+          <Icon />
+        </span>
+        <span className="line-clamp-2 min-w-0 flex-1 break-words pt-0.5 font-bold text-sm">{task.name}</span>
+      </span>
+      <span className="flex flex-col gap-2">
+        <DeckBar
+          share={task.target < 1 ? 1 : task.reviewedToday / task.target}
+          style={isDone ? { backgroundColor: "var(--success)" } : bar}
+        />
+        <span className="flex items-center justify-between gap-2">
+          <span className="font-bold text-xs tabular-nums">
+            {say(texts.doneOf(task.reviewedToday, task.target))}
+          </span>
+          {isDone ? (
+            <Chip tone="success" icon={<CheckIcon aria-hidden />}>
+              {say(texts.completed)}
+            </Chip>
+          ) : (
+            <span
+              className="truncate font-semibold text-muted text-xs tabular-nums"
+              style={hasNext ? text : undefined}
+            >
+              {say(next)}
+            </span>
+          )}
+        </span>
+      </span>
+    </Card>
+  );
+}

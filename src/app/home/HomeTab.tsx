@@ -1,0 +1,171 @@
+import { useEffect } from "react";
+import TasksIcon from "~icons/material-symbols/assignment-rounded";
+import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
+import StreakIcon from "~icons/material-symbols/local-fire-department-rounded";
+import CoursesIcon from "~icons/material-symbols/trending-up-rounded";
+import { StartupTrace } from "../../core/StartupTrace";
+import { atom, useAtom, useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
+import type { LoadedAtom } from "../../core/state/loaded";
+import { reload } from "../../core/state/reload";
+import { presentTimeProvider, todayProvider } from "../../core/state/todayProvider";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { PullToRefresh } from "../../core/ui/widgets/PullToRefresh";
+import { Skeleton } from "../../core/ui/widgets/Skeleton";
+import { advancingCoursesProvider, todayDeckTasksProvider } from "../../features/decks/deckStudyPlan";
+import { homeStatsProvider } from "../../features/decks/homeStatsProvider";
+import { myCardsViewModeProvider } from "../../features/decks/myCardsViewModeProvider";
+import { studyDeck } from "../../features/decks/openDeck";
+import { dailyCardPage } from "../../features/study/pages";
+import { TodayGoalCard } from "../../features/study/TodayGoalCard";
+import { todayGoalProvider } from "../../features/study/todayGoalProvider";
+import { currentTabIndexProvider } from "../currentTabIndexProvider";
+import { texts } from "../texts";
+import { DeckTaskCard } from "./DeckTaskCard";
+import { FirstDeckCard } from "./FirstDeckCard";
+import { HomeCourseRow } from "./HomeCourseRow";
+import { SectionHead } from "./SectionHead";
+import { WeekStrip } from "./WeekStrip";
+
+const shownTasks = 5;
+const shownCourses = 4;
+const libraryTab = 3;
+
+/** What to do today, and how it has been going. */
+export function HomeTab() {
+  const container = useStore();
+  useDataReadyMark();
+  return (
+    <PullToRefresh onRefresh={() => reload(container, shownData)}>
+      <div className="mx-auto flex max-w-3xl flex-col gap-4 px-4 pt-3 pb-32">
+        <HomeHeader />
+        <GoalSection />
+        <WeekSection />
+        <TasksSection />
+        <CoursesSection />
+      </div>
+    </PullToRefresh>
+  );
+}
+
+export function greetingForHour(now: number) {
+  const hour = new Date(now).getHours();
+  if (hour < 12) return texts.goodMorning;
+  return hour < 18 ? texts.goodAfternoon : texts.goodEvening;
+}
+
+function HomeHeader() {
+  const say = useText();
+  const now = useAtomValue(presentTimeProvider);
+  const { data: stats } = useAtomValue(homeStatsProvider);
+  return (
+    <header className="flex items-center gap-3">
+      <span className="shrink-0 rounded-full bg-brand-gradient p-0.5">
+        <img src="/icon.svg" alt="" className="size-11 rounded-full border-2 border-page" />
+      </span>
+      <span className="flex min-w-0 flex-col items-start gap-1">
+        <h1 className="font-black text-xl tracking-tight">{say(greetingForHour(now))} 👋</h1>
+        <Chip tone="warning" icon={<StreakIcon aria-hidden className="text-sm" />}>
+          {say(texts.streak(stats?.streakDays ?? 0))}
+        </Chip>
+      </span>
+    </header>
+  );
+}
+
+const unknownGoal = { doneCount: 0, goalCount: 0, dueCount: 0, learningCount: 0, newCount: 0 };
+
+function GoalSection() {
+  const navigator = useNavigator();
+  const [{ data, error }, retry] = useAtom(todayGoalProvider);
+  if (!data && error === undefined) return <Skeleton className="h-47" />;
+  if (data?.totalCards === 0) return <FirstDeckCard />;
+  const { totalCards: _, ...goal } = data ?? { totalCards: 0, ...unknownGoal };
+  return (
+    <TodayGoalCard
+      {...goal}
+      hasFailed={error !== undefined}
+      onTap={() => navigator.push(dailyCardPage, {})}
+      onRetry={retry}
+    />
+  );
+}
+
+function WeekSection() {
+  const today = useAtomValue(todayProvider);
+  const { data, error } = useAtomValue(homeStatsProvider);
+  if (!data && error === undefined) return <Skeleton className="h-28" />;
+  return <WeekStrip dailyReviews={data?.weeklyReviewCounts ?? []} today={today} />;
+}
+
+function TasksSection() {
+  const say = useText();
+  const { data: tasks = [] } = useAtomValue(todayDeckTasksProvider);
+  const study = useSetAtom(studyDeck);
+  const openTab = useSetAtom(currentTabIndexProvider);
+  const showInLibrary = useSetAtom(myCardsViewModeProvider);
+  if (tasks.length === 0) return null;
+  return (
+    <section>
+      <SectionHead icon={<TasksIcon />} title={say(texts.todaysTasks)}>
+        <button
+          type="button"
+          onClick={() => {
+            showInLibrary("wordList");
+            openTab(libraryTab);
+          }}
+          className="-my-2 flex min-h-11 shrink-0 items-center font-semibold text-muted text-sm"
+        >
+          {say(texts.all)}
+          <ForwardIcon aria-hidden className="text-lg" />
+        </button>
+      </SectionHead>
+      <ul className="-mx-4 mt-1 flex snap-x scroll-px-4 gap-3 overflow-x-auto px-4 py-1.5 [scrollbar-width:none]">
+        {tasks.slice(0, shownTasks).map((task) => (
+          <li key={task.deckId} className="flex w-[min(12.25rem,72vw)] shrink-0 snap-start *:h-full">
+            <DeckTaskCard task={task} onTap={() => study({ id: task.deckId, name: task.name })} />
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+function CoursesSection() {
+  const say = useText();
+  const { data: courses, error } = useAtomValue(advancingCoursesProvider);
+  const study = useSetAtom(studyDeck);
+  if (!courses) return error === undefined ? <Skeleton className="h-36" /> : null;
+  if (courses.length === 0) return null;
+  return (
+    <section>
+      <SectionHead icon={<CoursesIcon />} title={say(texts.inProgress)} />
+      <ul className="mt-2.5 flex flex-col gap-2.5">
+        {courses.slice(0, shownCourses).map((course) => (
+          <li key={course.deckId}>
+            <HomeCourseRow course={course} onTap={() => study({ id: course.deckId, name: course.name })} />
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+const shownData: readonly LoadedAtom<unknown>[] = [
+  todayGoalProvider,
+  homeStatsProvider,
+  todayDeckTasksProvider,
+  advancingCoursesProvider,
+];
+const isHomeReady = atom((get) => shownData.every((source) => get(source).data !== undefined));
+
+/** The end of the start: everything that this tab shows is there. */
+function useDataReadyMark() {
+  const isReady = useAtomValue(isHomeReady);
+  useEffect(() => {
+    if (!isReady) return;
+    StartupTrace.markOnce("home.dataReady", "首页数据全部就绪");
+    StartupTrace.dump("首页数据就绪");
+  }, [isReady]);
+}

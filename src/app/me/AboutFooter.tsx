@@ -1,0 +1,33 @@
+import { useRef } from "react";
+import { useAtomValue } from "../../core/state/atom";
+import { clockProvider } from "../../core/state/services";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { appVersion } from "../appVersion";
+import { texts } from "../texts";
+import { EnvironmentInfoDialog } from "./EnvironmentInfoDialog";
+
+const patienceMs = 2000;
+
+/** Year, name and version. Three quick taps show how this build was made. */
+export function AboutFooter() {
+  const say = useText();
+  const navigator = useNavigator();
+  const clock = useAtomValue(clockProvider);
+  const taps = useRef({ count: 0, last: 0 });
+  const tap = () => {
+    const now = clock.now();
+    const { count, last } = taps.current;
+    const next = now - last > patienceMs ? 1 : count + 1;
+    taps.current = { count: next % 3, last: now };
+    if (next === 3) navigator.showDialog((close) => <EnvironmentInfoDialog onClose={() => close()} />);
+  };
+  const year = new Date(clock.now()).getFullYear();
+  return (
+    <footer className="text-center">
+      <button type="button" onClick={tap} className="min-h-11 px-4 text-muted text-xs">
+        {say(texts.notice(year, say(texts.productName), appVersion))}
+      </button>
+    </footer>
+  );
+}

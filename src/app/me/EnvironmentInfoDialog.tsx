@@ -1,0 +1,42 @@
+import { AppToast } from "../../core/ui/AppToast";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { DialogBox } from "../../core/ui/widgets/DialogBox";
+import { appVersion } from "../appVersion";
+import { texts } from "../texts";
+
+/** For whoever looks into a fault: which build this is, and what it runs in. */
+export function EnvironmentInfoDialog({ onClose }: { onClose: () => void }) {
+  const say = useText();
+  const info = [
+    `${say(texts.environmentName)}: ${import.meta.env.MODE} v${appVersion}`,
+    `${say(texts.address)}: ${location.origin}`,
+    `${say(texts.browser)}: ${navigator.userAgent}`,
+  ].join("\n");
+  const copy = async () => {
+    try {
+      await navigator.clipboard.writeText(info);
+      onClose();
+      AppToast.showSuccess(texts.settingsCopied);
+    } catch {
+      AppToast.error(texts.copyFailed);
+    }
+  };
+  return (
+    <DialogBox
+      title={say(texts.environment)}
+      actions={
+        <>
+          <Button kind="quiet" onClick={onClose}>
+            {say(texts.close)}
+          </Button>
+          <Button onClick={copy}>{say(texts.copySettings)}</Button>
+        </>
+      }
+    >
+      <p className="whitespace-pre-line break-words leading-relaxed" data-selectable>
+        {info}
+      </p>
+    </DialogBox>
+  );
+}

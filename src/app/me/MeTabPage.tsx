@@ -1,0 +1,76 @@
+import type { ReactNode } from "react";
+import ImportIcon from "~icons/material-symbols/download-rounded";
+import SettingsIcon from "~icons/material-symbols/settings-outline-rounded";
+import { useAtomValue } from "../../core/state/atom";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { Row, RowGroup } from "../../core/ui/widgets/Row";
+import { homeStatsProvider } from "../../features/decks/homeStatsProvider";
+import { deckImportPage } from "../../features/import/pages";
+import { AboutFooter } from "./AboutFooter";
+import { FontSizeSelector } from "./FontSizeSelector";
+import { MeDataManagementGroup } from "./MeDataManagementGroup";
+import { MeQuickEntries } from "./MeQuickEntries";
+import "./MeTabPage.css";
+import { settingsPage } from "../pageKeys";
+import { texts } from "../texts";
+import { studyFiguresProvider } from "./studyFiguresProvider";
+import { ThemeModeSelector } from "./ThemeModeSelector";
+import { ValePicture } from "./ValePicture";
+
+export function MeTabPage() {
+  const say = useText();
+  const navigator = useNavigator();
+  return (
+    <div className="h-full overflow-y-auto overscroll-contain">
+      <header className="relative flex min-h-[min(56vw,16rem)] flex-col justify-end px-4 pt-16 pb-2">
+        <ValePicture className="vale absolute inset-0 size-full" />
+        <IconButton
+          icon={<SettingsIcon />}
+          label={say(texts.settings)}
+          onClick={() => navigator.push(settingsPage)}
+          className="absolute top-2.5 right-3 bg-surface/85 shadow-card"
+        />
+        <StudyFiguresCard />
+      </header>
+      <div className="mx-auto flex max-w-3xl flex-col gap-5 px-4 pt-3 pb-32 *:mb-0">
+        <MeDataManagementGroup />
+        <ThemeModeSelector />
+        <FontSizeSelector />
+        <RowGroup title={say(texts.extensions)}>
+          <Row
+            icon={<ImportIcon />}
+            title={say(texts.importPackage)}
+            detail={say(texts.importPackageDetail)}
+            onTap={() => navigator.push(deckImportPage)}
+          />
+        </RowGroup>
+        <MeQuickEntries />
+        <AboutFooter />
+      </div>
+    </div>
+  );
+}
+
+function StudyFiguresCard() {
+  const say = useText();
+  const { data: figures } = useAtomValue(studyFiguresProvider);
+  const { data: stats } = useAtomValue(homeStatsProvider);
+  return (
+    <dl className="relative mx-auto grid w-full max-w-3xl grid-cols-3 divide-x divide-line rounded-[1.25rem] bg-surface py-3.5 shadow-card">
+      <Figure label={say(texts.totalCards)}>{figures?.totalCards ?? 0}</Figure>
+      <Figure label={say(texts.streakDays)}>{stats?.streakDays ?? 0}</Figure>
+      <Figure label={say(texts.studyHours)}>{say(texts.hours((figures?.studyHours ?? 0).toFixed(1)))}</Figure>
+    </dl>
+  );
+}
+
+function Figure({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div className="flex min-w-0 flex-col-reverse items-center px-1 text-center">
+      <dt className="text-muted text-xs">{label}</dt>
+      <dd className="font-black text-lg tabular-nums">{children}</dd>
+    </div>
+  );
+}

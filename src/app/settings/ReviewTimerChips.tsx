@@ -1,0 +1,98 @@
+import { useState } from "react";
+import { AppToast } from "../../core/ui/AppToast";
+import { classes } from "../../core/ui/classes";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { DialogBox } from "../../core/ui/widgets/DialogBox";
+import { TextField } from "../../core/ui/widgets/TextField";
+import { texts } from "../texts";
+
+const fixedChoices = [0, 10, 20, 30];
+
+interface ReviewTimerChipsProps {
+  /** 0 is off. */
+  seconds: number;
+  onChange: (seconds: number) => void;
+}
+
+export function ReviewTimerChips({ seconds, onChange }: ReviewTimerChipsProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const isCustom = !fixedChoices.includes(seconds);
+  const chooseOwn = async () => {
+    const chosen = await navigator.showDialog<number>((close) => (
+      <CustomTimerDialog start={isCustom ? String(seconds) : ""} onClose={close} />
+    ));
+    if (chosen !== undefined) onChange(chosen);
+  };
+  return (
+    <div role="radiogroup" aria-label={say(texts.reviewTimer)} className="flex flex-wrap gap-1.5 px-4 pb-3.5">
+      {fixedChoices.map((choice) => (
+        <TimerChip key={choice} selected={choice === seconds} onTap={() => onChange(choice)}>
+          {say(choice === 0 ? texts.off : texts.seconds(choice))}
+        </TimerChip>
+      ))}
+      <TimerChip selected={isCustom} onTap={chooseOwn}>
+        {say(isCustom ? texts.seconds(seconds) : texts.custom)}
+      </TimerChip>
+    </div>
+  );
+}
+
+function TimerChip({
+  selected,
+  onTap,
+  children,
+}: {
+  selected: boolean;
+  onTap: () => void;
+  children: string;
+}) {
+  return (
+    <button
+      type="button"
+      role="radio"
+      aria-checked={selected}
+      onClick={onTap}
+      className={classes(
+        "min-h-11 flex-1 rounded-xl border px-1 text-sm transition duration-150 active:scale-96",
+        selected ? "border-brand bg-brand-soft font-bold text-brand" : "border-line text-muted",
+      )}
+    >
+      {children}
+    </button>
+  );
+}
+
+function CustomTimerDialog({ start, onClose }: { start: string; onClose: (seconds?: number) => void }) {
+  const say = useText();
+  const [typed, setTyped] = useState(start);
+  const confirm = () => {
+    const seconds = /^\s*\d+\s*$/.test(typed) ? Number(typed) : 0;
+    if (seconds >= 1 && seconds <= 120) onClose(seconds);
+    else AppToast.error(texts.invalidSeconds);
+  };
+  return (
+    <DialogBox
+      title={say(texts.customTimer)}
+      actions={
+        <>
+          <Button kind="quiet" onClick={() => onClose()}>
+            {say(texts.cancel)}
+          </Button>
+          <Button onClick={confirm}>{say(texts.confirm)}</Button>
+        </>
+      }
+    >
+      <TextField
+        label={say(texts.customTimerDetail)}
+        placeholder={say(texts.enterSeconds)}
+        inputMode="numeric"
+        value={typed}
+        onChange={setTyped}
+        onKeyDown={(event) => event.key === "Enter" && confirm()}
+      />
+    </DialogBox>
+  );
+}

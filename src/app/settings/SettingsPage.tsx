@@ -1,0 +1,230 @@
+import { useState } from "react";
+import ReviewIcon from "~icons/material-symbols/cached-rounded";
+import LanguageIcon from "~icons/material-symbols/language";
+import BellIcon from "~icons/material-symbols/notifications-outline-rounded";
+import ShuffleIcon from "~icons/material-symbols/shuffle-rounded";
+import CardsIcon from "~icons/material-symbols/style-outline-rounded";
+import SwipeIcon from "~icons/material-symbols/swipe-outline-rounded";
+import TimerIcon from "~icons/material-symbols/timer-outline-rounded";
+import TapIcon from "~icons/material-symbols/touch-app-outline-rounded";
+import { AppLocaleNotifier } from "../../core/state/AppLocaleNotifier";
+import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import { AppToast } from "../../core/ui/AppToast";
+import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Page } from "../../core/ui/widgets/Page";
+import { Row, RowGroup } from "../../core/ui/widgets/Row";
+import { Slider } from "../../core/ui/widgets/Slider";
+import { Switch } from "../../core/ui/widgets/Switch";
+import { ReviewInteractionModeNotifier } from "../../features/study/ReviewInteractionMode";
+import { StudyLimitsNotifier } from "../../features/study/StudyLimits";
+import { texts } from "../texts";
+import { ChoiceSheet } from "./ChoiceSheet";
+import { ReminderTimeSheet } from "./ReminderTimeSheet";
+import { ReviewTimerChips } from "./ReviewTimerChips";
+import {
+  localNotificationProvider,
+  setStudyReminderEnabled,
+  setStudyReminderTime,
+  studyReminderProvider,
+} from "./studyReminder";
+
+/** Behind the gear of the Me tab. */
+export function SettingsPage() {
+  const say = useText();
+  return (
+    <Page title={say(texts.settings)}>
+      <RowGroup title={say(texts.learningSettings)}>
+        <ReminderRow />
+        <LimitRows />
+        <Row
+          icon={<ShuffleIcon />}
+          title={say(texts.reviewOrder)}
+          detail={say(texts.randomized)}
+          onTap={() => AppToast.info(texts.switchReviewOrder)}
+        />
+      </RowGroup>
+      <RowGroup title={say(texts.interaction)}>
+        <InteractionModeRow />
+        <ReviewTimerRow />
+      </RowGroup>
+      <RowGroup title={say(texts.languageAndVoice)}>
+        <LanguageRow />
+      </RowGroup>
+    </Page>
+  );
+}
+
+function ReminderRow() {
+  const say = useText();
+  const navigator = useNavigator();
+  const { enabled, hour, minute } = useAtomValue(studyReminderProvider);
+  const canRemind = useAtomValue(localNotificationProvider).canSchedule();
+  const setEnabled = useSetAtom(setStudyReminderEnabled);
+  const setTime = useSetAtom(setStudyReminderTime);
+  const time = [hour, minute].map((part) => String(part).padStart(2, "0")).join(":");
+
+  const chooseTime = async () => {
+    const chosen = await navigator.showSheet<string>((close) => (
+      <ReminderTimeSheet time={time} onClose={close} />
+    ));
+    if (!chosen) return;
+    const [newHour = hour, newMinute = minute] = chosen.split(":").map(Number);
+    await setTime({ hour: newHour, minute: newMinute });
+  };
+
+  const toggle = (
+    <Switch
+      label={say(texts.studyReminder)}
+      checked={enabled}
+      disabled={!canRemind}
+      onChange={(next) => setEnabled(next)}
+    />
+  );
+  return (
+    <div className="flex items-center pr-4">
+      <Row
+        icon={<BellIcon />}
+        title={say(texts.studyReminder)}
+        detail={say(canRemind ? texts.everyDayAt(time) : texts.reminderImpossible)}
+        onTap={canRemind ? chooseTime : undefined}
+        chevron={false}
+      />
+      {toggle}
+    </div>
+  );
+}
+
+function LimitRows() {
+  const say = useText();
+  const [limits, setLimits] = useAtom(StudyLimitsNotifier);
+  const { globalNewLimit, globalReviewLimit } = limits;
+  return (
+    <>
+      <div>
+        <Row
+          icon={<CardsIcon />}
+          title={say(texts.dailyNewLimit)}
+          value={<LimitValue count={globalNewLimit} />}
+        />
+        <div className="-mt-2 px-3 pb-1">
+          <Slider
+            label={say(texts.dailyNewLimit)}
+            min={5}
+            max={100}
+            step={5}
+            value={globalNewLimit}
+            onChange={(value) => setLimits({ ...limits, globalNewLimit: value })}
+          />
+        </div>
+      </div>
+      <div>
+        <Row
+          icon={<ReviewIcon />}
+          title={say(texts.dailyReviewLimit)}
+          value={<LimitValue count={globalReviewLimit} />}
+        />
+        <div className="-mt-2 px-3 pb-1">
+          <Slider
+            label={say(texts.dailyReviewLimit)}
+            min={10}
+            max={500}
+            step={10}
+            value={globalReviewLimit}
+            onChange={(value) => setLimits({ ...limits, globalReviewLimit: value })}
+          />
+        </div>
+      </div>
+    </>
+  );
+}
+
+function LimitValue({ count }: { count: number }) {
+  const say = useText();
+  return <span className="font-bold text-brand text-md tabular-nums">{say(texts.cards(count))}</span>;
+}
+
+function InteractionModeRow() {
+  const say = useText();
+  const navigator = useNavigator();
+  const [mode, setMode] = useAtom(ReviewInteractionModeNotifier);
+  const isSwipe = mode === "swipe";
+  const choose = async () => {
+    const chosen = await navigator.showSheet<typeof mode>((close) => (
+      <ChoiceSheet
+        title={texts.selectInteractionMode}
+        selected={mode}
+        options={[
+          { value: "swipe", title: texts.swipe, detail: texts.swipeExplained },
+          { value: "tap", title: texts.tap, detail: texts.tapExplained },
+        ]}
+        onChoose={close}
+      />
+    ));
+    if (chosen) setMode(chosen);
+  };
+  return (
+    <Row
+      icon={isSwipe ? <SwipeIcon /> : <TapIcon />}
+      title={say(texts.interactionMode)}
+      detail={say(isSwipe ? texts.swipeDetail : texts.tapDetail)}
+      value={say(isSwipe ? texts.swipe : texts.tap)}
+      onTap={choose}
+    />
+  );
+}
+
+function ReviewTimerRow() {
+  const say = useText();
+  const [seconds, setSeconds] = useState(0);
+  return (
+    <div>
+      <Row icon={<TimerIcon />} title={say(texts.reviewTimer)} detail={say(texts.reviewTimerDetail)} />
+      <ReviewTimerChips seconds={seconds} onChange={setSeconds} />
+    </div>
+  );
+}
+
+const languages = {
+  system: { title: texts.systemDefault, detail: texts.systemDefaultDetail, locale: undefined },
+  zh: { title: texts.simplifiedChinese, detail: texts.simplifiedChineseDetail, locale: "zh-CN" },
+  en: { title: texts.english, detail: texts.englishDetail, locale: "en-US" },
+} as const;
+type LanguageChoice = keyof typeof languages;
+
+function LanguageRow() {
+  const say = useText();
+  const navigator = useNavigator();
+  const [locale, setLocale] = useAtom(AppLocaleNotifier);
+  const isKnown = locale?.language === "zh" || locale?.language === "en";
+  const selected: LanguageChoice | undefined = locale
+    ? isKnown
+      ? (locale.language as LanguageChoice)
+      : undefined
+    : "system";
+  const choose = async () => {
+    const chosen = await navigator.showSheet<LanguageChoice>((close) => (
+      <ChoiceSheet
+        title={texts.selectLanguage}
+        selected={selected}
+        options={(Object.keys(languages) as LanguageChoice[]).map((value) => ({
+          value,
+          ...languages[value],
+        }))}
+        onChoose={close}
+      />
+    ));
+    if (!chosen) return;
+    const tag = languages[chosen].locale;
+    setLocale(tag ? new Intl.Locale(tag) : undefined);
+  };
+  return (
+    <Row
+      icon={<LanguageIcon />}
+      title={say(texts.language)}
+      detail={say(locale ? texts.languageChosen : texts.languageOfSystem)}
+      value={selected ? say(languages[selected].title) : locale?.toString()}
+      onTap={choose}
+    />
+  );
+}

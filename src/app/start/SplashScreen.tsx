@@ -1,0 +1,86 @@
+import { useCallback, useEffect, useState } from "react";
+import BulbIcon from "~icons/material-symbols/lightbulb-outline-rounded";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { StartupTrace } from "../../core/StartupTrace";
+import { useAtomValue, useSetAtom } from "../../core/state/atom";
+import { OnboardingCompletedNotifier } from "../../core/state/OnboardingCompletedNotifier";
+import { AppToast } from "../../core/ui/AppToast";
+import { useText } from "../../core/ui/useText";
+import { AgreementTickRow } from "../agreement/AgreementTickRow";
+import { ReadingSprout } from "./ReadingSprout";
+import "./SplashScreen.css";
+import { texts } from "../texts";
+import { WelcomeVideo } from "./WelcomeVideo";
+
+/** The address of `welcome.mp4` beside this file; without the file there is no video. */
+const [welcomeVideo] = Object.values(
+  import.meta.glob<string>("./welcome.mp4", { eager: true, query: "?url", import: "default" }),
+);
+
+/** What a learner sees until the agreement has been accepted; the home shell takes its place by itself. */
+export function SplashScreen() {
+  const say = useText();
+  const database = useAtomValue(appDatabaseProvider);
+  const completeOnboarding = useSetAtom(OnboardingCompletedNotifier);
+  const [hasAgreed, setAgreed] = useState(false);
+  const [hasVideo, setHasVideo] = useState(welcomeVideo !== undefined);
+  const endVideo = useCallback(() => setHasVideo(false), []);
+
+  useEffect(() => {
+    StartupTrace.markOnce("splash.initState");
+    StartupTrace.markAfterNextFrame("splash.firstFrame", "启动页首帧");
+    // The collection is made while the learner reads; a failure shows where the collection is first used.
+    StartupTrace.measure("splash.db.warmup", () => database.runSelect("SELECT 1"), { once: true }).catch(
+      () => {},
+    );
+  }, [database]);
+
+  const start = () => {
+    if (!hasAgreed) {
+      AppToast.warning(texts.pleaseAgree);
+      return;
+    }
+    StartupTrace.measureSync("splash.onboarding.complete", () => completeOnboarding(true), {
+      detail: "写入引导完成标记",
+    });
+    StartupTrace.mark("splash.finished", "开始进入首页");
+    StartupTrace.dump("启动页结束");
+  };
+
+  return (
+    <div className="splash absolute inset-0 overflow-y-auto bg-page pt-[env(safe-area-inset-top)] pb-[env(safe-area-inset-bottom)]">
+      {!hasVideo && (
+        <main className="mx-auto flex min-h-full max-w-md flex-col px-6 pt-4 pb-6">
+          <header className="flex items-center gap-3">
+            <img src="/icon.svg" alt="" className="size-9 rounded-xl" />
+            <p className="font-semibold text-muted text-xs tracking-wide">{say(texts.slogan)}</p>
+          </header>
+          <div className="min-h-4 flex-2" />
+          <section className="splash-enter flex flex-col items-center text-center">
+            <div className="relative">
+              <ReadingSprout className="size-[min(14rem,34dvh)] overflow-visible" />
+              <span className="absolute -right-8 -bottom-1.5 flex items-center gap-1 rounded-full bg-surface px-3 py-1.5 font-bold text-brand text-xs shadow-card">
+                <BulbIcon aria-hidden className="text-amber text-base" />
+                {say(texts.flashcardLibrary)}
+              </span>
+            </div>
+            <h1 className="mt-5 font-black text-3xl tracking-tight">{say(texts.productName)}</h1>
+            <p className="mt-1 text-md text-muted">{say(texts.tagline)}</p>
+          </section>
+          <div className="min-h-6 flex-3" />
+          <section className="splash-enter flex flex-col gap-4" style={{ animationDelay: "150ms" }}>
+            <AgreementTickRow value={hasAgreed} onChange={setAgreed} />
+            <button
+              type="button"
+              onClick={start}
+              className="min-h-13 w-full rounded-2xl bg-(--leaf) px-5 py-3 font-bold text-base text-white shadow-lg transition duration-150 active:scale-97"
+            >
+              {say(texts.startLearning)}
+            </button>
+          </section>
+        </main>
+      )}
+      {hasVideo && welcomeVideo && <WelcomeVideo address={welcomeVideo} onEnd={endVideo} />}
+    </div>
+  );
+}

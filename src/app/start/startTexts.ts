@@ -1,0 +1,31 @@
+import type { Texts } from "../../core/text/Text";
+
+/** What a person reads when the app cannot begin. Nothing else may be needed to show it. */
+export const startTexts = {
+  openElsewhere: { zh: "应用已在别处打开", en: "The app is open elsewhere" },
+  openElsewhereBody: {
+    zh: "请到那个窗口继续学习，或将其关闭，这里会自动接着打开。",
+    en: "Go on studying in that window, or close it: then this one takes over by itself.",
+  },
+  secureContext: { zh: "请通过 https 打开", en: "Please open this page over https" },
+  secureContextBody: {
+    zh: "浏览器只允许 https 页面（或本机的 localhost）保存学习数据。请改用以 https:// 开头的地址。",
+    en: "Browsers let a page keep your cards only over https, or on this device itself as localhost. Use the address that begins with https://.",
+  },
+  storage: { zh: "此浏览器无法保存学习数据", en: "This browser cannot keep your cards" },
+  storageBody: {
+    zh: "请退出无痕模式，或使用新版的 Chrome、Edge 或 Safari 打开。",
+    en: "Leave private browsing, or open the app in a current Chrome, Edge or Safari.",
+  },
+  failed: { zh: "启动失败", en: "The app could not start" },
+  failedBody: {
+    zh: "你的学习数据没有改动。",
+    en: "Nothing of what you have studied was changed.",
+  },
+  damaged: { zh: "学习数据无法打开", en: "Your collection does not open" },
+  damagedBody: {
+    zh: "数据文件保持原样，没有任何改动。请重试；若仍无法打开，请重新启动手机后再试。",
+    en: "Its file was left exactly as it is. Try again; if it still does not open, restart the phone first.",
+  },
+  retry: { zh: "重试", en: "Try again" },
+} satisfies Texts;
