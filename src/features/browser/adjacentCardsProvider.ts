@@ -2,23 +2,17 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appD
 import type { CardId } from "../../core/db/ids";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
+import { type CardQuery, findCards } from "./findCards";
 
-export interface AdjacentCards {
-  readonly previous?: CardId;
-  readonly next?: CardId;
-}
-
-/** The cards before and after a card in the list of its deck, where the newest stands first. */
-export const adjacentCardsProvider = keyed((cardId: CardId) =>
-  loaded(async (get): Promise<AdjacentCards> => {
+/** The cards before and after a card in a list. */
+export const adjacentCardsProvider = keyed(({ cardId, query }: { cardId: CardId; query: CardQuery }) =>
+  loaded(async (get) => {
     get(collectionChangeCounter);
-    // Walks from card to card; by the index on decks, SQLite would read the whole deck.
-    const nearest = (sign: "<" | ">", order: "ASC" | "DESC") =>
-      `SELECT id FROM cards NOT INDEXED WHERE did = card.did AND id ${sign} card.id ORDER BY id ${order} LIMIT 1`;
-    const [row] = await get(appDatabaseProvider).runSelect<{ previous: CardId | null; next: CardId | null }>(
-      `SELECT (${nearest(">", "ASC")}) AS previous, (${nearest("<", "DESC")}) AS next FROM cards AS card WHERE id = ?`,
-      [cardId],
-    );
-    return { previous: row?.previous ?? undefined, next: row?.next ?? undefined };
+    const database = get(appDatabaseProvider);
+    const [[previous], [next]] = await Promise.all([
+      findCards(database, query, { limit: 1, before: cardId }),
+      findCards(database, query, { limit: 1, after: cardId }),
+    ]);
+    return { previous, next };
   }),
 );

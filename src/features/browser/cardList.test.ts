@@ -6,6 +6,7 @@ import { openTestCollection } from "../../core/db/openTestCollection";
 import { atom } from "../../core/state/atom";
 import { createContainer } from "../../core/state/createContainer";
 import { addTestCards, type TestCard } from "../study/addTestCards";
+import { adjacentCardsProvider } from "./adjacentCardsProvider";
 import { cardList } from "./cardList";
 import { type CardQuery, countCards, findCards } from "./findCards";
 
@@ -90,4 +91,16 @@ it("keeps its length when cards change, and starts anew for another search", asy
   expect((await shown()).items.map((item) => item.card.id)).toEqual([
     19, 18, 17, 16, 15, 14, 13, 12, 11, 10, 1,
   ]);
+});
+
+it.each<{ query: Partial<CardQuery>; previous?: number; next?: number }>([
+  { query: {}, previous: 6, next: 4 },
+  { query: { cardType: 2 }, previous: 7, next: 3 },
+  { query: { searchText: "front 5" } },
+])("leafs from card 5 to $previous and $next with $query", async ({ query, previous, next }) => {
+  const database = await openWith(Array.from({ length: 7 }, (_, index) => ({ type: index % 4 })));
+  const app = createContainer([provideDatabase(database)]);
+  const adjacent = adjacentCardsProvider({ cardId: 5 as CardId, query: { searchText: "", ...query } });
+  app.sub(adjacent, () => {});
+  expect(await vi.waitUntil(() => app.get(adjacent).data)).toEqual({ previous, next });
 });

@@ -6,8 +6,9 @@ import { type CardQuery, countCards, findCards } from "./findCards";
 import { pagedList } from "./pagedList";
 
 /** The cards that a query finds, each with all that shows it. */
-export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) =>
-  pagedList({
+export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) => ({
+  query,
+  ...pagedList({
     query,
     pageSize,
     async load(get, query, { limit, after }: { limit: number; after?: DailyCardItem }) {
@@ -15,6 +16,7 @@ export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) =>
       return loadCardItems(database, await findCards(database, query, { limit, after: after?.card.id }));
     },
     count: (get, query) => countCards(get(appDatabaseProvider), query),
-  });
+  }),
+});
 
 export type CardList = ReturnType<typeof cardList>;

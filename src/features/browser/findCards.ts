@@ -40,18 +40,20 @@ async function conditionOf(reader: CollectionReader, { deckId, ownCardsOnly, ...
   };
 }
 
-/** The newest first, beginning after the card `after`. */
+/** The newest first, beginning after the card `after`; or, backwards from the card `before`, the oldest first. */
 export async function findCards(
   reader: CollectionReader,
   query: CardQuery,
-  { limit, after }: { limit: number; after?: CardId },
+  { limit, after, before }: { limit: number; after?: CardId; before?: CardId },
 ): Promise<CardId[]> {
   const { sql, params } = await conditionOf(reader, query);
+  const from = before ?? after;
+  const [sign, order] = before === undefined ? ["<", "DESC"] : [">", "ASC"];
   // By an index, SQLite would gather and sort a whole deck to find its first thirty cards.
   const rows = await reader.runSelect<{ id: CardId }>(
     `SELECT cards.id FROM cards NOT INDEXED CROSS JOIN notes ON notes.id = cards.nid
-     WHERE ${after === undefined ? "" : "cards.id < ? AND "}${sql} ORDER BY cards.id DESC LIMIT ?`,
-    [...(after === undefined ? [] : [after]), ...params, limit],
+     WHERE ${from === undefined ? "" : `cards.id ${sign} ? AND `}${sql} ORDER BY cards.id ${order} LIMIT ?`,
+    [...(from === undefined ? [] : [from]), ...params, limit],
   );
   return rows.map((row) => row.id);
 }

@@ -25,6 +25,7 @@ import { LoadedView } from "../../core/ui/widgets/LoadedView";
 import { Page } from "../../core/ui/widgets/Page";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { adjacentCardsProvider } from "../browser/adjacentCardsProvider";
+import type { CardQuery } from "../browser/findCards";
 import { cardEditorPage, hasCardEditor } from "../editor/pages";
 import { notetypeDisplayName } from "../notetypes/notetypeDisplayName";
 import { cardItemProvider } from "../study/cardItemProvider";
@@ -41,8 +42,14 @@ const deleteCard = atom(null, (get, _set, cardId: CardId) =>
   changeCollection(get(appDatabaseProvider), (transaction) => deleteItems(transaction, { cards: [cardId] })),
 );
 
+interface CardDetailPageProps {
+  cardId: CardId;
+  /** The list in which "next" and "previous" have a meaning. */
+  query: CardQuery;
+}
+
 /** One card: both its sides, where it belongs, and what the learner has written about it. */
-export function CardDetailPage({ cardId: openedId }: { cardId: CardId }) {
+export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps) {
   const say = useText();
   const navigator = useNavigator();
   const remove = useSetAtom(deleteCard);
@@ -79,7 +86,7 @@ export function CardDetailPage({ cardId: openedId }: { cardId: CardId }) {
       <LoadedView of={cardItemProvider(cardId)}>
         {(item) =>
           item ? (
-            <CardDetails key={cardId} item={item} onShow={setCardId} />
+            <CardDetails key={cardId} item={item} query={query} onShow={setCardId} />
           ) : (
             <EmptyState icon={<CardsIcon />} title={say(cardTexts.cardGone)} />
           )
@@ -91,14 +98,15 @@ export function CardDetailPage({ cardId: openedId }: { cardId: CardId }) {
 
 interface CardDetailsProps {
   item: DailyCardItem;
+  query: CardQuery;
   onShow: (cardId: CardId) => void;
 }
 
-function CardDetails({ item, onShow }: CardDetailsProps) {
+function CardDetails({ item, query, onShow }: CardDetailsProps) {
   const say = useText();
   const navigator = useNavigator();
   const { card, note, notetype } = item;
-  const { data: adjacent = {} } = useAtomValue(adjacentCardsProvider(card.id));
+  const { data: adjacent } = useAtomValue(adjacentCardsProvider({ cardId: card.id, query }));
   const deck = findDeckNode(useAtomValue(deckListProvider).roots, card.did)?.deck;
   const [isFlipped, setFlipped] = useState(false);
   const tags = splitTags(note.tags);
@@ -112,8 +120,8 @@ function CardDetails({ item, onShow }: CardDetailsProps) {
         <IconButton
           icon={<PreviousIcon />}
           label={say(cardTexts.previousCard)}
-          disabled={!adjacent.previous}
-          onClick={() => adjacent.previous && onShow(adjacent.previous)}
+          disabled={adjacent && !adjacent.previous}
+          onClick={() => adjacent?.previous && onShow(adjacent.previous)}
         />
         <Button kind="secondary" icon={<FlipIcon />} onClick={flip}>
           {say(cardTexts.flipCard)}
@@ -121,10 +129,12 @@ function CardDetails({ item, onShow }: CardDetailsProps) {
         <IconButton
           icon={<NextIcon />}
           label={say(cardTexts.nextCard)}
-          disabled={!adjacent.next}
-          onClick={() => adjacent.next && onShow(adjacent.next)}
+          disabled={adjacent && !adjacent.next}
+          onClick={() => adjacent?.next && onShow(adjacent.next)}
         />
       </div>
+      {adjacent?.previous && <FetchedAhead cardId={adjacent.previous} />}
+      {adjacent?.next && <FetchedAhead cardId={adjacent.next} />}
       {tags.length > 0 && (
         <p className="flex flex-wrap gap-1.5">
           {tags.map((tag) => (
@@ -154,4 +164,10 @@ function CardDetails({ item, onShow }: CardDetailsProps) {
       </RowGroup>
     </div>
   );
+}
+
+/** So that leafing through the cards shows each at once. */
+function FetchedAhead({ cardId }: { cardId: CardId }) {
+  useAtomValue(cardItemProvider(cardId));
+  return null;
 }

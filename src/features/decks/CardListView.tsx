@@ -1,11 +1,12 @@
 import { memo, type ReactNode } from "react";
 import type { CardId } from "../../core/db/ids";
-import { useAtom, useSetAtom } from "../../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 import { Spinner } from "../../core/ui/widgets/Button";
 import { ErrorView } from "../../core/ui/widgets/ErrorView";
 import { ListSkeleton } from "../../core/ui/widgets/Skeleton";
 import type { CardList } from "../browser/cardList";
+import type { CardQuery } from "../browser/findCards";
 import type { Selection, SelectionActions } from "../browser/useSelection";
 import { VirtualList } from "../browser/VirtualList";
 import type { DailyCardItem } from "../study/DailyCardItem";
@@ -28,6 +29,7 @@ const cardIdOf = (item: DailyCardItem) => item.card.id;
 export function CardListView({ list, selection, mode = "row", empty }: CardListViewProps) {
   const [{ data, error }, reload] = useAtom(list.list);
   const loadNextPage = useSetAtom(list.loadNextPage);
+  const query = useAtomValue(list.query);
   if (error !== undefined) return <ErrorView error={error} onRetry={reload} />;
   if (!data) return <ListSkeleton />;
   if (data.items.length === 0) return empty;
@@ -44,6 +46,7 @@ export function CardListView({ list, selection, mode = "row", empty }: CardListV
         {(item) => (
           <ListedCard
             item={item}
+            query={query}
             mode={mode}
             isSelecting={selection.isSelecting}
             isSelected={selection.ids.has(item.card.id)}
@@ -62,6 +65,7 @@ export function CardListView({ list, selection, mode = "row", empty }: CardListV
 
 interface ListedCardProps {
   item: DailyCardItem;
+  query: CardQuery;
   mode: DeckCardViewMode;
   isSelecting: boolean;
   isSelected: boolean;
@@ -69,14 +73,16 @@ interface ListedCardProps {
 }
 
 /** Scrolling moves the cards and must not draw each of them anew. */
-const ListedCard = memo(function ListedCard({ mode, actions, ...row }: ListedCardProps) {
+const ListedCard = memo(function ListedCard({ query, mode, actions, ...row }: ListedCardProps) {
   const navigator = useNavigator();
   const { id } = row.item.card;
   const Item = mode === "card" ? AnkiCardGridItem : CardListTile;
   return (
     <Item
       {...row}
-      onTap={() => (row.isSelecting ? actions.toggle(id) : navigator.push(cardDetailPage, { cardId: id }))}
+      onTap={() =>
+        row.isSelecting ? actions.toggle(id) : navigator.push(cardDetailPage, { cardId: id, query })
+      }
       onLongPress={() => actions.start(id)}
     />
   );
