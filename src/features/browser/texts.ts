@@ -10,6 +10,9 @@ const zh = ({ unit, count }: Counted) => (unit === "cards" ? `${count} 张卡片
 const en = ({ unit, count }: Counted) => `${count} ${count === 1 ? unit.slice(0, -1) : unit}`;
 
 export const texts = {
+  search: { zh: "搜索", en: "Search" },
+  hideSearch: { zh: "收起搜索", en: "Hide search" },
+
   selectAll: { zh: "全选", en: "Select All" },
   deselectAll: { zh: "取消全选", en: "Deselect All" },
   selected: (picked: Counted) => ({

@@ -5,7 +5,6 @@ import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
 import MoreIcon from "~icons/material-symbols/more-vert";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
-import SearchIcon from "~icons/material-symbols/search-rounded";
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import { type AnkiDeckNode, findDeckNode } from "../../core/db/buildDeckTree";
@@ -23,8 +22,8 @@ import { BatchActionBar } from "../browser/BatchActionBar";
 import { cardList } from "../browser/cardList";
 import type { CardQuery } from "../browser/findCards";
 import { SelectAllButton } from "../browser/SelectAllButton";
-import { SettledSearchField } from "../browser/SettledSearchField";
 import { texts as browserTexts } from "../browser/texts";
+import { useListSearch } from "../browser/useListSearch";
 import { useSelection } from "../browser/useSelection";
 import { CardListView } from "./CardListView";
 import { CardStatusFilter } from "./CardStatusFilter";
@@ -69,7 +68,6 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
   const [query, setQuery] = useAtom(view.query);
   const { data } = useAtomValue(view.cards.list);
   const [mode, setMode] = useState<DeckCardViewMode>("card");
-  const [isSearching, setSearching] = useState(false);
   const selection = useSelection<CardId>();
 
   const { cardType, searchText } = query;
@@ -82,10 +80,11 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
     if (deck.id === node.deck.id) navigator.back();
     else setQuery((before) => ({ ...before, deckId: node.deck.id }));
   };
-  const toggleSearch = () => {
-    if (isSearching) setQuery({ ...query, searchText: "" });
-    setSearching(!isSearching);
-  };
+  const search = useListSearch({
+    searchText,
+    onSearch: (text) => setQuery((before) => ({ ...before, searchText: text })),
+    placeholder: cardTexts.searchCards,
+  });
 
   return (
     <Page
@@ -135,25 +134,14 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
           onMore={({ deck }) => openActionsOf(deck)}
           filter={filter}
         >
-          <IconButton
-            icon={isSearching ? <SearchOffIcon /> : <SearchIcon />}
-            label={say(isSearching ? cardTexts.hideSearch : cardTexts.search)}
-            onClick={toggleSearch}
-          />
+          {search.button}
           <IconButton
             icon={mode === "card" ? <TreeIcon /> : <GridIcon />}
             label={say(mode === "card" ? cardTexts.showSubdecks : cardTexts.showCards)}
             onClick={() => setMode(mode === "card" ? "row" : "card")}
           />
         </SubdeckChipHeader>
-        {isSearching && (
-          <SettledSearchField
-            value={searchText}
-            onSearch={(text) => setQuery((before) => ({ ...before, searchText: text }))}
-            placeholder={say(cardTexts.searchCards)}
-            autoFocus
-          />
-        )}
+        {search.field}
         <CardStatusFilter cardType={cardType} onChange={(type) => setQuery({ ...query, cardType: type })} />
       </div>
       {mode === "row" ? (

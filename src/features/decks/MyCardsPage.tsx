@@ -6,7 +6,6 @@ import CloseIcon from "~icons/material-symbols/close-rounded";
 import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
-import SearchIcon from "~icons/material-symbols/search-rounded";
 import ListIcon from "~icons/material-symbols/view-list-outline-rounded";
 import { findDeckNode, isPlaceholder } from "../../core/db/buildDeckTree";
 import type { CardId, DeckId } from "../../core/db/ids";
@@ -23,8 +22,8 @@ import { Sheet } from "../../core/ui/widgets/Sheet";
 import { BatchActionBar } from "../browser/BatchActionBar";
 import { MyCardsNotifier, myCardsQuery } from "../browser/MyCardsNotifier";
 import { SelectAllButton } from "../browser/SelectAllButton";
-import { SettledSearchField } from "../browser/SettledSearchField";
 import { texts as browserTexts } from "../browser/texts";
+import { useListSearch } from "../browser/useListSearch";
 import { type Selection, useSelection } from "../browser/useSelection";
 import { cardEditorPage, hasCardEditor } from "../editor/pages";
 import { CardListView } from "./CardListView";
@@ -79,15 +78,12 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
   const { visibleRoots } = useAtomValue(deckListProvider);
 
   const isCards = viewMode === "all";
-  const searchText = isCards ? cardQuery.searchText : deckSearch;
-  const [wantsSearch, setWantsSearch] = useState(false);
-  const isSearching = wantsSearch || searchText !== "";
-  const search = (text: string) =>
-    isCards ? setCardQuery((before) => ({ ...before, searchText: text })) : setDeckSearch(text);
-  const toggleSearch = () => {
-    if (isSearching) search("");
-    setWantsSearch(!isSearching);
-  };
+  const search = useListSearch({
+    searchText: isCards ? cardQuery.searchText : deckSearch,
+    onSearch: (text) =>
+      isCards ? setCardQuery((before) => ({ ...before, searchText: text })) : setDeckSearch(text),
+    placeholder: isCards ? cardTexts.searchCards : cardTexts.searchDecks,
+  });
   const count = isCards ? cards?.total : visibleRoots.length;
   return (
     <header className="flex flex-col gap-3 px-4 pt-4 pb-2">
@@ -103,11 +99,7 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
           label={say(layout === "card" ? cardTexts.showAsRows : cardTexts.showAsGrid)}
           onClick={() => onLayout(layout === "card" ? "row" : "card")}
         />
-        <IconButton
-          icon={isSearching ? <SearchOffIcon /> : <SearchIcon />}
-          label={say(isSearching ? cardTexts.hideSearch : cardTexts.search)}
-          onClick={toggleSearch}
-        />
+        {search.button}
         {!isCards && (
           <IconButton
             icon={<AddIcon />}
@@ -132,15 +124,7 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
         value={viewMode}
         onChange={setViewMode}
       />
-      {isSearching && (
-        <SettledSearchField
-          key={viewMode}
-          value={searchText}
-          onSearch={search}
-          placeholder={say(isCards ? cardTexts.searchCards : cardTexts.searchDecks)}
-          autoFocus={wantsSearch}
-        />
-      )}
+      {search.field}
     </header>
   );
 }

@@ -1,21 +1,18 @@
-import { useEffect, useState } from "react";
+import { useEffect } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import NotesIcon from "~icons/material-symbols/description-outline-rounded";
-import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
-import SearchIcon from "~icons/material-symbols/search-rounded";
 import type { NoteId, NotetypeId } from "../../core/db/ids";
 import { useAtom, useAtomValue } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
-import { IconButton } from "../../core/ui/widgets/IconButton";
 import { Page } from "../../core/ui/widgets/Page";
 import { BatchActionBar } from "../browser/BatchActionBar";
 import { NotetypeNotesNotifier, notetypeNotesQueryProvider } from "../browser/NotetypeNotesNotifier";
 import { SelectAllButton } from "../browser/SelectAllButton";
-import { SettledSearchField } from "../browser/SettledSearchField";
 import { texts as browserTexts } from "../browser/texts";
+import { useListSearch } from "../browser/useListSearch";
 import { useSelection } from "../browser/useSelection";
 import { cardEditorPage, hasCardEditor } from "../editor/pages";
 import { cardTexts } from "./cardTexts";
@@ -28,8 +25,6 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const navigator = useNavigator();
   const [{ searchText }, setQuery] = useAtom(notetypeNotesQueryProvider);
   const { data } = useAtomValue(NotetypeNotesNotifier.list);
-  const [wantsSearch, setWantsSearch] = useState(false);
-  const isSearching = wantsSearch || searchText !== "";
   const selection = useSelection<NoteId>();
 
   useEffect(() => {
@@ -37,11 +32,12 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
       setQuery((before) => ({ searchText: before.searchText, notetypeIds: [notetypeId] }));
   }, [notetypeId, setQuery]);
 
-  const search = (text: string) => setQuery((before) => ({ ...before, searchText: text }));
-  const toggleSearch = () => {
-    if (isSearching) search("");
-    setWantsSearch(!isSearching);
-  };
+  const search = useListSearch({
+    searchText,
+    onSearch: (text) => setQuery((before) => ({ ...before, searchText: text })),
+    label: cardTexts.searchNotes,
+    placeholder: cardTexts.searchNoteContent,
+  });
   return (
     <Page
       title={say(
@@ -58,11 +54,7 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
             total={data?.total}
           />
         ) : (
-          <IconButton
-            icon={isSearching ? <SearchOffIcon /> : <SearchIcon />}
-            label={say(isSearching ? cardTexts.hideSearch : cardTexts.searchNotes)}
-            onClick={toggleSearch}
-          />
+          search.button
         )
       }
       footer={
@@ -79,14 +71,7 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
     >
       <div className="mb-3 flex flex-col gap-2">
         <NotetypeKindFilterBar />
-        {isSearching && (
-          <SettledSearchField
-            value={searchText}
-            onSearch={search}
-            placeholder={say(cardTexts.searchNoteContent)}
-            autoFocus={wantsSearch}
-          />
-        )}
+        {search.field}
         <p aria-live="polite" className="px-1 text-muted text-sm">
           {say(cardTexts.notesInTotal(data?.total ?? 0))}
         </p>

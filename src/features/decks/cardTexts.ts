@@ -26,16 +26,12 @@ export const cardTexts = {
   all: { zh: "全部", en: "All" },
   newCards: { zh: "新卡", en: "New" },
   cardStates: { zh: "卡片状态", en: "Card states" },
-  layout: { zh: "布局", en: "Layout" },
   showAsGrid: { zh: "显示为卡片", en: "Show as cards" },
   showAsRows: { zh: "显示为列表", en: "Show as a list" },
   showCards: { zh: "显示卡片", en: "Show the cards" },
   showSubdecks: { zh: "显示子卡包", en: "Show the sub-decks" },
-  search: { zh: "搜索", en: "Search" },
-  hideSearch: { zh: "收起搜索", en: "Hide search" },
   searchCards: { zh: "搜索卡片...", en: "Search cards..." },
   searchDecks: { zh: "搜索卡包...", en: "Search decks..." },
-  filter: { zh: "筛选", en: "Filter" },
 
   // A deck's page
   startLearning: { zh: "开始学习", en: "Start Learning" },
@@ -66,7 +62,6 @@ export const cardTexts = {
   createDeck: { zh: "新建卡包", en: "Create Deck" },
   filterByDeck: { zh: "选择卡包筛选", en: "Filter by Deck" },
   allDecks: { zh: "全部卡包", en: "All Decks" },
-  showAllDecks: (name: string) => ({ zh: `取消筛选${name}`, en: `Show more than ${name}` }),
 
   // A card's page
   cardDetail: { zh: "卡片详情", en: "Card Detail" },
@@ -97,6 +92,7 @@ export const cardTexts = {
     zh: "记录该卡片的记忆要点、理解技巧或学习批注...",
     en: "Record key points, memory tips, or learning annotations...",
   },
+  notSavedYet: { zh: "未保存", en: "Not saved yet" },
   cancel: { zh: "取消", en: "Cancel" },
   save: { zh: "保存", en: "Save" },
 
@@ -125,12 +121,9 @@ export const cardTexts = {
     zh: "当前笔记类型下没有定义任何卡片模板。",
     en: "This note type has no card templates.",
   },
-  templateList: { zh: "模板列表", en: "Templates" },
-  templateCount: (count: number) => ({ zh: `(${count}个)`, en: `(${count})` }),
   targetDeck: (name: string) => ({ zh: `目标卡包: ${name}`, en: `Deck: ${name}` }),
   unknownDeck: (id: number) => ({ zh: `默认卡包 (${id})`, en: `Default Deck (${id})` }),
   unlink: { zh: "取消关联", en: "Unlink" },
-  notLinked: { zh: "未关联", en: "Not linked" },
   noDeckNoCard: { zh: "未绑定卡包 (无对应卡片)", en: "No deck, so no card" },
   link: { zh: "关联卡包", en: "Link to a deck" },
   linked: (deck: string) => ({
