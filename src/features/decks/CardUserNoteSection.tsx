@@ -4,14 +4,17 @@ import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import { changeCollection } from "../../core/db/changeCollection";
 import type { NoteId } from "../../core/db/ids";
-import { atom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import { atom, useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import { keyed } from "../../core/state/keyed";
 import { clockProvider } from "../../core/state/services";
+import { storedSetting } from "../../core/state/storedSetting";
 import type { Text } from "../../core/text/Text";
 import { classes } from "../../core/ui/classes";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
+import { Chip } from "../../core/ui/widgets/Chip";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { TextField } from "../../core/ui/widgets/TextField";
 import { UserNoteRepository, userNoteProvider } from "../browser/UserNoteRepository";
@@ -24,18 +27,33 @@ const saveUserNote = atom(null, (get, _set, note: { nid: NoteId; text: string })
   );
 });
 
+/** What was typed and not yet saved. It outlives a sheet that was swept away, and an app that was closed. */
+const userNoteDraft = keyed((nid: NoteId) => {
+  const key = `user_note_draft_${nid}`;
+  return storedSetting<string | undefined>({
+    read: (store) => store.getString(key),
+    write: (store, text) => (text === undefined ? store.remove(key) : store.set(key, text)),
+  });
+});
+
 /** What the learner has written about a note, with a sheet to write in. */
 export function CardUserNoteSection({ noteId }: { noteId: NoteId }) {
   const say = useText();
   const navigator = useNavigator();
   const { data: content } = useAtomValue(userNoteProvider(noteId));
+  const draft = useAtomValue(userNoteDraft(noteId));
   if (content === undefined) return null;
   const edit = () =>
     navigator.showSheet((close) => <UserNoteSheet noteId={noteId} content={content} onClose={close} />);
   return (
     <section>
       <div className="mb-1 flex items-center justify-between px-1">
-        <h2 className="font-bold text-md">{say(cardTexts.myNotes)}</h2>
+        <h2 className="flex items-center gap-2 font-bold text-md">
+          {say(cardTexts.myNotes)}
+          {draft !== undefined && draft.trim() !== content && (
+            <Chip tone="warning">{say(cardTexts.notSavedYet)}</Chip>
+          )}
+        </h2>
         <Button
           kind="quiet"
           icon={content ? <EditIcon /> : <AddIcon />}
@@ -61,14 +79,19 @@ interface UserNoteSheetProps {
 function UserNoteSheet({ noteId, content, onClose }: UserNoteSheetProps) {
   const say = useText();
   const save = useSetAtom(saveUserNote);
-  const [text, setText] = useState(content);
+  const [draft, setDraft] = useAtom(userNoteDraft(noteId));
+  const text = draft ?? content;
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState<Text>();
+  const close = () => {
+    setDraft(undefined);
+    onClose();
+  };
   const confirm = async () => {
     setBusy(true);
     const outcome = await save({ nid: noteId, text });
     setBusy(false);
-    if (outcome.ok) onClose();
+    if (outcome.ok) close();
     else setError(outcome.error);
   };
   return (
@@ -76,7 +99,7 @@ function UserNoteSheet({ noteId, content, onClose }: UserNoteSheetProps) {
       title={say(cardTexts.editNoteTitle)}
       footer={
         <>
-          <Button kind="quiet" wide onClick={onClose}>
+          <Button kind="quiet" wide onClick={close}>
             {say(cardTexts.cancel)}
           </Button>
           <Button wide busy={isBusy} onClick={confirm}>
@@ -91,7 +114,7 @@ function UserNoteSheet({ noteId, content, onClose }: UserNoteSheetProps) {
         aria-label={say(cardTexts.editNoteTitle)}
         placeholder={say(cardTexts.noteHint)}
         value={text}
-        onChange={setText}
+        onChange={setDraft}
         error={error && say(error)}
       />
     </Sheet>
