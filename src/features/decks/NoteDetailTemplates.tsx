@@ -21,6 +21,7 @@ import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { AnkiCardViewer } from "../anki/domain/render/view/AnkiCardViewer";
 import { linkTemplate } from "../browser/linkTemplate";
 import type { NoteDetail } from "../browser/noteDetailProvider";
+import { templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { DailyCardItem } from "../study/DailyCardItem";
 import { cardTexts } from "./cardTexts";
 import { deckListProvider } from "./deckListProvider";
@@ -84,12 +85,12 @@ function NoteTemplate({ detail: { note, cards }, notetype, template }: NoteTempl
   const say = useText();
   const startLink = useSetAtom(link);
   const startUnlink = useSetAtom(unlink);
-  const { ord, name } = template;
+  const { ord } = template;
   const card = cards.find((candidate) => candidate.ord === ord);
   const preview = new DailyCardItem({ note, notetype, card: card ?? previewCard(note.id, ord) });
   return (
     <Card className="flex flex-col gap-3">
-      <h3 className="font-bold text-md">{name}</h3>
+      <h3 className="font-bold text-md">{say(templateDisplayName(notetype, template))}</h3>
       <div inert className="h-36 overflow-hidden rounded-2xl bg-raised/50">
         <AnkiCardViewer sides={preview.rendered} isAnswerSide={false} cardOrdinal={ord} isPreview />
       </div>

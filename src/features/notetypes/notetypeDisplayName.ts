@@ -1,4 +1,4 @@
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
 import { cardTypePresetFor } from "./cardTypePresetFor";
 
@@ -7,4 +7,14 @@ export function notetypeDisplayName({ name, preventDeletion, originalStockKind }
   return preventDeletion && originalStockKind > 0
     ? cardTypePresetFor(originalStockKind).title
     : { zh: name, en: name };
+}
+
+/** A built-in template is called like its note type, with a number where there are several. */
+export function templateDisplayName(
+  notetype: AnkiNotetype,
+  { name, ord, preventDeletion }: AnkiTemplate,
+): Text {
+  if (!preventDeletion) return { zh: name, en: name };
+  const { zh, en } = notetypeDisplayName(notetype);
+  return notetype.tmpls.length === 1 ? { zh, en } : { zh: `${zh} ${ord + 1}`, en: `${en} ${ord + 1}` };
 }
