@@ -1,4 +1,5 @@
 import type { Bench } from "./bench";
+import { browserBenches } from "./browser.bench";
 import { collectionBenches } from "./collection.bench";
 import { deckBenches } from "./decks.bench";
 import { importBenches } from "./import.bench";
@@ -10,6 +11,7 @@ export const benches: readonly Bench[] = [
   ...collectionBenches,
   ...studyBenches,
   ...deckBenches,
+  ...browserBenches,
   ...renderingBenches,
   ...importBenches,
 ];
