@@ -11,6 +11,13 @@ export function deviceSoundEffects(folder = "sound/"): SoundEffects {
   let latest = 0;
   const sounds = new Map<string, Promise<AudioBuffer>>();
 
+  const open = () => {
+    context ??= new AudioContext({ latencyHint: "interactive" });
+    return context;
+  };
+  // The page stands still while its first sound opens the phone's audio. It had better do so before a tap waits for it.
+  setTimeout(() => globalThis.requestIdleCallback?.(open), 800);
+
   async function load(audio: AudioContext, fileName: string): Promise<AudioBuffer> {
     const response = await fetch(folder + fileName);
     if (!response.ok) throw new Error(`${fileName}: ${response.status}`);
@@ -20,14 +27,14 @@ export function deviceSoundEffects(folder = "sound/"): SoundEffects {
   async function start(fileName: string) {
     latest += 1;
     const own = latest;
-    context ??= new AudioContext({ latencyHint: "interactive" });
-    const sound = sounds.get(fileName) ?? load(context, fileName);
+    const audio = open();
+    const sound = sounds.get(fileName) ?? load(audio, fileName);
     sounds.set(fileName, sound);
     const buffer = await sound;
     if (own !== latest) return;
     playing?.stop();
-    playing = new AudioBufferSourceNode(context, { buffer });
-    playing.connect(context.destination);
+    playing = new AudioBufferSourceNode(audio, { buffer });
+    playing.connect(audio.destination);
     playing.start();
   }
 

@@ -25,6 +25,8 @@ interface CardStackProps {
   items: readonly DailyCardItem[];
   index: number;
   canSwipe: boolean;
+  /** A swipe gives a rating, and does not only lead on. */
+  rates: boolean;
   /** Around everything that shows how far a drag has come. */
   progressIn: RefObject<HTMLElement | null>;
   onSwipe: (direction: SwipeDirection) => Promise<boolean>;
@@ -42,7 +44,16 @@ const exits: Record<SwipeDirection, string> = {
 };
 
 /** The card in hand, with the next one beneath it. A card that was rated flies off while the next is already in hand. */
-export function CardStack({ ref, items, index, canSwipe, progressIn, onSwipe, children }: CardStackProps) {
+export function CardStack({
+  ref,
+  items,
+  index,
+  canSwipe,
+  rates,
+  progressIn,
+  onSwipe,
+  children,
+}: CardStackProps) {
   const stage = useRef<HTMLDivElement>(null);
   const top = useRef<HTMLDivElement>(null);
   const [leaving, setLeaving] = useState<{ index: number; direction: SwipeDirection }>();
@@ -89,7 +100,7 @@ export function CardStack({ ref, items, index, canSwipe, progressIn, onSwipe, ch
               }
             >
               {children(item, { isOnTop, index: position })}
-              {isOnTop && canSwipe && <SwipeHints />}
+              {(isLeaving || (isOnTop && canSwipe && rates)) && <SwipeHints />}
             </div>
           );
         })}
@@ -97,17 +108,17 @@ export function CardStack({ ref, items, index, canSwipe, progressIn, onSwipe, ch
   );
 }
 
-const hints: readonly { drag: string; text: Text; colour: string; place: string }[] = [
-  { drag: "--drag-right", text: pageTexts.swipeGood, colour: "#16a34a", place: "top-10 left-5 -rotate-12" },
-  { drag: "--drag-left", text: pageTexts.swipeAgain, colour: "#e11d48", place: "top-10 right-5 rotate-12" },
+const hints: readonly { drag: SwipeDirection; text: Text; colour: string; place: string }[] = [
+  { drag: "right", text: pageTexts.swipeGood, colour: "#16a34a", place: "top-10 left-5 -rotate-12" },
+  { drag: "left", text: pageTexts.swipeAgain, colour: "#e11d48", place: "top-10 right-5 rotate-12" },
   {
-    drag: "--drag-up",
+    drag: "up",
     text: pageTexts.swipeHard,
     colour: "#d97706",
     place: "bottom-10 left-1/2 -translate-x-1/2",
   },
   {
-    drag: "--drag-down",
+    drag: "down",
     text: pageTexts.swipeEasy,
     colour: "#2563eb",
     place: "top-10 left-1/2 -translate-x-1/2",
@@ -122,8 +133,9 @@ function SwipeHints() {
       {hints.map(({ drag, text, colour, place }) => (
         <span
           key={drag}
+          data-drag={drag}
           className={`absolute rounded-lg border-[3.5px] bg-surface/85 px-4 py-2 font-extrabold text-2xl uppercase tracking-widest ${place}`}
-          style={{ color: colour, borderColor: colour, opacity: `var(${drag}, 0)` }}
+          style={{ color: colour, borderColor: colour, opacity: "var(--drag, 0)" }}
         >
           {say(text)}
         </span>

@@ -23,8 +23,6 @@ export interface DailyCardSessionState {
   readonly isPreview: boolean;
   /** What each card was rated. None is rated twice in one sitting, however often it is shown. */
   readonly ratings: ReadonlyMap<CardId, Rating>;
-  /** A rating is being stored; others wait for the next card. */
-  readonly isRating: boolean;
   /** When the card on screen came up, by the answer clock. */
   readonly shownAt: number;
 }
@@ -38,7 +36,6 @@ export const emptySession: DailyCardSessionState = {
   remainingReviewCount: 0,
   isPreview: false,
   ratings: new Map(),
-  isRating: false,
   shownAt: 0,
 };
 

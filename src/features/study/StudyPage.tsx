@@ -104,7 +104,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
         className="mx-4 h-1 shrink-0"
       />
       <main className="mx-auto min-h-0 w-full max-w-3xl flex-1 px-4 pt-3 pb-2">
-        {state.error !== undefined ? (
+        {state.error !== undefined && !item ? (
           <ErrorView error={state.error} onRetry={() => start()} />
         ) : state.isLoading ? (
           <Skeleton className="h-full" />
@@ -115,6 +115,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
             index={state.currentIndex}
             progressIn={page}
             canSwipe={mode === "swipe" && (canRateByHand || rated)}
+            rates={!rated}
             onSwipe={(direction) =>
               inHand.answer({ rating: ratingOfSwipe[direction], source: "swipe" }, direction)
             }

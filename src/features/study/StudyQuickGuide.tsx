@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import HelpIcon from "~icons/material-symbols/help-outline-rounded";
 import { ankiCard } from "../../core/db/AnkiCard";
@@ -189,8 +189,8 @@ export function StudyQuickGuide() {
           {pills.map(({ text, hint, tone, place, drag }) => (
             <span
               key={text.en}
+              data-drag={drag}
               className={`guide-pill absolute whitespace-nowrap rounded-full px-4 py-1.5 text-center shadow-md ${tone} ${place}`}
-              style={{ "--drag": `var(--drag-${drag}, 0)` } as CSSProperties}
             >
               <span className="block font-bold text-base">{say(text)}</span>
               {hint && <span className="block text-xs">{say(hint)}</span>}

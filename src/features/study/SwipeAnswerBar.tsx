@@ -34,13 +34,7 @@ export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }
   }));
   return (
     <div className="flex items-start justify-center gap-[min(1.75rem,5vw)] py-1">
-      <SideButton
-        face={forgot}
-        label={say(pageTexts.forgot)}
-        colour="#f43f5e"
-        drag="--drag-left"
-        onTap={onForgot}
-      >
+      <SideButton face={forgot} label={say(pageTexts.forgot)} colour="#f43f5e" drag="left" onTap={onForgot}>
         <CloseIcon />
       </SideButton>
       <button
@@ -55,7 +49,7 @@ export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }
         face={remembered}
         label={say(pageTexts.remembered)}
         colour="#22c55e"
-        drag="--drag-right"
+        drag="right"
         onTap={onRemembered}
       >
         <CheckIcon />
@@ -68,7 +62,7 @@ interface SideButtonProps {
   face: Ref<HTMLSpanElement>;
   label: string;
   colour: string;
-  drag: "--drag-left" | "--drag-right";
+  drag: "left" | "right";
   onTap: () => void;
   children: ReactNode;
 }
@@ -82,11 +76,12 @@ function SideButton({ face, label, colour, drag, onTap, children }: SideButtonPr
     >
       <span
         ref={face}
+        data-drag={drag}
         className="flex size-[min(3.75rem,18vw)] items-center justify-center rounded-full text-3xl text-white transition-transform duration-100 group-active:[transform:scale(0.9)]"
         style={{
           backgroundColor: colour,
           boxShadow: `0 6px 16px -4px ${colour}80`,
-          scale: `calc(1 + 0.15 * var(${drag}, 0))`,
+          scale: "calc(1 + 0.15 * var(--drag, 0))",
         }}
       >
         {children}

@@ -21,7 +21,7 @@ export interface TodayGoalCardProps {
 export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }: TodayGoalCardProps) {
   const say = useText();
   return (
-    <section className="relative overflow-hidden rounded-3xl text-white shadow-lg">
+    <section className="@container relative overflow-hidden rounded-3xl text-white shadow-lg">
       {/* White text needs a deeper green than buttons do. */}
       <span
         aria-hidden
@@ -32,11 +32,11 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
       <button
         type="button"
         onClick={onTap}
-        className="relative block w-full px-5 pt-4 pb-3.5 text-left transition duration-150 active:scale-99"
+        className="relative block w-full px-4.5 pt-4 pb-3.5 text-left transition duration-150 active:scale-99"
       >
-        <span className="flex items-center gap-4">
+        <span className="flex items-center gap-3">
           <span className="min-w-0 flex-1">
-            <span className="flex items-center gap-2 font-semibold text-md text-white/90">
+            <span className="flex items-center gap-1.5 font-semibold text-md text-white/90">
               <span aria-hidden className="size-1.5 shrink-0 animate-pulse rounded-full bg-white" />
               {say(goalTexts.todaysGoal)}
             </span>
@@ -75,7 +75,11 @@ function GoalCount({ label, count, dot }: { label: string; count: number; dot: s
   return (
     <span className="flex min-w-0 flex-auto basis-1/4 flex-col items-center px-1.5 text-center">
       <span className="flex max-w-full items-center gap-1 text-white/90 text-xs">
-        <span aria-hidden className="size-1.5 shrink-0 rounded-full" style={{ backgroundColor: dot }} />
+        <span
+          aria-hidden
+          className="@max-[15rem]:hidden size-1.5 shrink-0 rounded-full"
+          style={{ backgroundColor: dot }}
+        />
         <span className="truncate">{label}</span>
       </span>
       <span className="font-bold text-lg tabular-nums">{count}</span>
@@ -88,7 +92,7 @@ const around = 2 * Math.PI * radius;
 
 function GoalRing({ percent }: { percent?: number }) {
   return (
-    <span className="relative flex size-17 shrink-0 items-center justify-center">
+    <span className="relative flex @max-[15rem]:size-14 size-17 shrink-0 items-center justify-center">
       <svg viewBox="0 0 56 56" aria-hidden className="-rotate-90 absolute inset-0">
         <circle cx="28" cy="28" r={radius} fill="none" stroke="#fff" strokeOpacity=".22" strokeWidth="4.5" />
         {!!percent && (

@@ -114,6 +114,23 @@ describe("a session", () => {
     expect(ids).toEqual(Array.from({ length: 150 }, (_, index) => 150 - index));
   });
 
+  it("keeps the cards that it has when the others cannot be loaded, and says so behind them", async () => {
+    vi.spyOn(console, "error").mockImplementation(() => {});
+    const read = database.runSelect.bind(database);
+    vi.spyOn(database, "runSelect").mockImplementation((sql, params) =>
+      String(params?.[0]).startsWith("[21,") ? Promise.reject(new Error("damaged")) : read(sql, params),
+    );
+    const { session } = await study(Array.from({ length: 25 }, (_, index) => ({ queue: 2, due: index })));
+    await until(session, (state) => state.pendingCount === 0);
+    for (let count = 0; count < 20; count += 1) {
+      expect(shownId(session)).toBe(count + 1);
+      app.set(session.state, nextCard);
+    }
+    expect(shownId(session)).toBeUndefined();
+    expect(isFinished(stateOf(session))).toBe(false);
+    expect(stateOf(session).error).toBeDefined();
+  });
+
   it("goes on the next time where it stood, without a fresh set of new cards", async () => {
     const first = await study(Array.from({ length: 30 }, () => ({})));
     expect(stateOf(first.session).queue).toHaveLength(20);

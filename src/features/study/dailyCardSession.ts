@@ -2,9 +2,11 @@ import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { CardId, DeckId } from "../../core/db/ids";
 import { atom, type WritableAtom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
+import type { Clock } from "../../platform/Clock";
 import { answerClockProvider } from "./answerClockProvider";
 import type { DailyCardItem } from "./DailyCardItem";
 import {
+  currentItem,
   type DailyCardSessionState,
   emptySession,
   isFinished,
@@ -25,6 +27,8 @@ export interface StudySession {
   readonly state: WritableAtom<DailyCardSessionState, [SessionChange], void>;
   /** Puts the queue together anew: to retry, to go on, or for extra study. The result is its length. */
   readonly start: WritableAtom<null, [ExtendedStudyConfig?], Promise<number>>;
+  /** For `rateCard`: one is at work. Not a part of the state, so that the page is drawn once for a rating, not twice. */
+  readonly isRating: WritableAtom<boolean, [boolean], void>;
   /** For `rateCard`: a review of this session was stored. */
   readonly noteReview: WritableAtom<null, [], void>;
 }
@@ -79,7 +83,8 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
         if (isOvertaken()) return;
         set(current, (now) => ({ ...now, queue: [...now.queue, ...others], pendingCount: 0 }));
       } catch (error) {
-        if (!isOvertaken()) set(current, (now) => failed(now, error));
+        // The cards that are there can still be studied. The failure shows behind the last of them.
+        if (!isOvertaken()) set(current, (now) => ({ ...failed(now, error), pendingCount: 0 }));
       }
     },
   );
@@ -124,13 +129,11 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
       return get(current);
     },
     (get, set, change: SessionChange) => {
-      const before = get(current);
-      const after = change(before);
-      set(current, isSameCard(before, after) ? after : { ...after, shownAt: get(answerClockProvider).now() });
-      if (isFinished(after)) set(announceReviews);
+      set(current, timed(change, get(answerClockProvider)));
+      if (isFinished(get(current))) set(announceReviews);
     },
   );
-  return { state, start, noteReview };
+  return { state, start, isRating: atom(false), noteReview };
 }
 
 /** Cards that are not in the collection, handed in whole. */
@@ -142,13 +145,21 @@ export function deckPreviewSession(items: readonly DailyCardItem[], startIndex =
     isLoading: false,
     isPreview: true,
   });
+  const open = atom(null, (get, set) =>
+    set(current, (now) => ({ ...now, shownAt: get(answerClockProvider).now() })),
+  );
+  open.onMount = (openSession) => openSession();
   const state = atom(
-    (get) => get(current),
-    (get, set, change: SessionChange) => set(current, change(get(current))),
+    (get) => {
+      get(open);
+      return get(current);
+    },
+    (get, set, change: SessionChange) => set(current, timed(change, get(answerClockProvider))),
   );
   return {
     state,
     start: atom(null, async () => items.length),
+    isRating: atom(false),
     noteReview: atom(null, () => {}),
   };
 }
@@ -158,6 +169,11 @@ function failed(session: DailyCardSessionState, error: unknown): DailyCardSessio
   return { ...session, error, isLoading: false };
 }
 
-function isSameCard(before: DailyCardSessionState, after: DailyCardSessionState): boolean {
-  return before.queue[before.currentIndex]?.card.id === after.queue[after.currentIndex]?.card.id;
+/** The time to think begins anew with each card. */
+function timed(change: SessionChange, answerClock: Clock): SessionChange {
+  return (before) => {
+    const after = change(before);
+    const isSameCard = currentItem(before)?.card.id === currentItem(after)?.card.id;
+    return isSameCard ? after : { ...after, shownAt: answerClock.now() };
+  };
 }

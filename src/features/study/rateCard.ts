@@ -32,10 +32,10 @@ export const rateCard = atom(
     const before = get(session.state);
     const item = currentItem(before);
     // Taken before anything is waited for: a second tap finds the card busy.
-    if (!item || before.isRating || isRated(before)) return false;
+    if (!item || get(session.isRating) || isRated(before)) return false;
     const cardId = item.card.id;
     const answerMs = Math.max(0, Math.round(get(answerClockProvider).now() - before.shownAt));
-    set(session.state, (now) => ({ ...now, isRating: true }));
+    set(session.isRating, true);
     try {
       const energy = get(studyEnergyGuardProvider);
       const isStored = isRecorded(before);
@@ -62,7 +62,7 @@ export const rateCard = atom(
       if (isStored) energy.awardAnswerXp({ cardId, answerMs, rating });
       return true;
     } finally {
-      set(session.state, (now) => ({ ...now, isRating: false }));
+      set(session.isRating, false);
     }
   },
 );

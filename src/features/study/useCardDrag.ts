@@ -8,8 +8,9 @@ interface CardDragOptions {
   /** Where a card goes that is let go; by default, as swipes rate. */
   directionOf?: (swipe: Swipe) => SwipeDirection | undefined;
   /**
-   * Everything in here can show how far the drag has come: it has `data-dragging` meanwhile, and `--drag-left`,
-   * `-right`, `-up` and `-down` from 0 to 1.
+   * Everything in here can show how far the drag has come: this element has `data-dragging` meanwhile, and those with
+   * a direction as `data-drag` have `--drag`, from 0 to 1. One value for all to inherit would style the page anew for
+   * every step of the finger.
    */
   progressIn: RefObject<HTMLElement | null>;
 }
@@ -33,16 +34,19 @@ export function useCardDrag(
     if (!enabled || !area) return;
     let drag: { id: number; x: number; y: number; isMoving: boolean; trail: PointerEvent[] } | undefined;
 
-    const showProgress = (dx: number, dy: number) => {
+    const showProgress = (dx: number, dy: number, left?: HTMLElement | null) => {
       const isVertical = Math.abs(dy) > Math.abs(dx);
+      const progress: Record<SwipeDirection, string> = {
+        left: isVertical ? "0" : share(-dx, swipeDistance.x),
+        right: isVertical ? "0" : share(dx, swipeDistance.x),
+        up: isVertical ? share(-dy, swipeDistance.y) : "0",
+        down: isVertical ? share(dy, swipeDistance.y) : "0",
+      };
       const shown = progressIn.current;
-      if (!shown) return;
-      shown.toggleAttribute("data-dragging", dx !== 0 || dy !== 0);
-      const { style } = shown;
-      style.setProperty("--drag-left", isVertical ? "0" : share(-dx, swipeDistance.x));
-      style.setProperty("--drag-right", isVertical ? "0" : share(dx, swipeDistance.x));
-      style.setProperty("--drag-up", isVertical ? share(-dy, swipeDistance.y) : "0");
-      style.setProperty("--drag-down", isVertical ? share(dy, swipeDistance.y) : "0");
+      shown?.toggleAttribute("data-dragging", dx !== 0 || dy !== 0);
+      for (const element of shown?.querySelectorAll<HTMLElement>("[data-drag]") ?? [])
+        if (!left?.contains(element))
+          element.style.setProperty("--drag", progress[element.dataset.drag as SwipeDirection]);
     };
     const comeBack = () => {
       showProgress(0, 0);
@@ -89,9 +93,10 @@ export function useCardDrag(
         vx: (event.clientX - first.clientX) / seconds,
         vy: (event.clientY - first.clientY) / seconds,
       });
+      const thrown = card.current;
       const hasGone = direction !== undefined && (await latest.current.onThrow(direction));
-      // A card that goes starts its way out from where the finger left it.
-      if (hasGone) showProgress(0, 0);
+      // A card that goes starts its way out from where the finger left it, and keeps what it says.
+      if (hasGone) showProgress(0, 0, thrown);
       else comeBack();
     };
     // The browser has taken the gesture over, to scroll.

@@ -8,20 +8,20 @@ export function usePanDirections(card: RefObject<HTMLElement | null>, enabled: b
   useEffect(() => {
     const element = card.current;
     if (!element || !enabled) return;
+    const scrollers = () => element.querySelectorAll<HTMLElement>("[data-card-scroll]");
     const settle = () => {
-      for (const scroller of element.querySelectorAll<HTMLElement>("[data-card-scroll]")) {
-        const { scrollTop, scrollHeight, clientHeight, style } = scroller;
+      for (const { scrollTop, scrollHeight, clientHeight, style } of scrollers()) {
         const up = scrollTop > 0 && "pan-up";
         const down = scrollTop + clientHeight < scrollHeight - 1 && "pan-down";
         style.touchAction = [up, down].filter(Boolean).join(" ") || "none";
       }
     };
+    // It reports right after the layout, also what it has only begun to watch. To ask earlier would cost a layout more.
     const sizes = new ResizeObserver(settle);
     const watch = () => {
-      settle();
       sizes.disconnect();
-      for (const scroller of element.querySelectorAll("[data-card-scroll], [data-card-scroll] > *"))
-        sizes.observe(scroller);
+      for (const scroller of scrollers())
+        for (const sized of [scroller, ...scroller.children]) sizes.observe(sized);
     };
     const content = new MutationObserver(watch);
     watch();

@@ -19,10 +19,13 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
   const say = useText();
   const view = useRef<HTMLDivElement>(null);
   const [isFarDown, setFarDown] = useState(false);
+  const shownSide = useRef(isAnswerSide);
 
   useEffect(() => {
     const element = view.current;
-    element?.scrollTo(0, 0);
+    // A new card stands at its top. To scroll it would cost a layout, while the one before flies off.
+    if (shownSide.current !== isAnswerSide) element?.scrollTo(0, 0);
+    shownSide.current = isAnswerSide;
     if (!element || !isAnswerSide) return;
     const search = new AbortController();
     const { signal } = search;
