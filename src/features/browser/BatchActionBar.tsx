@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { BatchItems } from "../../core/db/batchOperations";
+import type { DeckId } from "../../core/db/ids";
 import { useSetAtom } from "../../core/state/atom";
 import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
@@ -7,12 +8,14 @@ import { batchActions, runBatchAction } from "./batchActions";
 
 interface BatchActionBarProps {
   items: BatchItems;
+  /** The deck in which they were picked. */
+  deckId?: DeckId;
   /** An action was carried out. */
   onDone: () => void;
 }
 
 /** Under a list while rows are picked: what can be done with them. */
-export function BatchActionBar({ items, onDone }: BatchActionBarProps) {
+export function BatchActionBar({ items, deckId, onDone }: BatchActionBarProps) {
   const say = useText();
   const run = useSetAtom(runBatchAction);
   const [isBusy, setBusy] = useState(false);
@@ -26,7 +29,7 @@ export function BatchActionBar({ items, onDone }: BatchActionBarProps) {
           disabled={isEmpty || isBusy}
           onClick={async () => {
             setBusy(true);
-            const isDone = await run({ action, items });
+            const isDone = await run({ action, items, deckId });
             setBusy(false);
             if (isDone) onDone();
           }}

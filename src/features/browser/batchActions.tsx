@@ -13,6 +13,7 @@ import {
   setTags,
 } from "../../core/db/batchOperations";
 import { changeCollection } from "../../core/db/changeCollection";
+import type { DeckId } from "../../core/db/ids";
 import { atom, type Setter } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { ownDeckName } from "../../core/text/deckNames";
@@ -35,7 +36,10 @@ export interface BatchAction {
   readonly label: Text;
   readonly danger?: boolean;
   /** Asks what it has to know. Nothing when the learner thinks better of it. */
-  prepare(picked: Counted, use: { navigator: Navigator; set: Setter }): Promise<BatchChange | undefined>;
+  prepare(
+    picked: Counted,
+    use: { navigator: Navigator; set: Setter; deckId?: DeckId },
+  ): Promise<BatchChange | undefined>;
 }
 
 /** What every list offers for the cards or notes that were picked in it. */
@@ -43,8 +47,8 @@ export const batchActions: readonly BatchAction[] = [
   {
     icon: <MoveIcon />,
     label: texts.move,
-    async prepare(picked, { set }) {
-      const deck = await set(pickTargetDeck);
+    async prepare(picked, { set, deckId }) {
+      const deck = await set(pickTargetDeck, { selected: deckId });
       return (
         deck && {
           write: (transaction, items, now) => moveItems(transaction, items, { to: deck.id, now }),
@@ -92,15 +96,22 @@ export const batchActions: readonly BatchAction[] = [
   },
 ];
 
+interface BatchRun {
+  action: BatchAction;
+  items: BatchItems;
+  /** The deck in which they were picked. */
+  deckId?: DeckId;
+}
+
 /** Does it to the picked rows and says how it went. True when it is done; otherwise they stay picked. */
 export const runBatchAction = atom(
   null,
-  async (get, set, { action, items }: { action: BatchAction; items: BatchItems }): Promise<boolean> => {
+  async (get, set, { action, items, deckId }: BatchRun): Promise<boolean> => {
     const picked: Counted =
       "notes" in items
         ? { unit: "notes", count: items.notes.length }
         : { unit: "cards", count: items.cards.length };
-    const change = await action.prepare(picked, { navigator: get(navigatorProvider), set });
+    const change = await action.prepare(picked, { navigator: get(navigatorProvider), set, deckId });
     if (!change) return false;
     const now = get(clockProvider).now();
     const outcome = await changeCollection(get(appDatabaseProvider), (transaction) =>

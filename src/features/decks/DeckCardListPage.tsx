@@ -113,7 +113,11 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
       }
       footer={
         selection.isSelecting ? (
-          <BatchActionBar items={{ cards: [...selection.ids] }} onDone={selection.actions.end} />
+          <BatchActionBar
+            items={{ cards: [...selection.ids] }}
+            deckId={current.deck.id}
+            onDone={selection.actions.end}
+          />
         ) : (
           <Button
             wide

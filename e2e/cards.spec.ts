@@ -1,0 +1,101 @@
+import { expect, type Page, test } from "@playwright/test";
+import { fillCollection, readNumbers, type Statements } from "./fillCollection";
+
+const words = "aller venir savoir pouvoir vouloir devoir faire dire voir prendre mettre lire".split(" ");
+
+/** Sixty cards: words with a number, the newest last. */
+const fill: Statements = [
+  ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'French', 0, -1, x'', x'')"],
+  [
+    "INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (6, 'French::Verbs', 0, -1, x'', x'')",
+  ],
+  ...Array.from({ length: 60 }, (_, index): [string, unknown[]][] => [
+    [
+      "INSERT INTO notes VALUES (?1, 'note' || ?1, 1600000000000, ?1, -1, ' old ', ?2, ?2, 0, 0, '')",
+      [index + 1, `${words[index % words.length]} ${index + 1}\u001fmeaning ${index + 1}`],
+    ],
+    [
+      "INSERT INTO cards VALUES (?1, ?1, ?2, 0, 0, -1, 0, 0, ?1, 0, 2500, 0, 0, 0, 0, 0, 0, '')",
+      [index + 1, 5 + (index % 2)],
+    ],
+  ]).flat(),
+];
+
+test.beforeEach(async ({ context, baseURL }) => {
+  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await fillCollection(context, baseURL!, fill);
+});
+
+async function openDeck(page: Page) {
+  await page.goto("/");
+  await page.getByRole("button", { name: "Library" }).click();
+  await page.getByText("French", { exact: true }).click();
+  // The page opens at its top.
+  await expect(page.getByText("Total Cards")).toBeInViewport();
+}
+
+const card = (page: Page, text: string) => page.getByRole("button", { name: text, exact: true });
+const longPress = (page: Page, text: string) => card(page, text).click({ button: "right" });
+
+test("cards are found, leafed through and annotated, and a note is not lost on the way", async ({ page }) => {
+  await openDeck(page);
+  await page.getByRole("button", { name: "Search" }).click();
+  await page.getByPlaceholder("Search cards...").fill("ALLER");
+  await expect(card(page, "lire 60")).toBeHidden();
+  await card(page, "aller 49").click();
+  await page.getByRole("button", { name: "Next card" }).click();
+  await expect(page.getByRole("definition").filter({ hasText: "aller 37" })).toBeVisible();
+
+  await page.getByRole("button", { name: "Add Note" }).click();
+  await page.getByRole("textbox", { name: "Edit Note" }).fill("like an alley");
+  await page.goBack();
+  await expect(page.getByText("Not saved yet")).toBeVisible();
+
+  await openDeck(page);
+  await page.getByRole("button", { name: "Search" }).click();
+  await page.getByPlaceholder("Search cards...").fill("aller 37");
+  await card(page, "aller 37").click();
+  await page.getByRole("button", { name: "Add Note" }).click();
+  await expect(page.getByRole("textbox", { name: "Edit Note" })).toHaveValue("like an alley");
+  await page.getByRole("button", { name: "Save" }).click();
+  await expect(page.getByText("Not saved yet")).toBeHidden();
+  await expect(page.getByText("like an alley")).toBeVisible();
+});
+
+test("picked cards are moved, tagged, mastered and deleted", async ({ page, context, baseURL }) => {
+  await openDeck(page);
+  await longPress(page, "lire 60");
+  await card(page, "mettre 59").click();
+  await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
+  await page.getByRole("button", { name: "Mastered" }).click();
+  await expect(page.getByRole("heading", { name: "French" })).toBeVisible();
+
+  await longPress(page, "lire 60");
+  await page.getByRole("button", { name: "Add Tags" }).click();
+  await page.getByPlaceholder("Enter tag name").fill("new");
+  await page.getByRole("button", { name: "Confirm" }).click();
+  await expect(page.getByText("#new")).toBeVisible();
+
+  await longPress(page, "lire 60");
+  await page.getByRole("button", { name: "Move" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Default", exact: true }).click();
+  await expect(card(page, "lire 60")).toBeHidden();
+
+  await longPress(page, "prendre 58");
+  await page.getByRole("button", { name: "Delete" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
+  await expect(card(page, "prendre 58")).toBeHidden();
+  // The back button ends a selection before it leaves the page.
+  await longPress(page, "voir 57");
+  await page.goBack();
+  await expect(page.getByRole("heading", { name: "French" })).toBeVisible();
+  await page.close();
+
+  const counts = await readNumbers(
+    context,
+    baseURL!,
+    `SELECT (SELECT count(*) FROM cards), (SELECT count(*) FROM cards WHERE queue = 2),
+       (SELECT count(*) FROM notes WHERE tags = ' old new '), (SELECT id FROM cards WHERE did = 1)`,
+  );
+  expect(counts).toEqual([59, 2, 1, 60]);
+});
