@@ -6,10 +6,11 @@ import WarningIcon from "~icons/material-symbols/warning-rounded";
 import { AppToast, type AppToastType, type ShownToast } from "./AppToast";
 import { useText } from "./useText";
 
+/** Deep enough for white text. */
 const looks: Record<AppToastType, { colour: string; Icon: typeof CheckIcon }> = {
-  success: { colour: "#22c55e", Icon: CheckIcon },
-  error: { colour: "#ef4444", Icon: ErrorIcon },
-  warning: { colour: "#f59e0b", Icon: WarningIcon },
+  success: { colour: "#15803d", Icon: CheckIcon },
+  error: { colour: "#dc2626", Icon: ErrorIcon },
+  warning: { colour: "#b45309", Icon: WarningIcon },
   info: { colour: "#1a1d2e", Icon: InfoIcon },
 };
 

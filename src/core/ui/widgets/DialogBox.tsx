@@ -1,3 +1,4 @@
+import { Dialog } from "@base-ui/react/dialog";
 import type { ReactNode } from "react";
 
 interface DialogBoxProps {
@@ -11,7 +12,7 @@ interface DialogBoxProps {
 export function DialogBox({ title, children, actions }: DialogBoxProps) {
   return (
     <>
-      <h2 className="font-bold text-lg">{title}</h2>
+      <Dialog.Title className="font-bold text-lg">{title}</Dialog.Title>
       {children && <div className="mt-2 text-md text-muted">{children}</div>}
       {actions && <div className="mt-5 flex justify-end gap-2 *:flex-1">{actions}</div>}
     </>

@@ -51,7 +51,7 @@ export function Page({
         </div>
         {subheader && <div className="mx-auto w-full max-w-3xl px-2 pb-2">{subheader}</div>}
       </header>
-      <div
+      <main
         ref={scrollRef}
         className={classes("min-h-0 flex-1", fixed ? "flex flex-col" : "overflow-y-auto overscroll-contain")}
       >
@@ -64,7 +64,7 @@ export function Page({
         >
           {children}
         </div>
-      </div>
+      </main>
       {footer && (
         <footer className="shrink-0 px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]">
           <div className="mx-auto w-full max-w-3xl">{footer}</div>

@@ -24,13 +24,14 @@ export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, dang
           {icon}
         </span>
       )}
-      <span className="min-w-0 flex-1">
-        <span className={classes("block font-semibold text-md", danger && "text-danger")}>{title}</span>
-        {detail && <span className="mt-0.5 block text-muted text-sm">{detail}</span>}
+      {/* Where large text leaves too little room for both, the value stands below. */}
+      <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
+        <span className="min-w-0 flex-[1_1_5rem]">
+          <span className={classes("block font-semibold text-md", danger && "text-danger")}>{title}</span>
+          {detail && <span className="mt-0.5 block text-muted text-sm">{detail}</span>}
+        </span>
+        {value !== undefined && <span className="max-w-full text-muted text-sm">{value}</span>}
       </span>
-      {value !== undefined && (
-        <span className="max-w-1/2 shrink-0 text-right text-muted text-sm">{value}</span>
-      )}
       {chevron && <ChevronIcon aria-hidden className="-mr-1 shrink-0 text-muted text-xl opacity-60" />}
     </>
   );
@@ -54,7 +55,7 @@ export function RowGroup({ title, children }: { title?: ReactNode; children: Rea
   return (
     <section className="mb-5">
       {title && <h2 className="mb-2 px-1 font-bold text-muted text-sm">{title}</h2>}
-      <div className="divide-y divide-line/60 overflow-hidden rounded-[1.25rem] border border-line/60 bg-surface shadow-card">
+      <div className="divide-y divide-line/60 overflow-hidden rounded-[1.25rem] border border-line/60 bg-surface shadow-card [&_button:focus-visible]:-outline-offset-2">
         {children}
       </div>
     </section>

@@ -1,3 +1,4 @@
+import { Drawer } from "@base-ui/react/drawer";
 import type { ReactNode } from "react";
 
 interface SheetProps {
@@ -11,7 +12,7 @@ interface SheetProps {
 export function Sheet({ title, children, footer }: SheetProps) {
   return (
     <div className="px-4 pt-3 pb-5">
-      {title && <h2 className="mb-3 px-1 font-bold text-lg">{title}</h2>}
+      {title && <Drawer.Title className="mb-3 px-1 font-bold text-lg">{title}</Drawer.Title>}
       {children}
       {footer && <div className="mt-5 flex gap-3">{footer}</div>}
     </div>

@@ -26,7 +26,7 @@ export function Slider({ label, value, min, max, step = 1, onChange, onCommit }:
           <BaseSlider.Indicator className="rounded-full bg-brand" />
           <BaseSlider.Thumb
             aria-label={label}
-            className="size-6 rounded-full border-4 border-brand bg-white shadow-md transition-transform data-dragging:scale-115"
+            className="size-6 rounded-full border-4 border-brand bg-white shadow-md transition-transform has-focus-visible:outline-2 has-focus-visible:outline-brand has-focus-visible:outline-offset-2 data-dragging:scale-115"
           />
         </BaseSlider.Track>
       </BaseSlider.Control>
