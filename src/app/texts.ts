@@ -63,7 +63,7 @@ export const texts = {
   review: { zh: "复习", en: "Review" },
   noCardsYet: { zh: "从第一个卡包开始", en: "Begin with your first deck" },
   noCardsYetBody: {
-    zh: "导入已有的卡包，或者自己新建卡包和卡片。每天该学什么，会显示在这里。",
+    zh: "导入已有的卡包，或者新建自己的卡包。每天该学什么，会显示在这里。",
     en: "Import a deck that you have, or make your own. What to study each day then stands here.",
   },
   importDeck: { zh: "导入卡包", en: "Import a deck" },
@@ -74,7 +74,7 @@ export const texts = {
   totalCards: { zh: "总卡数", en: "Total Cards" },
   streakDays: { zh: "连续天数", en: "Streak" },
   studyHours: { zh: "累计学习", en: "Study Time" },
-  hours: (hours: string) => ({ zh: `${hours} 小时`, en: `${hours} h` }),
+  hourUnit: { zh: "小时", en: "h" },
   dataManagement: { zh: "数据管理", en: "Data Management" },
   notes: { zh: "笔记", en: "Notes" },
   themeMode: { zh: "主题模式", en: "Theme Mode" },

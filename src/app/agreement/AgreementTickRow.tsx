@@ -30,7 +30,7 @@ export function AgreementTickRow({ value, onChange }: AgreementTickRowProps) {
               key={part}
               type="button"
               onClick={() => showPolicyDocumentDialog(navigator, links[part].document)}
-              className="py-1 font-semibold text-brand underline decoration-brand/40 underline-offset-4"
+              className="relative py-1 font-semibold text-brand underline decoration-brand/40 underline-offset-4 after:absolute after:-inset-x-1 after:-inset-y-2"
             >
               {say(links[part].title)}
             </button>

@@ -7,7 +7,7 @@ export function PolicyDocument({ document }: { document: PolicyDocumentKey }) {
     <article className="flex flex-col gap-5 text-ink" data-selectable>
       {policyDocuments[document].map(({ title, body }) => (
         <section key={title.en}>
-          <h3 className="font-bold text-base">{say(title)}</h3>
+          <h2 className="font-bold text-base">{say(title)}</h2>
           {say(body)
             .split("\n")
             .map((paragraph) => (

@@ -15,10 +15,10 @@ export function HomeCourseRow({ course, onTap }: HomeCourseRowProps) {
   const { Icon, tile, text, bar } = deckAccent(course.position);
   const isDue = course.due > 0;
   return (
-    <Card onClick={onTap} className="flex items-center gap-3 p-3">
+    <Card onClick={onTap} className="@container flex items-center gap-3 p-3">
       <span
         aria-hidden
-        className="flex size-11 shrink-0 items-center justify-center rounded-xl text-2xl"
+        className="@max-[16rem]:hidden flex size-11 shrink-0 items-center justify-center rounded-xl text-2xl"
         style={{ ...tile, ...text }}
       >
         <Icon />

@@ -65,7 +65,7 @@ function HomeHeader() {
         <img src="/icon.svg" alt="" className="size-11 rounded-full border-2 border-page" />
       </span>
       <span className="flex min-w-0 flex-col items-start gap-1">
-        <h1 className="font-black text-xl tracking-tight">{say(greetingForHour(now))} 👋</h1>
+        <h1 className="text-balance font-black text-xl tracking-tight">{say(greetingForHour(now))} 👋</h1>
         <Chip tone="warning" icon={<StreakIcon aria-hidden className="text-sm" />}>
           {say(texts.streak(stats?.streakDays ?? 0))}
         </Chip>
@@ -115,7 +115,7 @@ function TasksSection() {
             showInLibrary("wordList");
             openTab(libraryTab);
           }}
-          className="-my-2 flex min-h-11 shrink-0 items-center font-semibold text-muted text-sm"
+          className="-my-2 flex min-h-11 min-w-11 shrink-0 items-center justify-end rounded-lg font-semibold text-muted text-sm focus-visible:-outline-offset-2"
         >
           {say(texts.all)}
           <ForwardIcon aria-hidden className="text-lg" />

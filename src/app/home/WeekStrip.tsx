@@ -22,7 +22,7 @@ export function WeekStrip({ dailyReviews, today }: WeekStripProps) {
   return (
     <Card className="px-3 pt-3 pb-3.5">
       <SectionHead icon={<TaskIcon />} title={say(texts.thisWeek)}>
-        <span className="font-semibold text-muted text-sm tabular-nums">
+        <span className="shrink-0 font-semibold text-muted text-sm tabular-nums">
           {say(texts.weekGoal(completed))}
         </span>
       </SectionHead>

@@ -24,8 +24,8 @@ export function MeTabPage() {
   const navigator = useNavigator();
   return (
     <div className="h-full overflow-y-auto overscroll-contain">
-      <header className="relative flex min-h-[min(56vw,16rem)] flex-col justify-end px-4 pt-16 pb-2">
-        <ValePicture className="vale absolute inset-0 size-full" />
+      <header className="relative">
+        <ValePicture className="vale h-[min(56vw,256px)] w-full" />
         <IconButton
           icon={<SettingsIcon />}
           label={say(texts.settings)}
@@ -58,19 +58,24 @@ function StudyFiguresCard() {
   const { data: figures } = useAtomValue(studyFiguresProvider);
   const { data: stats } = useAtomValue(homeStatsProvider);
   return (
-    <dl className="relative mx-auto grid w-full max-w-3xl grid-cols-3 divide-x divide-line rounded-[1.25rem] bg-surface py-3.5 shadow-card">
+    // Its top stays where the hills end, however large the text is.
+    <dl className="relative mx-auto -mt-[74px] grid w-[calc(100%-2rem)] max-w-[46rem] grid-cols-3 divide-x divide-line rounded-[1.25rem] bg-surface py-3.5 shadow-card">
       <Figure label={say(texts.totalCards)}>{figures?.totalCards ?? 0}</Figure>
       <Figure label={say(texts.streakDays)}>{stats?.streakDays ?? 0}</Figure>
-      <Figure label={say(texts.studyHours)}>{say(texts.hours((figures?.studyHours ?? 0).toFixed(1)))}</Figure>
+      <Figure label={say(texts.studyHours)} unit={say(texts.hourUnit)}>
+        {(figures?.studyHours ?? 0).toFixed(1)}
+      </Figure>
     </dl>
   );
 }
 
-function Figure({ label, children }: { label: string; children: ReactNode }) {
+function Figure({ label, unit, children }: { label: string; unit?: string; children: ReactNode }) {
   return (
     <div className="flex min-w-0 flex-col-reverse items-center px-1 text-center">
       <dt className="text-muted text-xs">{label}</dt>
-      <dd className="font-black text-lg tabular-nums">{children}</dd>
+      <dd className="font-black text-lg tabular-nums">
+        {children} {unit && <span className="whitespace-nowrap font-semibold text-xs">{unit}</span>}
+      </dd>
     </div>
   );
 }

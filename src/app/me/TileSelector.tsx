@@ -29,7 +29,7 @@ export function TileSelector<Value extends string>({
               aria-checked={isSelected}
               onClick={() => onChange(option.value)}
               className={classes(
-                "flex min-h-16 flex-col items-center justify-center gap-1 rounded-2xl border-[1.5px] px-1 py-2 text-center text-xs transition-colors duration-200",
+                "flex min-h-16 flex-col items-center justify-center gap-1 rounded-2xl border-[1.5px] px-1 py-2 text-center text-balance text-xs transition-colors duration-200",
                 isSelected
                   ? "border-brand bg-brand-soft font-bold text-brand"
                   : "border-transparent bg-surface font-medium text-muted shadow-card",

@@ -1,14 +1,14 @@
 /** Hills behind the head of the Me tab; by day or by night, in the colours of the theme. */
 export function ValePicture({ className }: { className?: string }) {
   return (
-    <svg viewBox="0 0 390 232" preserveAspectRatio="xMidYMax slice" aria-hidden className={className}>
+    <svg viewBox="0 0 390 232" preserveAspectRatio="xMidYMax" aria-hidden className={className}>
       <defs>
         <linearGradient id="vale-sky" x1="0" y1="0" x2="0" y2="1">
           <stop offset="0" stopColor="var(--vale-sky)" />
           <stop offset="1" stopColor="var(--page)" />
         </linearGradient>
       </defs>
-      <rect width="390" height="232" fill="url(#vale-sky)" />
+      <rect x="-1600" width="3600" height="232" fill="url(#vale-sky)" />
       <circle cx="86" cy="62" r="40" fill="var(--vale-light)" opacity=".28" />
       <circle cx="86" cy="62" r="25" fill="var(--vale-light)" />
       <g fill="#fff" opacity="var(--vale-clouds)">
@@ -23,8 +23,15 @@ export function ValePicture({ className }: { className?: string }) {
         <circle cx="34" cy="112" r="1.2" />
         <circle cx="190" cy="96" r="1" />
       </g>
-      <path d="M0 152c58-40 112-34 168-8s120 8 222-30v118H0Z" fill="var(--vale-far)" />
-      <path d="M0 190c70-34 132-22 196-4s130 2 194-26v72H0Z" fill="var(--vale-near)" />
+      {/* Wider than the picture: on a tablet there is more to see at both sides. */}
+      <path
+        d="M-1600 130H-410c90 0 160 50 260 50 60 0 92 12 150-28 58-40 112-34 168-8s120 8 222-30c51-19 110-30 170-10s130 26 230 26h1210v102H-1600Z"
+        fill="var(--vale-far)"
+      />
+      <path
+        d="M-1600 170H-410c100 0 160 40 250 40 60 0 90 14 160-20 70-34 132-22 196-4s130 2 194-26c64-28 120-30 180-8s130 14 220 14h1210v66H-1600Z"
+        fill="var(--vale-near)"
+      />
       <g stroke="var(--vale-stem)" strokeWidth="3" strokeLinecap="round" fill="none">
         <path d="M300 176v-20M330 168v-26M356 160v-17" />
       </g>

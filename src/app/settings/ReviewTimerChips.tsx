@@ -27,7 +27,11 @@ export function ReviewTimerChips({ seconds, onChange }: ReviewTimerChipsProps) {
     if (chosen !== undefined) onChange(chosen);
   };
   return (
-    <div role="radiogroup" aria-label={say(texts.reviewTimer)} className="flex flex-wrap gap-1.5 px-4 pb-3.5">
+    <div
+      role="radiogroup"
+      aria-label={say(texts.reviewTimer)}
+      className="grid grid-cols-[repeat(auto-fit,minmax(3.25rem,1fr))] gap-1.5 px-4 pb-3.5"
+    >
       {fixedChoices.map((choice) => (
         <TimerChip key={choice} selected={choice === seconds} onTap={() => onChange(choice)}>
           {say(choice === 0 ? texts.off : texts.seconds(choice))}
@@ -56,7 +60,7 @@ function TimerChip({
       aria-checked={selected}
       onClick={onTap}
       className={classes(
-        "min-h-11 flex-1 rounded-xl border px-1 text-sm transition duration-150 active:scale-96",
+        "min-h-11 rounded-xl border px-1 text-sm transition duration-150 active:scale-96",
         selected ? "border-brand bg-brand-soft font-bold text-brand" : "border-line text-muted",
       )}
     >

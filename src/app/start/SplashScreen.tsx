@@ -55,11 +55,11 @@ export function SplashScreen() {
             <img src="/icon.svg" alt="" className="size-9 rounded-xl" />
             <p className="font-semibold text-muted text-xs tracking-wide">{say(texts.slogan)}</p>
           </header>
-          <div className="min-h-4 flex-2" />
+          <div className="splash-space min-h-4 flex-2" />
           <section className="splash-enter flex flex-col items-center text-center">
             <div className="relative">
-              <ReadingSprout className="size-[min(14rem,34dvh)] overflow-visible" />
-              <span className="absolute -right-8 -bottom-1.5 flex items-center gap-1 rounded-full bg-surface px-3 py-1.5 font-bold text-brand text-xs shadow-card">
+              <ReadingSprout className="splash-mascot overflow-visible" />
+              <span className="absolute -right-8 -bottom-1.5 flex items-center gap-1 whitespace-nowrap rounded-full bg-surface px-3 py-1.5 font-bold text-brand text-xs shadow-card">
                 <BulbIcon aria-hidden className="text-amber text-base" />
                 {say(texts.flashcardLibrary)}
               </span>
@@ -67,7 +67,7 @@ export function SplashScreen() {
             <h1 className="mt-5 font-black text-3xl tracking-tight">{say(texts.productName)}</h1>
             <p className="mt-1 text-md text-muted">{say(texts.tagline)}</p>
           </section>
-          <div className="min-h-6 flex-3" />
+          <div className="splash-space min-h-6 flex-3" />
           <section className="splash-enter flex flex-col gap-4" style={{ animationDelay: "150ms" }}>
             <AgreementTickRow value={hasAgreed} onChange={setAgreed} />
             <button

@@ -32,7 +32,7 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
       <button
         type="button"
         onClick={onTap}
-        className="relative block w-full px-4.5 pt-4 pb-3.5 text-left transition duration-150 active:scale-99"
+        className="relative block w-full px-4.5 pt-4 pb-3.5 text-left transition duration-150 focus-visible:rounded-3xl focus-visible:outline-white focus-visible:-outline-offset-4 active:scale-99"
       >
         <span className="flex items-center gap-3">
           <span className="min-w-0 flex-1">
