@@ -48,5 +48,3 @@ const bound: readonly Screen[] = [
 ];
 
 export const pages: PageScreens = Object.fromEntries(bound);
-
-export const hasScreen = ({ name }: { name: string }): boolean => name in pages;

@@ -4,7 +4,6 @@ import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { notetypeNotesPage } from "../../features/decks/pages";
-import { hasScreen } from "../pages";
 import { texts } from "../texts";
 import { studyFiguresProvider } from "./studyFiguresProvider";
 
@@ -13,7 +12,6 @@ export function MeDataManagementGroup() {
   const say = useText();
   const navigator = useNavigator();
   const { data: figures } = useAtomValue(studyFiguresProvider);
-  if (!hasScreen(notetypeNotesPage)) return null;
   return (
     <RowGroup title={say(texts.dataManagement)}>
       <Row

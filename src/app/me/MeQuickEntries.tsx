@@ -7,7 +7,6 @@ import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { studyQuickGuidePage } from "../../features/study/pages";
 import { policyDocumentsPage } from "../pageKeys";
-import { hasScreen } from "../pages";
 import { texts } from "../texts";
 
 interface QuickEntry {
@@ -26,24 +25,22 @@ export function MeQuickEntries() {
   const navigator = useNavigator();
   return (
     <nav className="flex">
-      {entries
-        .filter(({ page }) => hasScreen(page))
-        .map(({ Icon, label, page }) => (
-          <button
-            key={page.name}
-            type="button"
-            onClick={() => navigator.push(page)}
-            className="flex min-w-0 flex-1 flex-col items-center gap-1.5 rounded-2xl py-2 text-center transition duration-150 active:scale-95"
+      {entries.map(({ Icon, label, page }) => (
+        <button
+          key={page.name}
+          type="button"
+          onClick={() => navigator.push(page)}
+          className="flex min-w-0 flex-1 flex-col items-center gap-1.5 rounded-2xl py-2 text-center transition duration-150 active:scale-95"
+        >
+          <span
+            aria-hidden
+            className="flex size-11 items-center justify-center rounded-full border border-brand/20 bg-brand-soft text-brand text-xl"
           >
-            <span
-              aria-hidden
-              className="flex size-11 items-center justify-center rounded-full border border-brand/20 bg-brand-soft text-brand text-xl"
-            >
-              <Icon />
-            </span>
-            <span className="max-w-full px-1 font-medium text-muted text-xs">{say(label)}</span>
-          </button>
-        ))}
+            <Icon />
+          </span>
+          <span className="max-w-full px-1 font-medium text-muted text-xs">{say(label)}</span>
+        </button>
+      ))}
     </nav>
   );
 }

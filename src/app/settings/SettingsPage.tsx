@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import ReviewIcon from "~icons/material-symbols/cached-rounded";
 import LanguageIcon from "~icons/material-symbols/language";
 import BellIcon from "~icons/material-symbols/notifications-outline-rounded";
@@ -9,6 +9,7 @@ import TimerIcon from "~icons/material-symbols/timer-outline-rounded";
 import TapIcon from "~icons/material-symbols/touch-app-outline-rounded";
 import { AppLocaleNotifier } from "../../core/state/AppLocaleNotifier";
 import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
@@ -96,52 +97,49 @@ function ReminderRow() {
 }
 
 function LimitRows() {
-  const say = useText();
   const [limits, setLimits] = useAtom(StudyLimitsNotifier);
-  const { globalNewLimit, globalReviewLimit } = limits;
   return (
     <>
-      <div>
-        <Row
-          icon={<CardsIcon />}
-          title={say(texts.dailyNewLimit)}
-          value={<LimitValue count={globalNewLimit} />}
-        />
-        <div className="-mt-2 px-3 pb-1">
-          <Slider
-            label={say(texts.dailyNewLimit)}
-            min={5}
-            max={100}
-            step={5}
-            value={globalNewLimit}
-            onChange={(value) => setLimits({ ...limits, globalNewLimit: value })}
-          />
-        </div>
-      </div>
-      <div>
-        <Row
-          icon={<ReviewIcon />}
-          title={say(texts.dailyReviewLimit)}
-          value={<LimitValue count={globalReviewLimit} />}
-        />
-        <div className="-mt-2 px-3 pb-1">
-          <Slider
-            label={say(texts.dailyReviewLimit)}
-            min={10}
-            max={500}
-            step={10}
-            value={globalReviewLimit}
-            onChange={(value) => setLimits({ ...limits, globalReviewLimit: value })}
-          />
-        </div>
-      </div>
+      <LimitRow
+        icon={<CardsIcon />}
+        title={texts.dailyNewLimit}
+        range={{ min: 5, max: 100, step: 5 }}
+        value={limits.globalNewLimit}
+        onChange={(globalNewLimit) => setLimits({ ...limits, globalNewLimit })}
+      />
+      <LimitRow
+        icon={<ReviewIcon />}
+        title={texts.dailyReviewLimit}
+        range={{ min: 10, max: 500, step: 10 }}
+        value={limits.globalReviewLimit}
+        onChange={(globalReviewLimit) => setLimits({ ...limits, globalReviewLimit })}
+      />
     </>
   );
 }
 
-function LimitValue({ count }: { count: number }) {
+interface LimitRowProps {
+  icon: ReactNode;
+  title: Text;
+  range: { min: number; max: number; step: number };
+  value: number;
+  onChange: (value: number) => void;
+}
+
+function LimitRow({ icon, title, range, value, onChange }: LimitRowProps) {
   const say = useText();
-  return <span className="font-bold text-brand text-md tabular-nums">{say(texts.cards(count))}</span>;
+  return (
+    <div>
+      <Row
+        icon={icon}
+        title={say(title)}
+        value={<span className="font-bold text-brand text-md tabular-nums">{say(texts.cards(value))}</span>}
+      />
+      <div className="-mt-2 px-3 pb-1">
+        <Slider label={say(title)} {...range} value={value} onChange={onChange} />
+      </div>
+    </div>
+  );
 }
 
 function InteractionModeRow() {
@@ -192,16 +190,14 @@ const languages = {
 } as const;
 type LanguageChoice = keyof typeof languages;
 
+const isLanguageChoice = (code: string): code is LanguageChoice => code in languages;
+
 function LanguageRow() {
   const say = useText();
   const navigator = useNavigator();
   const [locale, setLocale] = useAtom(AppLocaleNotifier);
-  const isKnown = locale?.language === "zh" || locale?.language === "en";
-  const selected: LanguageChoice | undefined = locale
-    ? isKnown
-      ? (locale.language as LanguageChoice)
-      : undefined
-    : "system";
+  const code = locale?.language ?? "system";
+  const selected = isLanguageChoice(code) ? code : undefined;
   const choose = async () => {
     const chosen = await navigator.showSheet<LanguageChoice>((close) => (
       <ChoiceSheet
