@@ -10,6 +10,7 @@ import { loaded } from "../../core/state/loaded";
 import type { Text } from "../../core/text/Text";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
+import { readWholeNumber, useTypedValue } from "../../core/ui/useTypedValue";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
@@ -228,9 +229,7 @@ function PaceCard({ state, onChange }: OptionsProps) {
       value={pace}
       onChange={(next) => onChange(withPace(state, next))}
     >
-      {scenario === "shortTermExam" && (
-        <ExamDaysField days={state.examDays} onChange={(days) => onChange(withExamDays(state, days))} />
-      )}
+      {scenario === "shortTermExam" && <ExamDaysField state={state} onChange={onChange} />}
     </PresetCard>
   );
 }
@@ -266,10 +265,14 @@ function PresetCard<Name extends string>(props: PresetCardProps<Name>) {
   );
 }
 
-/** Keeps the text as it is typed; the days follow whenever it is a number above 0. */
-function ExamDaysField({ days, onChange }: { days: number; onChange: (days: number) => void }) {
+function ExamDaysField({ state, onChange }: OptionsProps) {
   const say = useText();
-  const [text, setText] = useState(String(days));
+  const [before, setBefore] = useState(state);
+  const typed = useTypedValue({
+    value: state.examDays,
+    read: readWholeNumber,
+    onChange: (days) => onChange(withExamDays(state, days, before)),
+  });
   return (
     <div className="mt-4 border-line/60 border-t pt-4">
       <div className="mb-2 flex items-center justify-between gap-3">
@@ -281,12 +284,8 @@ function ExamDaysField({ days, onChange }: { days: number; onChange: (days: numb
           <TextField
             aria-label={say(texts.daysUntilExam)}
             inputMode="numeric"
-            value={text}
-            onChange={(typed) => {
-              setText(typed);
-              if (/^\d+$/.test(typed.trim())) onChange(Number(typed));
-            }}
-            onBlur={() => setText(String(days))}
+            onFocus={() => setBefore(state)}
+            {...typed}
           />
         </div>
         <span className="text-md text-muted">{say(texts.days)}</span>

@@ -1,6 +1,6 @@
-import { useState } from "react";
 import type { DeckConfig } from "../../core/db/DeckConfig";
 import { useText } from "../../core/ui/useText";
+import { useTypedValue } from "../../core/ui/useTypedValue";
 import { Card } from "../../core/ui/widgets/Card";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { Stepper } from "../../core/ui/widgets/Stepper";
@@ -95,21 +95,12 @@ interface StepsFieldProps {
   onChange: (steps: readonly number[]) => void;
 }
 
-/** Keeps the text as it is typed; the steps follow whenever it holds a number. */
 function StepsField({ label, example, steps, onChange }: StepsFieldProps) {
-  const [text, setText] = useState(steps.join(" "));
-  return (
-    <TextField
-      aria-label={label}
-      inputMode="numeric"
-      placeholder={example}
-      value={text}
-      onChange={(typed) => {
-        setText(typed);
-        const read = parseSteps(typed);
-        if (read) onChange(read);
-      }}
-      onBlur={() => setText(steps.join(" "))}
-    />
-  );
+  const typed = useTypedValue({
+    value: steps,
+    write: (minutes) => minutes.join(" "),
+    read: parseSteps,
+    onChange,
+  });
+  return <TextField aria-label={label} inputMode="numeric" placeholder={example} {...typed} />;
 }

@@ -52,6 +52,11 @@ describe("the exam", () => {
     expect(withExamDays(exam, 0)).toBe(exam);
   });
 
+  it("cuts nothing by a number that is only half typed", () => {
+    const halfTyped = withExamDays(exam, 2);
+    expect(longest(withExamDays(halfTyped, 25, exam))).toBe(25);
+  });
+
   it("is forgotten by a change of pace, until its days are set again", () => {
     const solid = withPace(exam, "solid");
     expect(solid).toMatchObject({

@@ -81,11 +81,14 @@ export function withPace(state: CreateDeckState, pace: StudyPace): CreateDeckSta
   return { ...state, config: deckConfigForScenario({ id, name, scenario, pace }) };
 }
 
-/** No card may wait beyond the exam. A later exam leaves the intervals as short as they are. */
-export function withExamDays(state: CreateDeckState, examDays: number): CreateDeckState {
+/**
+ * No card may wait beyond the exam. A later exam leaves the intervals as short as they are. While the days are being
+ * typed, `before` is the deck as it was: on the way to 45 stands a 4.
+ */
+export function withExamDays(state: CreateDeckState, examDays: number, before = state): CreateDeckState {
   if (!(examDays > 0)) return state;
   const { config } = state;
-  const maxIvl = Math.min(examDays, config.revConfig.maxIvl);
+  const maxIvl = Math.min(examDays, before.config.revConfig.maxIvl);
   return { ...state, examDays, config: { ...config, revConfig: { ...config.revConfig, maxIvl } } };
 }
 

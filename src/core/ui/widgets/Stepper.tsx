@@ -3,6 +3,7 @@ import AddIcon from "~icons/material-symbols/add-rounded";
 import RemoveIcon from "~icons/material-symbols/remove-rounded";
 import { texts } from "../texts";
 import { useText } from "../useText";
+import { readWholeNumber, useTypedValue } from "../useTypedValue";
 import { IconButton } from "./IconButton";
 
 interface StepperProps {
@@ -12,15 +13,15 @@ interface StepperProps {
   max: number;
   step?: number;
   onChange: (value: number) => void;
-  /** How the number is shown, with its unit. */
-  format?: (value: number) => string;
 }
 
-export function Stepper({ label, value, min, max, step = 1, onChange, format = String }: StepperProps) {
+/** A number between two buttons that change it; a number far away is typed. */
+export function Stepper({ label, value, min, max, step = 1, onChange }: StepperProps) {
   const say = useText();
-  const change = (direction: 1 | -1) => onChange(Math.min(Math.max(value + direction * step, min), max));
-  const less = useRepeat(() => change(-1), value > min);
-  const more = useRepeat(() => change(1), value < max);
+  const change = (wanted: number) => onChange(Math.min(Math.max(wanted, min), max));
+  const less = useRepeat(() => change(value - step), value > min);
+  const more = useRepeat(() => change(value + step), value < max);
+  const typed = useTypedValue({ value, read: readWholeNumber, onChange: change });
   const button = "size-9 bg-raised text-lg";
   return (
     <div role="group" aria-label={label} className="flex items-center gap-1">
@@ -31,9 +32,16 @@ export function Stepper({ label, value, min, max, step = 1, onChange, format = S
         {...less}
         className={button}
       />
-      <output aria-live="polite" className="min-w-12 text-center font-bold text-ink text-md tabular-nums">
-        {format(value)}
-      </output>
+      <input
+        type="text"
+        inputMode="numeric"
+        enterKeyHint="done"
+        aria-label={label}
+        {...typed}
+        onChange={(event) => typed.onChange(event.target.value)}
+        onFocus={(event) => event.target.select()}
+        className="h-11 w-13 rounded-xl bg-transparent text-center font-bold text-ink text-md tabular-nums outline-none focus:bg-raised"
+      />
       <IconButton
         icon={<AddIcon />}
         label={`${label}: ${say(texts.more)}`}
