@@ -13,17 +13,24 @@ export function readNumbers(context: BrowserContext, origin: string, query: stri
   return runOnCollection(context, origin, { query });
 }
 
+let workerUrl: string | undefined;
+
+async function findWorker(context: BrowserContext, origin: string): Promise<string> {
+  const app = await context.newPage();
+  const starting = app.waitForEvent("worker");
+  await app.goto(origin);
+  const url = (await starting).url();
+  await app.close();
+  return url;
+}
+
 /** Talks to the app's own worker from a page without the app. */
 async function runOnCollection(
   context: BrowserContext,
   origin: string,
   work: { statements?: Statements; query?: string },
 ): Promise<number[]> {
-  const app = await context.newPage();
-  const starting = app.waitForEvent("worker");
-  await app.goto(origin);
-  const workerUrl = (await starting).url();
-  await app.close();
+  workerUrl ??= await findWorker(context, origin);
   const page = await context.newPage();
   const address = new URL("/without-the-app", origin).href;
   await page.route(address, (route) =>

@@ -1,0 +1,150 @@
+import { type BrowserContext, expect, type Page, test } from "@playwright/test";
+import { fillCollection, readNumbers, type Statements } from "./fillCollection";
+
+const unit = "\u001f";
+const nouns = ["la casa", "el perro", "la mesa"];
+const verbs = ["hablar", "comer", "vivir", "estar", "tener", "hacer", "poder"];
+
+/** One deck with ten new cards. */
+const fill: Statements = [
+  ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'Spanish', 0, -1, x'', x'')"],
+  ...[...nouns, ...verbs].flatMap((word, index): [string, unknown[]][] => [
+    [
+      "INSERT INTO notes VALUES (?1, 'note' || ?1, 1600000000000, 0, -1, '', ?2, ?2, 0, 0, '')",
+      [index + 1, `${word}${unit}meaning`],
+    ],
+    ["INSERT INTO cards VALUES (?1, ?1, 5, 0, 0, -1, 0, 0, ?1, 0, 2500, 0, 0, 0, 0, 0, 0, '')", [index + 1]],
+  ]),
+];
+
+const nothing = { all: 0, new: 0, due: 0 };
+
+test("decks are made, filled, studied, renamed and deleted, and every screen counts along", async ({
+  context,
+  baseURL,
+}) => {
+  test.slow();
+  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await fillCollection(context, baseURL!, fill);
+  let page = await openLibrary(context);
+  const expectCounts = async (counts: Counts) => {
+    await expectOnScreens(page, counts);
+    await page.close();
+    await expectInCollection(context, baseURL!, counts);
+    page = await openLibrary(context);
+  };
+
+  await page.getByRole("button", { name: "More for Spanish" }).click();
+  await page.getByRole("button", { name: "Add Subdeck" }).click();
+  await page.getByLabel("Deck Name").fill("Verbs");
+  await page.getByRole("textbox", { name: "New Cards / Day" }).fill("5");
+  await page.getByRole("button", { name: "Save Deck Settings" }).click();
+  await expectCounts({ Default: nothing, Spanish: { all: 10, new: 10, due: 0 }, "Spanish::Verbs": nothing });
+
+  await openDeck(page, "Spanish");
+  await page.getByRole("button", { name: "hablar" }).click({ button: "right" });
+  for (const verb of verbs.slice(1)) await page.getByRole("button", { name: verb }).click();
+  await page.getByRole("button", { name: "Move" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Verbs", exact: true }).click();
+  await expect(page.getByText('moved 7 cards to "Verbs"')).toBeVisible();
+  await page.goBack();
+  await expectCounts({
+    Default: nothing,
+    Spanish: { all: 10, new: 10, due: 0 },
+    "Spanish::Verbs": { all: 7, new: 7, due: 0 },
+  });
+
+  await openDeck(page, "Spanish::Verbs");
+  await page.getByRole("button", { name: "Start Learning" }).click();
+  for (const place of ["1 / 5", "2 / 5", "3 / 5", "4 / 5", "5 / 5"]) {
+    await expect(page.getByText(place)).toBeVisible();
+    await page.getByRole("button", { name: "Remembered" }).click();
+  }
+  await expect(page.getByText("2 more are waiting")).toBeVisible();
+  await page.getByRole("button", { name: "Close" }).click();
+  await page.goBack();
+  await expectCounts({
+    Default: nothing,
+    Spanish: { all: 10, new: 5, due: 5 },
+    "Spanish::Verbs": { all: 7, new: 2, due: 5 },
+  });
+
+  await openDeck(page, "Spanish::Verbs");
+  await choose(page, "Rename");
+  await page.getByLabel("Enter a new name").fill("Verbos");
+  await page.getByRole("dialog").getByRole("button", { name: "Rename" }).click();
+  await expect(page.getByRole("heading", { name: "Verbos" })).toBeVisible();
+  await page.goBack();
+  await expectCounts({
+    Default: nothing,
+    Spanish: { all: 10, new: 5, due: 5 },
+    "Spanish::Verbos": { all: 7, new: 2, due: 5 },
+  });
+
+  await openDeck(page, "Spanish::Verbos");
+  await choose(page, "Delete Deck");
+  await page.getByText("Also delete associated notes & cards").click();
+  await page.getByRole("button", { name: "Delete", exact: true }).click();
+  await expectCounts({ Default: { all: 7, new: 2, due: 5 }, Spanish: { all: 3, new: 3, due: 0 } });
+
+  await openDeck(page, "Spanish");
+  await choose(page, "Delete Deck");
+  await page.getByRole("button", { name: "Delete", exact: true }).click();
+  await expectCounts({ Default: { all: 7, new: 2, due: 5 } });
+});
+
+/** What each deck holds together with the decks below it, by full name. */
+type Counts = Record<string, typeof nothing>;
+
+async function openLibrary(context: BrowserContext): Promise<Page> {
+  const page = await context.newPage();
+  await page.goto("/");
+  await page.getByRole("button", { name: "Library" }).click();
+  return page;
+}
+
+async function openDeck(page: Page, fullName: string) {
+  const [name, below] = fullName.split("::");
+  const row = page.getByRole("listitem").getByRole("button", { name: new RegExp(`^${below ?? name}`) });
+  if (below && (await row.isHidden())) await page.getByRole("button", { name: "1 sub-deck" }).click();
+  await row.click();
+}
+
+/** In the menu of the open deck. */
+async function choose(page: Page, action: string) {
+  await page.getByRole("button", { name: "More", exact: true }).click();
+  await page.getByRole("button", { name: action }).click();
+}
+
+/** Looks at every page that counts cards, beginning in the library. */
+async function expectOnScreens(page: Page, counts: Counts) {
+  const together = { ...nothing };
+  for (const [name, { all, new: fresh, due }] of Object.entries(counts)) {
+    if (!name.includes("::")) {
+      const tile = page.getByRole("listitem").filter({ hasText: name }).first();
+      await expect(tile).toContainText(new RegExp(`Due.${due} .* Total.${all}`));
+      together.all += all;
+      together.new += fresh;
+      together.due += due;
+    }
+    await openDeck(page, name);
+    await expect(page.locator("dl").last()).toContainText(`Total Cards${all}Due Today${due}`);
+    await page.goBack();
+  }
+  await page.getByRole("radio", { name: "Cards" }).click();
+  await expect(page.getByText(`${together.all} cards in total`)).toBeVisible();
+  await page.getByRole("button", { name: "Home" }).click();
+  const goal = page.getByRole("button", { name: "Today's Study Goal" });
+  await expect(goal).toContainText(`Due0Learning${together.due}New${together.new}`);
+}
+
+async function expectInCollection(context: BrowserContext, origin: string, counts: Counts) {
+  const queries = Object.keys(counts).map(
+    (name) =>
+      `SELECT (SELECT count(*) FROM decks), count(*), total(queue = 0), total(queue IN (1, 3))
+       FROM cards JOIN decks ON decks.id = did WHERE name = '${name}' OR name LIKE '${name}::%'`,
+  );
+  const stored = await readNumbers(context, origin, queries.join(" UNION ALL "));
+  const decks = Object.values(counts);
+  expect(stored).toEqual(decks.flatMap(({ all, new: fresh, due }) => [decks.length, all, fresh, due]));
+}
