@@ -1,5 +1,4 @@
 import type { DatabaseRequest, JobOutcome } from "./DatabaseServer";
-import { packLists } from "./PackedValues";
 import { type SelectResult, type SqlValue, toRows } from "./SqliteConnection";
 
 /** The way to the database's thread; in tests it leads straight to the server. */
@@ -22,7 +21,7 @@ export interface CollectionReader {
 export interface DatabaseTransaction extends CollectionReader {
   /** Runs a statement without rows; the result is how many rows it changed. */
   runStatement(sql: string, params?: readonly SqlValue[]): Promise<number>;
-  /** The same statement once for each list of values, in one message. */
+  /** The same statement once for each list of values. */
   runStatements(sql: string, paramLists: readonly (readonly SqlValue[])[]): Promise<void>;
 }
 
@@ -33,6 +32,8 @@ export interface TransactionOptions {
    */
   quiet?: boolean;
 }
+
+const listsInMessage = 1000;
 
 /** The one collection. Everybody reads freely; every change goes through a transaction. */
 export class AppDatabase implements CollectionReader {
@@ -112,8 +113,14 @@ export class AppDatabase implements CollectionReader {
       runSelect: async <Row>(sql: string, params?: readonly SqlValue[]) =>
         toRows<Row>((await this.link({ kind: "select", sql, params, transaction })) as SelectResult),
       runStatement: (sql, params) => this.link({ kind: "run", sql, params, transaction }) as Promise<number>,
-      runStatements: async (sql, params) => {
-        await this.link({ kind: "runMany", sql, params: packLists(params), transaction });
+      runStatements: async (sql, paramLists) => {
+        // The database writes the first of them while the page still sends the rest.
+        const sent: Promise<unknown>[] = [];
+        for (let start = 0; start < paramLists.length; start += listsInMessage) {
+          const part = paramLists.slice(start, start + listsInMessage);
+          sent.push(this.link({ kind: "runMany", sql, paramLists: part, transaction }));
+        }
+        await Promise.all(sent);
       },
     };
   }

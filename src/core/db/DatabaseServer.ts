@@ -1,6 +1,5 @@
 import type { Text } from "../text/Text";
 import { DatabaseError, type DatabaseTrouble, Refusal, troubleOf } from "./DatabaseError";
-import { type PackedLists, unpackLists } from "./PackedValues";
 import type { SelectResult, SqliteConnection, SqlValue } from "./SqliteConnection";
 
 /** Long work that runs beside the database, off the page's thread. */
@@ -24,7 +23,7 @@ export interface JobContext<Progress> {
 export type DatabaseRequest =
   | { kind: "select"; sql: string; params?: readonly SqlValue[]; transaction?: number }
   | { kind: "run"; sql: string; params?: readonly SqlValue[]; transaction?: number }
-  | { kind: "runMany"; sql: string; params: PackedLists; transaction?: number }
+  | { kind: "runMany"; sql: string; paramLists: readonly (readonly SqlValue[])[]; transaction?: number }
   | { kind: "begin" }
   | { kind: "commit" | "rollback"; transaction: number }
   | { kind: "job"; name: string; input: unknown; job: number }
@@ -195,7 +194,7 @@ function execute(
     case "run":
       return connection.run(request.sql, request.params);
     case "runMany":
-      connection.runMany(request.sql, unpackLists(request.params));
+      connection.runMany(request.sql, request.paramLists);
       return undefined;
   }
 }

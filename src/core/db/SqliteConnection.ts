@@ -1,5 +1,5 @@
 import type { Database, Sqlite3Static } from "@sqlite.org/sqlite-wasm";
-import { type PackedValues, unpacker, ValuePacker } from "./PackedValues";
+import { type PackedValues, ValuePacker } from "./PackedValues";
 import { SqliteStatement } from "./SqliteStatement";
 
 export type SqlValue = string | number | bigint | Uint8Array | null;
@@ -137,11 +137,18 @@ export class SqliteConnection {
   }
 }
 
-export function toRows<Row>({ columns, ...values }: SelectResult): Row[] {
-  const next = unpacker(values);
-  return Array.from({ length: values.numbers.length / (columns.length || 1) }, () => {
-    const row: Record<string, SqlValue> = {};
-    for (const column of columns) row[column] = next();
-    return row as Row;
-  });
+export function toRows<Row>({ columns, numbers, others }: SelectResult): Row[] {
+  // Copies of one row share its shape. Rows that grow member by member take three times as long.
+  const empty = Object.fromEntries(columns.map((column): [string, SqlValue] => [column, null]));
+  const rows: Row[] = [];
+  let nextOther = 0;
+  for (let start = 0; start < numbers.length; start += columns.length) {
+    const row = { ...empty };
+    for (let index = 0; index < columns.length; index += 1) {
+      const number = numbers[start + index] as number;
+      row[columns[index] as string] = Number.isNaN(number) ? (others[nextOther++] as SqlValue) : number;
+    }
+    rows.push(row as Row);
+  }
+  return rows;
 }
