@@ -22,10 +22,10 @@ const deckTree = loaded(async (get) => {
   get(collectionChangeCounter);
   try {
     const decks = await DeckRepository.getAllDecks(get(appDatabaseProvider));
-    StartupTrace.mark("home.decks", `卡包 ${decks.length} 个（含建树）`);
+    StartupTrace.markOnce("home.decks", `卡包 ${decks.length} 个（含建树）`);
     return buildDeckTree(decks);
   } catch (error) {
-    StartupTrace.mark("home.decks.failed", `卡包加载失败: ${error}`);
+    StartupTrace.markOnce("home.decks.failed", `卡包加载失败: ${error}`);
     throw error;
   }
 });
