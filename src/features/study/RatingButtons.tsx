@@ -1,4 +1,5 @@
 import type { Text } from "../../core/text/Text";
+import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { pageTexts } from "./pageTexts";
 import { Rating, ratings } from "./Rating";
@@ -14,12 +15,14 @@ interface RatingButtonsProps {
   /** When the card would come back after each rating. */
   intervals: Record<Rating, Text>;
   onRate: (rating: Rating) => void;
+  /** Keeps its place, so that the card does not change its height when it turns. */
+  isHidden?: boolean;
 }
 
-export function RatingButtons({ intervals, onRate }: RatingButtonsProps) {
+export function RatingButtons({ intervals, onRate, isHidden }: RatingButtonsProps) {
   const say = useText();
   return (
-    <div className="grid grid-cols-4 gap-2">
+    <div className={classes("grid grid-cols-4 gap-2", isHidden && "invisible")}>
       {ratings.map((rating) => (
         <button
           key={rating}

@@ -81,7 +81,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
       onClickCapture={guardAgainstDoubleTaps}
       className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]"
     >
-      <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2">
+      <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
         <IconButton icon={<CloseIcon />} label={say(pageTexts.close)} onClick={close} />
         <StudyTitle deckId={deckId} title={title} isTrial={state.isPreview} />
         <span className="flex gap-2.5 whitespace-nowrap px-1 font-bold text-md text-muted tabular-nums">
@@ -161,8 +161,9 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
               centre={<ThinkingTimer key={inHand.showing} elapsedMs={elapsedMs} />}
             />
           )}
-          {canRateByHand && mode === "tap" && hand.isFlipped && (
+          {canRateByHand && mode === "tap" && (
             <RatingButtons
+              isHidden={!hand.isFlipped}
               intervals={intervalsOf(item, clock.now())}
               onRate={(rating) => inHand.answer({ rating, source: "bottomBar" })}
             />

@@ -31,6 +31,7 @@ export function usePanDirections(card: RefObject<HTMLElement | null>, enabled: b
       sizes.disconnect();
       content.disconnect();
       element.removeEventListener("scroll", settle, { capture: true });
+      for (const { style } of scrollers()) style.touchAction = "";
     };
   }, [card, enabled]);
 }
