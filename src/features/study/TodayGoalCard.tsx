@@ -22,11 +22,7 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
   const say = useText();
   return (
     <section className="@container relative overflow-hidden rounded-3xl text-white shadow-lg">
-      {/* White text needs a deeper green than buttons do. */}
-      <span
-        aria-hidden
-        className="absolute inset-0 bg-brand-gradient in-data-[theme=natural]:brightness-[.74]"
-      />
+      <span aria-hidden className="absolute inset-0 bg-brand-gradient" />
       <span aria-hidden className="absolute -top-16 -right-10 size-48 rounded-full bg-white/7" />
       <span aria-hidden className="absolute -bottom-24 left-6 size-44 rounded-full bg-white/5" />
       <button
@@ -36,14 +32,14 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
       >
         <span className="flex items-center gap-3">
           <span className="min-w-0 flex-1">
-            <span className="flex items-center gap-1.5 font-semibold text-md text-white/90">
+            <span className="flex items-center gap-1.5 font-semibold text-md">
               <span aria-hidden className="size-1.5 shrink-0 animate-pulse rounded-full bg-white" />
               {say(goalTexts.todaysGoal)}
             </span>
             <span className="mt-1 flex flex-wrap items-baseline gap-x-1.5 font-bold tabular-nums">
               <span className="font-black text-4xl">{counts.doneCount}</span>
               <span className="text-white/85 text-xl">/ {counts.goalCount}</span>
-              <span className="text-md text-white/85">{say(goalTexts.cardUnit)}</span>
+              <span className="text-md">{say(goalTexts.cardUnit)}</span>
             </span>
           </span>
           <GoalRing percent={percent} />
@@ -74,7 +70,7 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
 function GoalCount({ label, count, dot }: { label: string; count: number; dot: string }) {
   return (
     <span className="flex min-w-0 flex-auto basis-1/4 flex-col items-center px-1.5 text-center">
-      <span className="flex max-w-full items-center gap-1 text-white/90 text-xs">
+      <span className="flex max-w-full items-center gap-1 text-xs">
         <span
           aria-hidden
           className="@max-[15rem]:hidden size-1.5 shrink-0 rounded-full"
