@@ -1,5 +1,6 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
 import { type Key, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { scrollerOf } from "../../core/ui/scrollerOf";
 
 interface VirtualListProps<Item> {
   items: readonly Item[];
@@ -7,12 +8,13 @@ interface VirtualListProps<Item> {
   /** Of one row, in pixels. */
   estimatedHeight: number;
   columns?: number;
+  /** Between the rows, in pixels. */
+  gap?: number;
   /** Called when the end of the list comes near. */
   onNearEnd?: () => void;
   children: (item: Item) => ReactNode;
 }
 
-const gap = 10;
 /** The next page is fetched while there are still this many rows to come. */
 const rowsBeforeEnd = 12;
 
@@ -25,6 +27,7 @@ export function VirtualList<Item>({
   keyOf,
   estimatedHeight,
   columns = 1,
+  gap = 10,
   onNearEnd,
   children,
 }: VirtualListProps<Item>) {
@@ -82,10 +85,4 @@ export function VirtualList<Item>({
       ))}
     </ul>
   );
-}
-
-function scrollerOf(element: HTMLElement | null): HTMLElement | null {
-  for (let above = element?.parentElement; above; above = above.parentElement)
-    if (/auto|scroll/.test(getComputedStyle(above).overflowY)) return above;
-  return null;
 }

@@ -6,6 +6,7 @@ import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
 import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import { deckDisplayName } from "../../core/text/deckNames";
 import { classes } from "../../core/ui/classes";
+import { scrollerOf } from "../../core/ui/scrollerOf";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
@@ -89,10 +90,4 @@ function WhenNear({ children }: { children: () => ReactNode }) {
     return () => observer.disconnect();
   }, [isNear]);
   return isNear ? children() : <div ref={place} className="min-h-24" />;
-}
-
-function scrollerOf(element: HTMLElement): HTMLElement | null {
-  for (let above = element.parentElement; above; above = above.parentElement)
-    if (/auto|scroll/.test(getComputedStyle(above).overflowY)) return above;
-  return null;
 }
