@@ -12,9 +12,6 @@ test.use({
 test("hands the study reminder to the device, and takes it back", async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
   await page.goto("/");
-  await page.evaluate(async () => {
-    await navigator.serviceWorker.ready;
-  });
   const held = () =>
     page.evaluate(async () => {
       const registration = await navigator.serviceWorker.ready;

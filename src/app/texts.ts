@@ -63,8 +63,8 @@ export const texts = {
   review: { zh: "复习", en: "Review" },
   noCardsYet: { zh: "从第一个卡包开始", en: "Begin with your first deck" },
   noCardsYetBody: {
-    zh: "导入已有的卡包，或者新建自己的卡包。每天该学什么，会显示在这里。",
-    en: "Import a deck that you have, or make your own. What to study each day then stands here.",
+    zh: "导入一个卡包，每天该学什么就会显示在这里。",
+    en: "Import a deck, and you will see here what to study each day.",
   },
   importDeck: { zh: "导入卡包", en: "Import a deck" },
   newDeck: { zh: "新建卡包", en: "New deck" },

@@ -48,6 +48,12 @@ type TriggerClass = new (time: number) => object;
 
 const tagPrefix = "study-reminder-";
 
+/** On the very first visit the worker behind the page is still on its way. */
+function activeRegistration(): Promise<ServiceWorkerRegistration | undefined> {
+  const patience = new Promise<undefined>((resolve) => setTimeout(resolve, 15_000));
+  return Promise.race([navigator.serviceWorker.ready, patience]);
+}
+
 export function deviceNotifications(now = () => Date.now()): LocalNotificationService {
   const TimestampTrigger = (globalThis as { TimestampTrigger?: TriggerClass }).TimestampTrigger;
   const canSchedule = () =>
@@ -64,8 +70,8 @@ export function deviceNotifications(now = () => Date.now()): LocalNotificationSe
       return (await Notification.requestPermission()) === "granted";
     },
     async scheduleDailyStudyReminder({ title, body, ...time }) {
-      const registration = await navigator.serviceWorker?.getRegistration();
-      if (!canSchedule() || !TimestampTrigger || !registration)
+      const registration = canSchedule() ? await activeRegistration() : undefined;
+      if (!TimestampTrigger || !registration)
         throw new Error("This browser shows no notification at a set time");
       for (const [index, moment] of nextReminderTimes(time, now()).entries()) {
         await registration.showNotification(title, {

@@ -62,6 +62,7 @@ function ReminderRow() {
   const { enabled, hour, minute } = useAtomValue(studyReminderProvider);
   const canRemind = useAtomValue(localNotificationProvider).canSchedule();
   const setEnabled = useSetAtom(setStudyReminderEnabled);
+  const [isSwitching, setSwitching] = useState(false);
   const setTime = useSetAtom(setStudyReminderTime);
   const time = [hour, minute].map((part) => String(part).padStart(2, "0")).join(":");
 
@@ -74,14 +75,11 @@ function ReminderRow() {
     await setTime({ hour: newHour, minute: newMinute });
   };
 
-  const toggle = (
-    <Switch
-      label={say(texts.studyReminder)}
-      checked={enabled}
-      disabled={!canRemind}
-      onChange={(next) => setEnabled(next)}
-    />
-  );
+  const switchTo = async (next: boolean) => {
+    setSwitching(true);
+    await setEnabled(next).finally(() => setSwitching(false));
+  };
+
   return (
     <div className="flex items-center pr-4">
       <Row
@@ -91,7 +89,12 @@ function ReminderRow() {
         onTap={canRemind ? chooseTime : undefined}
         chevron={false}
       />
-      {toggle}
+      <Switch
+        label={say(texts.studyReminder)}
+        checked={enabled}
+        disabled={!canRemind || isSwitching}
+        onChange={switchTo}
+      />
     </div>
   );
 }
