@@ -113,7 +113,8 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
   const flip = () => setFlipped(!isFlipped);
   return (
     <div className="flex flex-col gap-4">
-      <div className="mx-auto aspect-[5/7] w-full max-w-[44dvh]">
+      {/* A finger on the card also scrolls the page. */}
+      <div className="mx-auto aspect-[5/7] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto">
         <StudyFlipCard item={item} isFlipped={isFlipped} onTap={flip} />
       </div>
       <div className="flex items-center justify-center gap-4">
