@@ -1,11 +1,11 @@
 import { splitTags } from "../../core/db/batchOperations";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
-import { AnkiCardViewer } from "../anki/domain/render/view/AnkiCardViewer";
 import { SelectableRow, type SelectableRowProps, SelectionMark } from "../browser/SelectableRow";
 import { presetOfNotetype } from "../notetypes/cardTypePresetFor";
 import type { DailyCardItem } from "../study/DailyCardItem";
 import { buildCardContentSummary } from "./buildCardContentSummary";
+import { CardPreview } from "./CardPreview";
 import { spokenText, summaryTitle } from "./summaryTitle";
 
 interface AnkiCardGridItemProps extends SelectableRowProps {
@@ -20,9 +20,7 @@ export function AnkiCardGridItem({ item, ...row }: AnkiCardGridItemProps) {
   const label = spokenText(say(summaryTitle(buildCardContentSummary(item))));
   return (
     <SelectableRow {...row} label={label} className="flex aspect-[0.9] flex-col overflow-hidden p-1">
-      <div inert className="min-h-0 flex-1 overflow-hidden pt-5 text-sm">
-        <AnkiCardViewer sides={item.rendered} isAnswerSide={false} cardOrdinal={item.card.ord} isPreview />
-      </div>
+      <CardPreview item={item} className="min-h-0 flex-1 pt-5" />
       {tags.length > 0 && (
         <span className="flex gap-1 overflow-hidden p-1.5">
           {tags.map((tag) => (

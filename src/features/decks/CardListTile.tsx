@@ -25,7 +25,7 @@ export function CardListTile({ item, ...row }: CardListTileProps) {
     <SelectableRow {...row} label={spokenText(front)} className="flex items-center gap-3 p-3">
       {row.isSelecting && <SelectionMark isSelected={row.isSelected} />}
       <NotetypeIcon notetype={notetype} />
-      <span className={classes("min-w-0 flex-1", card.queue < 0 && "opacity-60")}>
+      <span className={classes("wrap-anywhere min-w-0 flex-1", card.queue < 0 && "opacity-60")}>
         <span className="block font-semibold text-md">
           <ClozeLine text={front} />
         </span>
@@ -34,26 +34,20 @@ export function CardListTile({ item, ...row }: CardListTileProps) {
             <ClozeLine text={summary.back} />
           </span>
         )}
-        <CardLabels tags={splitTags(note.tags)} kinds={summary.kinds.map((kind) => say(cardTexts[kind]))} />
+        <span className="mt-1.5 flex flex-wrap gap-1">
+          <CardStatusBadge queue={card.queue} />
+          {summary.kinds.map((kind) => (
+            <Chip key={kind} tone="teal">
+              {say(cardTexts[kind])}
+            </Chip>
+          ))}
+          {splitTags(note.tags)
+            .slice(0, 3)
+            .map((tag) => (
+              <Chip key={tag}>#{tag.replace(/^#/, "")}</Chip>
+            ))}
+        </span>
       </span>
-      <CardStatusBadge queue={card.queue} />
     </SelectableRow>
-  );
-}
-
-/** What a card holds, and its first tags. */
-function CardLabels({ tags, kinds }: { tags: readonly string[]; kinds: readonly string[] }) {
-  if (tags.length + kinds.length === 0) return null;
-  return (
-    <span className="mt-1.5 flex flex-wrap gap-1">
-      {kinds.map((kind) => (
-        <Chip key={kind} tone="teal">
-          {kind}
-        </Chip>
-      ))}
-      {tags.slice(0, 3).map((tag) => (
-        <Chip key={tag}>#{tag.replace(/^#/, "")}</Chip>
-      ))}
-    </span>
   );
 }

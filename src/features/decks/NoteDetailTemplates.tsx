@@ -18,11 +18,11 @@ import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
-import { AnkiCardViewer } from "../anki/domain/render/view/AnkiCardViewer";
 import { linkTemplate } from "../browser/linkTemplate";
 import type { NoteDetail } from "../browser/noteDetailProvider";
 import { templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { DailyCardItem } from "../study/DailyCardItem";
+import { CardPreview } from "./CardPreview";
 import { cardTexts } from "./cardTexts";
 import { deckListProvider } from "./deckListProvider";
 import { pickTargetDeck } from "./pickDeck";
@@ -91,9 +91,7 @@ function NoteTemplate({ detail: { note, cards }, notetype, template }: NoteTempl
   return (
     <Card className="flex flex-col gap-3">
       <h3 className="font-bold text-md">{say(templateDisplayName(notetype, template))}</h3>
-      <div inert className="h-36 overflow-hidden rounded-2xl bg-raised/50">
-        <AnkiCardViewer sides={preview.rendered} isAnswerSide={false} cardOrdinal={ord} isPreview />
-      </div>
+      <CardPreview item={preview} className="h-36 rounded-2xl bg-raised/50" />
       <div className="flex items-center gap-2 text-muted text-sm">
         <FolderIcon aria-hidden className="shrink-0 text-xl" />
         <span className="min-w-0 flex-1">
