@@ -66,6 +66,8 @@ export function HomeShell() {
   useEffect(() => {
     StartupTrace.mark("main.initState", "首页容器构建");
     StartupTrace.markAfterNextFrame("main.firstFrame", "首页首帧（用户可交互）");
+    // Otherwise the browser may clear the whole collection when the device runs short of space.
+    window.navigator.storage.persist().catch(() => {});
   }, []);
   useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);
   const isGame = current === gameTab;
