@@ -1,3 +1,5 @@
+import { memo } from "react";
+import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
 import { deckDisplayName } from "../../core/text/deckNames";
 import { classes } from "../../core/ui/classes";
@@ -20,13 +22,15 @@ interface DeckGridTileProps {
   stats: DeckStats;
   /** In the list; it chooses the colour. */
   position: number;
-  onTap: () => void;
+  onOpen: (deck: AnkiDeck) => void;
 }
 
-export function DeckGridTile({ node: { deck }, stats, position, onTap }: DeckGridTileProps) {
+export const DeckGridTile = memo(function DeckGridTile(props: DeckGridTileProps) {
+  const { node, stats, position, onOpen } = props;
+  const { deck } = node;
   const say = useText();
   return (
-    <Card onClick={onTap} className="flex aspect-[1/1.1] flex-col">
+    <Card onClick={() => onOpen(deck)} className="flex aspect-[1/1.1] flex-col">
       <span
         aria-hidden
         className={classes(
@@ -43,4 +47,4 @@ export function DeckGridTile({ node: { deck }, stats, position, onTap }: DeckGri
       </span>
     </Card>
   );
-}
+});

@@ -1,8 +1,7 @@
-import { useVirtualizer } from "@tanstack/react-virtual";
-import { memo, useCallback, useRef, useState } from "react";
+import { memo } from "react";
 import FolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
-import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
+import { type AnkiDeckNode, type DeckRow, deckRows } from "../../core/db/buildDeckTree";
 import { useAtom, useSetAtom } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
@@ -10,6 +9,7 @@ import { Button } from "../../core/ui/widgets/Button";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { ErrorView } from "../../core/ui/widgets/ErrorView";
 import { ListSkeleton } from "../../core/ui/widgets/Skeleton";
+import { VirtualList } from "../browser/VirtualList";
 import type { DeckCardViewMode } from "./DeckCardViewMode";
 import { DeckGridTile } from "./DeckGridTile";
 import { DeckStudyTile } from "./DeckStudyTile";
@@ -20,6 +20,7 @@ import { hasDeckActions, openDeckActions } from "./openDeckActions";
 import { deckOptionsPage } from "./pages";
 import { SubdeckRow } from "./SubdeckRow";
 import { texts } from "./texts";
+import { useToggledNames } from "./useToggledNames";
 
 /** The learner's decks with what is due in them, as the search leaves them. It fills its place and scrolls in it. */
 export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
@@ -42,7 +43,11 @@ export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
   }
   if (decks.visibleRoots.length === 0) return <NoDecks isSearch={decks.searchText !== ""} />;
   const List = mode === "card" ? DeckGrid : DeckRows;
-  return <List roots={decks.visibleRoots} stats={stats.data} isSearch={decks.searchText !== ""} />;
+  return (
+    <div className="h-full overflow-y-auto overscroll-contain px-4 pt-2 pb-25">
+      <List roots={decks.visibleRoots} stats={stats.data} isSearch={decks.searchText !== ""} />
+    </div>
+  );
 }
 
 function NoDecks({ isSearch }: { isSearch: boolean }) {
@@ -65,57 +70,25 @@ interface ListProps {
   isSearch: boolean;
 }
 
-const scroller = "h-full overflow-y-auto overscroll-contain px-4 pt-2 pb-25";
-
 function DeckRows({ roots, stats, isSearch }: ListProps) {
-  const [unfolded, setUnfolded] = useState<ReadonlySet<string>>(new Set());
+  const [unfolded, toggle] = useToggledNames();
   const isUnfolded = ({ deck }: AnkiDeckNode) => isSearch || unfolded.has(deck.name);
-  const toggle = useCallback((name: string) => {
-    setUnfolded((before) => {
-      const after = new Set(before);
-      if (!after.delete(name)) after.add(name);
-      return after;
-    });
-  }, []);
-
-  const rows = unfoldedRows(roots, isUnfolded);
-  const scrollRef = useRef<HTMLDivElement>(null);
-  const virtualizer = useVirtualizer({
-    count: rows.length,
-    getScrollElement: () => scrollRef.current,
-    estimateSize: (index) => (rows[index]?.depth === 0 ? 180 : 50),
-    getItemKey: (index) => rows[index]?.node.deck.name ?? index,
-    gap: 12,
-    overscan: 4,
-  });
   return (
-    <div ref={scrollRef} className={scroller}>
-      <ul className="relative mx-auto max-w-3xl" style={{ height: virtualizer.getTotalSize() }}>
-        {virtualizer.getVirtualItems().map(({ index, key, start }) => {
-          const row = rows[index];
-          return (
-            row && (
-              <li
-                key={key}
-                ref={virtualizer.measureElement}
-                data-index={index}
-                className="absolute inset-x-0 top-0"
-                style={{ transform: `translateY(${start}px)` }}
-              >
-                <DeckListRow
-                  {...row}
-                  stats={stats.get(row.node.deck.name) ?? noDeckStats}
-                  isExpanded={isUnfolded(row.node)}
-                  onToggle={isSearch ? undefined : toggle}
-                />
-              </li>
-            )
-          );
-        })}
-      </ul>
-    </div>
+    <VirtualList items={deckRows(roots, isUnfolded)} keyOf={nameOf} estimatedHeight={170} gap={12}>
+      {({ node, depth }) => (
+        <DeckListRow
+          node={node}
+          depth={depth}
+          stats={stats.get(node.deck.name) ?? noDeckStats}
+          isExpanded={isUnfolded(node)}
+          onToggle={isSearch ? undefined : toggle}
+        />
+      )}
+    </VirtualList>
   );
 }
+
+const nameOf = ({ node }: DeckRow) => node.deck.name;
 
 interface DeckListRowProps extends DeckRow {
   stats: DeckStats;
@@ -145,42 +118,25 @@ const DeckListRow = memo(function DeckListRow({ depth, onToggle, ...props }: Dec
   );
 });
 
-interface DeckRow {
-  node: AnkiDeckNode;
-  depth: number;
-}
-
-function unfoldedRows(
-  nodes: readonly AnkiDeckNode[],
-  isUnfolded: (node: AnkiDeckNode) => boolean,
-  depth = 0,
-): DeckRow[] {
-  return nodes.flatMap((node) => [
-    { node, depth },
-    ...(isUnfolded(node) ? unfoldedRows(node.children, isUnfolded, depth + 1) : []),
-  ]);
-}
-
 function DeckGrid({ roots, stats }: ListProps) {
   const open = useSetAtom(openDeck);
+  const tiles = roots.map((node, position) => ({ node, position }));
   return (
-    <div className={scroller}>
-      <ul className="mx-auto grid max-w-3xl grid-cols-2 gap-3 sm:grid-cols-3">
-        {roots.map((node, position) => (
-          // Tiles out of sight are neither laid out nor painted.
-          <li
-            key={node.deck.name}
-            className="[contain-intrinsic-size:auto_11rem] [content-visibility:auto] [overflow-clip-margin:1rem]"
-          >
-            <DeckGridTile
-              node={node}
-              stats={stats.get(node.deck.name) ?? noDeckStats}
-              position={position}
-              onTap={() => open(node.deck)}
-            />
-          </li>
-        ))}
-      </ul>
-    </div>
+    <VirtualList
+      items={tiles}
+      keyOf={({ node }) => node.deck.name}
+      columns={2}
+      estimatedHeight={190}
+      gap={12}
+    >
+      {({ node, position }) => (
+        <DeckGridTile
+          node={node}
+          stats={stats.get(node.deck.name) ?? noDeckStats}
+          position={position}
+          onOpen={open}
+        />
+      )}
+    </VirtualList>
   );
 }

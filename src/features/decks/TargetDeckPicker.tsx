@@ -1,22 +1,23 @@
 import { useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import CreateFolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
-import OpenFolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
-import ClosedFolderIcon from "~icons/material-symbols/folder-outline-rounded";
+import CardsIcon from "~icons/material-symbols/style-outline-rounded";
+import TopIcon from "~icons/material-symbols/vertical-align-top-rounded";
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
-import { findDeckNode, flattenDeckTree } from "../../core/db/buildDeckTree";
+import { type AnkiDeckNode, deckRows, findDeckNode } from "../../core/db/buildDeckTree";
 import type { DeckId } from "../../core/db/ids";
 import { useAtomValue } from "../../core/state/atom";
-import { deckSeparator, isInDeckSubtree } from "../../core/text/deckNames";
+import { deckDisplayName, deckSeparator, isInDeckSubtree } from "../../core/text/deckNames";
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";
 import { IconButton } from "../../core/ui/widgets/IconButton";
-import { Row } from "../../core/ui/widgets/Row";
 import { SearchField } from "../../core/ui/widgets/SearchField";
 import { Sheet } from "../../core/ui/widgets/Sheet";
-import { DeckPickerTreeRow, PickedMark } from "./DeckPickerTreeRow";
+import { VirtualList } from "../browser/VirtualList";
+import { DeckPickerTreeRow } from "./DeckPickerTreeRow";
 import { deckListProvider } from "./deckListProvider";
 import { texts } from "./texts";
+import { useToggledNames } from "./useToggledNames";
 
 export type DeckPickerAnswer =
   { deck: Pick<AnkiDeck, "id" | "name"> } | { createUnder: string | undefined } | { topLevel: true };
@@ -36,13 +37,16 @@ export interface TargetDeckPickerProps {
 export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }: TargetDeckPickerProps) {
   const say = useText();
   const [query, setQuery] = useState("");
+  const [toggled, toggle] = useToggledNames();
   const { roots } = useAtomValue(deckListProvider);
   const excluded = findDeckNode(roots, without)?.deck;
-  const found = flattenDeckTree(roots).filter(
-    (deck) =>
-      deck.name.toLowerCase().includes(query.toLowerCase()) && !(excluded && isInDeckSubtree(deck, excluded)),
-  );
-  const nothing = roots.length === 0 ? texts.noDecks : found.length === 0 && texts.noMatchingDecks;
+  const isOffered = ({ deck }: AnkiDeckNode) => !(excluded && isInDeckSubtree(deck, excluded));
+  const isUnfolded = ({ deck, isExpanded }: AnkiDeckNode) => isExpanded !== toggled.has(deck.name);
+  const isSearch = query !== "";
+  const rows = isSearch
+    ? deckRows(roots).filter(({ node }) => node.deck.name.toLowerCase().includes(query.toLowerCase()))
+    : deckRows(roots, isUnfolded);
+  const offered = rows.filter(({ node }) => isOffered(node));
 
   return (
     <Sheet
@@ -63,43 +67,37 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
     >
       <SearchField value={query} onChange={setQuery} placeholder={say(texts.searchDecks)} />
       <div className="-mx-1 mt-3 h-[55dvh] overflow-y-auto overscroll-contain px-1">
-        {offer === "topLevel" && query === "" && (
-          <Row
-            icon={<OpenFolderIcon />}
-            title={say(texts.setTopLevel)}
-            value={<PickedMark isPicked={isSelected()} />}
-            chevron={false}
-            onTap={() => onAnswer({ topLevel: true })}
+        {offer === "topLevel" && !isSearch && (
+          <DeckPickerTreeRow
+            icon={<TopIcon />}
+            name={say(texts.setTopLevel)}
+            isPicked={isSelected()}
+            onPick={() => onAnswer({ topLevel: true })}
           />
         )}
-        {nothing && <p className="py-12 text-center text-md text-muted">{say(nothing)}</p>}
-        {query === "" ? (
-          <ul>
-            {roots.map((node) => (
-              <DeckPickerTreeRow
-                key={node.deck.name}
-                node={node}
-                isSelected={isSelected}
-                without={excluded}
-                onPick={(deck) => onAnswer({ deck })}
-                onCreateUnder={offer === "newDeck" ? (createUnder) => onAnswer({ createUnder }) : undefined}
-              />
-            ))}
-          </ul>
-        ) : (
-          <div className="divide-y divide-line/60">
-            {found.map((deck) => (
-              <Row
-                key={deck.id}
-                icon={isSelected(deck) ? <ClosedFolderIcon /> : <OpenFolderIcon />}
-                title={deck.name.replaceAll(deckSeparator, " • ")}
-                value={<PickedMark isPicked={isSelected(deck)} />}
-                chevron={false}
-                onTap={() => onAnswer({ deck })}
-              />
-            ))}
-          </div>
+        {offered.length === 0 && (
+          <p className="py-12 text-center text-md text-muted">
+            {say(isSearch ? texts.noMatchingDecks : texts.noDecks)}
+          </p>
         )}
+        <VirtualList items={offered} keyOf={({ node }) => node.deck.name} estimatedHeight={44} gap={4}>
+          {({ node, depth }) => (
+            <DeckPickerTreeRow
+              icon={<CardsIcon />}
+              name={
+                isSearch ? node.deck.name.replaceAll(deckSeparator, " • ") : say(deckDisplayName(node.deck))
+              }
+              depth={isSearch ? 0 : depth}
+              isPicked={isSelected(node.deck)}
+              onPick={() => onAnswer({ deck: node.deck })}
+              isExpanded={isUnfolded(node)}
+              onToggle={!isSearch && node.children.some(isOffered) ? () => toggle(node.deck.name) : undefined}
+              onCreateUnder={
+                offer === "newDeck" ? () => onAnswer({ createUnder: node.deck.name }) : undefined
+              }
+            />
+          )}
+        </VirtualList>
       </div>
     </Sheet>
   );
