@@ -75,7 +75,7 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
   const [cardQuery, setCardQuery] = useAtom(myCardsQuery);
   const [deckSearch, setDeckSearch] = useAtom(deckSearchText);
   const { data: cards } = useAtomValue(MyCardsNotifier.list);
-  const { visibleRoots } = useAtomValue(deckListProvider);
+  const { visibleRoots, hasLoaded } = useAtomValue(deckListProvider);
 
   const isCards = viewMode === "all";
   const search = useListSearch({
@@ -84,7 +84,7 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
       isCards ? setCardQuery((before) => ({ ...before, searchText: text })) : setDeckSearch(text),
     placeholder: isCards ? cardTexts.searchCards : cardTexts.searchDecks,
   });
-  const count = isCards ? cards?.total : visibleRoots.length;
+  const count = isCards ? cards?.total : hasLoaded ? visibleRoots.length : undefined;
   return (
     <header className="flex flex-col gap-3 px-4 pt-4 pb-2">
       <div className="flex items-center">
