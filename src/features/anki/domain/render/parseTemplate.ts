@@ -91,6 +91,17 @@ interface OpenSection {
 /** Rendering follows the nesting; a template made to exhaust the phone must not get that far. */
 const deepestNesting = 100;
 
+/**
+ * Other apps make of `{{type:cloze:Text}}` a lone box to type in, below the text of `{{cloze:Text}}`. Here the boxes
+ * stand in the text, and with both it would be there twice.
+ */
+function withoutRepeatedClozes(template: string): string {
+  if (!template.includes("{{type:cloze:")) return template;
+  return template.replace(/\{\{cloze:([^{}]*)\}\}/g, (tag, field) =>
+    template.includes(`{{type:cloze:${field}}}`) ? "" : tag,
+  );
+}
+
 export function parseTemplate(template: string): TemplateNode[] {
   const root: TemplateNode[] = [];
   const open: OpenSection[] = [];
@@ -103,7 +114,7 @@ export function parseTemplate(template: string): TemplateNode[] {
     }
   };
 
-  for (const { kind, value } of tokenizeTemplate(template)) {
+  for (const { kind, value } of tokenizeTemplate(withoutRepeatedClozes(template))) {
     switch (kind) {
       case "text":
       case "comment":

@@ -9,8 +9,9 @@ import {
   replaceTags,
   textOf,
 } from "../../../../core/text/html";
-import { type CardSide, firstFilledField, splitAtAnswerRule } from "./CardSide";
+import { type CardSide, firstFilledField, type SideSections, splitAtAnswerRule } from "./CardSide";
 import { type ClozeBlank, type ContentToken, sourceOf } from "./contentTokens";
+import type { FieldValues } from "./renderTemplate";
 
 export function hasClozeMarkup(html: string): boolean {
   return /class=["']cloze(?:-inactive)?["']|cloze-typeans/.test(html);
@@ -19,7 +20,8 @@ export function hasClozeMarkup(html: string): boolean {
 /** The side of a text with blanks; on an answer side, with what was typed and what the note adds. */
 export function promoteClozeTokens(side: CardSide): ContentToken[] {
   if (side.questionHtml === undefined) return groupCloze(side.html, side);
-  const { question, answer } = splitAtAnswerRule(side.html) ?? { question: side.html, answer: "" };
+  const { question, answer } = splitAtAnswerRule(side.html) ??
+    splitAtExtra(side) ?? { question: side.html, answer: "" };
   const added = hasClozeMarkup(answer) ? groupCloze(answer, side) : extraTokens(answer, side);
   return [...groupCloze(question, side), ...added];
 }
@@ -72,10 +74,29 @@ function readBlank(element: HtmlElement): ClozeBlank {
   };
 }
 
+const extraField = (fieldValues: FieldValues) =>
+  firstFilledField(fieldValues, [
+    "Back Extra",
+    "Extra",
+    "Back_Extra",
+    "解析",
+    "Explanation",
+    "补充",
+    "笔记",
+  ]) ?? "";
+
+/** Many templates add the note's extra field without a line. */
+function splitAtExtra({ html, fieldValues }: CardSide): SideSections | undefined {
+  const extra = extraField(fieldValues);
+  const start = extra ? html.lastIndexOf(extra) : -1;
+  const [question, answer] = [html.slice(0, start), html.slice(start)];
+  const isOwnPart = start > 0 && />\s*$/.test(question) && /^\s*(?:<|$)/.test(answer.slice(extra.length));
+  return isOwnPart && !hasClozeMarkup(answer) ? { question, answer } : undefined;
+}
+
 /** What stands below the line; where the template adds nothing, the note's own field for such additions. */
 function extraTokens(answer: string, { html, fieldValues, parse }: CardSide): ContentToken[] {
-  const names = ["Back Extra", "Extra", "Back_Extra", "解析", "Explanation", "补充", "笔记"];
-  const field = firstFilledField(fieldValues, names) ?? "";
+  const field = extraField(fieldValues);
   const extra = isBlankHtml(answer) && !html.includes(field) ? field : answer;
   return isBlankHtml(extra) ? [] : [{ kind: "clozeExtra", html: extra.trim(), tokens: parse(extra) }];
 }

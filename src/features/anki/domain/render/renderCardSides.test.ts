@@ -177,6 +177,7 @@ describe("a cloze card", () => {
 
   it.each([
     ["{{cloze:Text}}<hr>{{Back Extra}}", "from the template"],
+    ["{{cloze:Text}}<br>\n<div>{{Back Extra}}</div>", "from a template without a line"],
     ["{{cloze:Text}}", "from the note"],
   ])("shows its addition once with the back %s", (back) => {
     const { answerTokens } = render({ Text, "Back Extra": "<b>On the Seine</b>" }, { ...templates, back });

@@ -100,6 +100,12 @@ describe("cloze fields", () => {
     expect(render("{{tts en_US:cloze-only:Two}}", answer)).toBe('[anki:tts lang="en_US"]one, two[/anki:tts]');
   });
 
+  it("shows a text once that a template asks for with and without boxes", () => {
+    const typed = render("{{type:cloze:Text}}");
+    expect(render("{{cloze:Text}} {{type:cloze:Text}}")).toBe(` ${typed}`);
+    expect(render("{{cloze:Two}}{{type:cloze:Text}}")).toBe(render("{{cloze:Two}}") + typed);
+  });
+
   it("turns blanks into boxes to type in, and compares each with its own text", () => {
     expect(render("{{type:cloze:Two}}").match(/<input[^>]*>/g)).toEqual([
       '<input type="text" class="cloze-typeans" id="typeans" data-ordinal="1" data-cloze="one" data-hint="" data-blank-index="0" />',

@@ -30,12 +30,12 @@ export function CardNativeContentRenderer({ tokens, padding }: CardNativeContent
   return (
     <div className="card-view flex h-full flex-col text-ink text-lg">
       <NativeCardScrollView isAnswerSide={isAnswerSide} padding={padding}>
-        {/* A short card does not cling to the top, and its question stays in place when the card turns. */}
-        <div aria-hidden className="min-h-0 shrink basis-[12%]" />
         {/* Hints and blanks that were opened on one side are closed on the other. */}
-        <div key={String(isAnswerSide)} className="w-full shrink-0">
+        <div key={String(isAnswerSide)} className="card-content">
           {badge && (
-            <p className="mb-1.5 flex min-h-5 items-center font-bold text-brand text-xs">{say(badge)}</p>
+            <p className="card-kind mb-1.5 flex min-h-5 items-center font-bold text-brand text-xs">
+              {say(badge)}
+            </p>
           )}
           {content}
         </div>

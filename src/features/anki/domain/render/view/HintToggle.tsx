@@ -36,7 +36,11 @@ export function HintToggle({ label, children }: HintToggleProps) {
           className={classes("shrink-0 text-xl transition-transform duration-200", isOpen && "rotate-180")}
         />
       </button>
-      {isOpen && <span className="block border-brand/20 border-t p-3">{children}</span>}
+      {isOpen && (
+        <span className="block border-brand/20 border-t p-3 font-normal text-lg leading-normal">
+          {children}
+        </span>
+      )}
     </span>
   );
 }

@@ -13,13 +13,15 @@ interface InlineTypeAnswerFieldProps {
   fieldName: string;
   /** A text with several blanks gets a line for each. */
   blankCount?: number;
+  /** It marks no place within a sentence. */
+  isAlone?: boolean;
 }
 
 /** Where the learner types the answer. On the answer side the comparison stands in its place. */
-export function InlineTypeAnswerField({ fieldName, blankCount = 1 }: InlineTypeAnswerFieldProps) {
+export function InlineTypeAnswerField({ fieldName, blankCount = 1, isAlone }: InlineTypeAnswerFieldProps) {
   const say = useText();
   const { isPreview, isAnswerSide, hasAnswerBar, typedAnswer, onTypedAnswer, onCheckAnswer } = useCardSide();
-  if (isAnswerSide) return null;
+  if (isAnswerSide || (hasAnswerBar && isAlone)) return null;
   if (isPreview || hasAnswerBar) return <BlankPlaceholderChip />;
   const typed = readBlankTexts(typedAnswer, blankCount);
   const change = (index: number, text: string) => onTypedAnswer?.(writeBlankTexts(typed.with(index, text)));

@@ -33,7 +33,10 @@ export function OcclusionCardView({ token }: { token: OcclusionContentToken }) {
     setRevealed(next);
   };
   return (
-    <span className="mx-auto my-2 flex w-fit max-w-full flex-col items-end">
+    <span
+      data-card-answer={isAnswerSide || undefined}
+      className="mx-auto my-2 flex w-fit max-w-full flex-col items-end"
+    >
       <span className="relative block overflow-hidden rounded-xl">
         <img
           src={url}

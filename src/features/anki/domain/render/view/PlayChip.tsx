@@ -44,12 +44,15 @@ export function PlayChip({ token }: { token: PlayableToken }) {
       type="button"
       aria-label={say(label)}
       onClick={tap}
-      className={classes(look, "relative z-1 size-8 after:absolute after:-inset-1.5 active:scale-95")}
+      className={classes(
+        look,
+        "relative z-1 size-[max(2rem,1em)] after:absolute after:-inset-1.5 active:scale-95",
+      )}
     >
       {isPlaying ? (
-        <StopIcon aria-hidden className="text-[1.25rem]" />
+        <StopIcon aria-hidden className="size-5/8" />
       ) : (
-        <VolumeIcon aria-hidden className="text-[1.25rem]" />
+        <VolumeIcon aria-hidden className="size-5/8" />
       )}
     </button>
   );

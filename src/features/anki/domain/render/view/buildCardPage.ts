@@ -10,6 +10,7 @@ import type { FlowToken } from "../contentTokens";
 import type { PlayableToken } from "./AutoplayQueue";
 import baseStyles from "./cardPage.css?raw";
 import pageScript from "./cardPage.js?raw";
+import { isAloneInLine } from "./isAloneInLine";
 
 export interface CardPageSource {
   tokens: readonly FlowToken[];
@@ -50,6 +51,11 @@ const emptiedTags = new Set(["base", "embed", "frame", "iframe", "link", "meta",
 const isAnswerInput = (element: HtmlElement) =>
   element.tagName === "input" && attributeOf(element, "id") === "typeans";
 
+/** Answers are typed below the card, so its boxes only mark places within the text. */
+function closeInput(input: HtmlElement) {
+  input.attrs.push({ name: isAloneInLine(input) ? "hidden" : "disabled", value: "" });
+}
+
 const speakerIcon =
   '<svg viewBox="0 0 24 24" width="20" height="20" fill="currentColor" aria-hidden="true"><path d="M3 9v6h4l5 5V4L7 9zm13.5 3A4.5 4.5 0 0 0 14 8v8a4.5 4.5 0 0 0 2.5-4M14 3.2v2.1a7 7 0 0 1 0 13.4v2.1a9 9 0 0 0 0-17.6"/></svg>';
 
@@ -83,7 +89,7 @@ export function buildCardPage(source: CardPageSource): CardPage {
     element.childNodes = [];
   }
   if (source.hasAnswerBar) {
-    for (const input of findElements(nodes, isAnswerInput)) input.attrs.push({ name: "disabled", value: "" });
+    findElements(nodes, isAnswerInput).forEach(closeInput);
   }
   for (const element of findElements(nodes, (each) => attributeOf(each, "src") !== undefined)) {
     const attribute = element.attrs.find(({ name }) => name === "src")!;

@@ -21,6 +21,7 @@ import { BlankPlaceholderChip } from "./BlankPlaceholderChip";
 import { ClozeRevealChip } from "./ClozeRevealChip";
 import { HintToggle } from "./HintToggle";
 import { InlineTypeAnswerField } from "./InlineTypeAnswerField";
+import { isAloneInLine } from "./isAloneInLine";
 import { SlotView } from "./SlotView";
 import { TypeAnswerComparisonPanel } from "./TypeAnswerComparisonPanel";
 
@@ -212,7 +213,7 @@ function convertInput(element: HtmlElement, key: number): ReactNode {
   }
   const field = attributeOf(element, "data-field") ?? attributeOf(element, "data-field-name");
   return field !== undefined || attributeOf(element, "id") === "typeans" ? (
-    <InlineTypeAnswerField key={key} fieldName={field ?? ""} />
+    <InlineTypeAnswerField key={key} fieldName={field ?? ""} isAlone={isAloneInLine(element)} />
   ) : null;
 }
 

@@ -19,7 +19,7 @@ export function QaSectionHeader({ letter, caption, children }: QaSectionHeaderPr
   const isQuestion = letter === "Q";
   if (isPreview) return children;
   return (
-    <section className={apart} data-card-answer={isQuestion ? undefined : ""}>
+    <section className={classes("card-section", apart)} data-card-answer={isQuestion ? undefined : ""}>
       <h3
         className={classes(
           "mb-1.5 flex items-center gap-1.5 font-bold text-xs",
