@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useState } from "react";
+import { type CSSProperties, useEffect, useRef, useState } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import type { Text } from "../text/Text";
@@ -13,6 +13,8 @@ export interface FanRatingOption<Key extends string = string> {
 }
 
 interface FanRatingMenuProps<Key extends string> {
+  /** What a screen reader calls it. */
+  label: string;
   /** Three of them; they stand on an arc from left to right. */
   options: readonly FanRatingOption<Key>[];
   onSelected: (key: Key) => void;
@@ -39,11 +41,14 @@ const showChoiceMs = 200;
 
 /** A full-screen menu in which the learner taps one of three bubbles that fly out like a fan. */
 export function FanRatingMenu<Key extends string>({
+  label,
   options,
   onSelected,
   onDismissed,
 }: FanRatingMenuProps<Key>) {
   const say = useText();
+  const menu = useRef<HTMLDivElement>(null);
+  const [opener] = useState(() => document.activeElement as HTMLElement | null);
   const [isShown, setShown] = useState(false);
   const [selected, setSelected] = useState<Key>();
   const [isClosing, setClosing] = useState(false);
@@ -53,6 +58,10 @@ export function FanRatingMenu<Key extends string>({
     const frame = requestAnimationFrame(() => setShown(true));
     return () => cancelAnimationFrame(frame);
   }, []);
+  useEffect(() => {
+    menu.current?.focus();
+    return () => opener?.focus();
+  }, [opener]);
   useEffect(() => {
     if (selected === undefined) return;
     const close = setTimeout(() => setShown(false), showChoiceMs);
@@ -76,10 +85,22 @@ export function FanRatingMenu<Key extends string>({
 
   return (
     <div
-      className="absolute inset-0 z-30 bg-black/20 backdrop-blur-sm transition-opacity duration-200"
+      ref={menu}
+      role="dialog"
+      aria-modal
+      aria-label={label}
+      tabIndex={-1}
+      onKeyDown={({ key }) => key === "Escape" && dismiss()}
+      className="absolute inset-0 z-30 bg-black/20 outline-none backdrop-blur-sm transition-opacity duration-200"
       style={{ opacity: isShown ? 1 : 0 }}
     >
-      <button type="button" aria-label={say(texts.close)} onClick={dismiss} className="absolute inset-0" />
+      <button
+        type="button"
+        aria-hidden
+        tabIndex={-1}
+        onClick={dismiss}
+        className="absolute inset-0 size-full cursor-default"
+      />
       <div className="absolute bottom-6 left-1/2 -translate-x-1/2" style={{ width, height }}>
         {options.map((option, index) => {
           const centre = centres[index] ?? { x: width / 2, y: 0 };
@@ -136,7 +157,7 @@ export function FanRatingMenu<Key extends string>({
         <button
           type="button"
           onClick={dismiss}
-          className="absolute inset-x-0 bottom-0 flex items-center justify-center gap-1 py-2 text-white text-xs"
+          className="absolute inset-x-0 -bottom-4 flex items-center justify-center gap-1 py-2 text-ink text-xs"
         >
           <CloseIcon aria-hidden className="text-sm" />
           {say(texts.tapOutsideToClose)}

@@ -95,8 +95,8 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
             <span className="mb-4 flex size-18 animate-[finished-in_500ms_var(--ease-out-back)] items-center justify-center rounded-full bg-brand-gradient text-4xl text-white shadow-lg">
               <CheckIcon aria-hidden />
             </span>
-            <h1 className="font-bold text-2xl">{say(title)}</h1>
-            {notice && <p className="mt-2 max-w-80 text-md text-muted">{say(notice)}</p>}
+            <h1 className="text-balance font-bold text-2xl">{say(title)}</h1>
+            {notice && <p className="mt-2 max-w-80 text-balance text-md text-muted">{say(notice)}</p>}
           </div>
           {error !== undefined ? (
             <p role="alert" className="text-center text-danger text-sm">

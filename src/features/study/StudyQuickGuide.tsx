@@ -168,7 +168,7 @@ export function StudyQuickGuide() {
         />
       </header>
       <div key={step} aria-live="polite" className="shrink-0 animate-[guide-text_300ms] px-6 text-center">
-        <h1 className="font-bold text-xl">{say(title)}</h1>
+        <h1 className="text-balance font-bold text-xl">{say(title)}</h1>
         <p className="mt-1.5 text-md text-muted">{say(hint)}</p>
       </div>
       <main ref={stage} className="relative mx-auto min-h-0 w-full max-w-96 flex-1 px-8 pt-5 pb-3">

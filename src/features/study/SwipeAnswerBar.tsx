@@ -41,7 +41,7 @@ export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }
         type="button"
         aria-label={say(pageTexts.moreRatings)}
         onClick={onCentre}
-        className="size-17 transition duration-150 active:scale-92"
+        className="size-[min(4.25rem,20vw)] rounded-full transition duration-150 active:scale-92"
       >
         {centre}
       </button>

@@ -47,7 +47,7 @@ export function ThinkingTimer({ elapsedMs }: ThinkingTimeProps) {
     </span>
   );
   return (
-    <span aria-hidden className="relative flex size-17 items-center justify-center text-2xl">
+    <span aria-hidden className="relative flex size-full items-center justify-center text-2xl">
       <span className="absolute inset-0 rounded-full border-4 border-raised" />
       {half("right")}
       {half("left")}
