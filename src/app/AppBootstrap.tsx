@@ -27,7 +27,7 @@ export function AppBootstrap() {
     }
     try {
       await holdCollection(() => setStart({ step: "waiting" }));
-      const container = await bootstrap();
+      const container = bootstrap();
       StartupTrace.mark("bootstrap.appMounted", `挂载 MyApp (lifecycle=${document.visibilityState})`);
       StartupTrace.markAfterNextFrame("app.firstFrame", "MyApp 首帧");
       setStart({ step: "ready", container });

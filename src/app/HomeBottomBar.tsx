@@ -121,7 +121,8 @@ export function HomeBottomBar({
       <div
         aria-hidden
         className="-inset-x-[100vw] absolute bottom-[64px] h-[200vh] bg-black transition-opacity duration-250"
-        style={{ opacity: isUnfolded ? 0.35 : 0 }}
+        // A tap beside the fan closes it, and does nothing to the page below.
+        style={{ opacity: isUnfolded ? 0.35 : 0, pointerEvents: isUnfolded ? "auto" : "none" }}
       />
       <FanMenu
         entries={entries}

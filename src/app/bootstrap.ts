@@ -16,11 +16,13 @@ export function findMissingGround(): MissingGround | undefined {
   return hasFiles && typeof WebAssembly === "object" && typeof Worker === "function" ? undefined : "storage";
 }
 
-/** One page at a time holds the collection; the next one waits here until the first is closed. */
+let holding: Promise<void> | undefined;
+
+/** One page at a time holds the collection, until it is closed; the next one waits here. */
 export function holdCollection(onWait: () => void): Promise<void> {
   const name = "quorvale.collection";
   const held = new Promise<never>(() => {});
-  return new Promise((resolve) => {
+  holding ??= new Promise((resolve) => {
     navigator.locks.request(name, { ifAvailable: true }, (lock) => {
       if (lock) {
         resolve();
@@ -34,10 +36,15 @@ export function holdCollection(onWait: () => void): Promise<void> {
       return undefined;
     });
   });
+  return holding;
 }
 
 /** Makes the container with everything that the screens stand on. The collection opens while they are drawn. */
-export async function bootstrap(): Promise<Container> {
+export function bootstrap(): Container {
+  // First, because it may fail, and a database that is open already would be in the way of the next attempt.
+  const preferences = StartupTrace.measureSync("bootstrap.preferences", openPreferenceStore, {
+    detail: "读取本地存储",
+  });
   const database = StartupTrace.measureSync(
     "bootstrap.appDatabase",
     () =>
@@ -47,9 +54,6 @@ export async function bootstrap(): Promise<Container> {
     { detail: "提前触发建库/迁移" },
   );
   const opening = StartupTrace.measure("db.openAndMigrate", () => database.runSelect("SELECT 1"));
-  const preferences = await StartupTrace.measure("bootstrap.preferences", async () => openPreferenceStore(), {
-    detail: "读取本地存储",
-  });
   const container = StartupTrace.measureSync("bootstrap.providerContainer", () =>
     createContainer([provideDatabase(database), preferenceStoreProvider.provide(preferences)]),
   );

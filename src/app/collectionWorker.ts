@@ -5,4 +5,4 @@ import { collectionJobs } from "./collectionJobs";
 /** The database's own thread, with the long work of the features that runs beside it. */
 serveDatabase(collectionJobs);
 
-removeLeftoverImports().catch((error) => console.warn("[Import] Leftovers stay until the next start", error));
+void removeLeftoverImports();

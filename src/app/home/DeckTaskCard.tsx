@@ -36,7 +36,7 @@ export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
           share={task.target < 1 ? 1 : task.reviewedToday / task.target}
           style={isDone ? { backgroundColor: "var(--success)" } : bar}
         />
-        <span className="flex items-center justify-between gap-2">
+        <span className="flex flex-wrap items-center justify-between gap-x-2">
           <span className="font-bold text-xs tabular-nums">
             {say(texts.doneOf(task.reviewedToday, task.target))}
           </span>
@@ -46,7 +46,7 @@ export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
             </Chip>
           ) : (
             <span
-              className="truncate font-semibold text-muted text-xs tabular-nums"
+              className="font-semibold text-muted text-xs tabular-nums"
               style={hasNext ? text : undefined}
             >
               {say(next)}

@@ -38,7 +38,7 @@ export function HomeTab() {
   useDataReadyMark();
   return (
     <PullToRefresh onRefresh={() => reload(container, shownData)}>
-      <div className="mx-auto flex max-w-3xl flex-col gap-4 px-4 pt-3 pb-32">
+      <div className="@container mx-auto flex max-w-3xl flex-col gap-4 px-4 pt-3 pb-32">
         <HomeHeader />
         <GoalSection />
         <WeekSection />
@@ -61,7 +61,7 @@ function HomeHeader() {
   const { data: stats } = useAtomValue(homeStatsProvider);
   return (
     <header className="flex items-center gap-3">
-      <span className="shrink-0 rounded-full bg-brand-gradient p-0.5">
+      <span className="@max-[11rem]:hidden shrink-0 rounded-full bg-brand-gradient p-0.5">
         <img src="/icon.svg" alt="" className="size-11 rounded-full border-2 border-page" />
       </span>
       <span className="flex min-w-0 flex-col items-start gap-1">

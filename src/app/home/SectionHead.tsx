@@ -9,7 +9,7 @@ interface SectionHeadProps {
 
 export function SectionHead({ icon, title, children }: SectionHeadProps) {
   return (
-    <div className="flex items-center justify-between gap-3 px-1">
+    <div className="flex @max-[11rem]:flex-wrap items-center justify-between gap-x-3 px-1">
       <h2 className="flex min-w-0 items-center gap-1.5 font-bold text-md">
         <span aria-hidden className="shrink-0 text-brand text-lg">
           {icon}

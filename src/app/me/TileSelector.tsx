@@ -16,9 +16,9 @@ export function TileSelector<Value extends string>({
   onChange,
 }: TileSelectorProps<Value>) {
   return (
-    <section>
+    <section className="@container">
       <h2 className="mb-2 px-1 font-bold text-muted text-sm">{title}</h2>
-      <div role="radiogroup" aria-label={title} className="grid grid-cols-4 gap-2">
+      <div role="radiogroup" aria-label={title} className="grid @max-[11rem]:grid-cols-2 grid-cols-4 gap-2">
         {options.map((option) => {
           const isSelected = option.value === value;
           return (

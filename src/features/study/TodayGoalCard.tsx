@@ -45,7 +45,7 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
           <GoalRing percent={percent} />
         </span>
         {!hasFailed && (
-          <span className="mt-3.5 flex divide-x divide-white/20 border-white/20 border-t pt-3">
+          <span className="mt-3.5 flex @max-[11rem]:flex-col divide-x divide-white/20 border-white/20 border-t pt-3">
             <GoalCount label={say(goalTexts.due)} count={counts.dueCount} dot="#fbbf24" />
             <GoalCount label={say(goalTexts.learning)} count={counts.learningCount} dot="#67e8f9" />
             <GoalCount label={say(goalTexts.newCards)} count={counts.newCount} dot="#86efac" />

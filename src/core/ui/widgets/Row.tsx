@@ -20,7 +20,12 @@ export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, dang
   const content = (
     <>
       {icon && (
-        <span className={classes("shrink-0 text-[1.375rem]", danger ? "text-danger" : "text-brand")}>
+        <span
+          className={classes(
+            "@max-[11rem]:hidden shrink-0 text-[1.375rem]",
+            danger ? "text-danger" : "text-brand",
+          )}
+        >
           {icon}
         </span>
       )}
@@ -35,7 +40,7 @@ export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, dang
       {chevron && <ChevronIcon aria-hidden className="-mr-1 shrink-0 text-muted text-xl opacity-60" />}
     </>
   );
-  const look = "flex min-h-13 w-full items-center gap-3 px-4 py-2.5 text-left";
+  const look = "flex min-h-13 w-full min-w-0 items-center gap-3 px-4 py-2.5 text-left";
   return onTap ? (
     <button
       type="button"
@@ -55,7 +60,7 @@ export function RowGroup({ title, children }: { title?: ReactNode; children: Rea
   return (
     <section className="mb-5">
       {title && <h2 className="mb-2 px-1 font-bold text-muted text-sm">{title}</h2>}
-      <div className="divide-y divide-line/60 overflow-hidden rounded-[1.25rem] border border-line/60 bg-surface shadow-card [&_button:focus-visible]:-outline-offset-2">
+      <div className="@container divide-y divide-line/60 overflow-hidden rounded-[1.25rem] border border-line/60 bg-surface shadow-card [&_button:focus-visible]:-outline-offset-2">
         {children}
       </div>
     </section>
