@@ -17,7 +17,7 @@ test.describe("a new learner", () => {
     await startButton(page).click();
     await expect(page.getByText("Please read and accept")).toBeVisible();
     await page.getByRole("button", { name: "Privacy Policy" }).click();
-    await expect(page.getByText("What you study stays on your device.")).toBeVisible();
+    await expect(page.getByRole("dialog", { name: "Privacy Policy" })).toContainText("stays on your device");
     await page.getByRole("button", { name: "Got it" }).click();
     await expect(page.getByRole("checkbox")).not.toBeChecked();
 
