@@ -105,14 +105,11 @@ const DeckListRow = memo(function DeckListRow({ depth, onToggle, ...props }: Dec
   const shared = {
     ...props,
     onOpen: () => open(deck),
+    onMore: hasDeckActions(deck) ? () => openActions(deck) : undefined,
     onToggle: onToggle && (() => onToggle(deck.name)),
   };
   return depth === 0 ? (
-    <DeckStudyTile
-      {...shared}
-      onStudy={() => study(deck)}
-      onMore={hasDeckActions(deck) ? () => openActions(deck) : undefined}
-    />
+    <DeckStudyTile {...shared} onStudy={() => study(deck)} />
   ) : (
     <SubdeckRow {...shared} depth={depth} />
   );

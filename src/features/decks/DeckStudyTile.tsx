@@ -129,6 +129,8 @@ function StudyButton({
   const isNew = due < 1 && newCount > 0;
   return (
     <Button
+      // Strong only where cards wait, so that these decks are found at a glance.
+      kind={due > 0 ? "primary" : "secondary"}
       icon={isNew ? <SchoolIcon aria-hidden /> : <PlayIcon aria-hidden className="text-lg" />}
       onClick={onStudy}
       className="shrink-0 px-4 text-sm"

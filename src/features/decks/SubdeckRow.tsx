@@ -14,13 +14,15 @@ interface SubdeckRowProps {
   /** 1 right below a top-level deck. */
   depth: number;
   onOpen: () => void;
+  /** Asked for by a long press. */
+  onMore?: () => void;
   isExpanded: boolean;
   /** Without it, what is below stays as it is. */
   onToggle?: () => void;
 }
 
 /** A deck inside another, with what is due in it. */
-export function SubdeckRow({ node, stats, depth, onOpen, isExpanded, onToggle }: SubdeckRowProps) {
+export function SubdeckRow({ node, stats, depth, onOpen, onMore, isExpanded, onToggle }: SubdeckRowProps) {
   const say = useText();
   const name = say(deckDisplayName(node.deck));
   return (
@@ -31,6 +33,11 @@ export function SubdeckRow({ node, stats, depth, onOpen, isExpanded, onToggle }:
       <button
         type="button"
         onClick={onOpen}
+        // What a long press is to the browser.
+        onContextMenu={(event) => {
+          event.preventDefault();
+          onMore?.();
+        }}
         className="flex min-h-12 min-w-0 flex-1 items-center gap-2 rounded-2xl py-1.5 pr-3 pl-4 text-left transition-colors active:bg-raised/60"
       >
         <span className="line-clamp-2 min-w-0 flex-1 font-semibold text-md">{name}</span>

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
 import CreateFolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import RenameIcon from "~icons/material-symbols/edit-outline-rounded";
@@ -14,6 +15,8 @@ import { navigatorProvider } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Row } from "../../core/ui/widgets/Row";
 import { Sheet } from "../../core/ui/widgets/Sheet";
+import { cardEditorPage, hasCardEditor } from "../editor/pages";
+import { cardTexts } from "./cardTexts";
 import { DeckNameDialog } from "./DeckNameDialog";
 import { DeleteDeckDialog } from "./DeleteDeckDialog";
 import { changeDeckName, deleteDeck, ensureDeck, typedDeckName } from "./deckActions";
@@ -29,6 +32,12 @@ interface DeckAction {
   readonly danger?: boolean;
   run(deck: ListedDeck, use: { navigator: Navigator; set: Setter }): Promise<unknown>;
 }
+
+const writeCard: DeckAction = {
+  icon: <AddIcon />,
+  label: cardTexts.createCard,
+  run: ({ id }, { navigator }) => navigator.push(cardEditorPage, { deckId: id }),
+};
 
 const deckActions: readonly DeckAction[] = [
   {
@@ -72,7 +81,12 @@ const deckActions: readonly DeckAction[] = [
 ];
 
 /** The default deck stays as it is: cards without another place go there. */
-export const hasDeckActions = ({ id }: ListedDeck) => id !== defaultDeckId;
+const actionsFor = ({ id }: ListedDeck): readonly DeckAction[] => [
+  ...(hasCardEditor ? [writeCard] : []),
+  ...(id === defaultDeckId ? [] : deckActions),
+];
+
+export const hasDeckActions = (deck: ListedDeck) => actionsFor(deck).length > 0;
 
 /** Shows what can be done with a deck, and does what the learner chooses. */
 export const openDeckActions = atom(null, async (get, set, deck: ListedDeck) => {
@@ -91,7 +105,7 @@ function DeckActionSheet({ deck, onChoose }: { deck: ListedDeck; onChoose: (acti
   return (
     <Sheet title={say(deckDisplayName(deck))}>
       <div className="-mx-4">
-        {deckActions.map((action) => (
+        {actionsFor(deck).map((action) => (
           <Row
             key={action.label.en}
             icon={action.icon}
