@@ -13,6 +13,7 @@ describe("finding the options of a choice question", () => {
       ["A|Rome", "B|Paris"],
     ],
     ["lines above the answer", "A. Rome<br>B. Paris<hr>B. Paris", ["A|Rome", "B|Paris"]],
+    ["lines with colons above the answer", "A: Rome<br>B: Paris<hr>A: Rome", ["A|Rome", "B|Paris"]],
     ["paragraphs", "<p>Capital?</p><p><b>A.</b> Rome</p><p><b>B.</b> Paris</p>", ["A|Rome", "B|Paris"]],
     [
       "table rows",
@@ -41,6 +42,7 @@ describe("finding the options of a choice question", () => {
     "B. Paris<br>C. Rome",
     "E. coli<br>C. elegans",
     "Vitamin B<br>A simple text",
+    "A：你好吗？<br>B：我很好，你呢？<br>A：也很好。",
   ])("sees no choice question in %s", (html) => {
     expect(findChoiceOptions(html)).toBeUndefined();
   });
@@ -77,6 +79,8 @@ describe("telling the right option from the answer field", () => {
     ["AC", "AC", cities],
     ["A, C", "AC", cities],
     ["A、C、D", "ACD", cities],
+    ["A &amp; C", "AC", cities],
+    ["A和C", "AC", cities],
     ["cat", "", cities],
     ["A dog", "", cities],
     ["Ansel Adams", "", cities],

@@ -41,6 +41,9 @@ interface Line {
   /** Folded; only on lines that begin like an option. */
   label?: string;
   hasSeparator: boolean;
+  /** "A: How are you?" */
+  hasColon: boolean;
+  isRule: boolean;
   isBlank: boolean;
 }
 
@@ -54,6 +57,8 @@ function readLine(html: string, start: number, end: number): Line {
     end,
     label: isOption ? foldChoiceLabel(label) : undefined,
     hasSeparator: sign !== undefined,
+    hasColon: /[:：]/.test(sign ?? ""),
+    isRule: /^\s*<hr\b/i.test(line),
     isBlank: text === "" && !hasMedia(line),
   };
 }
@@ -68,14 +73,18 @@ function splitLines(html: string): Line[] {
   return [...lines, readLine(html, start, html.length)];
 }
 
-/** The positions of the lines labelled A, B, C and so on: the run that starts at the last A before a B. */
+/**
+ * The positions of the lines labelled A, B, C and so on: the run that starts at the last A before a B. Where A speaks
+ * again after B, it is a dialogue.
+ */
 function labelRun(lines: readonly Line[], isCandidate: (line: Line) => boolean): number[] {
   let run: number[] = [];
   for (const [position, line] of lines.entries()) {
+    if (line.isRule && run.length > 1) break;
     if (!line.label || !isCandidate(line)) continue;
     if (line.label === String.fromCharCode(65 + run.length)) run.push(position);
     else if (line.label === "A") {
-      if (run.length > 1) break;
+      if (run.length > 1) return line.hasColon ? [] : run;
       run = [position];
     }
   }
@@ -133,7 +142,7 @@ export function findChoiceOptions(html: string): ChoiceBlock | undefined {
 
 const answerWord = /^【?\s*(?:正确答案|参考答案|答案|(?:correct\s+)?answer\b|ans\b)\s*】?[\s:：、.]*/i;
 const leadingLabel = new RegExp(`^[(（[［]?\\s*(${letter})[^\\S\\n]*(${separator}|[,;；\\n])?\\s*(.+)$`, "s");
-const labelList = new RegExp(`^(?:${letter}|[\\s,，、;；./。()（）[\\]［］])+$`);
+const labelList = new RegExp(`^(?:${letter}|[\\s,，、;；./。()（）[\\]［］&+和与])+$`);
 
 const squeeze = (text: string) => text.replace(/\s+/g, "");
 

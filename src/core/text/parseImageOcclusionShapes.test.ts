@@ -36,7 +36,21 @@ it.each([
   ["star:left=x:top=:fill=red:opacity=", {}],
   ["rect:left=0.5:left=abc", { bounds: { left: 0.5, top: 0, right: 0.5, bottom: 0 } }],
   ["text:text=100%", { kind: "text", text: "100%" }],
-])("keeps the defaults where %s cannot be read", (body, read) => {
+  [
+    "ellipse:left=0.1:top=0.2:rx=0.2:ry=0.1:oi=1",
+    { kind: "ellipse", bounds: { left: 0.1, top: 0.2, right: 0.5, bottom: 0.4 }, hideAll: true },
+  ],
+  [
+    "polygon:points=.1,.2 .3,.4",
+    {
+      kind: "polygon",
+      points: [
+        { x: 0.1, y: 0.2 },
+        { x: 0.3, y: 0.4 },
+      ],
+    },
+  ],
+])("reads %s as far as it can", (body, read) => {
   expect(parseImageOcclusionShapes(`{{c1::image-occlusion:${body}}}`)).toEqual([
     { ...defaultOcclusionShape, ...read },
   ]);

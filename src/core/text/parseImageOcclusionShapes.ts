@@ -37,6 +37,13 @@ function readShape(ordinal: number, body: string): OcclusionShape {
         place[side] = parseReal(value) ?? place[side];
         break;
       }
+      // How other apps give the size of an ellipse.
+      case "rx":
+        place.width = 2 * (parseReal(value) ?? 0);
+        break;
+      case "ry":
+        place.height = 2 * (parseReal(value) ?? 0);
+        break;
       case "fill":
       case "color":
         shape.fill = parseFill(value) ?? shape.fill;
@@ -55,7 +62,7 @@ function readShape(ordinal: number, body: string): OcclusionShape {
       case "oi":
       case "hideall":
       case "hide_all":
-        shape.hideAll = value.toLowerCase() === "true";
+        shape.hideAll = /^(true|1)$/i.test(value);
         break;
       case "text":
         shape.text = decodeLabel(value);
@@ -83,8 +90,9 @@ function parseFill(text: string): string | undefined {
   return color && `#${color}${alpha}`.toLowerCase();
 }
 
+/** "x,y;x,y", or with blanks between the pairs, as other apps write them. */
 function parsePoints(text: string): OcclusionPoint[] | undefined {
-  const points = text.split(";").flatMap((pair) => {
+  const points = text.split(/[;\s]/).flatMap((pair) => {
     const [x, y, ...more] = pair.split(",").map(parseReal);
     return x === undefined || y === undefined || more.length > 0 ? [] : [{ x, y }];
   });

@@ -5,9 +5,9 @@ import type { ContentFlow } from "../joinFlow";
 /** The fewer the words, the larger they are set; largest are a lone character and a lone sound. */
 export type TextLength = "sign" | "word" | "phrase" | "sentence" | "text";
 
-/** Hints, readings, and comparisons with what was typed, have a size of their own. */
+/** Hints, readings, and comparisons with what was typed, have a size of their own; styles and scripts are not read. */
 const aside =
-  /<a class="hint"[^>]*>[^<]*<\/a>\s*<div class="hint".*?<\/div>|<code id=typeans>.*?<\/code>|<(rt|rp)\b.*?<\/\1>/gs;
+  /<a class="hint"[^>]*>[^<]*<\/a>\s*<div class="hint".*?<\/div>|<code id=typeans>.*?<\/code>|<(rt|rp|style|script)\b.*?<\/\1>/gs;
 /** A blank counts as what it hides, so that the text keeps its size when the card turns. */
 const blank = /<(?:span|input)[^<>]* data-cloze="([^"]*)"[^<>]*>(?:[^<]*<\/span>)?/g;
 
