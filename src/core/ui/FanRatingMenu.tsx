@@ -48,7 +48,8 @@ export function FanRatingMenu<Key extends string>({
 }: FanRatingMenuProps<Key>) {
   const say = useText();
   const menu = useRef<HTMLDivElement>(null);
-  const [opener] = useState(() => document.activeElement as HTMLElement | null);
+  // Whoever came by keyboard goes on from there.
+  const [opener] = useState(() => document.querySelector<HTMLElement>(":focus-visible"));
   const [isShown, setShown] = useState(false);
   const [selected, setSelected] = useState<Key>();
   const [isClosing, setClosing] = useState(false);
