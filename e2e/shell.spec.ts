@@ -1,4 +1,11 @@
-import { expect, test } from "@playwright/test";
+import { expect, type Page, test } from "@playwright/test";
+
+/** Opens the app for a learner who has accepted the agreement. */
+async function openHome(page: Page) {
+  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await page.goto("/");
+  await expect(page.getByRole("button", { name: "Home", exact: true })).toBeVisible();
+}
 
 test("a second tab says that the app is open elsewhere, and takes over when the first closes", async ({
   context,
@@ -42,4 +49,63 @@ test.describe("installed", () => {
       expect(size).toBe(sizes);
     }
   });
+});
+
+test("a start that fails says so, and can be tried again", async ({ page }) => {
+  await page.addInitScript(() => {
+    const storage = localStorage;
+    Object.defineProperty(window, "localStorage", {
+      configurable: true,
+      get() {
+        throw new DOMException("Access is denied for this document", "SecurityError");
+      },
+    });
+    Object.assign(window, {
+      allowStorage: () => Object.defineProperty(window, "localStorage", { value: storage }),
+    });
+  });
+  await page.goto("/");
+  await expect(page.getByText("The app could not start")).toBeVisible();
+  await page.evaluate("allowStorage()");
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect(page.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
+});
+
+/** The menu's entries turn into view, and out of it. */
+const turningMs = 900;
+
+test("the centre button's menu follows the finger, and a tap beside it only closes it", async ({ page }) => {
+  await openHome(page);
+  const create = page.getByRole("button", { name: "Create", exact: true });
+  const newDeck = page.getByRole("button", { name: "New deck" });
+  await create.click();
+  await expect(newDeck).toBeVisible();
+  const below = await page.getByRole("main").getByRole("button").first().boundingBox();
+  await page.mouse.click(below!.x + below!.width / 2, below!.y + below!.height / 2);
+  await expect(newDeck).toBeHidden();
+  await page.waitForTimeout(turningMs);
+
+  await create.click();
+  await page.waitForTimeout(turningMs);
+  const [start, end] = [
+    await page.getByRole("button", { name: "New card" }).boundingBox(),
+    await newDeck.boundingBox(),
+  ];
+  await page.mouse.move(start!.x + 22, start!.y + 22);
+  await page.mouse.down();
+  await page.mouse.move(end!.x + 22, end!.y + 22, { steps: 5 });
+  await page.mouse.up();
+  await expect(page.getByRole("heading", { name: "Create Deck" })).toBeVisible();
+});
+
+test("on the game tab the menu offers games, and says which are not open yet", async ({ page }) => {
+  await openHome(page);
+  await page.getByRole("button", { name: "Games", exact: true }).click();
+  await page.getByRole("button", { name: "Start a game" }).click();
+  await page.waitForTimeout(turningMs);
+  const room = await page.getByRole("button", { name: "Room" }).boundingBox();
+  await page.touchscreen.tap(room!.x + 22, room!.y + 22);
+  await expect(page.getByText("Rooms are not available yet")).toBeVisible();
+  await page.getByRole("button", { name: "Home", exact: true }).click();
+  await expect(page.getByRole("button", { name: "Create", exact: true })).toBeVisible();
 });
