@@ -24,10 +24,8 @@ export interface DeckStats {
   /** What the limits still let through today. */
   readonly remainingDue: number;
   readonly remainingNew: number;
-  /** All cards of the day, answered or to come. */
-  readonly target: number;
   /** Answered today or still to come, each card once. */
-  readonly targetToday: number;
+  readonly target: number;
 }
 
 export const noDeckStats: DeckStats = {
@@ -40,7 +38,6 @@ export const noDeckStats: DeckStats = {
   remainingDue: 0,
   remainingNew: 0,
   target: 0,
-  targetToday: 0,
 };
 
 function deckStats({ total, answered, available, remaining, target }: DeckDue, mastered: number): DeckStats {
@@ -54,7 +51,6 @@ function deckStats({ total, answered, available, remaining, target }: DeckDue, m
     remainingDue: remaining.learning + remaining.review,
     remainingNew: remaining.new,
     target,
-    targetToday: target,
   };
 }
 

@@ -58,7 +58,7 @@ function deckStudyPlan(decks: readonly AnkiDeck[], allStats: AllDeckStats): Home
         name,
         position,
         reviewedToday: answeredToday,
-        target: stats.targetToday || Math.min(stats.total, 20),
+        target: stats.target || Math.min(stats.total, 20),
         dueCount: stats.due,
         newCount: stats.newCount,
       };
