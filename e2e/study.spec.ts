@@ -3,8 +3,14 @@ import { fillCollection, readNumbers, type Statements } from "./fillCollection";
 
 const unit = "\u001f";
 
+interface NewCard {
+  /** Of the stock note types. */
+  kind: number;
+  fields: readonly string[];
+}
+
 /** One new card of each kind that is answered in its own way; the typed one comes last. */
-const cards: readonly { kind: number; fields: readonly string[] }[] = [
+const everyKind: readonly NewCard[] = [
   { kind: 0, fields: ["la maison", "the house"] },
   { kind: 2, fields: ["{{c1::Canberra}} is the capital of Australia.", ""] },
   { kind: 7, fields: ["Which planet is the largest?", "A. Mars<br>B. Jupiter<br>C. Venus", "B", "By far."] },
@@ -12,7 +18,7 @@ const cards: readonly { kind: number; fields: readonly string[] }[] = [
   { kind: 1, fields: ["Capital of France?", "<b>Paris</b>"] },
 ];
 
-const fill: Statements = [
+const deckOf = (cards: readonly NewCard[]): Statements => [
   ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'Every kind', 0, -1, x'', x'')"],
   ...cards.flatMap(({ kind, fields }, index): [string, unknown[]][] => [
     [
@@ -22,6 +28,10 @@ const fill: Statements = [
     ["INSERT INTO cards VALUES (?1, ?1, 5, 0, 0, -1, 0, 0, ?1, 0, 2500, 0, 0, 0, 0, 0, 0, '')", [index + 1]],
   ]),
 ];
+
+test.beforeEach(({ context }) =>
+  context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true")),
+);
 
 async function openDeck(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
@@ -40,8 +50,7 @@ test("a whole session leaves one review for each card, however hastily it is ans
   context,
   baseURL,
 }) => {
-  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
-  await fillCollection(context, baseURL!, fill);
+  await fillCollection(context, baseURL!, deckOf(everyKind));
   let page = await openDeck(context);
 
   await isInHand(page, "la maison", "1 / 5");
@@ -78,6 +87,51 @@ test("a whole session leaves one review for each card, however hastily it is ans
 
   const reviews = await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY cid, id");
   expect(reviews).toEqual([1, 4, 2, 4, 3, 3, 4, 1, 5, 3]);
+});
+
+test("a long card scrolls under the finger, and a swipe that cannot scroll it rates", async ({
+  context,
+  baseURL,
+}) => {
+  const lines = "<p>A long question goes on for many lines.</p>".repeat(40);
+  const cards = [
+    { kind: 0, fields: [lines, "short"] },
+    { kind: 7, fields: [lines, "A. yes<br>B. no", "A", ""] },
+  ];
+  await fillCollection(context, baseURL!, deckOf(cards));
+  const page = await openDeck(context);
+  await isInHand(page, "A long question", "1 / 2");
+  const browser = await context.newCDPSession(page);
+  const drag = async (distance: number) => {
+    const touch = (type: "touchStart" | "touchMove" | "touchEnd", moved = 0) => {
+      const finger = { x: 195, y: 400 - distance / 2 + moved };
+      return browser.send("Input.dispatchTouchEvent", {
+        type,
+        touchPoints: type === "touchEnd" ? [] : [finger],
+      });
+    };
+    await touch("touchStart");
+    for (let step = 1; step <= 10; step += 1) await touch("touchMove", (distance * step) / 10);
+    await touch("touchEnd");
+  };
+  const place = () =>
+    page
+      .locator("[data-card-scroll]")
+      .evaluateAll((cards) => cards.find((card) => !card.closest("[inert]"))?.scrollTop);
+
+  await drag(-300);
+  await expect.poll(place).toBeGreaterThan(200);
+  await drag(300);
+  await expect.poll(place).toBe(0);
+  await drag(300);
+  await isInHand(page, "A long question", "2 / 2");
+  // Its options rate it, and no swipe does.
+  await drag(-300);
+  await expect.poll(place).toBeGreaterThan(200);
+  await drag(300);
+  await expect.poll(place).toBe(0);
+  await drag(300);
+  await expect(page.getByText("2 / 2")).toBeVisible();
 });
 
 async function swipe(page: Page, by: { x: number; y: number }) {
