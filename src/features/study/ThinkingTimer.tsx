@@ -41,6 +41,8 @@ export function ThinkingTimer({ elapsedMs }: ThinkingTimeProps) {
           ...(side === "right"
             ? { borderTopColor: colour, borderRightColor: colour }
             : { borderBottomColor: colour, borderLeftColor: colour }),
+          // A full ring, for those who want less motion.
+          transform: "rotate(45deg)",
           animation: `thinking-${side} ${turnMs}ms linear ${-(start % turnMs)}ms infinite`,
         }}
       />
