@@ -1,5 +1,5 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
-import { type Key, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { type Key, type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { scrollerOf } from "../../core/ui/scrollerOf";
 
 interface VirtualListProps<Item> {
@@ -32,27 +32,39 @@ export function VirtualList<Item>({
   children,
 }: VirtualListProps<Item>) {
   const listRef = useRef<HTMLUListElement>(null);
+  const scrollerRef = useRef<HTMLElement>(null);
   /** Where the list begins in what scrolls. No row is drawn before that is known. */
   const [top, setTop] = useState<number>();
   const rowCount = Math.ceil(items.length / columns);
+  // The same function as long as the rows are the same: for a new one, all of them would be laid out anew.
+  const getItemKey = useCallback((row: number) => keyOf(items[row * columns]!), [items, columns, keyOf]);
   const virtualizer = useVirtualizer({
     count: top === undefined ? 0 : rowCount,
-    getScrollElement: () => scrollerOf(listRef.current),
+    getScrollElement: () => {
+      scrollerRef.current ??= scrollerOf(listRef.current);
+      return scrollerRef.current;
+    },
     estimateSize: () => estimatedHeight,
-    getItemKey: (row) => keyOf(items[row * columns]!),
+    getItemKey,
     scrollMargin: top,
     gap,
     overscan: 4,
     useFlushSync: false,
   });
 
-  // What stands above the list may have grown since the last time.
   useLayoutEffect(() => {
-    const scroller = scrollerOf(listRef.current);
-    if (!scroller || !listRef.current) return;
-    const offset = listRef.current.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
-    setTop(Math.round(offset + scroller.scrollTop));
-  });
+    const [list, scroller] = [listRef.current, scrollerRef.current];
+    if (!scroller || !list) return;
+    const measure = () => {
+      const offset = list.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
+      setTop(Math.round(offset + scroller.scrollTop));
+    };
+    measure();
+    // What stands above the list may grow or go.
+    const observer = new ResizeObserver(measure);
+    for (const part of scroller.children) observer.observe(part);
+    return () => observer.disconnect();
+  }, []);
 
   const rows = virtualizer.getVirtualItems();
   const lastRow = rows.at(-1)?.index ?? 0;
