@@ -92,9 +92,9 @@ function NoteTemplate({ detail: { note, cards }, notetype, template }: NoteTempl
     <Card className="flex flex-col gap-3">
       <h3 className="font-bold text-md">{say(templateDisplayName(notetype, template))}</h3>
       <CardPreview item={preview} className="h-36 rounded-2xl bg-raised/50" />
-      <div className="flex items-center gap-2 text-muted text-sm">
+      <div className="flex flex-wrap items-center justify-end gap-2 text-muted text-sm">
         <FolderIcon aria-hidden className="shrink-0 text-xl" />
-        <span className="min-w-0 flex-1">
+        <span className="wrap-anywhere min-w-32 flex-1">
           {card ? <DeckName id={card.did} /> : say(cardTexts.noDeckNoCard)}
         </span>
         {card ? (

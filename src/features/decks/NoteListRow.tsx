@@ -1,3 +1,4 @@
+import MissingIcon from "~icons/material-symbols/broken-image-outline-rounded";
 import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import { isCloze } from "../../core/db/notetypeKinds";
@@ -76,8 +77,9 @@ export function NoteListRow({ note, notetype, searchText, ...row }: NoteListRowP
 function Thumbnail({ src }: { src: string }) {
   const url = useMediaUrl(src);
   return (
-    <span className="size-12 shrink-0 overflow-hidden rounded-xl bg-raised">
+    <span className="flex size-12 shrink-0 items-center justify-center overflow-hidden rounded-xl bg-raised">
       {url && <img src={url} alt="" className="size-full object-cover" />}
+      {url === null && <MissingIcon aria-hidden className="text-muted text-xl" />}
     </span>
   );
 }
