@@ -43,7 +43,7 @@ function SettingRow({ setting, ...props }: { setting: DeckSetting } & Omit<DeckS
   const isWide = setting.control === "choice" || setting.control === "steps";
   return (
     <div className={isWide ? "py-3" : "flex flex-wrap items-center justify-end gap-3 py-3"}>
-      <div className="flex-1 basis-36">
+      <div className="flex-1 basis-32">
         <p className="font-semibold text-md">{label}</p>
         <p className="mt-0.5 text-muted text-sm">{say(setting.help)}</p>
       </div>

@@ -40,7 +40,7 @@ export function SegmentedSwitch<Value extends string | number>({
           aria-checked={option.value === value}
           onClick={() => onChange(option.value)}
           className={classes(
-            "relative flex min-h-11 flex-1 items-center justify-center gap-1.5 px-2 text-center font-bold text-sm transition-colors",
+            "relative flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 px-1 text-center font-bold text-sm transition-colors",
             option.value === value ? "text-ink" : "text-muted",
           )}
         >

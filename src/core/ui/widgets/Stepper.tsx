@@ -22,7 +22,7 @@ export function Stepper({ label, value, min, max, step = 1, onChange }: StepperP
   const less = useRepeat(() => change(value - step), value > min);
   const more = useRepeat(() => change(value + step), value < max);
   const typed = useTypedValue({ value, read: readWholeNumber, onChange: change });
-  const button = "size-9 bg-raised text-lg";
+  const button = "bg-raised text-lg";
   return (
     <div role="group" aria-label={label} className="flex items-center gap-1">
       <IconButton
