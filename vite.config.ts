@@ -12,10 +12,14 @@ export default defineConfig({
     tailwindcss(),
     icons({ compiler: "jsx", jsx: "react" }),
     VitePWA({
-      registerType: "autoUpdate",
+      // A new version waits until the app is closed: it would take away the files that an open one has yet to fetch.
+      registerType: "prompt",
       injectRegister: "auto",
       workbox: {
+        clientsClaim: true,
         globPatterns: ["**/*.{js,css,html,svg,png,woff2,wasm,mp3}"],
+        // Ways to run SQLite that the app does not go.
+        globIgnores: ["**/sqlite3-{worker1,opfs-async-proxy}*.js"],
         maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,
         importScripts: ["notificationClick.js", "sharedPackage.js"],
       },

@@ -109,3 +109,24 @@ test("on the game tab the menu offers games, and says which are not open yet", a
   await page.getByRole("button", { name: "Home", exact: true }).click();
   await expect(page.getByRole("button", { name: "Create", exact: true })).toBeVisible();
 });
+
+test("a screen that cannot be fetched says so, and the rest of the app goes on", async ({ page }) => {
+  await page.route("**/assets/MeTabPage-*.js", (route) => route.abort());
+  await page.route("**/assets/DeckOptionsPage-*.js", (route) => route.abort());
+  await openHome(page);
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await expect(page.getByText("This could not be loaded")).toBeVisible();
+  await page.getByRole("button", { name: "Create", exact: true }).click();
+  await page.getByRole("button", { name: "New deck" }).press("Enter");
+  await expect(page.getByText("This could not be loaded")).toHaveCount(2);
+  await page.getByRole("button", { name: "Back" }).click();
+  await page.getByRole("button", { name: "Home", exact: true }).click();
+  await expect(page.getByText("This could not be loaded")).toBeHidden();
+
+  await page.unrouteAll();
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect(page.getByText("This could not be loaded")).toBeHidden();
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await expect(page.getByRole("button", { name: "Settings" })).toBeVisible();
+});

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { StartupTrace } from "../core/StartupTrace";
 import { ContainerProvider } from "../core/state/atom";
 import type { Container } from "../core/state/createContainer";
+import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { bootstrap, findMissingGround, holdCollection, type MissingGround } from "./bootstrap";
 import { MyApp } from "./MyApp";
 import { StartNotice } from "./start/StartNotice";
@@ -55,9 +56,13 @@ export function AppBootstrap() {
       return <StartNotice kind="failed" error={start.error} onRetry={begin} />;
     case "ready":
       return (
-        <ContainerProvider store={start.container}>
-          <MyApp />
-        </ContainerProvider>
+        <ErrorBoundary
+          fallback={(error) => <StartNotice kind="stopped" error={error} onRetry={() => location.reload()} />}
+        >
+          <ContainerProvider store={start.container}>
+            <MyApp />
+          </ContainerProvider>
+        </ErrorBoundary>
       );
   }
 }

@@ -13,9 +13,11 @@ import GameIcon from "~icons/material-symbols/sports-esports-rounded";
 import CardsIcon from "~icons/material-symbols/style-rounded";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom } from "../core/state/atom";
+import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { useNavigator } from "../core/ui/navigatorProvider";
 import { useText } from "../core/ui/useText";
 import { EmptyState } from "../core/ui/widgets/EmptyState";
+import { ErrorView } from "../core/ui/widgets/ErrorView";
 import { deckOptionsPage } from "../features/decks/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
 import { currentTabIndexProvider } from "./currentTabIndexProvider";
@@ -79,7 +81,15 @@ export function HomeShell() {
           // A tab out of sight keeps its state, but fetches nothing until it is seen again.
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
             <main className="h-full">
-              <Suspense>{page}</Suspense>
+              <ErrorBoundary
+                fallback={(error) => (
+                  <div className="flex h-full items-center justify-center pb-28">
+                    <ErrorView error={error} onRetry={() => location.reload()} />
+                  </div>
+                )}
+              >
+                <Suspense>{page}</Suspense>
+              </ErrorBoundary>
             </main>
           </Activity>
         ) : null,

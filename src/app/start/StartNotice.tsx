@@ -1,7 +1,7 @@
 import { startTexts } from "./startTexts";
 
 interface StartNoticeProps {
-  kind: "openElsewhere" | "secureContext" | "storage" | "failed" | "damaged";
+  kind: "openElsewhere" | "secureContext" | "storage" | "failed" | "damaged" | "stopped";
   error?: unknown;
   onRetry?: () => void;
 }

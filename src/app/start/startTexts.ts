@@ -27,5 +27,10 @@ export const startTexts = {
     zh: "数据文件保持原样，没有任何改动。请重试；若仍无法打开，请重新启动手机后再试。",
     en: "Its file was left exactly as it is. Try again; if it still does not open, restart the phone first.",
   },
+  stopped: { zh: "应用出错了", en: "Something went wrong" },
+  stoppedBody: {
+    zh: "已保存的学习数据不受影响，请重新打开。",
+    en: "All that was saved is safe. Please open the app again.",
+  },
   retry: { zh: "重试", en: "Try again" },
 } satisfies Texts;

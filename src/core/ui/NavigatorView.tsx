@@ -9,7 +9,10 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
+import { ErrorBoundary } from "./ErrorBoundary";
 import type { Layer, Navigator } from "./Navigator";
+import { ErrorView } from "./widgets/ErrorView";
+import { Page } from "./widgets/Page";
 
 /** The screen of every page key, by name. */
 export type PageScreens = Readonly<Record<string, ComponentType<Record<string, unknown>>>>;
@@ -68,6 +71,9 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   );
 }
 
+/** The code of a screen is asked for once; only a new start asks again. */
+const startAnew = () => location.reload();
+
 interface PageLayerProps {
   layer: Layer;
   /** What was opened later lies higher. */
@@ -94,9 +100,17 @@ function PageLayer({ layer, depth, Screen, isCovered, onEntered, onLeft }: PageL
         else onLeft();
       }}
     >
-      <Suspense fallback={null}>
-        <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
-      </Suspense>
+      <ErrorBoundary
+        fallback={(error) => (
+          <Page>
+            <ErrorView error={error} onRetry={startAnew} />
+          </Page>
+        )}
+      >
+        <Suspense fallback={null}>
+          <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
+        </Suspense>
+      </ErrorBoundary>
     </div>
   );
 }
