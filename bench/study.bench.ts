@@ -2,16 +2,16 @@ import type { AppDatabase } from "../src/core/db/AppDatabase";
 import { provideDatabase } from "../src/core/db/appDatabaseProvider";
 import { type Container, createContainer } from "../src/core/state/createContainer";
 import { preferenceStoreProvider } from "../src/core/state/services";
+import { loadDeckDue } from "../src/features/study/due";
+import { Rating } from "../src/features/study/Rating";
+import { studyLimitsFromPreferences } from "../src/features/study/StudyLimits";
 import {
   AnswerFeedbackCoordinator,
   answerFeedbackProvider,
-} from "../src/features/study/answerFeedbackProvider";
-import { currentItem, nextCard } from "../src/features/study/DailyCardSessionState";
-import { dailyCardSession, type StudySession } from "../src/features/study/dailyCardSession";
-import { loadDeckDue } from "../src/features/study/due";
-import { Rating } from "../src/features/study/Rating";
-import { rateCard } from "../src/features/study/rateCard";
-import { studyLimitsFromPreferences } from "../src/features/study/StudyLimits";
+} from "../src/features/study/session/answerFeedbackProvider";
+import { currentItem, nextCard } from "../src/features/study/session/DailyCardSessionState";
+import { dailyCardSession, type StudySession } from "../src/features/study/session/dailyCardSession";
+import { rateCard } from "../src/features/study/session/rateCard";
 import { memoryPreferenceStore } from "../src/platform/PreferenceStore";
 import { type Bench, readAll } from "./bench";
 import { ground } from "./ground";

@@ -30,12 +30,15 @@ const bound: readonly Screen[] = [
     policyDocumentsPage,
     async () => (await import("./agreement/PolicyDocumentsPage")).PolicyDocumentsPage,
   ),
-  screen(dailyCardPage, async () => (await import("../features/study/DailyCardPage")).DailyCardPage),
+  screen(dailyCardPage, async () => (await import("../features/study/page/DailyCardPage")).DailyCardPage),
   screen(
     studyQuickGuidePage,
-    async () => (await import("../features/study/StudyQuickGuide")).StudyQuickGuide,
+    async () => (await import("../features/study/guide/StudyQuickGuide")).StudyQuickGuide,
   ),
-  screen(cardPreviewPage, async () => (await import("../features/study/CardPreviewPage")).CardPreviewPage),
+  screen(
+    cardPreviewPage,
+    async () => (await import("../features/study/page/CardPreviewPage")).CardPreviewPage,
+  ),
   screen(deckCardListPage, async () => (await import("../features/decks/DeckCardListPage")).DeckCardListPage),
   screen(cardDetailPage, async () => (await import("../features/decks/CardDetailPage")).CardDetailPage),
   screen(noteDetailScreen, async () => (await import("../features/decks/NoteDetailScreen")).NoteDetailScreen),

@@ -7,7 +7,7 @@ import { Chip, type ChipTone } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { AnkiCardViewer, type AnkiCardViewerProps } from "../anki/domain/render/view/AnkiCardViewer";
 import type { DailyCardItem } from "./DailyCardItem";
-import { pageTexts } from "./pageTexts";
+import { pageTexts } from "./page/texts";
 
 interface StudyFlipCardProps
   extends Pick<

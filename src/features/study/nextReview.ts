@@ -1,10 +1,9 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
-import type { DeckConfig } from "../../core/db/DeckConfig";
+import type { DeckConfig, StudyPace } from "../../core/db/DeckConfig";
 import type { DailyCardItem } from "./DailyCardItem";
 import { memoryState } from "./memoryState";
 import { type Rating, ratings } from "./Rating";
-import { type Card, State } from "./Scheduler";
-import { schedulerForDeckConfig } from "./schedulerForDeckConfig";
+import { type Card, Scheduler, State } from "./Scheduler";
 
 const dayMs = 86_400_000;
 
@@ -36,6 +35,18 @@ export function previewRatings(
 ): Record<Rating, Card> {
   const preview = (rating: Rating) => [rating, nextReview(card, { rating, options, lastReview, now })];
   return Object.fromEntries(ratings.map(preview)) as Record<Rating, Card>;
+}
+
+const retentions: Record<StudyPace, number> = { easy: 0.85, balanced: 0.9, solid: 0.95 };
+
+function schedulerForDeckConfig({ retention, newConfig, revConfig, lapseConfig }: DeckConfig): Scheduler {
+  const steps = (minutes: readonly number[]) => (minutes.length > 0 ? minutes : undefined);
+  return new Scheduler({
+    desiredRetention: retentions[retention],
+    learningSteps: steps(newConfig.delays),
+    relearningSteps: steps(lapseConfig.delays),
+    maximumInterval: Math.max(1, revConfig.maxIvl),
+  });
 }
 
 function stateOf({ type }: Pick<AnkiCard, "type">): State {

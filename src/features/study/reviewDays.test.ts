@@ -3,8 +3,8 @@ import type { AppDatabase } from "../../core/db/AppDatabase";
 import { openTestCollection } from "../../core/db/openTestCollection";
 import { addDays, type Day } from "../../core/text/days";
 import { addTestCards } from "./addTestCards";
+import { loadTodayFigures } from "./page/todayFigures";
 import { countReviewsPerDay, loadCurrentStreak } from "./reviewDays";
-import { loadTodayFigures } from "./todayFigures";
 
 // Its clocks change in the nights of 29 March and 25 October 2026.
 vi.stubEnv("TZ", "Europe/Berlin");

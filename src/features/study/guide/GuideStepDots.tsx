@@ -1,0 +1,48 @@
+import { type PointerEvent, useRef } from "react";
+import { useText } from "../../../core/ui/useText";
+import { guideTexts } from "./texts";
+
+interface GuideStepDotsProps {
+  count: number;
+  step: number;
+  onStep: (step: number) => void;
+}
+
+const dragDistance = 20;
+
+/** Where the learner is in the guide. A tap on a dot goes there, a drag along the dots goes one step. */
+export function GuideStepDots({ count, step, onStep }: GuideStepDotsProps) {
+  const say = useText();
+  const start = useRef<number>(undefined);
+  const drag = ({ buttons, clientX, currentTarget, pointerId }: PointerEvent) => {
+    const distance = clientX - (start.current ?? clientX);
+    if (buttons === 0 || Math.abs(distance) < dragDistance) return;
+    start.current = undefined;
+    // With the pointer captured, letting go is no tap on a dot.
+    currentTarget.setPointerCapture(pointerId);
+    const next = step + Math.sign(distance);
+    if (next >= 0 && next < count) onStep(next);
+  };
+  return (
+    <div
+      className="flex shrink-0 touch-none justify-center gap-1"
+      onPointerDown={(event) => {
+        start.current = event.clientX;
+      }}
+      onPointerMove={drag}
+    >
+      {Array.from({ length: count }, (_, index) => (
+        <button
+          key={index}
+          type="button"
+          aria-label={say(guideTexts.step(index + 1))}
+          aria-current={index === step ? "step" : undefined}
+          onClick={() => onStep(index)}
+          className="flex h-8 items-center px-1"
+        >
+          <span className={`h-2 rounded-full ${index === step ? "w-6 bg-brand" : "w-2 bg-line"}`} />
+        </button>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,79 @@
+import { type RefObject, useEffect, useRef, useState } from "react";
+import type { DailyCardItem } from "../DailyCardItem";
+import type { Swipe, SwipeDirection } from "../page/swipeDirection";
+import { useCardDrag } from "../page/useCardDrag";
+import { usePanDirections } from "../page/usePanDirections";
+import { StudyFlipCard } from "../StudyFlipCard";
+
+interface OnboardingSwipeCardProps {
+  item: DailyCardItem;
+  isFlipped: boolean;
+  onTap: () => void;
+  /** Which way it can be thrown now; without it, it only turns. */
+  axis?: "x" | "y";
+  /** Around everything that shows how far a drag has come. */
+  progressIn: RefObject<HTMLElement | null>;
+  onThrown: () => void;
+}
+
+const exits: Record<SwipeDirection, string> = {
+  left: "translateX(-120vw)",
+  right: "translateX(120vw)",
+  up: "translateY(-120vh)",
+  down: "translateY(120vh)",
+};
+
+const flightMs = 300;
+
+/** The card on which the study gestures are practised. Give it the step as `key`: each begins with a fresh card. */
+export function OnboardingSwipeCard({
+  item,
+  isFlipped,
+  onTap,
+  axis,
+  progressIn,
+  onThrown,
+}: OnboardingSwipeCardProps) {
+  const stage = useRef<HTMLDivElement>(null);
+  const card = useRef<HTMLDivElement>(null);
+  const [thrown, setThrown] = useState<SwipeDirection>();
+  useCardDrag(stage, card, {
+    enabled: axis !== undefined && !thrown,
+    progressIn,
+    directionOf: (swipe) => axis && onboardingDirection(axis, swipe),
+    onThrow: async (direction) => {
+      setThrown(direction);
+      return true;
+    },
+  });
+  usePanDirections(stage, axis !== undefined);
+  const report = useRef(onThrown);
+  report.current = onThrown;
+  useEffect(() => {
+    if (!thrown) return;
+    const timer = setTimeout(() => report.current(), flightMs);
+    return () => clearTimeout(timer);
+  }, [thrown]);
+  return (
+    <div ref={stage} className="h-full">
+      <div
+        ref={card}
+        className="h-full"
+        style={thrown && { transform: exits[thrown], transition: `transform ${flightMs}ms ease-out` }}
+      >
+        <StudyFlipCard item={item} isFlipped={isFlipped} onTap={onTap} />
+      </div>
+    </div>
+  );
+}
+
+const distance = 100;
+const speed = 300;
+
+/** The practice card goes only the way that the step asks for, and wants a clear throw. */
+function onboardingDirection(axis: "x" | "y", { dx, dy, vx, vy }: Swipe): SwipeDirection | undefined {
+  const [moved, thrown] = axis === "x" ? [dx, vx] : [dy, vy];
+  if (moved > distance || thrown > speed) return axis === "x" ? "right" : "down";
+  if (moved < -distance || thrown < -speed) return axis === "x" ? "left" : "up";
+  return undefined;
+}

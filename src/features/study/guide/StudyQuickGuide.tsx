@@ -1,0 +1,281 @@
+import { useEffect, useMemo, useRef, useState } from "react";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import HelpIcon from "~icons/material-symbols/help-outline-rounded";
+import { ankiCard } from "../../../core/db/AnkiCard";
+import { type AnkiNote, noteFromFlds } from "../../../core/db/AnkiNote";
+import { StockKind } from "../../../core/db/AnkiNotetype";
+import { stockNotetypeForKind } from "../../../core/db/buildStockNotetypes";
+import { type CardId, defaultDeckId, type NoteId } from "../../../core/db/ids";
+import { useSetAtom } from "../../../core/state/atom";
+import { OnboardingCompletedNotifier } from "../../../core/state/OnboardingCompletedNotifier";
+import type { Language, Text } from "../../../core/text/Text";
+import { useNavigator } from "../../../core/ui/navigatorProvider";
+import { useLanguage, useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { DialogBox } from "../../../core/ui/widgets/DialogBox";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { guideSampleFields } from "../../anki/domain/render/view/guideSampleCard";
+import { DailyCardItem } from "../DailyCardItem";
+import { GuideStepDots } from "./GuideStepDots";
+import "./guide.css";
+import { OnboardingSwipeCard } from "./OnboardingSwipeCard";
+import { guideTexts } from "./texts";
+
+interface GuidePill {
+  text: Text;
+  hint?: Text;
+  tone: string;
+  place: string;
+  /** While the card is dragged, only the pill for that direction shows. */
+  drag?: "left" | "right" | "up" | "down";
+}
+
+interface GuideStep {
+  title: Text;
+  hint: Text;
+  /** What to do now. */
+  task: Text;
+  /** What the finger shows, and what stands beside it. */
+  gesture: "tap" | "sideways" | "upDown";
+  pills: readonly GuidePill[];
+  axis?: "x" | "y";
+}
+
+const inTheMiddle = "left-1/2 -translate-x-1/2";
+const tapPill = (text: Text): GuidePill => ({
+  text,
+  tone: "bg-brand text-on-brand",
+  place: `top-[62%] ${inTheMiddle}`,
+});
+
+const steps: readonly GuideStep[] = [
+  {
+    title: guideTexts.frontTitle,
+    hint: guideTexts.frontHint,
+    task: guideTexts.flipTask,
+    gesture: "tap",
+    pills: [tapPill(guideTexts.tapToFlip)],
+  },
+  {
+    title: guideTexts.flipTitle,
+    hint: guideTexts.flipHint,
+    task: guideTexts.flipBackTask,
+    gesture: "tap",
+    pills: [tapPill(guideTexts.tapAgain)],
+  },
+  {
+    title: guideTexts.sidewaysTitle,
+    hint: guideTexts.sidewaysHint,
+    task: guideTexts.sidewaysTask,
+    gesture: "sideways",
+    axis: "x",
+    pills: [
+      {
+        text: guideTexts.forgot,
+        hint: guideTexts.swipeLeft,
+        tone: "bg-danger-soft text-danger",
+        place: "top-[62%] left-4",
+        drag: "left",
+      },
+      {
+        text: guideTexts.remembered,
+        hint: guideTexts.swipeRight,
+        tone: "bg-success-soft text-success",
+        place: "top-[62%] right-4",
+        drag: "right",
+      },
+    ],
+  },
+  {
+    title: guideTexts.upDownTitle,
+    hint: guideTexts.upDownHint,
+    task: guideTexts.upDownTask,
+    gesture: "upDown",
+    axis: "y",
+    pills: [
+      {
+        text: guideTexts.hard,
+        hint: guideTexts.swipeUp,
+        tone: "bg-warning-soft text-warning",
+        place: `top-[10%] ${inTheMiddle}`,
+        drag: "up",
+      },
+      {
+        text: guideTexts.easy,
+        hint: guideTexts.swipeDown,
+        tone: "bg-brand-soft text-brand",
+        place: `top-[76%] ${inTheMiddle}`,
+        drag: "down",
+      },
+    ],
+  },
+];
+
+const levels = [
+  { emoji: "😊", label: guideTexts.mastered, tone: "text-success" },
+  { emoji: "😐", label: guideTexts.vague, tone: "text-warning" },
+  { emoji: "😢", label: guideTexts.relearn, tone: "text-danger" },
+];
+
+/** Once the card has turned. */
+const afterFlipMs = 700;
+
+/** Teaches the study gestures on a card of its own, in four steps. */
+export function StudyQuickGuide() {
+  const say = useText();
+  const language = useLanguage();
+  const navigator = useNavigator();
+  const completeOnboarding = useSetAtom(OnboardingCompletedNotifier);
+  const [step, setStep] = useState(0);
+  const [isFlipped, setFlipped] = useState(false);
+  const item = useMemo(() => guideItem(language), [language]);
+  const stage = useRef<HTMLElement>(null);
+  const advance = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(advance.current), []);
+
+  const finish = () => {
+    completeOnboarding(true);
+    navigator.back();
+  };
+  const goToStep = (next: number) => {
+    clearTimeout(advance.current);
+    if (next >= steps.length) {
+      finish();
+      return;
+    }
+    setStep(Math.max(0, next));
+    setFlipped(next === 1);
+  };
+  const turn = () => {
+    const becomesFlipped = !isFlipped;
+    setFlipped(becomesFlipped);
+    // The first step asks for the back, the second for the front again.
+    if (step < 2 && becomesFlipped === (step === 0)) {
+      clearTimeout(advance.current);
+      advance.current = setTimeout(() => goToStep(step + 1), afterFlipMs);
+    }
+  };
+
+  const { title, hint, task, gesture, pills, axis } = steps[step]!;
+  return (
+    <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
+      <header className="flex min-h-13 shrink-0 items-center justify-between px-2">
+        <IconButton icon={<CloseIcon />} label={say(guideTexts.gotIt)} onClick={finish} />
+        <IconButton
+          icon={<HelpIcon />}
+          label={say(guideTexts.showAll)}
+          onClick={() => navigator.showDialog((close) => <QuickGuideSheet onClose={close} />)}
+        />
+      </header>
+      <div key={step} aria-live="polite" className="shrink-0 animate-[guide-text_300ms] px-6 text-center">
+        <h1 className="text-balance font-bold text-xl">{say(title)}</h1>
+        <p className="mt-1.5 text-md text-muted">{say(hint)}</p>
+      </div>
+      <main ref={stage} className="relative mx-auto min-h-0 w-full max-w-96 flex-1 px-8 pt-5 pb-3">
+        <OnboardingSwipeCard
+          key={axis ?? "turning"}
+          item={item}
+          isFlipped={isFlipped}
+          onTap={turn}
+          axis={axis}
+          progressIn={stage}
+          onThrown={() => goToStep(step + 1)}
+        />
+        <div
+          key={step}
+          aria-hidden
+          className={`guide-demo guide-${gesture} pointer-events-none absolute inset-0`}
+        >
+          {pills.map(({ text, hint, tone, place, drag }) => (
+            <span
+              key={text.en}
+              data-drag={drag}
+              className={`guide-pill absolute whitespace-nowrap rounded-full px-4 py-1.5 text-center shadow-md ${tone} ${place}`}
+            >
+              <span className="block font-bold text-base">{say(text)}</span>
+              {hint && <span className="block text-xs">{say(hint)}</span>}
+            </span>
+          ))}
+          <span className="guide-ring absolute top-1/2 left-1/2 -mt-7 -ml-7 size-15 rounded-full border-3 border-brand" />
+          <span className="guide-finger absolute top-1/2 left-1/2 -mt-4 -ml-6 text-[3rem] leading-none">
+            👆
+          </span>
+        </div>
+      </main>
+      <p className="mb-2 shrink-0 px-6 text-center font-semibold text-brand text-sm">{say(task)}</p>
+      {step === steps.length - 1 && (
+        <ul className="mx-6 mb-3 flex shrink-0 justify-around rounded-2xl bg-surface py-2.5">
+          {levels.map(({ emoji, label, tone }) => (
+            <li
+              key={label.en}
+              className="flex flex-col items-center gap-x-1.5 [@media(max-height:40rem)]:flex-row"
+            >
+              <span className="text-2xl">{emoji}</span>
+              <span className={`font-bold text-xs ${tone}`}>{say(label)}</span>
+            </li>
+          ))}
+        </ul>
+      )}
+      <GuideStepDots count={steps.length} step={step} onStep={goToStep} />
+      <footer className="flex shrink-0 items-center justify-between px-6 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]">
+        {step > 0 ? (
+          <Button kind="quiet" onClick={() => goToStep(step - 1)}>
+            {say(guideTexts.previous)}
+          </Button>
+        ) : (
+          <span />
+        )}
+        <Button onClick={() => goToStep(step + 1)}>
+          {say(step === steps.length - 1 ? guideTexts.start : guideTexts.next)}
+        </Button>
+      </footer>
+    </div>
+  );
+}
+
+const gestures = [
+  { emoji: "👆", title: guideTexts.tapToFlip, hint: guideTexts.tapHint },
+  { emoji: "👈 👉", title: guideTexts.swipeSideways, hint: guideTexts.swipeSidewaysHint },
+  { emoji: "👆 👇", title: guideTexts.swipeUpDown, hint: guideTexts.swipeUpDownHint },
+];
+
+/** All gestures at a glance. */
+function QuickGuideSheet({ onClose }: { onClose: () => void }) {
+  const say = useText();
+  return (
+    <DialogBox
+      title={`💡 ${say(guideTexts.title)}`}
+      actions={<Button onClick={onClose}>{say(guideTexts.gotIt)}</Button>}
+    >
+      <ul className="mt-4 flex flex-col gap-2.5">
+        {gestures.map(({ emoji, title, hint }) => (
+          <li key={title.en} className="flex items-center gap-3 rounded-2xl bg-raised p-3">
+            <span className="w-13 shrink-0 text-center text-lg">{emoji}</span>
+            <span>
+              <span className="block font-bold text-ink text-md">{say(title)}</span>
+              <span className="text-sm">{say(hint)}</span>
+            </span>
+          </li>
+        ))}
+      </ul>
+    </DialogBox>
+  );
+}
+
+function guideItem(language: Language): DailyCardItem {
+  const fields = guideSampleFields(language);
+  const note: AnkiNote = {
+    ...noteFromFlds({
+      id: 1 as NoteId,
+      guid: "sample_guid",
+      mid: stockNotetypeForKind(StockKind.basic).id,
+      flds: "",
+    }),
+    flds: [...fields.values()],
+  };
+  return new DailyCardItem({
+    card: ankiCard({ id: 1 as CardId, nid: note.id, did: defaultDeckId, ord: 0, factor: 0 }),
+    note,
+    notetype: stockNotetypeForKind(StockKind.basic),
+  });
+}

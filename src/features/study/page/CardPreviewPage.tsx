@@ -1,0 +1,19 @@
+import { useEffect, useState } from "react";
+import { AppToast } from "../../../core/ui/AppToast";
+import type { DailyCardItem } from "../DailyCardItem";
+import { deckPreviewSession } from "../session/dailyCardSession";
+import { StudyPage } from "./StudyPage";
+import { pageTexts } from "./texts";
+
+interface CardPreviewPageProps {
+  title: string;
+  items: readonly DailyCardItem[];
+  startIndex?: number;
+}
+
+/** Studies cards that are not in the collection, to see what a deck is like. */
+export function CardPreviewPage({ title, items, startIndex }: CardPreviewPageProps) {
+  const [session] = useState(() => deckPreviewSession(items, startIndex));
+  useEffect(() => AppToast.info(pageTexts.previewOnly), []);
+  return <StudyPage session={session} title={title} />;
+}

@@ -1,0 +1,145 @@
+import {
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from "react";
+import type { Text } from "../../../core/text/Text";
+import { useText } from "../../../core/ui/useText";
+import type { DailyCardItem } from "../DailyCardItem";
+import type { SwipeDirection } from "./swipeDirection";
+import { pageTexts } from "./texts";
+import { useCardDrag } from "./useCardDrag";
+import { usePanDirections } from "./usePanDirections";
+
+export interface CardStackHandle {
+  /** Call it in the same breath as the step to the next card: the one on top then leaves this way. */
+  sendAway(direction: SwipeDirection): void;
+}
+
+interface CardStackProps {
+  ref: Ref<CardStackHandle>;
+  items: readonly DailyCardItem[];
+  index: number;
+  canSwipe: boolean;
+  /** A swipe gives a rating, and does not only lead on. */
+  rates: boolean;
+  /** Around everything that shows how far a drag has come. */
+  progressIn: RefObject<HTMLElement | null>;
+  onSwipe: (direction: SwipeDirection) => Promise<boolean>;
+  children: (item: DailyCardItem, place: { isOnTop: boolean; index: number }) => ReactNode;
+}
+
+const leaveMs = 280;
+
+/** The way out starts where the finger left the card. */
+const exits: Record<SwipeDirection, string> = {
+  left: "translate(-130%, -6%) rotate(-24deg)",
+  right: "translate(130%, -6%) rotate(24deg)",
+  up: "translateY(-130%)",
+  down: "translateY(130%)",
+};
+
+/** The card in hand, with the next one beneath it. A card that was rated flies off while the next is already in hand. */
+export function CardStack({
+  ref,
+  items,
+  index,
+  canSwipe,
+  rates,
+  progressIn,
+  onSwipe,
+  children,
+}: CardStackProps) {
+  const stage = useRef<HTMLDivElement>(null);
+  const top = useRef<HTMLDivElement>(null);
+  const [leaving, setLeaving] = useState<{ index: number; direction: SwipeDirection }>();
+  useImperativeHandle(ref, () => ({ sendAway: (direction) => setLeaving({ index, direction }) }), [index]);
+  useEffect(() => {
+    if (!leaving) return;
+    const timer = setTimeout(() => setLeaving(undefined), leaveMs);
+    return () => clearTimeout(timer);
+  }, [leaving]);
+  useCardDrag(stage, top, { enabled: canSwipe, onThrow: onSwipe, progressIn });
+  usePanDirections(stage, canSwipe);
+
+  const isGone = leaving !== undefined && leaving.index !== index;
+  const shown = [isGone ? leaving.index : undefined, index, index + 1];
+  return (
+    <div ref={stage} className="relative h-full">
+      {shown
+        .filter((position) => position !== undefined)
+        .toSorted((a, b) => a - b)
+        .map((position) => {
+          const item = items[position];
+          if (!item) return null;
+          const isOnTop = position === index;
+          const isLeaving = isGone && position === leaving.index;
+          return (
+            <div
+              // The same card may come up twice in one queue.
+              key={`${position} ${item.card.id}`}
+              ref={isOnTop ? top : undefined}
+              inert={!isOnTop}
+              aria-hidden={!isOnTop}
+              className="absolute inset-0 will-change-transform"
+              style={
+                isLeaving
+                  ? {
+                      zIndex: 2,
+                      transform: exits[leaving.direction],
+                      opacity: 0,
+                      transition: `transform ${leaveMs}ms ease-out, opacity ${leaveMs}ms ease-in`,
+                    }
+                  : isOnTop
+                    ? { zIndex: 1, transition: "scale 200ms ease-out, opacity 200ms", scale: "1", opacity: 1 }
+                    : { zIndex: 0, scale: "0.95", opacity: 0.6 }
+              }
+            >
+              {children(item, { isOnTop, index: position })}
+              {(isLeaving || (isOnTop && canSwipe && rates)) && <SwipeHints />}
+            </div>
+          );
+        })}
+    </div>
+  );
+}
+
+const hints: readonly { drag: SwipeDirection; text: Text; colour: string; place: string }[] = [
+  { drag: "right", text: pageTexts.swipeGood, colour: "#16a34a", place: "top-10 left-5 -rotate-12" },
+  { drag: "left", text: pageTexts.swipeAgain, colour: "#e11d48", place: "top-10 right-5 rotate-12" },
+  {
+    drag: "up",
+    text: pageTexts.swipeHard,
+    colour: "#d97706",
+    place: "bottom-10 left-1/2 -translate-x-1/2",
+  },
+  {
+    drag: "down",
+    text: pageTexts.swipeEasy,
+    colour: "#2563eb",
+    place: "top-10 left-1/2 -translate-x-1/2",
+  },
+];
+
+/** Says what letting go would mean. */
+function SwipeHints() {
+  const say = useText();
+  return (
+    <div aria-hidden className="pointer-events-none">
+      {hints.map(({ drag, text, colour, place }) => (
+        <span
+          key={drag}
+          data-drag={drag}
+          className={`absolute rounded-lg border-[3.5px] bg-surface/85 px-4 py-2 font-extrabold text-2xl uppercase tracking-widest ${place}`}
+          style={{ color: colour, borderColor: colour, opacity: "var(--drag, 0)" }}
+        >
+          {say(text)}
+        </span>
+      ))}
+    </div>
+  );
+}

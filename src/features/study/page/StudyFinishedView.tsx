@@ -1,0 +1,262 @@
+import { type ReactNode, useMemo } from "react";
+import AddIcon from "~icons/material-symbols/add-card-outline-rounded";
+import AheadIcon from "~icons/material-symbols/calendar-month-outline-rounded";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import CramIcon from "~icons/material-symbols/exercise-outline-rounded";
+import StarIcon from "~icons/material-symbols/kid-star-outline";
+import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
+import { useAtom } from "../../../core/state/atom";
+import { loaded } from "../../../core/state/loaded";
+import { clockProvider } from "../../../core/state/services";
+import type { Text } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { useNavigator } from "../../../core/ui/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { Card } from "../../../core/ui/widgets/Card";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { Skeleton } from "../../../core/ui/widgets/Skeleton";
+import { Rating, ratings } from "../Rating";
+import { type DailyCardSessionState, finishReasonOf } from "../session/DailyCardSessionState";
+import type { ExtendedStudyConfig } from "../session/scheduleCards";
+import { ExtraStudySheet } from "./ExtraStudySheet";
+import { pageTexts } from "./texts";
+import { loadTodayFigures, type TodayFigures } from "./todayFigures";
+
+interface StudyFinishedViewProps {
+  state: DailyCardSessionState;
+  onClose: () => void;
+  /** Starts anew with other cards; the result is how many there are. */
+  onExtendedStudy: (config: ExtendedStudyConfig) => Promise<number>;
+}
+
+/** Why the session has ended, what the day has brought, and ways to go on. */
+export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFinishedViewProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const figuresAtom = useMemo(
+    () =>
+      loaded((get) => {
+        get(collectionChangeCounter);
+        return loadTodayFigures(get(appDatabaseProvider), get(clockProvider).now());
+      }),
+    [],
+  );
+  const [{ data: figures, error }] = useAtom(figuresAtom);
+  const reason = finishReasonOf(state);
+  const hasStudied = state.ratings.size > 0 || (figures?.completedCards ?? 0) > 0;
+
+  const begin = async (config: ExtendedStudyConfig) => {
+    if ((await onExtendedStudy(config)) === 0) AppToast.info(pageTexts.noCards);
+  };
+  const pickDays = () =>
+    navigator.showSheet((close) => (
+      <ExtraStudySheet
+        title={pageTexts.pickDays}
+        hint={pageTexts.pickDaysHint}
+        choices={[1, 2, 3, 7]}
+        first={1}
+        label={pageTexts.withinDays}
+        start={pageTexts.startReviewAhead}
+        onStart={(aheadDays) => {
+          close();
+          void begin({ mode: "reviewAhead", aheadDays });
+        }}
+      />
+    ));
+  const pickCount = () =>
+    navigator.showSheet((close) => (
+      <ExtraStudySheet
+        title={pageTexts.pickCount}
+        hint={pageTexts.pickCountHint}
+        choices={[5, 10, 20, 30]}
+        first={10}
+        label={pageTexts.plusCards}
+        start={pageTexts.startExtra}
+        onStart={(extraNewCount) => {
+          close();
+          void begin({ mode: "extraNewCards", extraNewCount });
+        }}
+      />
+    ));
+
+  if (state.isPreview) return <PreviewFinished onClose={onClose} />;
+  const { title, notice } = headings(reason, state, hasStudied);
+  const goOn = { allCompleted: undefined, newLimitReached: pickCount, reviewLimitReached: pickDays }[reason];
+  return (
+    <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
+      <header className="flex min-h-13 shrink-0 justify-end px-2">
+        <IconButton icon={<CloseIcon />} label={say(pageTexts.close)} onClick={onClose} />
+      </header>
+      <main className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pb-6">
+        <div className="mx-auto flex max-w-3xl flex-col gap-5">
+          <div className="flex flex-col items-center text-center">
+            <span className="mb-4 flex size-18 animate-[finished-in_500ms_var(--ease-out-back)] items-center justify-center rounded-full bg-brand-gradient text-4xl text-white shadow-lg">
+              <CheckIcon aria-hidden />
+            </span>
+            <h1 className="text-balance font-bold text-2xl">{say(title)}</h1>
+            {notice && <p className="mt-2 max-w-80 text-balance text-md text-muted">{say(notice)}</p>}
+          </div>
+          {error !== undefined ? (
+            <p role="alert" className="text-center text-danger text-sm">
+              {say(pageTexts.statsFailed)}
+            </p>
+          ) : figures ? (
+            <Figures figures={figures} />
+          ) : (
+            <Skeleton className="h-44" />
+          )}
+          <section>
+            <h2 className="mb-2.5 px-1 font-bold text-md">{say(pageTexts.extraStudy)}</h2>
+            <div className="grid grid-cols-2 gap-3">
+              <ExtraOption
+                icon={<AheadIcon />}
+                title={pageTexts.reviewAhead}
+                hint={pageTexts.reviewAheadHint}
+                onTap={pickDays}
+              />
+              <ExtraOption
+                icon={<AddIcon />}
+                title={pageTexts.extraNew}
+                hint={pageTexts.extraNewHint}
+                onTap={pickCount}
+              />
+              <ExtraOption
+                icon={<CramIcon />}
+                title={pageTexts.cram}
+                hint={pageTexts.cramHint}
+                onTap={() => begin({ mode: "cramMode" })}
+              />
+              <ExtraOption
+                icon={<StarIcon />}
+                title={pageTexts.missed}
+                hint={pageTexts.missedHint}
+                onTap={() => begin({ mode: "forgottenAndStarred" })}
+              />
+            </div>
+          </section>
+        </div>
+      </main>
+      <footer className="mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2 px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]">
+        {goOn && (
+          <Button wide onClick={goOn}>
+            {say(reason === "newLimitReached" ? pageTexts.addNewCards : pageTexts.reviewMore)}
+          </Button>
+        )}
+        <Button wide kind={goOn ? "quiet" : "primary"} onClick={onClose}>
+          {say(pageTexts.backHome)}
+        </Button>
+      </footer>
+    </div>
+  );
+}
+
+function headings(
+  reason: ReturnType<typeof finishReasonOf>,
+  { remainingNewCount, remainingReviewCount }: DailyCardSessionState,
+  hasStudied: boolean,
+): { title: Text; notice?: Text } {
+  switch (reason) {
+    case "newLimitReached":
+      return { title: pageTexts.newLimitReached, notice: pageTexts.newLimitNotice(remainingNewCount) };
+    case "reviewLimitReached":
+      return {
+        title: pageTexts.reviewLimitReached,
+        notice: pageTexts.reviewLimitNotice(remainingReviewCount),
+      };
+    case "allCompleted":
+      return { title: hasStudied ? pageTexts.awesome : pageTexts.nothingDue };
+  }
+}
+
+const ratingColours: Record<Rating, { label: Text; colour: string }> = {
+  [Rating.again]: { label: pageTexts.again, colour: "#f43f5e" },
+  [Rating.hard]: { label: pageTexts.hard, colour: "#f59e0b" },
+  [Rating.good]: { label: pageTexts.good, colour: "#22c55e" },
+  [Rating.easy]: { label: pageTexts.easy, colour: "#6366f1" },
+};
+
+function Figures({
+  figures: { studyMinutes, completedCards, streakDays, answers },
+}: {
+  figures: TodayFigures;
+}) {
+  const say = useText();
+  const total = ratings.reduce((sum, rating) => sum + answers[rating], 0);
+  const columns = [
+    { label: pageTexts.studyTime, value: studyMinutes, unit: pageTexts.minutes },
+    { label: pageTexts.completed, value: completedCards, unit: pageTexts.cards },
+    { label: pageTexts.streak, value: streakDays, unit: pageTexts.days },
+  ];
+  return (
+    <Card>
+      <dl className="grid grid-cols-3 divide-x divide-line/60 text-center">
+        {columns.map(({ label, value, unit }) => (
+          <div key={label.en} className="flex flex-col-reverse px-1">
+            <dt className="mt-0.5 text-muted text-xs">{say(label)}</dt>
+            <dd className="font-extrabold text-2xl tabular-nums">
+              {value} <span className="font-medium text-muted text-xs">{say(unit(value))}</span>
+            </dd>
+          </div>
+        ))}
+      </dl>
+      <div className="mt-4 border-line/60 border-t pt-3">
+        <h2 className="mb-2 flex justify-between font-semibold text-muted text-sm">
+          {say(pageTexts.ratingDistribution)}
+          <span className="tabular-nums">{total}</span>
+        </h2>
+        <div aria-hidden className="flex h-2 gap-0.5 overflow-hidden rounded-full bg-raised">
+          {ratings.map((rating) => (
+            <span
+              key={rating}
+              style={{ flexGrow: answers[rating], backgroundColor: ratingColours[rating].colour }}
+            />
+          ))}
+        </div>
+        <ul className="mt-2.5 grid grid-cols-4 text-center text-xs">
+          {ratings.map((rating) => (
+            <li key={rating}>
+              <span className="block font-bold text-md tabular-nums">{answers[rating]}</span>
+              <span className="text-muted">{say(ratingColours[rating].label)}</span>
+            </li>
+          ))}
+        </ul>
+      </div>
+    </Card>
+  );
+}
+
+interface ExtraOptionProps {
+  icon: ReactNode;
+  title: Text;
+  hint: Text;
+  onTap: () => void;
+}
+
+function ExtraOption({ icon, title, hint, onTap }: ExtraOptionProps) {
+  const say = useText();
+  return (
+    <Card onClick={onTap} className="flex flex-col gap-1">
+      <span className="mb-1 text-2xl text-brand">{icon}</span>
+      <span className="font-bold text-md">{say(title)}</span>
+      <span className="text-muted text-xs">{say(hint)}</span>
+    </Card>
+  );
+}
+
+function PreviewFinished({ onClose }: { onClose: () => void }) {
+  const say = useText();
+  return (
+    <div className="flex h-full flex-col items-center justify-center gap-2 bg-page px-8 text-center">
+      <span className="mb-3 flex size-18 items-center justify-center rounded-full bg-success-soft text-4xl text-success">
+        <CheckIcon aria-hidden />
+      </span>
+      <h1 className="font-bold text-xl">{say(pageTexts.todayDone)}</h1>
+      <p className="text-md text-muted">{say(pageTexts.seeYouTomorrow)}</p>
+      <Button onClick={onClose} className="mt-4">
+        {say(pageTexts.backToDeck)}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,215 @@
+import { useCallback, useRef, useState } from "react";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import TuneIcon from "~icons/material-symbols/tune-rounded";
+import type { DeckId } from "../../../core/db/ids";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
+import { classes } from "../../../core/ui/classes";
+import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
+import { useNavigator } from "../../../core/ui/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { ErrorView } from "../../../core/ui/widgets/ErrorView";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { ProgressBar } from "../../../core/ui/widgets/ProgressBar";
+import { Skeleton } from "../../../core/ui/widgets/Skeleton";
+import { deckOptionsPage } from "../../decks/pages";
+import { previewRatings } from "../nextReview";
+import { Rating, ratings } from "../Rating";
+import { ReviewInteractionModeNotifier } from "../ReviewInteractionMode";
+import { StudyFlipCard } from "../StudyFlipCard";
+import { answerClockProvider } from "../session/answerClockProvider";
+import { cardCount, isFinished } from "../session/DailyCardSessionState";
+import type { StudySession } from "../session/dailyCardSession";
+import { AnswerBar } from "./AnswerBar";
+import { CardStack, type CardStackHandle } from "./CardStack";
+import { formatIntervalLabel } from "./formatIntervalLabel";
+import { RatingButtons } from "./RatingButtons";
+import { StudyFinishedView } from "./StudyFinishedView";
+import { StudyTitle } from "./StudyTitle";
+import { SwipeAnswerBar, type SwipeAnswerBarHandle } from "./SwipeAnswerBar";
+import { spokenSide } from "./spokenSide";
+import { ratingOfSwipe } from "./swipeDirection";
+import { ThinkingSeconds, ThinkingTimer } from "./ThinkingTimer";
+import { TypeAnswerBar } from "./TypeAnswerBar";
+import { pageTexts } from "./texts";
+import { useCardInHand } from "./useCardInHand";
+import { useDoubleTapGuard } from "./useDoubleTapGuard";
+import { useStudyKeys } from "./useStudyKeys";
+
+interface StudyPageProps {
+  session: StudySession;
+  deckId?: DeckId;
+  title?: string;
+}
+
+const fanOptions: readonly FanRatingOption<"hard" | "good" | "easy">[] = [
+  { key: "hard", label: pageTexts.fanHard, emoji: "😢", colour: "#fb7185" },
+  { key: "good", label: pageTexts.fanGood, emoji: "😐", colour: "#fbbf24" },
+  { key: "easy", label: pageTexts.fanEasy, emoji: "😊", colour: "#4ade80" },
+];
+
+export function StudyPage({ session, deckId, title }: StudyPageProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const mode = useAtomValue(ReviewInteractionModeNotifier);
+  const clock = useAtomValue(clockProvider);
+  const answerClock = useAtomValue(answerClockProvider);
+  const start = useSetAtom(session.start);
+
+  const page = useRef<HTMLDivElement>(null);
+  const stack = useRef<CardStackHandle>(null);
+  const answerBar = useRef<SwipeAnswerBarHandle>(null);
+  const [isFanOpen, setFanOpen] = useState(false);
+  const closeFan = useRef(() => {});
+  const inHand = useCardInHand(session, (direction) => {
+    stack.current?.sendAway(direction);
+    answerBar.current?.confirm(direction);
+  });
+  useStudyKeys(inHand, !isFanOpen);
+  const { state, item, hand, rated, asksForTyping, canRateByHand } = inHand;
+  const guardAgainstDoubleTaps = useDoubleTapGuard(`${inHand.showing} ${hand.isFlipped} ${isFanOpen}`);
+  const spoken = item ? spokenSide(hand.checked ?? item, hand.isFlipped) : "";
+
+  const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
+  const count = cardCount(state);
+  const close = () => navigator.back();
+  const openFan = () => {
+    setFanOpen(true);
+    closeFan.current = navigator.enterMode(() => setFanOpen(false));
+  };
+
+  if (isFinished(state)) {
+    return <StudyFinishedView state={state} onClose={close} onExtendedStudy={start} />;
+  }
+  return (
+    <div ref={page} onClickCapture={guardAgainstDoubleTaps} className="h-full">
+      <div inert={isFanOpen} className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
+        <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
+          <IconButton icon={<CloseIcon />} label={say(pageTexts.close)} onClick={close} />
+          <StudyTitle deckId={deckId} title={title} isTrial={state.isPreview} />
+          <span className="flex gap-2.5 whitespace-nowrap px-1 font-bold text-md text-muted tabular-nums">
+            {item?.showTimer && <ThinkingSeconds key={inHand.showing} elapsedMs={elapsedMs} />}
+            <span>
+              {Math.min(state.currentIndex + 1, count)} / {count}
+            </span>
+          </span>
+          {deckId !== undefined && (
+            <IconButton
+              icon={<TuneIcon />}
+              label={say(pageTexts.more)}
+              onClick={() => navigator.push(deckOptionsPage, { deckId })}
+            />
+          )}
+        </header>
+        <ProgressBar
+          label={say(pageTexts.progress)}
+          value={count ? state.currentIndex / count : 0}
+          className="mx-auto h-1 w-[calc(100%-2rem)] max-w-184 shrink-0"
+        />
+        <main className="mx-auto min-h-0 w-full max-w-3xl flex-1 px-4 pt-3 pb-2">
+          {state.error !== undefined && !item ? (
+            <ErrorView error={state.error} onRetry={() => start()} />
+          ) : state.isLoading ? (
+            <Skeleton className="h-full" />
+          ) : (
+            <CardStack
+              ref={stack}
+              items={state.queue}
+              index={state.currentIndex}
+              progressIn={page}
+              canSwipe={mode === "swipe" && (canRateByHand || rated)}
+              rates={!rated}
+              onSwipe={(direction) =>
+                inHand.answer({ rating: ratingOfSwipe[direction], source: "swipe" }, direction)
+              }
+            >
+              {(shown, { isOnTop, index }) => {
+                const { checked, isFlipped, picked } = inHand.handOf(shown, index);
+                return (
+                  <StudyFlipCard
+                    item={checked ?? shown}
+                    isFlipped={isFlipped}
+                    isLive={isOnTop}
+                    isTrialPreview={state.isPreview}
+                    onTap={asksForTyping ? undefined : inHand.flip}
+                    hasAnswerBar
+                    selectedOptionLabel={picked}
+                    onOptionSelected={inHand.pickOption}
+                  />
+                );
+              }}
+            </CardStack>
+          )}
+        </main>
+        {item && !state.isLoading && (
+          <footer
+            className={classes(
+              "mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2.5 px-4 pb-[max(0.875rem,env(safe-area-inset-bottom))] transition-opacity duration-200",
+              isFanOpen && "opacity-0",
+            )}
+          >
+            {inHand.blanks.length > 0 && !hand.isFlipped && (
+              <TypeAnswerBar
+                isChecked={rated}
+                blanks={inHand.blanks}
+                answers={hand.typed}
+                onChange={inHand.type}
+                onCheck={inHand.checkAnswer}
+              />
+            )}
+            {canRateByHand && mode === "swipe" && (
+              <SwipeAnswerBar
+                ref={answerBar}
+                onForgot={() => inHand.answer({ rating: Rating.again, source: "bottomBar" })}
+                onRemembered={() => inHand.answer({ rating: Rating.good, source: "bottomBar" })}
+                onCentre={openFan}
+                centre={<ThinkingTimer key={inHand.showing} elapsedMs={elapsedMs} />}
+              />
+            )}
+            {canRateByHand && mode === "tap" && (
+              <RatingButtons
+                isHidden={!hand.isFlipped}
+                intervals={intervalsOf(item, clock.now())}
+                onRate={(rating) => inHand.answer({ rating, source: "bottomBar" })}
+              />
+            )}
+            <AnswerBar
+              isHidden={inHand.asksForPick}
+              onPrevious={inHand.previous}
+              onNext={inHand.next}
+              onMiddle={asksForTyping ? inHand.checkAnswer : inHand.flip}
+              label={say(
+                asksForTyping
+                  ? pageTexts.checkAnswer
+                  : hand.isFlipped
+                    ? pageTexts.showQuestion
+                    : pageTexts.showAnswer,
+              )}
+            />
+          </footer>
+        )}
+        <p aria-live="polite" className="sr-only">
+          {spoken}
+        </p>
+      </div>
+      {isFanOpen && (
+        <FanRatingMenu
+          label={say(pageTexts.moreRatings)}
+          options={fanOptions}
+          onDismissed={closeFan.current}
+          onSelected={(key) => {
+            closeFan.current();
+            void inHand.answer({ rating: Rating[key], source: "fanMenu" });
+          }}
+        />
+      )}
+    </div>
+  );
+}
+
+function intervalsOf(item: Parameters<typeof previewRatings>[0], now: number) {
+  const cards = previewRatings(item, now);
+  return Object.fromEntries(
+    ratings.map((rating) => [rating, formatIntervalLabel(cards[rating].due - now)]),
+  ) as Record<Rating, ReturnType<typeof formatIntervalLabel>>;
+}

@@ -1,0 +1,32 @@
+import { flattenDeckTree } from "../../../core/db/buildDeckTree";
+import type { DeckId } from "../../../core/db/ids";
+import { useAtomValue } from "../../../core/state/atom";
+import { deckDisplayName } from "../../../core/text/deckNames";
+import { useText } from "../../../core/ui/useText";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { deckListProvider } from "../../decks/deckListProvider";
+import { pageTexts } from "./texts";
+
+interface StudyTitleProps {
+  deckId?: DeckId;
+  title?: string;
+  isTrial: boolean;
+}
+
+export function StudyTitle({ deckId, title, isTrial }: StudyTitleProps) {
+  const say = useText();
+  const decks = useAtomValue(deckListProvider);
+  const deck =
+    deckId === undefined ? undefined : flattenDeckTree(decks.roots).find(({ id }) => id === deckId);
+  const name = deck
+    ? deckDisplayName(deck)
+    : deckId === undefined
+      ? pageTexts.allDecks
+      : pageTexts.defaultDeck;
+  return (
+    <h1 className="flex min-w-0 flex-1 items-center gap-2 font-bold text-lg leading-tight">
+      {isTrial && <Chip tone="brand">{say(pageTexts.trial)}</Chip>}
+      <span className="line-clamp-2">{title?.trim() || say(name)}</span>
+    </h1>
+  );
+}

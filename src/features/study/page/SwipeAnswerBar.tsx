@@ -1,0 +1,92 @@
+import { type ReactNode, type Ref, useImperativeHandle, useRef } from "react";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import { useText } from "../../../core/ui/useText";
+import type { SwipeDirection } from "./swipeDirection";
+import { pageTexts } from "./texts";
+
+export interface SwipeAnswerBarHandle {
+  /** The button that stands for a card's way out answers it. */
+  confirm(direction: SwipeDirection): void;
+}
+
+interface SwipeAnswerBarProps {
+  ref: Ref<SwipeAnswerBarHandle>;
+  onForgot: () => void;
+  onRemembered: () => void;
+  onCentre: () => void;
+  /** The thinking timer. */
+  centre: ReactNode;
+}
+
+const pop: Keyframe[] = [{}, { transform: "scale(1.18)", offset: 0.35 }, {}];
+
+/** Forgot, timer, remembered. The outer buttons grow as the card is dragged to their side. */
+export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }: SwipeAnswerBarProps) {
+  const say = useText();
+  const forgot = useRef<HTMLSpanElement>(null);
+  const remembered = useRef<HTMLSpanElement>(null);
+  useImperativeHandle(ref, () => ({
+    confirm(direction) {
+      const button = { left: forgot, right: remembered, down: remembered, up: undefined }[direction];
+      button?.current?.animate(pop, 260);
+    },
+  }));
+  return (
+    <div className="flex items-start justify-center gap-[min(1.75rem,5vw)] py-1">
+      <SideButton face={forgot} label={say(pageTexts.forgot)} colour="#f43f5e" drag="left" onTap={onForgot}>
+        <CloseIcon />
+      </SideButton>
+      <button
+        type="button"
+        aria-label={say(pageTexts.moreRatings)}
+        onClick={onCentre}
+        className="size-[min(4.25rem,20vw)] rounded-full transition duration-150 active:scale-92"
+      >
+        {centre}
+      </button>
+      <SideButton
+        face={remembered}
+        label={say(pageTexts.remembered)}
+        colour="#22c55e"
+        drag="right"
+        onTap={onRemembered}
+      >
+        <CheckIcon />
+      </SideButton>
+    </div>
+  );
+}
+
+interface SideButtonProps {
+  face: Ref<HTMLSpanElement>;
+  label: string;
+  colour: string;
+  drag: "left" | "right";
+  onTap: () => void;
+  children: ReactNode;
+}
+
+function SideButton({ face, label, colour, drag, onTap, children }: SideButtonProps) {
+  return (
+    <button
+      type="button"
+      onClick={onTap}
+      className="group flex w-[min(4.25rem,24vw)] flex-col items-center gap-1"
+    >
+      <span
+        ref={face}
+        data-drag={drag}
+        className="flex size-[min(3.75rem,18vw)] items-center justify-center rounded-full text-3xl text-white transition-transform duration-100 group-active:[transform:scale(0.9)]"
+        style={{
+          backgroundColor: colour,
+          boxShadow: `0 6px 16px -4px ${colour}80`,
+          scale: "calc(1 + 0.15 * var(--drag, 0))",
+        }}
+      >
+        {children}
+      </span>
+      <span className="text-center font-medium text-muted text-xs">{label}</span>
+    </button>
+  );
+}

@@ -1,0 +1,70 @@
+import { useEffect, useState } from "react";
+import { useText } from "../../../core/ui/useText";
+import { pageTexts } from "./texts";
+
+interface ThinkingTimeProps {
+  /** Milliseconds since the card came up. */
+  elapsedMs: () => number;
+}
+
+/** Looks at the clock now and then, and draws anew only when the answer is another one. */
+function useTicking<Value>(read: () => Value): Value {
+  const [value, setValue] = useState(read);
+  useEffect(() => {
+    const tick = setInterval(() => setValue(read), 250);
+    return () => clearInterval(tick);
+  }, [read]);
+  return value;
+}
+
+const moods = [
+  { untilMs: 2000, face: "😊", colour: "#22c55e" },
+  { untilMs: 5000, face: "🧐", colour: "#f59e0b" },
+  { untilMs: Number.POSITIVE_INFINITY, face: "🫣", colour: "#ef4444" },
+] as const;
+
+const moodAfter = (elapsedMs: number) => moods.find(({ untilMs }) => elapsedMs < untilMs) ?? moods[2];
+
+const turnMs = 10_000;
+
+/** A face that grows doubtful, in a ring that fills every ten seconds. */
+export function ThinkingTimer({ elapsedMs }: ThinkingTimeProps) {
+  const [start] = useState(elapsedMs);
+  const { face, colour } = useTicking(() => moodAfter(elapsedMs()));
+  // Each half of the ring turns into view behind its own window, so that only transforms move.
+  const half = (side: "right" | "left") => (
+    <span className="absolute inset-y-0 w-1/2 overflow-hidden" style={{ [side]: 0 }}>
+      <span
+        className="absolute inset-y-0 w-[200%] rounded-full border-4 border-transparent"
+        style={{
+          [side]: 0,
+          ...(side === "right"
+            ? { borderTopColor: colour, borderRightColor: colour }
+            : { borderBottomColor: colour, borderLeftColor: colour }),
+          // A full ring, for those who want less motion.
+          transform: "rotate(45deg)",
+          animation: `thinking-${side} ${turnMs}ms linear ${-(start % turnMs)}ms infinite`,
+        }}
+      />
+    </span>
+  );
+  return (
+    <span aria-hidden className="relative flex size-full items-center justify-center text-2xl">
+      <span className="absolute inset-0 rounded-full border-4 border-raised" />
+      {half("right")}
+      {half("left")}
+      {face}
+    </span>
+  );
+}
+
+/** Whole seconds, where the deck's options want them to be seen. */
+export function ThinkingSeconds({ elapsedMs }: ThinkingTimeProps) {
+  const say = useText();
+  const seconds = useTicking(() => Math.floor(elapsedMs() / 1000));
+  return (
+    <span role="timer" aria-label={say(pageTexts.secondsThinking(seconds))} className="tabular-nums">
+      {seconds}s
+    </span>
+  );
+}

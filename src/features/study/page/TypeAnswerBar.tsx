@@ -1,0 +1,49 @@
+import type { FormEvent } from "react";
+import { useText } from "../../../core/ui/useText";
+import { pageTexts } from "./texts";
+import type { TypeInBlank } from "./typeInBlanks";
+
+interface TypeAnswerBarProps {
+  blanks: readonly TypeInBlank[];
+  answers: readonly string[];
+  onChange: (answers: string[]) => void;
+  onCheck: () => void;
+  /** What was typed stands until the card has turned. */
+  isChecked: boolean;
+}
+
+/** A field for each blank of the card. */
+export function TypeAnswerBar({ blanks, answers, onChange, onCheck, isChecked }: TypeAnswerBarProps) {
+  const say = useText();
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    onCheck();
+  };
+  return (
+    <form onSubmit={submit} className="mx-auto flex w-full max-w-[33.75rem] flex-col gap-2">
+      {blanks.map(({ hint }, index) => {
+        const label = blanks.length > 1 ? say(pageTexts.answerToBlank(index + 1)) : say(pageTexts.yourAnswer);
+        return (
+          <input
+            key={index}
+            type="text"
+            aria-label={label}
+            placeholder={hint || label}
+            readOnly={isChecked}
+            value={answers[index] ?? ""}
+            onChange={(event) =>
+              onChange(blanks.map((_, at) => (at === index ? event.target.value : (answers[at] ?? ""))))
+            }
+            autoCapitalize="off"
+            autoComplete="off"
+            autoCorrect="off"
+            spellCheck={false}
+            enterKeyHint="done"
+            className="min-h-12 w-full rounded-2xl border border-line bg-surface px-4 font-semibold text-lg outline-none placeholder:font-normal placeholder:text-md placeholder:text-muted/70 focus:border-brand"
+          />
+        );
+      })}
+      <button type="submit" className="hidden" />
+    </form>
+  );
+}

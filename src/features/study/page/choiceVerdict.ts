@@ -1,0 +1,17 @@
+import type { ChoiceGroupContentToken, ContentToken } from "../../anki/domain/render/contentTokens";
+import type { DailyCardItem } from "../DailyCardItem";
+
+/** The options of a card that asks to pick one and knows which is right: picking rates it. */
+export function choiceWithAnswer({ rendered }: DailyCardItem): ChoiceGroupContentToken | undefined {
+  const group = findChoiceGroup(rendered.questionTokens);
+  return group?.options.some((option) => option.isCorrect) ? group : undefined;
+}
+
+function findChoiceGroup(tokens: readonly ContentToken[]): ChoiceGroupContentToken | undefined {
+  for (const token of tokens) {
+    if (token.kind === "choiceGroup") return token;
+    const inside = token.kind === "qa" && findChoiceGroup(token.questionTokens);
+    if (inside) return inside;
+  }
+  return undefined;
+}

@@ -1,0 +1,112 @@
+import type { Texts } from "../../../core/text/Text";
+
+/** The words of the study page, its end and its guide. */
+export const pageTexts = {
+  close: { zh: "关闭", en: "Close" },
+  more: { zh: "更多", en: "More" },
+  progress: { zh: "学习进度", en: "Progress" },
+  trial: { zh: "试学", en: "Trial" },
+  defaultDeck: { zh: "默认卡包", en: "Default Deck" },
+  allDecks: { zh: "今日学习", en: "Today's cards" },
+  secondsThinking: (seconds: number) => ({ zh: `已思考 ${seconds} 秒`, en: `${seconds} s` }),
+
+  previous: { zh: "上一个", en: "Previous" },
+  next: { zh: "下一个", en: "Next" },
+  showAnswer: { zh: "看解析", en: "Show Answer" },
+  showQuestion: { zh: "看题目", en: "Show Question" },
+  checkAnswer: { zh: "核对答案", en: "Check Answer" },
+  yourAnswer: { zh: "输入你的答案", en: "Type your answer" },
+  answerToBlank: (number: number) => ({ zh: `第 ${number} 空`, en: `Blank ${number}` }),
+  pleaseEnterAnswer: { zh: "请输入你的答案", en: "Please enter your answer" },
+  forgot: { zh: "忘记了", en: "Forgot" },
+  remembered: { zh: "记住了", en: "Remembered" },
+  moreRatings: { zh: "更多评分", en: "More ratings" },
+  again: { zh: "再来", en: "Again" },
+  hard: { zh: "困难", en: "Hard" },
+  good: { zh: "良好", en: "Good" },
+  easy: { zh: "容易", en: "Easy" },
+  swipeGood: { zh: "良好", en: "GOOD" },
+  swipeAgain: { zh: "再来", en: "AGAIN" },
+  swipeHard: { zh: "困难", en: "HARD" },
+  swipeEasy: { zh: "容易", en: "EASY" },
+  fanHard: { zh: "生疏", en: "Shaky" },
+  fanGood: { zh: "熟悉", en: "Familiar" },
+  fanEasy: { zh: "精通", en: "Mastered" },
+  front: { zh: "正面", en: "Front" },
+  back: { zh: "背面", en: "Back" },
+  trialPreview: { zh: "试学预览 · 不计进度", en: "Preview · not counted" },
+  peek: { zh: "预览", en: "Peek" },
+  statusNew: { zh: "新", en: "New" },
+  statusLearning: { zh: "学", en: "Learning" },
+  statusReview: { zh: "复", en: "Review" },
+  statusBuried: { zh: "已埋藏", en: "Buried" },
+  statusSuspended: { zh: "已暂停", en: "Suspended" },
+
+  todayDone: { zh: "今日学习已完成 🎉", en: "All done for today" },
+  seeYouTomorrow: { zh: "感谢你的坚持，明天继续加油！", en: "Great effort - see you tomorrow!" },
+  backToDeck: { zh: "返回卡组详情", en: "Back to deck detail" },
+  previewOnly: {
+    zh: "在线预览不计入学习进度，下载卡包后可正式学习",
+    en: "Preview only: progress is not saved. Download the deck to start learning.",
+  },
+  noCards: { zh: "暂无对应卡片", en: "No cards available" },
+
+  newLimitReached: { zh: "今日新卡目标已达成", en: "Today's new cards are done" },
+  reviewLimitReached: { zh: "今日复习配额已用完", en: "Today's reviews are done" },
+  nothingDue: { zh: "今日无待复习卡片", en: "No cards due today" },
+  awesome: { zh: "太棒了！", en: "Awesome!" },
+  newLimitNotice: (left: number) =>
+    left < 1
+      ? {
+          zh: "今日新卡配额已用完，可点击下方追加新卡继续学习",
+          en: "You have reached today's limit of new cards. You can add more below.",
+        }
+      : {
+          zh: `今日新卡配额已用完，题库中还有 ${left} 张新卡待学`,
+          en: `You have reached today's limit of new cards. ${left === 1 ? "1 more is" : `${left} more are`} waiting.`,
+        },
+  reviewLimitNotice: (left: number) =>
+    left < 1
+      ? {
+          zh: "今日复习配额已用完，可点击下方提前复习更多卡片",
+          en: "You have reached today's limit of reviews. You can review ahead below.",
+        }
+      : {
+          zh: `今日复习配额已用完，题库中还有 ${left} 张待复习`,
+          en: `You have reached today's limit of reviews. ${left === 1 ? "1 more is" : `${left} more are`} due.`,
+        },
+  studyTime: { zh: "学习用时", en: "Study Time" },
+  minutes: (_count: number) => ({ zh: "分钟", en: "min" }),
+  completed: { zh: "完成卡片", en: "Completed" },
+  cards: (count: number) => ({ zh: "张", en: count === 1 ? "card" : "cards" }),
+  streak: { zh: "连续天数", en: "Streak" },
+  days: (count: number) => ({ zh: "天", en: count === 1 ? "day" : "days" }),
+  ratingDistribution: { zh: "评分分布", en: "Rating Distribution" },
+  statsFailed: { zh: "加载统计失败", en: "Failed to load stats" },
+  extraStudy: { zh: "拓展学习", en: "Extra Study" },
+  reviewAhead: { zh: "提前复习", en: "Review Ahead" },
+  reviewAheadHint: { zh: "预学近几天到期卡片", en: "Study upcoming due cards" },
+  extraNew: { zh: "追加新卡", en: "Extra New Cards" },
+  extraNewHint: { zh: "额外学习 10 张新卡", en: "Learn 10 more new cards" },
+  cram: { zh: "强化刷题", en: "Cram Drill" },
+  cramHint: { zh: "自由自测，不改排程", en: "Self-test without schedule change" },
+  missed: { zh: "错题与收藏", en: "Missed & Starred" },
+  missedHint: { zh: "专项巩固重点卡片", en: "Focus on key cards" },
+  pickDays: { zh: "选择提前复习天数", en: "Select days to review ahead" },
+  pickDaysHint: {
+    zh: "提前学习未来数天内到期的复习卡片，帮助巩固记忆",
+    en: "Pre-study cards due in the coming days to reinforce memory",
+  },
+  withinDays: (days: number) => ({ zh: `${days} 天内`, en: `within ${days} ${days === 1 ? "day" : "days"}` }),
+  startReviewAhead: { zh: "开始提前复习", en: "Start Review Ahead" },
+  pickCount: { zh: "选择追加新卡张数", en: "Select extra new cards" },
+  pickCountHint: {
+    zh: "解开今日数量上限限制，额外学习未学过的新卡片",
+    en: "Lift the daily cap and study unlearned new cards",
+  },
+  plusCards: (count: number) => ({ zh: `+${count} 张`, en: `+${count} cards` }),
+  startExtra: { zh: "开始追加学习", en: "Start Extra Study" },
+  addNewCards: { zh: "追加新卡学习", en: "Study more new cards" },
+  reviewMore: { zh: "提前复习更多卡片", en: "Review more cards ahead" },
+  backHome: { zh: "返回首页", en: "Back to Home" },
+} satisfies Texts;

@@ -1,0 +1,37 @@
+import type { CollectionReader } from "../../../core/db/AppDatabase";
+import { addDays, dayOf, startOfDay } from "../../../core/text/days";
+import type { Rating } from "../Rating";
+import { loadCurrentStreak } from "../reviewDays";
+
+/** What the end of a session tells of the day. */
+export interface TodayFigures {
+  /** Begun minutes. */
+  readonly studyMinutes: number;
+  readonly completedCards: number;
+  readonly streakDays: number;
+  readonly answers: Readonly<Record<Rating, number>>;
+}
+
+export async function loadTodayFigures(reader: CollectionReader, now: number): Promise<TodayFigures> {
+  const today = dayOf(now);
+  const range = [startOfDay(today), startOfDay(addDays(today, 1))];
+  const [[totals], rows, streakDays] = await Promise.all([
+    reader.runSelect<{ cards: number; time: number }>(
+      "SELECT count(DISTINCT cid) AS cards, total(time) AS time FROM revlog WHERE id >= ? AND id < ?",
+      range,
+    ),
+    reader.runSelect<{ ease: Rating; count: number }>(
+      "SELECT ease, count(*) AS count FROM revlog WHERE id >= ? AND id < ? GROUP BY ease",
+      range,
+    ),
+    loadCurrentStreak(reader, today),
+  ]);
+  const answers = { 1: 0, 2: 0, 3: 0, 4: 0 };
+  for (const { ease, count } of rows) answers[ease] = count;
+  return {
+    studyMinutes: Math.ceil(totals!.time / 60_000),
+    completedCards: totals!.cards,
+    streakDays,
+    answers,
+  };
+}

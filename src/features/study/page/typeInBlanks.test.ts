@@ -1,0 +1,50 @@
+import { expect, it } from "vitest";
+import { ankiCard } from "../../../core/db/AnkiCard";
+import { ankiNote } from "../../../core/db/AnkiNote";
+import { StockKind } from "../../../core/db/AnkiNotetype";
+import { stockNotetypeForKind } from "../../../core/db/buildStockNotetypes";
+import type { CardId, DeckId, NoteId } from "../../../core/db/ids";
+import { DailyCardItem } from "../DailyCardItem";
+import { checkTypedAnswers, typeInBlanks } from "./typeInBlanks";
+
+function aCard(kind: number, flds: readonly string[]) {
+  const notetype = stockNotetypeForKind(kind);
+  const nid = 1 as NoteId;
+  return new DailyCardItem({
+    card: ankiCard({ id: 1 as CardId, nid, did: 1 as DeckId, ord: 0 }),
+    note: ankiNote({ id: nid, guid: "g", mid: notetype.id, flds }),
+    notetype,
+  });
+}
+
+it.each([
+  ["Paris", "paris", true],
+  ["<b>Paris</b><br>", " Paris ", true],
+  ["AT&amp;T [sound:att.mp3]", "at&t", true],
+  ['"quoted"', '"quoted"', true],
+  ["Paris", "Rome", false],
+  ["", "", false],
+])("judges a typed field as the card's back does: %s, %s", (back, typed, isCorrect) => {
+  const card = aCard(StockKind.typeAnswer, ["Capital of France?", back]);
+  const checked = checkTypedAnswers(card, [typed]);
+  expect(checked.isCorrect).toBe(isCorrect);
+  expect(checked.item.rendered.answerHtml.includes("typeGood")).toBe(isCorrect);
+});
+
+it("asks for every blank, compares each with its own answer, and is right when all are", () => {
+  const text = "{{c1::<i>Paris</i>::city}} is in {{c1::France}}, not in {{c2::Spain}}";
+  const card = aCard(StockKind.typeToCompare, [text, ""]);
+  expect(typeInBlanks(card)).toMatchObject([{ hint: "city" }, { hint: undefined }]);
+  expect(checkTypedAnswers(card, ["paris", "France"]).isCorrect).toBe(true);
+  expect(checkTypedAnswers(card, ["Paris"]).isCorrect).toBe(false);
+  const wrong = checkTypedAnswers(card, ["Paris", 'Fr"nce']);
+  expect(wrong.isCorrect).toBe(false);
+  expect(wrong.item.rendered.answerHtml).toContain('<span class="typeGood">Paris</span>');
+  expect(wrong.item.rendered.answerHtml).toContain("&quot;");
+});
+
+it("asks for nothing on other cards", () => {
+  const card = aCard(StockKind.cloze, ["{{c1::Paris}}", ""]);
+  expect(typeInBlanks(card)).toEqual([]);
+  expect(checkTypedAnswers(card, []).isCorrect).toBe(false);
+});

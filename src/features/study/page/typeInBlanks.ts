@@ -1,0 +1,41 @@
+import { attributeOf, findElements, parseHtml } from "../../../core/text/html";
+import { isTypedAnswerRight } from "../../../core/text/typedAnswer";
+import type { DailyCardItem } from "../DailyCardItem";
+
+/** One place on a card's front that asks for typing. */
+export interface TypeInBlank {
+  /** HTML. */
+  readonly expected: string;
+  readonly hint?: string;
+}
+
+/** In the order in which they stand; none on a card that is answered in the head. */
+export function typeInBlanks({ rendered, fieldValues }: DailyCardItem): TypeInBlank[] {
+  const html = rendered.questionHtml;
+  if (!html.includes("typeans")) return [];
+  return findElements(parseHtml(html), (element) => attributeOf(element, "id") === "typeans").map((box) => {
+    const field = attributeOf(box, "data-field") ?? attributeOf(box, "data-field-name");
+    const expected = attributeOf(box, "data-cloze") ?? fieldValues.get(field ?? "") ?? "";
+    return { expected, hint: attributeOf(box, "data-hint") || undefined };
+  });
+}
+
+export interface CheckedAnswer {
+  /** Every blank is right. */
+  readonly isCorrect: boolean;
+  /** The same card, with the comparison on its back. */
+  readonly item: DailyCardItem;
+}
+
+/** `answers` has one text for each of the card's blanks. */
+export function checkTypedAnswers(item: DailyCardItem, answers: readonly string[]): CheckedAnswer {
+  const checked = typeInBlanks(item).map(({ expected }, index) => {
+    const typed = answers[index]?.trim() ?? "";
+    return { typed, isRight: isTypedAnswerRight({ expectedHtml: expected, typed }) };
+  });
+  const texts = checked.map(({ typed }) => typed);
+  return {
+    isCorrect: checked.length > 0 && checked.every(({ isRight }) => isRight),
+    item: item.withTypedAnswer(texts.length > 1 ? JSON.stringify({ ...texts }) : (texts[0] ?? "")),
+  };
+}

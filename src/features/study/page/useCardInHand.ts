@@ -1,0 +1,129 @@
+import { useEffect, useMemo, useRef, useState } from "react";
+import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { AppToast } from "../../../core/ui/AppToast";
+import type { ChoiceOptionSegment } from "../../anki/domain/render/contentTokens";
+import type { DailyCardItem } from "../DailyCardItem";
+import { Rating } from "../Rating";
+import { answerFeedbackProvider } from "../session/answerFeedbackProvider";
+import { currentItem, isRated, nextCard, previousCard } from "../session/DailyCardSessionState";
+import type { StudySession } from "../session/dailyCardSession";
+import { type CardAnswer, rateCard } from "../session/rateCard";
+import { choiceWithAnswer } from "./choiceVerdict";
+import { type SwipeDirection, swipeOfRating } from "./swipeDirection";
+import { pageTexts } from "./texts";
+import { checkTypedAnswers, typeInBlanks } from "./typeInBlanks";
+
+/** What the learner has done with one card. */
+export interface Hand {
+  isFlipped: boolean;
+  /** One text for each blank. */
+  typed: readonly string[];
+  /** The card with the comparison on its back, once the answer was checked. */
+  checked?: DailyCardItem;
+  /** The label of the option that was picked; empty for none. */
+  picked: string;
+}
+
+const freshHand: Hand = { isFlipped: false, typed: [], picked: "" };
+
+/** After an automatic verdict the card turns by itself. */
+const verdictMs = 700;
+
+const showingOf = (item: DailyCardItem | undefined, index: number) => `${index} ${item?.card.id}`;
+
+/** Everything that can be done with the card in hand. `sendAway` shows which way it leaves. */
+export function useCardInHand(session: StudySession, sendAway: (direction: SwipeDirection) => void) {
+  const [state, change] = useAtom(session.state);
+  const rate = useSetAtom(rateCard);
+  const feedback = useAtomValue(answerFeedbackProvider);
+  // The card that flies off keeps its look; every other one is taken up fresh.
+  const [hands, setHands] = useState<Readonly<Record<string, Hand>>>({});
+  const verdict = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const item = currentItem(state);
+  const showing = showingOf(item, state.currentIndex);
+  const hand = hands[showing] ?? freshHand;
+  const rated = isRated(state);
+  const choice = useMemo(() => item && choiceWithAnswer(item), [item]);
+  const blanks = useMemo(() => (item ? typeInBlanks(item) : []), [item]);
+  const asksForTyping = blanks.length > 0 && !hand.isFlipped && !rated;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a card that has left is not turned any more
+  useEffect(() => () => clearTimeout(verdict.current), [showing]);
+
+  const update = (part: Partial<Hand>) =>
+    setHands((now) => ({ ...now, [showing]: { ...(now[showing] ?? freshHand), ...part } }));
+
+  const leaveKeyboard = () => (document.activeElement as HTMLElement | null)?.blur();
+
+  const turnAfterVerdict = () => {
+    clearTimeout(verdict.current);
+    verdict.current = setTimeout(() => update({ isFlipped: true }), verdictMs);
+  };
+
+  const moveOn = (direction: SwipeDirection = "left") => {
+    setHands({ [showing]: hand });
+    sendAway(direction);
+    change(nextCard);
+  };
+
+  const flip = () => {
+    clearTimeout(verdict.current);
+    leaveKeyboard();
+    feedback.flip();
+    update({ isFlipped: !hand.isFlipped });
+  };
+
+  /** A card has one rating for each showing; after it, every way on only leads on. */
+  const answer = async (given: CardAnswer, direction = swipeOfRating[given.rating]): Promise<boolean> => {
+    if (!rated && !(await rate(session, given))) return false;
+    moveOn(direction);
+    return true;
+  };
+
+  const pickOption = async (option: ChoiceOptionSegment) => {
+    if (!choice || rated || hand.picked || hand.isFlipped) return;
+    update({ picked: option.label });
+    const rating = option.isCorrect ? Rating.good : Rating.again;
+    if (await rate(session, { rating, source: "choiceTap", isCorrect: option.isCorrect })) turnAfterVerdict();
+    else update({ picked: "" });
+  };
+
+  const checkAnswer = async () => {
+    if (!item || !asksForTyping) return;
+    if (!hand.typed.some((text) => text.trim())) {
+      AppToast.info(pageTexts.pleaseEnterAnswer);
+      return;
+    }
+    const { isCorrect, item: checked } = checkTypedAnswers(item, hand.typed);
+    const rating = isCorrect ? Rating.good : Rating.again;
+    if (!(await rate(session, { rating, source: "typeAnswer", isCorrect }))) return;
+    leaveKeyboard();
+    update({ checked });
+    turnAfterVerdict();
+  };
+
+  const isLast = state.currentIndex + 1 >= state.queue.length;
+  return {
+    state,
+    item,
+    hand,
+    handOf: (shown: DailyCardItem, index: number) => hands[showingOf(shown, index)] ?? freshHand,
+    showing,
+    rated,
+    blanks,
+    asksForTyping,
+    asksForPick: choice !== undefined && !hand.isFlipped && !rated,
+    /** By swipe, button or key; a choice and a typed answer are judged by the card itself. */
+    canRateByHand: !choice && !rated && !asksForTyping,
+    flip,
+    answer,
+    pickOption,
+    checkAnswer,
+    type: (typed: readonly string[]) => update({ typed }),
+    previous: state.currentIndex > 0 ? () => change(previousCard) : undefined,
+    next: rated || !isLast ? () => moveOn() : undefined,
+  };
+}
+
+export type CardInHand = ReturnType<typeof useCardInHand>;

@@ -1,0 +1,38 @@
+import type { Text } from "../../../core/text/Text";
+import { readAloudTexts } from "./texts";
+
+/** What is heard now, and the card that it belongs to; all texts are plain. */
+export interface ReadAloudMoment {
+  readonly frontText: string;
+  readonly backText: string;
+  readonly spokenText: string;
+  readonly readingBack: boolean;
+  /** The silence in which the learner thinks. */
+  readonly inPause: boolean;
+}
+
+export interface ReadAloudSide {
+  readonly isActive: boolean;
+  readonly isPause: boolean;
+  readonly label: Text;
+  readonly text: string | Text;
+}
+
+/** What one side of the card shows while the card is read aloud. */
+export function readAloudSide(moment: ReadAloudMoment, isBack: boolean): ReadAloudSide {
+  const isActive = moment.readingBack === isBack;
+  const isPause = isActive && moment.inPause;
+  const own = (isBack ? moment.backText : moment.frontText).trim();
+  const labels = isBack
+    ? { active: readAloudTexts.answering, resting: readAloudTexts.answer }
+    : { active: readAloudTexts.readingFront, resting: readAloudTexts.question };
+  return {
+    isActive,
+    isPause,
+    label: isPause ? readAloudTexts.thinking : isActive ? labels.active : labels.resting,
+    text:
+      (isActive && moment.spokenText.trim()) ||
+      own ||
+      (isBack ? readAloudTexts.noBack : readAloudTexts.readingTheFront),
+  };
+}

@@ -1,0 +1,98 @@
+import type { CardId, DeckId } from "../../../core/db/ids";
+import type { DailyCardItem } from "../DailyCardItem";
+import type { Rating } from "../Rating";
+import type { ExtendedStudyConfig } from "./scheduleCards";
+
+/** One sitting: the cards to study, and how far the learner has come. */
+export interface DailyCardSessionState {
+  /** None for all decks. */
+  readonly deckId?: DeckId;
+  readonly queue: readonly DailyCardItem[];
+  /** Cards at the end of the queue whose texts are still on their way: the first card does not wait for them. */
+  readonly pendingCount: number;
+  /** Equal to the length of the queue once all have been passed. */
+  readonly currentIndex: number;
+  readonly isLoading: boolean;
+  /** Why the queue could not be loaded. */
+  readonly error?: unknown;
+  /** New cards and due reviews that the daily limits kept back. */
+  readonly remainingNewCount: number;
+  readonly remainingReviewCount: number;
+  readonly extended?: ExtendedStudyConfig;
+  /** Cards that are not in the collection; nothing of them is stored. */
+  readonly isPreview: boolean;
+  /** What each card was rated. None is rated twice in one sitting, however often it is shown. */
+  readonly ratings: ReadonlyMap<CardId, Rating>;
+  /** When the card on screen came up, by the answer clock. */
+  readonly shownAt: number;
+}
+
+export const emptySession: DailyCardSessionState = {
+  queue: [],
+  pendingCount: 0,
+  currentIndex: 0,
+  isLoading: true,
+  remainingNewCount: 0,
+  remainingReviewCount: 0,
+  isPreview: false,
+  ratings: new Map(),
+  shownAt: 0,
+};
+
+export function currentItem({ queue, currentIndex }: DailyCardSessionState): DailyCardItem | undefined {
+  return queue[currentIndex];
+}
+
+/** The card on screen has its rating: whatever the learner does next only moves on. */
+export function isRated(session: DailyCardSessionState): boolean {
+  const item = currentItem(session);
+  return item !== undefined && session.ratings.has(item.card.id);
+}
+
+export function cardCount({ queue, pendingCount }: DailyCardSessionState): number {
+  return queue.length + pendingCount;
+}
+
+export function isFinished(session: DailyCardSessionState): boolean {
+  return !session.isLoading && session.error === undefined && session.currentIndex >= cardCount(session);
+}
+
+export type DailySessionFinishReason = "allCompleted" | "newLimitReached" | "reviewLimitReached";
+
+export function finishReasonOf({
+  remainingNewCount,
+  remainingReviewCount,
+}: DailyCardSessionState): DailySessionFinishReason {
+  if (remainingNewCount > 0) return "newLimitReached";
+  return remainingReviewCount > 0 ? "reviewLimitReached" : "allCompleted";
+}
+
+/** Self-tests and previews change nothing in the collection. */
+export function isRecorded({ isPreview, extended }: DailyCardSessionState): boolean {
+  return !isPreview && extended?.mode !== "cramMode";
+}
+
+export type SessionChange = (session: DailyCardSessionState) => DailyCardSessionState;
+
+/** Past the last card too, which ends the session. */
+export const nextCard: SessionChange = (session) => {
+  const { queue, currentIndex, pendingCount } = session;
+  const isWaiting = pendingCount > 0 && currentIndex + 1 >= queue.length;
+  return currentIndex < queue.length && !isWaiting ? { ...session, currentIndex: currentIndex + 1 } : session;
+};
+
+export const previousCard: SessionChange = (session) =>
+  session.currentIndex > 0 ? { ...session, currentIndex: session.currentIndex - 1 } : session;
+
+/** Shows cards as they have become meanwhile. Those that were deleted or suspended leave the queue; the place is kept. */
+export function renewItems(asked: readonly DailyCardItem[], found: readonly DailyCardItem[]): SessionChange {
+  const wasAsked = new Set(asked.map((item) => item.card.id));
+  const renewed = new Map(found.filter((item) => item.card.queue >= 0).map((item) => [item.card.id, item]));
+  const renew = (items: readonly DailyCardItem[]) =>
+    items.flatMap((item) => renewed.get(item.card.id) ?? (wasAsked.has(item.card.id) ? [] : item));
+  return (session) => ({
+    ...session,
+    queue: renew(session.queue),
+    currentIndex: renew(session.queue.slice(0, session.currentIndex)).length,
+  });
+}

@@ -1,0 +1,42 @@
+import { service } from "../../../core/state/service";
+import { deviceHaptics, type Haptics } from "../../../platform/Haptics";
+import { deviceSoundEffects, type SoundEffects } from "../../../platform/soundEffects";
+import { Rating } from "../Rating";
+
+export interface AnswerFeedbackEvent {
+  rating: Rating;
+  /** For a choice that was picked or an answer that was typed. */
+  isCorrect?: boolean;
+}
+
+const sounds: Record<Rating, string> = {
+  [Rating.again]: "no.mp3",
+  [Rating.hard]: "skip.mp3",
+  [Rating.good]: "yes.mp3",
+  [Rating.easy]: "yes.mp3",
+};
+
+/** What the learner feels and hears. */
+export class AnswerFeedbackCoordinator {
+  constructor(
+    private readonly haptics: Haptics,
+    private readonly effects: SoundEffects,
+  ) {}
+
+  trigger({ rating, isCorrect }: AnswerFeedbackEvent) {
+    if (isCorrect === undefined) this.haptics.selectionClick();
+    else if (isCorrect) this.haptics.lightImpact();
+    else this.haptics.heavyImpact();
+    this.effects.play(sounds[rating]);
+  }
+
+  flip() {
+    this.haptics.lightImpact();
+    this.effects.play("flip.mp3");
+  }
+}
+
+export const answerFeedbackProvider = service(
+  "answerFeedbackProvider",
+  () => new AnswerFeedbackCoordinator(deviceHaptics, deviceSoundEffects()),
+);

@@ -1,0 +1,297 @@
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import type { AppDatabase } from "../../../core/db/AppDatabase";
+import { collectionChangeCounter, provideDatabase } from "../../../core/db/appDatabaseProvider";
+import type { CardId } from "../../../core/db/ids";
+import { openTestCollection } from "../../../core/db/openTestCollection";
+import { type Container, createContainer } from "../../../core/state/createContainer";
+import { clockProvider, preferenceStoreProvider } from "../../../core/state/services";
+import { AppToast } from "../../../core/ui/AppToast";
+import { fixedClock } from "../../../platform/Clock";
+import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
+import { type StudyEnergyGuard, studyEnergyGuardProvider } from "../../economy/studyEnergyGuard";
+import { addTestCards, type TestCard } from "../addTestCards";
+import { Rating } from "../Rating";
+import { reviewJobs } from "../submitReview";
+import { answerClockProvider } from "./answerClockProvider";
+import { AnswerFeedbackCoordinator, answerFeedbackProvider } from "./answerFeedbackProvider";
+import {
+  cardCount,
+  currentItem,
+  type DailyCardSessionState,
+  finishReasonOf,
+  isFinished,
+  nextCard,
+  previousCard,
+} from "./DailyCardSessionState";
+import { dailyCardSession, deckPreviewSession, type StudySession } from "./dailyCardSession";
+import { type AnswerFeedbackSource, rateCard } from "./rateCard";
+
+// Its clocks change in the night of 29 March 2026.
+process.env.TZ = "Europe/Berlin";
+
+const clock = fixedClock(0);
+const answerClock = fixedClock(0);
+const energy = { checkBeforeStudy: vi.fn(async () => true), awardAnswerXp: vi.fn(() => 3) };
+const sounds = { play: vi.fn() };
+const haptics = { selectionClick: vi.fn(), lightImpact: vi.fn(), heavyImpact: vi.fn() };
+
+let database: AppDatabase;
+let app: Container;
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  vi.clearAllMocks();
+  vi.spyOn(console, "debug").mockImplementation(() => {});
+  clock.set("2026-03-09T10:00:00");
+  database = await openTestCollection(reviewJobs);
+  app = createContainer([
+    provideDatabase(database),
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+    clockProvider.provide(clock),
+    answerClockProvider.provide(answerClock),
+    answerFeedbackProvider.provide(new AnswerFeedbackCoordinator(haptics, sounds)),
+    studyEnergyGuardProvider.provide(energy satisfies StudyEnergyGuard),
+  ]);
+});
+
+const stateOf = (session: StudySession) => app.get(session.state);
+const until = (session: StudySession, holds: (state: DailyCardSessionState) => boolean) =>
+  vi.waitFor(() => expect(holds(stateOf(session))).toBe(true));
+
+/** Opens a study page, as it were. */
+async function study(cards: readonly TestCard[] = []) {
+  if (cards.length > 0) await addTestCards(database, cards);
+  const session = dailyCardSession();
+  const close = app.sub(session.state, () => {});
+  await until(session, (state) => !state.isLoading);
+  return { session, close };
+}
+const rate = (session: StudySession, rating: Rating = Rating.good, source: AnswerFeedbackSource = "swipe") =>
+  app.set(rateCard, session, { rating, source });
+const shownId = (session: StudySession) => currentItem(stateOf(session))?.card.id;
+const readLog = () =>
+  database.runSelect<{ cid: CardId; ease: number; time: number }>(
+    "SELECT cid, ease, time FROM revlog ORDER BY id",
+  );
+
+describe("a session", () => {
+  it("is finished only once its cards have been loaded and passed", async () => {
+    await addTestCards(database, [{}]);
+    const session = dailyCardSession();
+    app.sub(session.state, () => {});
+    expect(isFinished(stateOf(session))).toBe(false);
+    await until(session, (state) => !state.isLoading);
+    expect(isFinished(stateOf(session))).toBe(false);
+    app.set(session.state, nextCard);
+    expect(isFinished(stateOf(session))).toBe(true);
+    app.set(session.state, nextCard);
+    app.set(session.state, previousCard);
+    expect(shownId(session)).toBe(1);
+  });
+
+  it("says that it failed, and works after a retry", async () => {
+    vi.spyOn(console, "error").mockImplementation(() => {});
+    const select = vi.spyOn(database, "runSelect").mockRejectedValue(new Error("damaged"));
+    const { session } = await study();
+    expect(stateOf(session).error).toEqual(new Error("damaged"));
+    expect(isFinished(stateOf(session))).toBe(false);
+    select.mockRestore();
+    await addTestCards(database, [{}]);
+    expect(await app.set(session.start)).toBe(1);
+    expect(stateOf(session).error).toBeUndefined();
+  });
+
+  it("shows its first card before the texts of all others have come, and loses none of them", async () => {
+    const cards = Array.from({ length: 150 }, (_, index) => ({ queue: 2, due: 1000 - index }));
+    const { session } = await study(cards);
+    expect(cardCount(stateOf(session))).toBe(150);
+    while (stateOf(session).pendingCount > 0) {
+      app.set(session.state, nextCard);
+      expect(currentItem(stateOf(session))).toBeDefined();
+      await Promise.resolve();
+    }
+    const ids = stateOf(session).queue.map((item) => item.card.id);
+    expect(ids).toEqual(Array.from({ length: 150 }, (_, index) => 150 - index));
+  });
+
+  it("keeps the cards that it has when the others cannot be loaded, and says so behind them", async () => {
+    vi.spyOn(console, "error").mockImplementation(() => {});
+    const read = database.runSelect.bind(database);
+    vi.spyOn(database, "runSelect").mockImplementation((sql, params) =>
+      String(params?.[0]).startsWith("[21,") ? Promise.reject(new Error("damaged")) : read(sql, params),
+    );
+    const { session } = await study(Array.from({ length: 25 }, (_, index) => ({ queue: 2, due: index })));
+    await until(session, (state) => state.pendingCount === 0);
+    for (let count = 0; count < 20; count += 1) {
+      expect(shownId(session)).toBe(count + 1);
+      app.set(session.state, nextCard);
+    }
+    expect(shownId(session)).toBeUndefined();
+    expect(isFinished(stateOf(session))).toBe(false);
+    expect(stateOf(session).error).toBeDefined();
+  });
+
+  it("goes on the next time where it stood, without a fresh set of new cards", async () => {
+    const first = await study(Array.from({ length: 30 }, () => ({})));
+    expect(stateOf(first.session).queue).toHaveLength(20);
+    for (let count = 0; count < 5; count += 1) {
+      await rate(first.session, Rating.easy);
+      app.set(first.session.state, nextCard);
+    }
+    first.close();
+    const second = await study();
+    expect(stateOf(second.session).queue).toHaveLength(15);
+    expect(shownId(second.session)).toBe(6);
+    expect(finishReasonOf(stateOf(second.session))).toBe("newLimitReached");
+  });
+
+  it("brings new cards again after midnight, also on the day when the clocks change", async () => {
+    clock.set("2026-03-28T23:50:00");
+    const evening = await study(Array.from({ length: 45 }, () => ({})));
+    for (let count = 0; count < 20; count += 1) {
+      if (count === 10) clock.set("2026-03-29T00:10:00");
+      await rate(evening.session, Rating.easy);
+      app.set(evening.session.state, nextCard);
+    }
+    expect(isFinished(stateOf(evening.session))).toBe(true);
+    clock.set("2026-03-29T23:30:00");
+    expect(new Date(clock.now()).getTimezoneOffset()).toBe(-120);
+    expect(await app.set(evening.session.start)).toBe(10);
+    clock.set("2026-03-30T00:30:00");
+    expect(await app.set(evening.session.start)).toBe(20);
+  });
+
+  it("shows an edited card as it is now, drops a deleted one, and keeps the place", async () => {
+    const { session } = await study([{}, {}, {}, {}]);
+    app.set(session.state, nextCard);
+    app.set(session.state, nextCard);
+    await database.runInDatabaseTransaction(async (transaction) => {
+      await transaction.runStatement("DELETE FROM cards WHERE id = 1");
+      await transaction.runStatement(
+        "UPDATE notes SET flds = 'new front' || char(31) || 'back' WHERE id = 3",
+      );
+    });
+    await until(session, (state) => state.queue.length === 3);
+    expect(shownId(session)).toBe(3);
+    expect(currentItem(stateOf(session))?.fieldValues.get("Front")).toBe("new front");
+  });
+
+  it("stays at its end, with the reason, when extra study finds no cards", async () => {
+    const { session } = await study(Array.from({ length: 21 }, () => ({})));
+    for (let count = 0; count < 20; count += 1) app.set(session.state, nextCard);
+    const end = stateOf(session);
+    expect(finishReasonOf(end)).toBe("newLimitReached");
+    const starting = app.set(session.start, { mode: "reviewAhead", aheadDays: 7 });
+    expect(isFinished(stateOf(session))).toBe(true);
+    expect(await starting).toBe(0);
+    expect(stateOf(session)).toEqual(end);
+    expect(await app.set(session.start, { mode: "extraNewCards", extraNewCount: 5 })).toBe(5);
+    expect(isFinished(stateOf(session))).toBe(false);
+  });
+
+  it("lets the last of two starts win", async () => {
+    await addTestCards(database, [{}, { queue: 2, due: 2_000_000_000 }]);
+    const session = dailyCardSession();
+    const first = app.set(session.start);
+    const second = app.set(session.start, { mode: "cramMode" });
+    expect([await first, await second]).toEqual([0, 2]);
+    expect(stateOf(session).extended).toEqual({ mode: "cramMode" });
+  });
+});
+
+describe("rating", () => {
+  it("writes one line for a card, however many controls are used at once, and when it is shown again", async () => {
+    const { session } = await study([{}, {}]);
+    const sources: AnswerFeedbackSource[] = [
+      "swipe",
+      "swipe",
+      "bottomBar",
+      "fanMenu",
+      "choiceTap",
+      "typeAnswer",
+    ];
+    const outcomes = await Promise.all(sources.map((source) => rate(session, Rating.again, source)));
+    expect(outcomes).toEqual([true, false, false, false, false, false]);
+    expect(await rate(session)).toBe(false);
+    app.set(session.state, nextCard);
+    app.set(session.state, previousCard);
+    expect(await rate(session)).toBe(false);
+    expect(await readLog()).toMatchObject([{ cid: 1, ease: 1 }]);
+    expect(energy.awardAnswerXp).toHaveBeenCalledTimes(1);
+  });
+
+  it("that could not be stored pays nothing, says so, and can be made again", async () => {
+    vi.spyOn(console, "error").mockImplementation(() => {});
+    const toast = vi.spyOn(AppToast, "error");
+    const { session } = await study([{}]);
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement(
+        "CREATE TRIGGER full BEFORE INSERT ON revlog BEGIN SELECT RAISE(ABORT, 'x'); END",
+      ),
+    );
+    expect(await rate(session)).toBe(false);
+    expect(toast).toHaveBeenCalledWith(
+      expect.objectContaining({ zh: expect.stringMatching(/^复习记录保存失败：/) }),
+    );
+    expect(energy.awardAnswerXp).not.toHaveBeenCalled();
+    expect(shownId(session)).toBe(1);
+    await database.runInDatabaseTransaction((transaction) => transaction.runStatement("DROP TRIGGER full"));
+    expect(await rate(session)).toBe(true);
+    expect(await readLog()).toHaveLength(1);
+  });
+
+  it("waits for the energy guard, and stores nothing when it refuses", async () => {
+    const { session } = await study([{}]);
+    energy.checkBeforeStudy.mockResolvedValueOnce(false);
+    const [refused, ignored] = await Promise.all([rate(session), rate(session)]);
+    expect([refused, ignored]).toEqual([false, false]);
+    expect(sounds.play).not.toHaveBeenCalled();
+    expect(await readLog()).toEqual([]);
+    expect(await rate(session)).toBe(true);
+  });
+
+  it("measures from the moment when the card came up", async () => {
+    answerClock.set(50_000);
+    const { session } = await study([{}, {}]);
+    answerClock.set(52_500);
+    await rate(session);
+    answerClock.set(60_000);
+    app.set(session.state, nextCard);
+    answerClock.set(61_300);
+    await rate(session);
+    expect((await readLog()).map((row) => row.time)).toEqual([2500, 1300]);
+  });
+
+  it.each(["self-test", "preview"])("changes nothing in a %s, but can be heard", async (kind) => {
+    const { session: daily } = await study([{}, {}]);
+    await app.set(daily.start, { mode: "cramMode" });
+    const session = kind === "preview" ? deckPreviewSession(stateOf(daily).queue, 9) : daily;
+    if (kind === "preview") expect(stateOf(session).currentIndex).toBe(1);
+    const before = await database.runSelect("SELECT * FROM cards");
+    expect(await rate(session, Rating.again)).toBe(true);
+    expect(await rate(session, Rating.again)).toBe(false);
+    expect(await database.runSelect("SELECT * FROM cards")).toEqual(before);
+    expect(await readLog()).toEqual([]);
+    expect(energy.checkBeforeStudy).not.toHaveBeenCalled();
+    expect(sounds.play.mock.calls).toEqual([["no.mp3"]]);
+  });
+
+  it("lets lists look again once: when the session ends, or when the page closes before", async () => {
+    const { session, close } = await study([{}, {}, {}]);
+    const changes = () => app.get(collectionChangeCounter);
+    const start = changes();
+    for (let count = 0; count < 3; count += 1) {
+      await rate(session);
+      expect(changes()).toBe(start);
+      app.set(session.state, nextCard);
+    }
+    expect(changes()).toBe(start + 1);
+    close();
+    expect(changes()).toBe(start + 1);
+    const next = await study();
+    const late = rate(next.session);
+    next.close();
+    await late;
+    expect(changes()).toBe(start + 2);
+  });
+});

@@ -1,0 +1,178 @@
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import type { CardId, DeckId } from "../../../core/db/ids";
+import { atom, type WritableAtom } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
+import type { Clock } from "../../../platform/Clock";
+import type { DailyCardItem } from "../DailyCardItem";
+import { loadCardItems } from "../loadCardItems";
+import { StudyLimitsNotifier } from "../StudyLimits";
+import { answerClockProvider } from "./answerClockProvider";
+import {
+  currentItem,
+  type DailyCardSessionState,
+  emptySession,
+  isFinished,
+  renewItems,
+  type SessionChange,
+} from "./DailyCardSessionState";
+import { type ExtendedStudyConfig, scheduleToday } from "./scheduleCards";
+
+/**
+ * What an open study page holds. Each opening makes its own:
+ * `const [session] = useState(() => dailyCardSession(deckId))`.
+ */
+export interface StudySession {
+  /** Loads when a page first looks. `set(session.state, nextCard)` moves on. */
+  readonly state: WritableAtom<DailyCardSessionState, [SessionChange], void>;
+  /** Puts the queue together anew: to retry, to go on, or for extra study. The result is its length. */
+  readonly start: WritableAtom<null, [ExtendedStudyConfig?], Promise<number>>;
+  /** For `rateCard`: one is at work. Not a part of the state, so that the page is drawn once for a rating, not twice. */
+  readonly isRating: WritableAtom<boolean, [boolean], void>;
+  /** For `rateCard`: a review of this session was stored. */
+  readonly noteReview: WritableAtom<null, [], void>;
+}
+
+/** What the first card waits for; the texts of the others arrive while the learner reads it. */
+const firstCards = 20;
+
+/** One deck with those below it, or all decks. */
+export function dailyCardSession(deckId?: DeckId): StudySession {
+  const current = atom<DailyCardSessionState>({ ...emptySession, deckId });
+  const starts = atom(0);
+
+  const start = atom(null, async (get, set, extended?: ExtendedStudyConfig) => {
+    const ownStart = get(starts) + 1;
+    set(starts, ownStart);
+    const isOvertaken = () => get(starts) !== ownStart;
+    const loading = { ...emptySession, deckId, extended };
+    // The end of a session stays in view until there is more to study, and for good where there is nothing.
+    if (!extended) set(current, loading);
+    const database = get(appDatabaseProvider);
+    try {
+      const { cardIds, ...remaining } = await scheduleToday(database, {
+        deckId,
+        extended,
+        limits: get(StudyLimitsNotifier),
+        now: get(clockProvider).now(),
+        random: Math.random,
+      });
+      if (extended && cardIds.length === 0) return 0;
+      const [firstIds, otherIds] = [cardIds.slice(0, firstCards), cardIds.slice(firstCards)];
+      const queue = await loadCardItems(database, firstIds);
+      if (isOvertaken()) return 0;
+      const shownAt = get(answerClockProvider).now();
+      set(current, {
+        ...{ ...loading, ...remaining, queue, shownAt },
+        pendingCount: otherIds.length,
+        isLoading: false,
+      });
+      if (otherIds.length > 0) void set(loadOthers, otherIds, isOvertaken);
+      return cardIds.length;
+    } catch (error) {
+      if (!isOvertaken()) set(current, failed(loading, error));
+      return 0;
+    }
+  });
+
+  const loadOthers = atom(
+    null,
+    async (get, set, cardIds: readonly CardId[], isOvertaken: () => boolean): Promise<void> => {
+      try {
+        const others = await loadCardItems(get(appDatabaseProvider), cardIds);
+        if (isOvertaken()) return;
+        set(current, (now) => ({ ...now, queue: [...now.queue, ...others], pendingCount: 0 }));
+      } catch (error) {
+        // The cards that are there can still be studied. The failure shows behind the last of them.
+        if (!isOvertaken()) set(current, (now) => ({ ...failed(now, error), pendingCount: 0 }));
+      }
+    },
+  );
+
+  const isOpen = atom(false);
+  const hasNews = atom(false);
+  /** Lists and counts look again once for the whole session, and not after each rating. */
+  const announceReviews = atom(null, (get, set) => {
+    if (!get(hasNews)) return;
+    set(hasNews, false);
+    get(appDatabaseProvider).announceChange();
+  });
+  const noteReview = atom(null, (get, set) => {
+    set(hasNews, true);
+    if (!get(isOpen) || isFinished(get(current))) set(announceReviews);
+  });
+
+  /** A card may be edited while it is studied: the learner sees the change, and keeps the place. */
+  const renew = atom(null, async (get, set) => {
+    const before = get(current);
+    if (before.queue.length === 0 || isFinished(before)) return;
+    const cardIds = before.queue.map((item) => item.card.id);
+    const found = await loadCardItems(get(appDatabaseProvider), cardIds);
+    set(state, renewItems(before.queue, found));
+  });
+
+  const open = atom(null, (get, set) => {
+    set(isOpen, true);
+    if (get(starts) === 0) void set(start);
+    const stopListening = get(appDatabaseProvider).onChange(() => void set(renew));
+    return () => {
+      stopListening();
+      set(isOpen, false);
+      set(announceReviews);
+    };
+  });
+  open.onMount = (openSession) => openSession();
+
+  const state = atom(
+    (get) => {
+      get(open);
+      return get(current);
+    },
+    (get, set, change: SessionChange) => {
+      set(current, timed(change, get(answerClockProvider)));
+      if (isFinished(get(current))) set(announceReviews);
+    },
+  );
+  return { state, start, isRating: atom(false), noteReview };
+}
+
+/** Cards that are not in the collection, handed in whole. */
+export function deckPreviewSession(items: readonly DailyCardItem[], startIndex = 0): StudySession {
+  const current = atom<DailyCardSessionState>({
+    ...emptySession,
+    queue: items,
+    currentIndex: Math.min(Math.max(startIndex, 0), Math.max(items.length - 1, 0)),
+    isLoading: false,
+    isPreview: true,
+  });
+  const open = atom(null, (get, set) =>
+    set(current, (now) => ({ ...now, shownAt: get(answerClockProvider).now() })),
+  );
+  open.onMount = (openSession) => openSession();
+  const state = atom(
+    (get) => {
+      get(open);
+      return get(current);
+    },
+    (get, set, change: SessionChange) => set(current, timed(change, get(answerClockProvider))),
+  );
+  return {
+    state,
+    start: atom(null, async () => items.length),
+    isRating: atom(false),
+    noteReview: atom(null, () => {}),
+  };
+}
+
+function failed(session: DailyCardSessionState, error: unknown): DailyCardSessionState {
+  console.error("[Study] The cards of this session could not be loaded", error);
+  return { ...session, error, isLoading: false };
+}
+
+/** The time to think begins anew with each card. */
+function timed(change: SessionChange, answerClock: Clock): SessionChange {
+  return (before) => {
+    const after = change(before);
+    const isSameCard = currentItem(before)?.card.id === currentItem(after)?.card.id;
+    return isSameCard ? after : { ...after, shownAt: answerClock.now() };
+  };
+}

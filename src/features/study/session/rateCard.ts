@@ -1,0 +1,68 @@
+import { AppLogger } from "../../../core/AppLogger";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { atom } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
+import { AppToast } from "../../../core/ui/AppToast";
+import { studyEnergyGuardProvider } from "../../economy/studyEnergyGuard";
+import type { Rating } from "../Rating";
+import { submitReview } from "../submitReview";
+import { texts } from "../texts";
+import { answerClockProvider } from "./answerClockProvider";
+import { answerFeedbackProvider } from "./answerFeedbackProvider";
+import { currentItem, isRated, isRecorded } from "./DailyCardSessionState";
+import type { StudySession } from "./dailyCardSession";
+
+/** Which control gave a rating. */
+export type AnswerFeedbackSource = "bottomBar" | "fanMenu" | "swipe" | "choiceTap" | "typeAnswer";
+
+export interface CardAnswer {
+  rating: Rating;
+  source: AnswerFeedbackSource;
+  /** For a choice that was picked or an answer that was typed: whether it was right. */
+  isCorrect?: boolean;
+}
+
+/**
+ * Rates the card on screen, whatever the rating came from. The result says whether the card has its rating now, and
+ * the page may move on. Otherwise it stays: the learner may not study it, or it could not be stored and says so.
+ */
+export const rateCard = atom(
+  null,
+  async (get, set, session: StudySession, { rating, source, isCorrect }: CardAnswer): Promise<boolean> => {
+    const before = get(session.state);
+    const item = currentItem(before);
+    // Taken before anything is waited for: a second tap finds the card busy.
+    if (!item || get(session.isRating) || isRated(before)) return false;
+    const cardId = item.card.id;
+    const answerMs = Math.max(0, Math.round(get(answerClockProvider).now() - before.shownAt));
+    set(session.isRating, true);
+    try {
+      const energy = get(studyEnergyGuardProvider);
+      const isStored = isRecorded(before);
+      if (isStored && !(await energy.checkBeforeStudy({ cardId, deckId: before.deckId }))) return false;
+      get(answerFeedbackProvider).trigger({ rating, isCorrect });
+      if (isStored) {
+        const { options } = item;
+        const now = get(clockProvider).now();
+        const outcome = await submitReview(get(appDatabaseProvider), {
+          cardId,
+          rating,
+          answerMs,
+          options,
+          now,
+        });
+        if (!outcome.ok) {
+          AppToast.error(texts.reviewNotSaved(outcome.error));
+          return false;
+        }
+        set(session.noteReview);
+      }
+      set(session.state, (now) => ({ ...now, ratings: new Map(now.ratings).set(cardId, rating) }));
+      AppLogger.debug(`[Study] Card ${cardId} rated ${rating} by ${source} after ${answerMs} ms`);
+      if (isStored) energy.awardAnswerXp({ cardId, answerMs, rating });
+      return true;
+    } finally {
+      set(session.isRating, false);
+    }
+  },
+);

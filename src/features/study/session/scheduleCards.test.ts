@@ -1,0 +1,82 @@
+import { beforeEach, expect, it } from "vitest";
+import type { AppDatabase } from "../../../core/db/AppDatabase";
+import { type DeckId, defaultDeckId } from "../../../core/db/ids";
+import { openTestCollection } from "../../../core/db/openTestCollection";
+import { addTestCards } from "../addTestCards";
+import { type CardsToSchedule, type ExtendedStudyConfig, scheduleCards } from "./scheduleCards";
+
+const now = new Date("2026-03-09T10:00:00").getTime();
+const seconds = now / 1000;
+const days = (count: number) => seconds + count * 86_400;
+let database: AppDatabase;
+
+const schedule = (study: Partial<CardsToSchedule> = {}) =>
+  scheduleCards(database, { deckIds: [defaultDeckId], now, random: () => 0, ...study });
+
+beforeEach(async () => {
+  database = await openTestCollection();
+});
+
+it("brings learning steps first, then what is due, then new cards, each by its time", async () => {
+  await addTestCards(database, [
+    { queue: 0, due: 5 },
+    { queue: 2, due: days(-1) },
+    { queue: 3, due: days(7) },
+    { queue: 0, due: 3 },
+    { queue: 2, due: 19_000 },
+    { queue: 2, due: seconds },
+    { queue: 2, due: seconds + 1 },
+    { queue: 1, due: days(-1) },
+    { queue: -1, due: 0 },
+    { queue: 4, due: 0 },
+    { queue: 0, due: 0, did: 9 as DeckId },
+  ]);
+  expect(await schedule()).toEqual({
+    cardIds: [8, 3, 5, 2, 6, 4, 1],
+    remainingNewCount: 0,
+    remainingReviewCount: 0,
+  });
+});
+
+it("finds new and learning cards behind any number of reviews that are not due", async () => {
+  const later = Array.from({ length: 1200 }, () => ({ queue: 2, due: days(5) }));
+  await addTestCards(database, [...later, { queue: 0 }, { queue: 1 }]);
+  expect((await schedule()).cardIds).toEqual([1202, 1201]);
+});
+
+it("cuts reviews and new cards at their limits and says how many are left; 0 lets none through", async () => {
+  const reviews = Array.from({ length: 5 }, () => ({ queue: 2, due: days(-1) }));
+  await addTestCards(database, [...reviews, {}, {}, {}]);
+  expect(await schedule({ reviewLimit: 5, newLimit: 2 })).toMatchObject({
+    cardIds: [1, 2, 3, 4, 5, 6, 7],
+    remainingNewCount: 1,
+    remainingReviewCount: 0,
+  });
+  expect(await schedule({ reviewLimit: 0, newLimit: 0 })).toEqual({
+    cardIds: [],
+    remainingNewCount: 3,
+    remainingReviewCount: 5,
+  });
+});
+
+it.each<[ExtendedStudyConfig, number[]]>([
+  [{ mode: "reviewAhead", aheadDays: 3 }, [4, 5]],
+  [{ mode: "reviewAhead" }, [4]],
+  [{ mode: "extraNewCards", extraNewCount: 2 }, [1, 2]],
+  [{ mode: "extraNewCards" }, [1, 2, 3]],
+  [{ mode: "forgottenAndStarred" }, [3, 7, 6]],
+  // Always swapping with the first card turns the order by one.
+  [{ mode: "cramMode" }, [2, 3, 7, 4, 5, 6, 1]],
+])("selects for extra study: %o", async (extended, expected) => {
+  await addTestCards(database, [
+    { queue: 0, due: 1 },
+    { queue: 0, due: 2 },
+    { queue: 0, due: 3, flags: 1 },
+    { queue: 2, due: 19_000 },
+    { queue: 2, due: days(2) },
+    { queue: 2, due: days(4), lapses: 1 },
+    { queue: 3, due: 4 },
+    { queue: -1, lapses: 9 },
+  ]);
+  expect((await schedule({ extended, newLimit: 0, reviewLimit: 0 })).cardIds).toEqual(expected);
+});
