@@ -79,7 +79,7 @@ const unknownGoal = { doneCount: 0, goalCount: 0, dueCount: 0, learningCount: 0,
 function GoalSection() {
   const navigator = useNavigator();
   const [{ data, error }, retry] = useAtom(todayGoalProvider);
-  if (!data && error === undefined) return <Skeleton className="h-47" />;
+  if (!data && error === undefined) return <Skeleton className="h-41" />;
   if (data?.totalCards === 0) return <FirstDeckCard />;
   const { totalCards: _, ...goal } = data ?? { totalCards: 0, ...unknownGoal };
   return (
