@@ -6,8 +6,9 @@ export interface MediaBatch {
   cancel(): Promise<void>;
 }
 
-/** TypeScript knows this function only where there is nothing but workers. */
+/** TypeScript does not know `move`, and the other function only where there is nothing but workers. */
 interface WorkerFileHandle extends FileSystemFileHandle {
+  move(name: string): Promise<void>;
   createSyncAccessHandle(): Promise<{
     write(content: Uint8Array<ArrayBuffer>, options: { at: number }): number;
     flush(): void;
@@ -19,12 +20,12 @@ type Place = readonly [start: number, size: number];
 
 interface Pack {
   readonly file: File;
-  readonly places: Map<string, Place>;
+  readonly places: ReadonlyMap<string, Place>;
 }
 
 /**
  * Media out of one import lie one after the other in one file, with a list of their names beside it. To create a file
- * costs a phone several milliseconds, and a deck may bring ten thousand.
+ * costs a phone several milliseconds, and a deck may bring ten thousand. A pack never changes once it is there.
  */
 export class MediaPacks {
   private readonly packs = new Map<string, Pack>();
@@ -52,15 +53,6 @@ export class MediaPacks {
     for (const key of keys) if (!this.packs.has(key)) this.packs.set(key, await readPack(directory, key));
   }
 
-  /** The space is free again when a pack has no names left. */
-  async remove(name: string) {
-    for (const [key, { places }] of this.packs) {
-      if (!places.delete(name)) continue;
-      if (places.size > 0) await writeList(await this.directory(), key, places);
-      else await this.discard(key);
-    }
-  }
-
   /** Works in a worker only: elsewhere, the browser writes no file without a detour. */
   async begin(): Promise<MediaBatch> {
     const key = crypto.randomUUID() + listEnding;
@@ -76,15 +68,15 @@ export class MediaPacks {
         places.set(name, [size, content.length]);
         size += content.length;
       },
-      finish: async () => {
+      async finish() {
         file.flush();
         file.close();
         if (places.size > 0) await writeList(directory, key, places);
-        else await this.discard(key);
+        else await discard(directory, key);
       },
-      cancel: async () => {
+      async cancel() {
         file.close();
-        await this.discard(key);
+        await discard(directory, key);
       },
     };
   }
@@ -97,17 +89,11 @@ export class MediaPacks {
     for (const key of keys)
       if (!key.endsWith(listEnding) && !keys.includes(listOf(key))) await directory.removeEntry(key);
   }
-
-  private async discard(key: string) {
-    this.packs.delete(key);
-    const directory = await this.directory();
-    // Without its list, a pack is not there; so the list goes first.
-    for (const name of [key, contentOf(key)]) await directory.removeEntry(name).catch(ignoreMissing);
-  }
 }
 
 const listEnding = ".json";
 const contentOf = (key: string) => `${key.slice(0, -listEnding.length)}.media`;
+const unfinished = (key: string) => `${key}.new`;
 const listOf = (key: string) => key.split(".")[0] + listEnding;
 
 async function readPack(directory: FileSystemDirectoryHandle, key: string): Promise<Pack> {
@@ -122,9 +108,18 @@ async function writeList(
   key: string,
   places: ReadonlyMap<string, Place>,
 ) {
-  const writable = await (await directory.getFileHandle(key, { create: true })).createWritable();
+  // Under its own name it is there as a whole, or not at all.
+  const handle = await directory.getFileHandle(unfinished(key), { create: true });
+  const writable = await handle.createWritable();
   await writable.write(JSON.stringify([...places]));
   await writable.close();
+  await (handle as WorkerFileHandle).move(key);
+}
+
+async function discard(directory: FileSystemDirectoryHandle, key: string) {
+  // Without its list, a pack is not there; so the list goes first.
+  for (const name of [key, unfinished(key), contentOf(key)])
+    await directory.removeEntry(name).catch(ignoreMissing);
 }
 
 function ignoreMissing(error: unknown) {

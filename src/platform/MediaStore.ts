@@ -5,7 +5,6 @@ export interface MediaStore {
   read(name: string): Promise<Blob | undefined>;
   /** Replaces a file of that name. */
   write(name: string, content: Blob | Uint8Array<ArrayBuffer>): Promise<void>;
-  remove(name: string): Promise<void>;
   names(): Promise<string[]>;
   /** For many new files at once, which is far quicker than to write them one by one. */
   writeMany(): Promise<MediaBatch>;
@@ -55,13 +54,6 @@ export function deviceMediaStore(): MediaStore {
       await file.write(content);
       await file.close();
     },
-    async remove(name) {
-      await (await directory()).removeEntry(name).catch((error) => {
-        if (!isMissing(error)) throw error;
-      });
-      await mediaPacks.refresh();
-      await mediaPacks.remove(name);
-    },
     async names() {
       await mediaPacks.refresh();
       const names = new Set(mediaPacks.names());
@@ -78,9 +70,6 @@ export function memoryMediaStore(files: Record<string, Blob> = {}): MediaStore {
     read: async (name) => stored.get(name),
     write: async (name, content) => {
       stored.set(name, content instanceof Blob ? content : new Blob([content]));
-    },
-    remove: async (name) => {
-      stored.delete(name);
     },
     names: async () => [...stored.keys()],
     async writeMany() {

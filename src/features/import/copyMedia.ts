@@ -2,6 +2,7 @@ import { decompress } from "fzstd";
 import { troubleOf } from "../../core/db/DatabaseError";
 import { isPlainFileName } from "../../core/text/fileNames";
 import type { MediaBatch } from "../../platform/MediaPacks";
+import type { MediaStore } from "../../platform/MediaStore";
 import { isLost } from "./isLost";
 import type { PackageArchive } from "./PackageArchive";
 import type { PackageLayout } from "./readPackageLayout";
@@ -25,9 +26,9 @@ export interface CopiedMedia {
 }
 
 interface CopyOptions {
-  /** The files that the collection has. */
-  readonly names: readonly string[];
-  /** Their SHA-1, as far as it is known. */
+  /** What the collection has. */
+  readonly present: MediaStore;
+  /** The SHA-1 of its files, as far as it is known. */
   readonly checksums: ReadonlyMap<string, string>;
   readonly batch: MediaBatch;
   readonly onCopied: () => void | Promise<void>;
@@ -37,19 +38,26 @@ interface CopyOptions {
 export async function copyMedia(
   archive: PackageArchive,
   { media, isZstd }: PackageLayout,
-  { names, checksums, batch, onCopied }: CopyOptions,
+  { present, checksums, batch, onCopied }: CopyOptions,
 ): Promise<CopiedMedia> {
-  const taken = new Set(names);
+  const taken = new Set(await present.names());
   const known = new Map(checksums);
   const stored: StoredMedia[] = [];
   const numbers = new Map<string, number>();
   const missing: string[] = [];
 
+  async function isSame(fname: string, csum: string): Promise<boolean> {
+    // An app that was killed at the end of an import may have left the file without its checksum.
+    const file = known.has(fname) ? undefined : await present.read(fname);
+    if (file) known.set(fname, await sha1(new Uint8Array(await file.arrayBuffer())));
+    return known.get(fname) === csum;
+  }
+
   async function copy(name: string, content: Bytes) {
     const csum = await sha1(content);
     let number = 0;
     const candidate = () => (number === 0 ? name : numberedName(name, number));
-    while (taken.has(candidate()) && known.get(candidate()) !== csum) number += 1;
+    while (taken.has(candidate()) && !(await isSame(candidate(), csum))) number += 1;
     const fname = candidate();
     if (!taken.has(fname)) await batch.add(fname, content);
     taken.add(fname);

@@ -27,12 +27,11 @@ export async function mergePackage(
   const checksums = await read((collection) =>
     collection.rows<StoredMedia>("SELECT fname, csum FROM media WHERE csum IS NOT NULL"),
   );
-  const names = await media.names();
   const batch = await media.writeMany();
   try {
     // They come first, and last they appear together with the cards: neither is ever there without the other.
     const copied = await copyMedia(archive, layout, {
-      names,
+      present: media,
       checksums: new Map(checksums.map(({ fname, csum }) => [fname, csum])),
       batch,
       onCopied: () => {
@@ -68,10 +67,8 @@ export async function mergePackage(
         if (done % 100 === 0) await pause();
       }
       await batch.finish();
-      const { mainDeck } = source;
       return {
-        deckId: mainDeck && decks.get(mainDeck.id),
-        deckName: mainDeck?.name,
+        deckId: source.mainDeck && decks.get(source.mainDeck.id),
         notes,
         cardCount,
         missingMedia: copied.missing,

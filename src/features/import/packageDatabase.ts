@@ -17,6 +17,7 @@ const folderPrefix = "anki_import_";
 
 /** Lays the database down in the device's private files, so that its length does not matter to the memory. */
 export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
+  await removeLeftoverImports();
   const name = folderPrefix + crypto.randomUUID();
   const pool = await sqlite.installOpfsSAHPoolVfs({ name, directory: `/${name}`, initialCapacity: 1 });
   try {
@@ -36,8 +37,20 @@ export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
   }
 };
 
-/** At start-up: an app that was killed during an import left its files behind, and nobody else removes them. */
-export async function removeLeftoverImports() {
+let removal: Promise<void> | undefined;
+
+/**
+ * At start-up: an app that was killed during an import left its files behind, and nobody else removes them. A package
+ * that the app was started with waits for that, so that its own files stay.
+ */
+export function removeLeftoverImports(): Promise<void> {
+  removal ??= removeLeftovers().catch((error) =>
+    console.warn("[Import] Leftovers stay until the next start", error),
+  );
+  return removal;
+}
+
+async function removeLeftovers() {
   await mediaPacks.removeUnfinished();
   const root = await navigator.storage.getDirectory();
   for await (const name of root.keys())
