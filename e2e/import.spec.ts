@@ -32,6 +32,19 @@ async function pick(page: Page, parts: TestPackage, name: string) {
   await (await choosing).setFiles({ name, mimeType: "application/octet-stream", buffer: await build(parts) });
 }
 
+/** Lets `openWithApp()` in the page do what the phone does when it opens this file with the installed app. */
+function offerFile(page: Page, file: Buffer) {
+  return page.addInitScript(
+    (bytes) => {
+      const getFile = async () => new File([new Uint8Array(bytes)], "Spanish.apkg");
+      const setConsumer = (consumer: (launch: object) => void) =>
+        Object.assign(window, { openWithApp: () => consumer({ files: [{ getFile }] }) });
+      Object.defineProperty(window, "launchQueue", { value: { setConsumer } });
+    },
+    [...file],
+  );
+}
+
 test("a learner picks a package and finds its deck, its cards and their pictures", async ({ page }) => {
   await openImport(page);
   await pick(page, spanish, "Spanish.apkg");
@@ -43,7 +56,10 @@ test("a learner picks a package and finds its deck, its cards and their pictures
   await expect(page.getByText("el perro")).toBeVisible();
 });
 
-test("an import that is cancelled leaves nothing behind", async ({ page }) => {
+test("an import goes on when another package is opened, and leaves nothing behind when it is cancelled", async ({
+  page,
+}) => {
+  await offerFile(page, await build(spanish));
   await openImport(page);
   const notes = Array.from({ length: 40_000 }, (_, id) => ({
     id: id + 1,
@@ -53,6 +69,8 @@ test("an import that is cancelled leaves nothing behind", async ({ page }) => {
   await pick(page, { notes, media: spanish.media }, "Large.apkg");
   await page.getByRole("button", { name: "Start Import" }).click();
   await expect(page.getByRole("progressbar")).not.toHaveAttribute("aria-valuenow", "0");
+  await page.evaluate("openWithApp()");
+  await expect(page.getByText("Another package is being imported")).toBeVisible();
   await page.getByRole("button", { name: "Cancel" }).click();
   await expect(page.getByRole("button", { name: "Select Deck File" })).toBeVisible();
   await page.getByRole("button", { name: "Back" }).click();
@@ -72,13 +90,8 @@ test.describe("installed", () => {
   test.use({ serviceWorkers: "allow" });
 
   test("a package opens with the app from the phone's files, and from its share sheet", async ({ page }) => {
-    const file = [...(await build(spanish))];
-    await page.addInitScript((bytes) => {
-      const getFile = async () => new File([new Uint8Array(bytes)], "Spanish.apkg");
-      const setConsumer = (consumer: (launch: object) => void) =>
-        Object.assign(window, { openWithApp: () => consumer({ files: [{ getFile }] }) });
-      Object.defineProperty(window, "launchQueue", { value: { setConsumer } });
-    }, file);
+    const file = await build(spanish);
+    await offerFile(page, file);
     await page.goto("/");
     await expect(page.getByRole("button", { name: "Import a deck" })).toBeVisible();
     await page.evaluate("openWithApp()");
@@ -90,18 +103,21 @@ test.describe("installed", () => {
     });
     await page.reload();
     await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
-    await page.evaluate((bytes) => {
-      const form = document.createElement("form");
-      Object.assign(form, { action: "./shared-package", method: "POST", enctype: "multipart/form-data" });
-      const input = document.createElement("input");
-      Object.assign(input, { type: "file", name: "package" });
-      const data = new DataTransfer();
-      data.items.add(new File([new Uint8Array(bytes)], "Spanisch für alle.apkg"));
-      input.files = data.files;
-      form.append(input);
-      document.body.append(form);
-      form.submit();
-    }, file);
+    await page.evaluate(
+      (bytes) => {
+        const form = document.createElement("form");
+        Object.assign(form, { action: "./shared-package", method: "POST", enctype: "multipart/form-data" });
+        const input = document.createElement("input");
+        Object.assign(input, { type: "file", name: "package" });
+        const data = new DataTransfer();
+        data.items.add(new File([new Uint8Array(bytes)], "Spanisch für alle.apkg"));
+        input.files = data.files;
+        form.append(input);
+        document.body.append(form);
+        form.submit();
+      },
+      [...file],
+    );
     await expect(page.getByText("Confirm Import Details")).toBeVisible();
     await expect(page.getByText("Languages::Spanish")).toBeVisible();
     expect(new URL(page.url()).search).toBe("");

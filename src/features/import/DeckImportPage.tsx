@@ -56,11 +56,13 @@ function ErrorCard({ error, onRetry }: { error: Text; onRetry: () => void }) {
   return (
     <div
       role="alert"
-      className="flex items-center gap-3 rounded-2xl bg-danger-soft py-2 pr-1 pl-4 text-danger"
+      className="flex flex-wrap items-center rounded-2xl bg-danger-soft py-2 pr-1 pl-4 text-danger"
     >
-      <ErrorIcon className="shrink-0 text-2xl" />
-      <p className="min-w-0 flex-1 py-1 font-semibold text-md">{say(error)}</p>
-      <Button kind="danger" className="shrink-0" onClick={onRetry}>
+      <p className="flex flex-1 basis-48 items-center gap-3 py-1 font-semibold text-md">
+        <ErrorIcon className="shrink-0 text-2xl" />
+        {say(error)}
+      </p>
+      <Button kind="danger" className="ml-auto shrink-0" onClick={onRetry}>
         {say(texts.retry)}
       </Button>
     </div>
@@ -119,12 +121,15 @@ function Heading({ icon, children }: { icon: ReactNode; children: ReactNode }) {
   );
 }
 
-function DeckName({ name }: { name?: string }) {
+function DeckName({ name }: { name: ImportState["deckName"] }) {
+  const say = useText();
   if (!name) return null;
   return (
     <Card className="flex items-center gap-3">
       <FolderIcon className="shrink-0 text-2xl text-brand" />
-      <span className="min-w-0 break-words font-bold text-base">{name}</span>
+      <span className="min-w-0 break-words font-bold text-base">
+        {typeof name === "string" ? name : say(name)}
+      </span>
     </Card>
   );
 }

@@ -13,7 +13,7 @@ type Sizes = Pick<FileEntry, "compressedSize" | "uncompressedSize">;
 class ReadAhead {
   private start = 0;
   private end = 0;
-  private bytes: Promise<Uint8Array> = Promise.resolve(new Uint8Array());
+  private bytes: Promise<Bytes> = Promise.resolve(new Uint8Array());
 
   constructor(private readonly file: Blob) {}
 
@@ -21,7 +21,7 @@ class ReadAhead {
     return this.file.size;
   }
 
-  async readUint8Array(index: number, length: number): Promise<Uint8Array> {
+  async readUint8Array(index: number, length: number): Promise<Bytes> {
     const end = Math.min(index + length, this.size);
     if (index < this.start || end > this.end) {
       this.start = index;
@@ -51,7 +51,8 @@ export class PackageArchive {
     try {
       const reader = new ZipReader(source as unknown as Reader<Blob>, { strictness: "tolerant" });
       const entries = await reader.getEntries();
-      const files = entries.filter((entry) => !entry.directory && !entry.encrypted) as FileEntry[];
+      if (entries.some((entry) => entry.encrypted)) throw new Refusal(texts.encrypted);
+      const files = entries.filter((entry) => !entry.directory) as FileEntry[];
       const unpacked = files.reduce((sum, entry) => sum + entry.uncompressedSize, 0);
       if (files.some(isBomb) || unpacked > largestReasonableSize(file.size, 1024 * megabyte))
         throw new Refusal(texts.outOfProportion);
@@ -78,8 +79,8 @@ export class PackageArchive {
   async read(name: string): Promise<Bytes> {
     const entry = this.member(name);
     const packed = await this.source.readUint8Array(await this.startOf(entry), entry.compressedSize);
-    if (entry.compressionMethod === 0) return new Uint8Array(packed);
-    return readAll(unpack(entry, new Blob([new Uint8Array(packed)]).stream()));
+    if (entry.compressionMethod === 0) return packed;
+    return readAll(unpack(entry, new Blob([packed]).stream()));
   }
 
   /** For members that may be too long for the memory. `onRead` hears how many packed bytes each step took. */

@@ -4,6 +4,7 @@ import { saveErrorText } from "../../core/db/changeCollection";
 import { Refusal, troubleOf } from "../../core/db/DatabaseError";
 import { atom, type Getter, type Setter } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
+import { AppToast } from "../../core/ui/AppToast";
 import {
   analysePackage,
   type ImportProgress,
@@ -29,7 +30,7 @@ export interface ImportState {
   readonly progress: ImportProgress;
   readonly strategy: DuplicateStrategy;
   readonly error?: Text;
-  readonly deckName?: string;
+  readonly deckName?: Text | string;
   readonly analysis?: PackageAnalysis;
   readonly summary?: ImportSummary;
 }
@@ -46,9 +47,12 @@ export const selectStrategy = atom(null, (_get, set, strategy: DuplicateStrategy
   set(state, (now) => ({ ...now, strategy, error: undefined })),
 );
 
-/** Reads a package that was picked or opened, for the learner to confirm. */
+/** Reads a package that was picked or opened, for the learner to confirm. It takes the place of one that waits. */
 export const preCheck = atom(null, async (get, set, file: File) => {
-  if (get(running)) return;
+  if (get(state).step === "importing") {
+    AppToast.info(texts.stillImporting);
+    return;
+  }
   set(resetImport);
   const [, name = file.name, extension = ""] = /^(.*?)(\.[^.]*)?$/s.exec(file.name) ?? [];
   // A file that another app hands over may come without its name.
@@ -58,8 +62,9 @@ export const preCheck = atom(null, async (get, set, file: File) => {
   }
   set(state, { ...initialState, step: "analysing" });
   const analysis = await run(get, set, analysePackage, { file });
-  if (analysis)
-    set(state, { ...initialState, step: "confirm", analysis, deckName: analysis.deckName || name });
+  if (!analysis) return;
+  const fallbackName = extension.toLowerCase() === ".vpack" ? texts.vpackName : name;
+  set(state, { ...initialState, step: "confirm", analysis, deckName: analysis.deckName || fallbackName });
 });
 
 export const startImport = atom(null, async (get, set) => {
@@ -68,8 +73,7 @@ export const startImport = atom(null, async (get, set) => {
   set(state, (now) => ({ ...now, step: "importing", progress: 0, error: undefined }));
   const { packageId } = analysis;
   const summary = await run(get, set, importPackage, { packageId, policy: policies[strategy] });
-  if (summary)
-    set(state, (now) => ({ ...now, step: "completed", summary, deckName: summary.deckName || now.deckName }));
+  if (summary) set(state, (now) => ({ ...now, step: "completed", summary }));
 });
 
 /** Back to the first step. What runs is cancelled, and leaves nothing behind. */

@@ -30,8 +30,8 @@ export function importJobs(platform: ImportPlatform): Readonly<Record<string, Da
         const duplicateCount = await countDuplicates(database.connection, context);
         context.signal.throwIfAborted();
         analysed.set(packageId, opened);
-        const { mainDeck, cardCount, tagCount } = collection;
-        return { packageId, deckName: name ?? mainDeck?.name, cardCount, tagCount, duplicateCount };
+        const { cardCount, tagCount } = collection;
+        return { packageId, deckName: name, cardCount, tagCount, duplicateCount };
       } catch (error) {
         await database.close();
         throw error;

@@ -186,7 +186,7 @@ function* pagesOf<Row>(rows: Iterable<Row>): Generator<readonly Row[]> {
   yield page;
 }
 
-/** Some programs write numbers as texts; only such rows are worth a closer look. */
+/** Some programs write numbers as texts, or texts as bytes; only rows with such numbers are worth a closer look. */
 function* eachRow<Row>(
   source: SqliteConnection,
   { name, columns }: Table,
@@ -195,8 +195,11 @@ function* eachRow<Row>(
 ): Generator<Row, void, void> {
   const names = Object.keys(columns);
   const numbers = names.filter((column) => columns[column]?.type === "integer");
+  const read = names.map((column) =>
+    numbers.includes(column) ? `"${column}"` : `CAST("${column}" AS TEXT) AS "${column}"`,
+  );
   try {
-    for (const row of source.each<ImportedRow>(`SELECT ${quoted(names)} FROM ${name} ORDER BY ${order}`)) {
+    for (const row of source.each<ImportedRow>(`SELECT ${read.join(", ")} FROM ${name} ORDER BY ${order}`)) {
       const isOdd = numbers.some((column) => typeof row[column] === "string");
       yield (isOdd ? normalise(row) : row) as Row;
     }

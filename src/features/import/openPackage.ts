@@ -26,7 +26,7 @@ export interface OpenPackage {
   readonly layout: PackageLayout;
   readonly database: PackageDatabase;
   readonly collection: SourceCollection;
-  /** As its container calls it. */
+  /** What the learner knows it by. */
   readonly name?: string;
 }
 
@@ -59,7 +59,8 @@ export async function openPackage(
     const needed = sizeOf(database.connection) + newMedia.reduce((sum, { size }) => sum + size, 0);
     const free = await freeSpace();
     if (needed > free) throw new Refusal(texts.noSpace(inMegabytes(needed), inMegabytes(free)));
-    return { archive, layout, database, collection, name: container?.name };
+    const name = container ? container.name : collection.mainDeck?.name;
+    return { archive, layout, database, collection, name };
   } catch (error) {
     await database?.close();
     signal.throwIfAborted();

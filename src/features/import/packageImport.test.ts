@@ -1,3 +1,4 @@
+import { BlobWriter, TextReader, ZipWriter } from "@zip.js/zip.js";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { AppDatabase } from "../../core/db/AppDatabase";
@@ -234,6 +235,14 @@ describe("what the collection holds after a package with", () => {
   });
 });
 
+it("uses a file again that an import left behind when the app was killed", async () => {
+  const { database, media } = await openCollection();
+  await media.write("casa.jpg", new Blob(["picture of a house"]));
+  await media.write("perro.mp3", new Blob(["meow"]));
+  await importParts(database, spanish);
+  expect(await media.names()).toEqual(["casa.jpg", "perro.mp3", "perro_1.mp3"]);
+});
+
 it("lets a learner go on where the other program stopped", async () => {
   const { database } = await openCollection();
   const now = Date.parse("2026-03-09T12:00:00Z");
@@ -360,6 +369,11 @@ describe("a package that cannot be imported leaves everything as it was, and say
     database.fill(7, database.length / 4, database.length / 2);
     return buildTestPackage({ members: { "collection.anki2": database } });
   };
+  const locked = async () => {
+    const writer = new ZipWriter(new BlobWriter(), { password: "secret", useWebWorkers: false });
+    await writer.add("collection.anki2", new TextReader("words"));
+    return new File([await writer.close()], "locked.apkg");
+  };
   const manyNotes = Array.from({ length: 3000 }, (_, id) => ({
     id: id + 1,
     guid: `${id}`,
@@ -371,6 +385,7 @@ describe("a package that cannot be imported leaves everything as it was, and say
     ["no zip", async () => new File(["just some words"], "words.apkg"), texts.notAPackage],
     ["empty", async () => new File([], "empty.apkg"), texts.notAPackage],
     ["cut off", () => cut(0.6), texts.cutOff],
+    ["locked with a password", locked, texts.encrypted],
     ["no collection", buildWith({ members: { "collection.anki2": undefined } }), texts.noCollection],
     ["no database", buildWith({ members: { "collection.anki2": "words" } }), texts.damagedCollection],
     [

@@ -19,7 +19,6 @@ export interface PackageAnalysis {
 export interface ImportSummary {
   /** Where most of the package went. */
   readonly deckId?: DeckId;
-  readonly deckName?: string;
   readonly notes: Readonly<Record<NoteOutcomeKind, number>>;
   /** The cards of new and updated notes. */
   readonly cardCount: number;

@@ -68,6 +68,10 @@ export const texts = {
     zh: "卡包文件不完整，可能没有下载完。请重新下载后再试。",
     en: "This package is incomplete, perhaps because a download stopped early. Please download it again.",
   },
+  encrypted: {
+    zh: "这个卡包有密码保护，无法读取。请选择没有密码的卡包。",
+    en: "This package is protected by a password and cannot be read. Please choose one without a password.",
+  },
   noCollection: { zh: "这个卡包里没有卡片数据。", en: "There are no cards inside this package." },
   damagedCollection: {
     zh: "卡包里的卡片数据已损坏，无法读取。",
@@ -92,6 +96,10 @@ export const texts = {
   fileLost: {
     zh: "无法再读取这个文件，它可能已被移动或修改。请重新选择。",
     en: "This file can no longer be read; it may have been moved or changed. Please select it again.",
+  },
+  stillImporting: {
+    zh: "正在导入另一个卡包。完成后，请再次打开这个文件。",
+    en: "Another package is being imported. Please open this file again when that is done.",
   },
   notAnalysed: {
     zh: "尚未解析卡包或导入已被取消，请重新选择文件。",
