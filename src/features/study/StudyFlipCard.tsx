@@ -7,7 +7,7 @@ import { Chip, type ChipTone } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { AnkiCardViewer, type AnkiCardViewerProps } from "../anki/domain/render/view/AnkiCardViewer";
 import type { DailyCardItem } from "./DailyCardItem";
-import { pageTexts } from "./page/texts";
+import { texts } from "./texts";
 
 interface StudyFlipCardProps
   extends Pick<
@@ -105,13 +105,13 @@ export function StudyFlipCard({
 }
 
 const statuses: Record<number, { label: Text; tone: ChipTone }> = {
-  0: { label: pageTexts.statusNew, tone: "brand" },
-  1: { label: pageTexts.statusLearning, tone: "warning" },
-  2: { label: pageTexts.statusReview, tone: "success" },
-  3: { label: pageTexts.statusLearning, tone: "warning" },
-  [-1]: { label: pageTexts.statusSuspended, tone: "neutral" },
-  [-2]: { label: pageTexts.statusBuried, tone: "neutral" },
-  [-3]: { label: pageTexts.statusBuried, tone: "neutral" },
+  0: { label: texts.statusNew, tone: "brand" },
+  1: { label: texts.statusLearning, tone: "warning" },
+  2: { label: texts.statusReview, tone: "success" },
+  3: { label: texts.statusLearning, tone: "warning" },
+  [-1]: { label: texts.statusSuspended, tone: "neutral" },
+  [-2]: { label: texts.statusBuried, tone: "neutral" },
+  [-3]: { label: texts.statusBuried, tone: "neutral" },
 };
 
 interface CardHeaderProps extends Pick<StudyFlipCardProps, "item" | "isTrialPreview" | "onPeek"> {
@@ -124,19 +124,19 @@ function CardHeader({ item: { card, note }, isBack, isTrialPreview, onPeek }: Ca
   const tags = isBack ? note.tags.split(/\s+/).filter(Boolean).slice(0, 2) : [];
   return (
     <header className="flex min-h-11 shrink-0 items-center gap-1.5 pr-2 pl-4.5">
-      <span className="font-bold text-muted text-xs">{say(isBack ? pageTexts.back : pageTexts.front)}</span>
+      <span className="font-bold text-muted text-xs">{say(isBack ? texts.back : texts.front)}</span>
       <span className="flex min-w-0 flex-1 items-center justify-end gap-1.5 pr-2">
         {tags.map((tag) => (
           <Chip key={tag}>#{tag}</Chip>
         ))}
         <Chip tone={isTrialPreview ? "neutral" : tone}>
-          {say(isTrialPreview ? pageTexts.trialPreview : label)}
+          {say(isTrialPreview ? texts.trialPreview : label)}
         </Chip>
       </span>
       {onPeek && (
         <IconButton
           icon={<EyeIcon />}
-          label={say(pageTexts.peek)}
+          label={say(texts.peek)}
           onClick={onPeek}
           className="size-9 text-lg text-muted"
         />

@@ -1,7 +1,7 @@
 import ArrowIcon from "~icons/material-symbols/arrow-forward-rounded";
 import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
 import { useText } from "../../core/ui/useText";
-import { goalTexts } from "./goalTexts";
+import { texts } from "./texts";
 
 export interface TodayGoalCardProps {
   doneCount: number;
@@ -34,21 +34,21 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
           <span className="min-w-0 flex-1">
             <span className="flex items-center gap-1.5 font-semibold text-md">
               <span aria-hidden className="size-1.5 shrink-0 animate-pulse rounded-full bg-white" />
-              {say(goalTexts.todaysGoal)}
+              {say(texts.todaysGoal)}
             </span>
             <span className="mt-1 flex flex-wrap items-baseline gap-x-1.5 font-bold tabular-nums">
               <span className="font-black text-4xl">{counts.doneCount}</span>
               <span className="text-white/85 text-xl">/ {counts.goalCount}</span>
-              <span className="text-md">{say(goalTexts.cardUnit)}</span>
+              <span className="text-md">{say(texts.cardUnit)}</span>
             </span>
           </span>
           <GoalRing percent={percent} />
         </span>
         {!hasFailed && (
           <span className="mt-3.5 flex @max-[11rem]:flex-col divide-x divide-white/20 border-white/20 border-t pt-3">
-            <GoalCount label={say(goalTexts.due)} count={counts.dueCount} dot="#fbbf24" />
-            <GoalCount label={say(goalTexts.learning)} count={counts.learningCount} dot="#67e8f9" />
-            <GoalCount label={say(goalTexts.newCards)} count={counts.newCount} dot="#86efac" />
+            <GoalCount label={say(texts.due)} count={counts.dueCount} dot="#fbbf24" />
+            <GoalCount label={say(texts.learning)} count={counts.learningCount} dot="#67e8f9" />
+            <GoalCount label={say(texts.newCards)} count={counts.newCount} dot="#86efac" />
           </span>
         )}
       </button>
@@ -59,8 +59,8 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
           className="relative flex min-h-12 w-full items-center gap-2 border-white/20 border-t px-5 py-2 text-left text-sm"
         >
           <ErrorIcon aria-hidden className="shrink-0 text-base" />
-          {say(goalTexts.loadFailed)}
-          <span className="font-bold underline underline-offset-4">{say(goalTexts.tapToRetry)}</span>
+          {say(texts.loadFailed)}
+          <span className="font-bold underline underline-offset-4">{say(texts.tapToRetry)}</span>
         </button>
       )}
     </section>

@@ -1,6 +1,6 @@
 import { type PointerEvent, useRef } from "react";
 import { useText } from "../../../core/ui/useText";
-import { guideTexts } from "./texts";
+import { texts } from "./texts";
 
 interface GuideStepDotsProps {
   count: number;
@@ -35,7 +35,7 @@ export function GuideStepDots({ count, step, onStep }: GuideStepDotsProps) {
         <button
           key={index}
           type="button"
-          aria-label={say(guideTexts.step(index + 1))}
+          aria-label={say(texts.step(index + 1))}
           aria-current={index === step ? "step" : undefined}
           onClick={() => onStep(index)}
           className="flex h-8 items-center px-1"

@@ -19,7 +19,7 @@ import { DailyCardItem } from "../DailyCardItem";
 import { GuideStepDots } from "./GuideStepDots";
 import "./guide.css";
 import { OnboardingSwipeCard } from "./OnboardingSwipeCard";
-import { guideTexts } from "./texts";
+import { texts } from "./texts";
 
 interface GuidePill {
   text: Text;
@@ -50,36 +50,36 @@ const tapPill = (text: Text): GuidePill => ({
 
 const steps: readonly GuideStep[] = [
   {
-    title: guideTexts.frontTitle,
-    hint: guideTexts.frontHint,
-    task: guideTexts.flipTask,
+    title: texts.frontTitle,
+    hint: texts.frontHint,
+    task: texts.flipTask,
     gesture: "tap",
-    pills: [tapPill(guideTexts.tapToFlip)],
+    pills: [tapPill(texts.tapToFlip)],
   },
   {
-    title: guideTexts.flipTitle,
-    hint: guideTexts.flipHint,
-    task: guideTexts.flipBackTask,
+    title: texts.flipTitle,
+    hint: texts.flipHint,
+    task: texts.flipBackTask,
     gesture: "tap",
-    pills: [tapPill(guideTexts.tapAgain)],
+    pills: [tapPill(texts.tapAgain)],
   },
   {
-    title: guideTexts.sidewaysTitle,
-    hint: guideTexts.sidewaysHint,
-    task: guideTexts.sidewaysTask,
+    title: texts.sidewaysTitle,
+    hint: texts.sidewaysHint,
+    task: texts.sidewaysTask,
     gesture: "sideways",
     axis: "x",
     pills: [
       {
-        text: guideTexts.forgot,
-        hint: guideTexts.swipeLeft,
+        text: texts.forgot,
+        hint: texts.swipeLeft,
         tone: "bg-danger-soft text-danger",
         place: "top-[62%] left-4",
         drag: "left",
       },
       {
-        text: guideTexts.remembered,
-        hint: guideTexts.swipeRight,
+        text: texts.remembered,
+        hint: texts.swipeRight,
         tone: "bg-success-soft text-success",
         place: "top-[62%] right-4",
         drag: "right",
@@ -87,22 +87,22 @@ const steps: readonly GuideStep[] = [
     ],
   },
   {
-    title: guideTexts.upDownTitle,
-    hint: guideTexts.upDownHint,
-    task: guideTexts.upDownTask,
+    title: texts.upDownTitle,
+    hint: texts.upDownHint,
+    task: texts.upDownTask,
     gesture: "upDown",
     axis: "y",
     pills: [
       {
-        text: guideTexts.hard,
-        hint: guideTexts.swipeUp,
+        text: texts.hard,
+        hint: texts.swipeUp,
         tone: "bg-warning-soft text-warning",
         place: `top-[10%] ${inTheMiddle}`,
         drag: "up",
       },
       {
-        text: guideTexts.easy,
-        hint: guideTexts.swipeDown,
+        text: texts.easy,
+        hint: texts.swipeDown,
         tone: "bg-brand-soft text-brand",
         place: `top-[76%] ${inTheMiddle}`,
         drag: "down",
@@ -112,9 +112,9 @@ const steps: readonly GuideStep[] = [
 ];
 
 const levels = [
-  { emoji: "😊", label: guideTexts.mastered, tone: "text-success" },
-  { emoji: "😐", label: guideTexts.vague, tone: "text-warning" },
-  { emoji: "😢", label: guideTexts.relearn, tone: "text-danger" },
+  { emoji: "😊", label: texts.mastered, tone: "text-success" },
+  { emoji: "😐", label: texts.vague, tone: "text-warning" },
+  { emoji: "😢", label: texts.relearn, tone: "text-danger" },
 ];
 
 /** Once the card has turned. */
@@ -160,10 +160,10 @@ export function StudyQuickGuide() {
   return (
     <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="flex min-h-13 shrink-0 items-center justify-between px-2">
-        <IconButton icon={<CloseIcon />} label={say(guideTexts.gotIt)} onClick={finish} />
+        <IconButton icon={<CloseIcon />} label={say(texts.gotIt)} onClick={finish} />
         <IconButton
           icon={<HelpIcon />}
-          label={say(guideTexts.showAll)}
+          label={say(texts.showAll)}
           onClick={() => navigator.showDialog((close) => <QuickGuideSheet onClose={close} />)}
         />
       </header>
@@ -220,13 +220,13 @@ export function StudyQuickGuide() {
       <footer className="flex shrink-0 items-center justify-between px-6 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]">
         {step > 0 ? (
           <Button kind="quiet" onClick={() => goToStep(step - 1)}>
-            {say(guideTexts.previous)}
+            {say(texts.previous)}
           </Button>
         ) : (
           <span />
         )}
         <Button onClick={() => goToStep(step + 1)}>
-          {say(step === steps.length - 1 ? guideTexts.start : guideTexts.next)}
+          {say(step === steps.length - 1 ? texts.start : texts.next)}
         </Button>
       </footer>
     </div>
@@ -234,9 +234,9 @@ export function StudyQuickGuide() {
 }
 
 const gestures = [
-  { emoji: "👆", title: guideTexts.tapToFlip, hint: guideTexts.tapHint },
-  { emoji: "👈 👉", title: guideTexts.swipeSideways, hint: guideTexts.swipeSidewaysHint },
-  { emoji: "👆 👇", title: guideTexts.swipeUpDown, hint: guideTexts.swipeUpDownHint },
+  { emoji: "👆", title: texts.tapToFlip, hint: texts.tapHint },
+  { emoji: "👈 👉", title: texts.swipeSideways, hint: texts.swipeSidewaysHint },
+  { emoji: "👆 👇", title: texts.swipeUpDown, hint: texts.swipeUpDownHint },
 ];
 
 /** All gestures at a glance. */
@@ -244,8 +244,8 @@ function QuickGuideSheet({ onClose }: { onClose: () => void }) {
   const say = useText();
   return (
     <DialogBox
-      title={`💡 ${say(guideTexts.title)}`}
-      actions={<Button onClick={onClose}>{say(guideTexts.gotIt)}</Button>}
+      title={`💡 ${say(texts.title)}`}
+      actions={<Button onClick={onClose}>{say(texts.gotIt)}</Button>}
     >
       <ul className="mt-4 flex flex-col gap-2.5">
         {gestures.map(({ emoji, title, hint }) => (

@@ -1,6 +1,6 @@
 import type { Texts } from "../../../core/text/Text";
 
-export const guideTexts = {
+export const texts = {
   title: { zh: "快速操作指南", en: "Quick guide" },
   showAll: { zh: "查看全部手势", en: "Show all gestures" },
   previous: { zh: "上一步", en: "Previous" },

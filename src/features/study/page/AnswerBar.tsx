@@ -5,7 +5,7 @@ import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
-import { pageTexts } from "./texts";
+import { texts } from "./texts";
 
 interface AnswerBarProps {
   onPrevious?: () => void;
@@ -30,7 +30,7 @@ export function AnswerBar({ onPrevious, onNext, label, onMiddle, isHidden }: Ans
     >
       <IconButton
         icon={<BackIcon />}
-        label={say(pageTexts.previous)}
+        label={say(texts.previous)}
         disabled={!onPrevious}
         onClick={onPrevious}
         className={side}
@@ -40,7 +40,7 @@ export function AnswerBar({ onPrevious, onNext, label, onMiddle, isHidden }: Ans
       </Button>
       <IconButton
         icon={<NextIcon />}
-        label={say(pageTexts.next)}
+        label={say(texts.next)}
         disabled={!onNext}
         onClick={onNext}
         className={side}

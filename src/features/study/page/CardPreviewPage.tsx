@@ -3,7 +3,7 @@ import { AppToast } from "../../../core/ui/AppToast";
 import type { DailyCardItem } from "../DailyCardItem";
 import { deckPreviewSession } from "../session/dailyCardSession";
 import { StudyPage } from "./StudyPage";
-import { pageTexts } from "./texts";
+import { texts } from "./texts";
 
 interface CardPreviewPageProps {
   title: string;
@@ -14,6 +14,6 @@ interface CardPreviewPageProps {
 /** Studies cards that are not in the collection, to see what a deck is like. */
 export function CardPreviewPage({ title, items, startIndex }: CardPreviewPageProps) {
   const [session] = useState(() => deckPreviewSession(items, startIndex));
-  useEffect(() => AppToast.info(pageTexts.previewOnly), []);
+  useEffect(() => AppToast.info(texts.previewOnly), []);
   return <StudyPage session={session} title={title} />;
 }

@@ -11,7 +11,7 @@ import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
 import type { DailyCardItem } from "../DailyCardItem";
 import type { SwipeDirection } from "./swipeDirection";
-import { pageTexts } from "./texts";
+import { texts } from "./texts";
 import { useCardDrag } from "./useCardDrag";
 import { usePanDirections } from "./usePanDirections";
 
@@ -109,17 +109,17 @@ export function CardStack({
 }
 
 const hints: readonly { drag: SwipeDirection; text: Text; colour: string; place: string }[] = [
-  { drag: "right", text: pageTexts.swipeGood, colour: "#16a34a", place: "top-10 left-5 -rotate-12" },
-  { drag: "left", text: pageTexts.swipeAgain, colour: "#e11d48", place: "top-10 right-5 rotate-12" },
+  { drag: "right", text: texts.swipeGood, colour: "#16a34a", place: "top-10 left-5 -rotate-12" },
+  { drag: "left", text: texts.swipeAgain, colour: "#e11d48", place: "top-10 right-5 rotate-12" },
   {
     drag: "up",
-    text: pageTexts.swipeHard,
+    text: texts.swipeHard,
     colour: "#d97706",
     place: "bottom-10 left-1/2 -translate-x-1/2",
   },
   {
     drag: "down",
-    text: pageTexts.swipeEasy,
+    text: texts.swipeEasy,
     colour: "#2563eb",
     place: "top-10 left-1/2 -translate-x-1/2",
   },

@@ -2,13 +2,13 @@ import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { Rating, ratings } from "../Rating";
-import { pageTexts } from "./texts";
+import { texts } from "./texts";
 
 const looks: Record<Rating, { label: Text; className: string }> = {
-  [Rating.again]: { label: pageTexts.again, className: "bg-danger-soft text-danger" },
-  [Rating.hard]: { label: pageTexts.hard, className: "bg-warning-soft text-warning" },
-  [Rating.good]: { label: pageTexts.good, className: "bg-success-soft text-success" },
-  [Rating.easy]: { label: pageTexts.easy, className: "bg-brand-soft text-brand" },
+  [Rating.again]: { label: texts.again, className: "bg-danger-soft text-danger" },
+  [Rating.hard]: { label: texts.hard, className: "bg-warning-soft text-warning" },
+  [Rating.good]: { label: texts.good, className: "bg-success-soft text-success" },
+  [Rating.easy]: { label: texts.easy, className: "bg-brand-soft text-brand" },
 };
 
 interface RatingButtonsProps {

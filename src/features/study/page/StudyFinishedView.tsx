@@ -21,7 +21,7 @@ import { Rating, ratings } from "../Rating";
 import { type DailyCardSessionState, finishReasonOf } from "../session/DailyCardSessionState";
 import type { ExtendedStudyConfig } from "../session/scheduleCards";
 import { ExtraStudySheet } from "./ExtraStudySheet";
-import { pageTexts } from "./texts";
+import { texts } from "./texts";
 import { loadTodayFigures, type TodayFigures } from "./todayFigures";
 
 interface StudyFinishedViewProps {
@@ -48,17 +48,17 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
   const hasStudied = state.ratings.size > 0 || (figures?.completedCards ?? 0) > 0;
 
   const begin = async (config: ExtendedStudyConfig) => {
-    if ((await onExtendedStudy(config)) === 0) AppToast.info(pageTexts.noCards);
+    if ((await onExtendedStudy(config)) === 0) AppToast.info(texts.noCards);
   };
   const pickDays = () =>
     navigator.showSheet((close) => (
       <ExtraStudySheet
-        title={pageTexts.pickDays}
-        hint={pageTexts.pickDaysHint}
+        title={texts.pickDays}
+        hint={texts.pickDaysHint}
         choices={[1, 2, 3, 7]}
         first={1}
-        label={pageTexts.withinDays}
-        start={pageTexts.startReviewAhead}
+        label={texts.withinDays}
+        start={texts.startReviewAhead}
         onStart={(aheadDays) => {
           close();
           void begin({ mode: "reviewAhead", aheadDays });
@@ -68,12 +68,12 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
   const pickCount = () =>
     navigator.showSheet((close) => (
       <ExtraStudySheet
-        title={pageTexts.pickCount}
-        hint={pageTexts.pickCountHint}
+        title={texts.pickCount}
+        hint={texts.pickCountHint}
         choices={[5, 10, 20, 30]}
         first={10}
-        label={pageTexts.plusCards}
-        start={pageTexts.startExtra}
+        label={texts.plusCards}
+        start={texts.startExtra}
         onStart={(extraNewCount) => {
           close();
           void begin({ mode: "extraNewCards", extraNewCount });
@@ -87,7 +87,7 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
   return (
     <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="flex min-h-13 shrink-0 justify-end px-2">
-        <IconButton icon={<CloseIcon />} label={say(pageTexts.close)} onClick={onClose} />
+        <IconButton icon={<CloseIcon />} label={say(texts.close)} onClick={onClose} />
       </header>
       <main className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pb-6">
         <div className="mx-auto flex max-w-3xl flex-col gap-5">
@@ -100,7 +100,7 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
           </div>
           {error !== undefined ? (
             <p role="alert" className="text-center text-danger text-sm">
-              {say(pageTexts.statsFailed)}
+              {say(texts.statsFailed)}
             </p>
           ) : figures ? (
             <Figures figures={figures} />
@@ -108,30 +108,30 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
             <Skeleton className="h-44" />
           )}
           <section>
-            <h2 className="mb-2.5 px-1 font-bold text-md">{say(pageTexts.extraStudy)}</h2>
+            <h2 className="mb-2.5 px-1 font-bold text-md">{say(texts.extraStudy)}</h2>
             <div className="grid grid-cols-2 gap-3">
               <ExtraOption
                 icon={<AheadIcon />}
-                title={pageTexts.reviewAhead}
-                hint={pageTexts.reviewAheadHint}
+                title={texts.reviewAhead}
+                hint={texts.reviewAheadHint}
                 onTap={pickDays}
               />
               <ExtraOption
                 icon={<AddIcon />}
-                title={pageTexts.extraNew}
-                hint={pageTexts.extraNewHint}
+                title={texts.extraNew}
+                hint={texts.extraNewHint}
                 onTap={pickCount}
               />
               <ExtraOption
                 icon={<CramIcon />}
-                title={pageTexts.cram}
-                hint={pageTexts.cramHint}
+                title={texts.cram}
+                hint={texts.cramHint}
                 onTap={() => begin({ mode: "cramMode" })}
               />
               <ExtraOption
                 icon={<StarIcon />}
-                title={pageTexts.missed}
-                hint={pageTexts.missedHint}
+                title={texts.missed}
+                hint={texts.missedHint}
                 onTap={() => begin({ mode: "forgottenAndStarred" })}
               />
             </div>
@@ -141,11 +141,11 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
       <footer className="mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2 px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]">
         {goOn && (
           <Button wide onClick={goOn}>
-            {say(reason === "newLimitReached" ? pageTexts.addNewCards : pageTexts.reviewMore)}
+            {say(reason === "newLimitReached" ? texts.addNewCards : texts.reviewMore)}
           </Button>
         )}
         <Button wide kind={goOn ? "quiet" : "primary"} onClick={onClose}>
-          {say(pageTexts.backHome)}
+          {say(texts.backHome)}
         </Button>
       </footer>
     </div>
@@ -159,22 +159,22 @@ function headings(
 ): { title: Text; notice?: Text } {
   switch (reason) {
     case "newLimitReached":
-      return { title: pageTexts.newLimitReached, notice: pageTexts.newLimitNotice(remainingNewCount) };
+      return { title: texts.newLimitReached, notice: texts.newLimitNotice(remainingNewCount) };
     case "reviewLimitReached":
       return {
-        title: pageTexts.reviewLimitReached,
-        notice: pageTexts.reviewLimitNotice(remainingReviewCount),
+        title: texts.reviewLimitReached,
+        notice: texts.reviewLimitNotice(remainingReviewCount),
       };
     case "allCompleted":
-      return { title: hasStudied ? pageTexts.awesome : pageTexts.nothingDue };
+      return { title: hasStudied ? texts.awesome : texts.nothingDue };
   }
 }
 
 const ratingColours: Record<Rating, { label: Text; colour: string }> = {
-  [Rating.again]: { label: pageTexts.again, colour: "#f43f5e" },
-  [Rating.hard]: { label: pageTexts.hard, colour: "#f59e0b" },
-  [Rating.good]: { label: pageTexts.good, colour: "#22c55e" },
-  [Rating.easy]: { label: pageTexts.easy, colour: "#6366f1" },
+  [Rating.again]: { label: texts.again, colour: "#f43f5e" },
+  [Rating.hard]: { label: texts.hard, colour: "#f59e0b" },
+  [Rating.good]: { label: texts.good, colour: "#22c55e" },
+  [Rating.easy]: { label: texts.easy, colour: "#6366f1" },
 };
 
 function Figures({
@@ -185,9 +185,9 @@ function Figures({
   const say = useText();
   const total = ratings.reduce((sum, rating) => sum + answers[rating], 0);
   const columns = [
-    { label: pageTexts.studyTime, value: studyMinutes, unit: pageTexts.minutes },
-    { label: pageTexts.completed, value: completedCards, unit: pageTexts.cards },
-    { label: pageTexts.streak, value: streakDays, unit: pageTexts.days },
+    { label: texts.studyTime, value: studyMinutes, unit: texts.minutes },
+    { label: texts.completed, value: completedCards, unit: texts.cards },
+    { label: texts.streak, value: streakDays, unit: texts.days },
   ];
   return (
     <Card>
@@ -203,7 +203,7 @@ function Figures({
       </dl>
       <div className="mt-4 border-line/60 border-t pt-3">
         <h2 className="mb-2 flex justify-between font-semibold text-muted text-sm">
-          {say(pageTexts.ratingDistribution)}
+          {say(texts.ratingDistribution)}
           <span className="tabular-nums">{total}</span>
         </h2>
         <div aria-hidden className="flex h-2 gap-0.5 overflow-hidden rounded-full bg-raised">
@@ -252,10 +252,10 @@ function PreviewFinished({ onClose }: { onClose: () => void }) {
       <span className="mb-3 flex size-18 items-center justify-center rounded-full bg-success-soft text-4xl text-success">
         <CheckIcon aria-hidden />
       </span>
-      <h1 className="font-bold text-xl">{say(pageTexts.todayDone)}</h1>
-      <p className="text-md text-muted">{say(pageTexts.seeYouTomorrow)}</p>
+      <h1 className="font-bold text-xl">{say(texts.todayDone)}</h1>
+      <p className="text-md text-muted">{say(texts.seeYouTomorrow)}</p>
       <Button onClick={onClose} className="mt-4">
-        {say(pageTexts.backToDeck)}
+        {say(texts.backToDeck)}
       </Button>
     </div>
   );

@@ -1,5 +1,6 @@
 import { useCallback, useRef, useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
+import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
 import type { DeckId } from "../../../core/db/ids";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
@@ -13,6 +14,7 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { ProgressBar } from "../../../core/ui/widgets/ProgressBar";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { deckOptionsPage } from "../../decks/pages";
+import { cardEditorPage, hasCardEditor } from "../../editor/pages";
 import { previewRatings } from "../nextReview";
 import { Rating, ratings } from "../Rating";
 import { ReviewInteractionModeNotifier } from "../ReviewInteractionMode";
@@ -31,7 +33,7 @@ import { spokenSide } from "./spokenSide";
 import { ratingOfSwipe } from "./swipeDirection";
 import { ThinkingSeconds, ThinkingTimer } from "./ThinkingTimer";
 import { TypeAnswerBar } from "./TypeAnswerBar";
-import { pageTexts } from "./texts";
+import { texts } from "./texts";
 import { useCardInHand } from "./useCardInHand";
 import { useDoubleTapGuard } from "./useDoubleTapGuard";
 import { useStudyKeys } from "./useStudyKeys";
@@ -43,9 +45,9 @@ interface StudyPageProps {
 }
 
 const fanOptions: readonly FanRatingOption<"hard" | "good" | "easy">[] = [
-  { key: "hard", label: pageTexts.fanHard, emoji: "😢", colour: "#fb7185" },
-  { key: "good", label: pageTexts.fanGood, emoji: "😐", colour: "#fbbf24" },
-  { key: "easy", label: pageTexts.fanEasy, emoji: "😊", colour: "#4ade80" },
+  { key: "hard", label: texts.fanHard, emoji: "😢", colour: "#fb7185" },
+  { key: "good", label: texts.fanGood, emoji: "😐", colour: "#fbbf24" },
+  { key: "easy", label: texts.fanEasy, emoji: "😊", colour: "#4ade80" },
 ];
 
 export function StudyPage({ session, deckId, title }: StudyPageProps) {
@@ -85,7 +87,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     <div ref={page} onClickCapture={guardAgainstDoubleTaps} className="h-full">
       <div inert={isFanOpen} className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
         <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
-          <IconButton icon={<CloseIcon />} label={say(pageTexts.close)} onClick={close} />
+          <IconButton icon={<CloseIcon />} label={say(texts.close)} onClick={close} />
           <StudyTitle deckId={deckId} title={title} isTrial={state.isPreview} />
           <span className="flex gap-2.5 whitespace-nowrap px-1 font-bold text-md text-muted tabular-nums">
             {item?.showTimer && <ThinkingSeconds key={inHand.showing} elapsedMs={elapsedMs} />}
@@ -93,16 +95,23 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
               {Math.min(state.currentIndex + 1, count)} / {count}
             </span>
           </span>
+          {hasCardEditor && item && !state.isPreview && (
+            <IconButton
+              icon={<EditIcon />}
+              label={say(texts.edit)}
+              onClick={() => navigator.push(cardEditorPage, { cardId: item.card.id })}
+            />
+          )}
           {deckId !== undefined && (
             <IconButton
               icon={<TuneIcon />}
-              label={say(pageTexts.more)}
+              label={say(texts.more)}
               onClick={() => navigator.push(deckOptionsPage, { deckId })}
             />
           )}
         </header>
         <ProgressBar
-          label={say(pageTexts.progress)}
+          label={say(texts.progress)}
           value={count ? state.currentIndex / count : 0}
           className="mx-auto h-1 w-[calc(100%-2rem)] max-w-184 shrink-0"
         />
@@ -179,11 +188,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
               onNext={inHand.next}
               onMiddle={asksForTyping ? inHand.checkAnswer : inHand.flip}
               label={say(
-                asksForTyping
-                  ? pageTexts.checkAnswer
-                  : hand.isFlipped
-                    ? pageTexts.showQuestion
-                    : pageTexts.showAnswer,
+                asksForTyping ? texts.checkAnswer : hand.isFlipped ? texts.showQuestion : texts.showAnswer,
               )}
             />
           </footer>
@@ -194,7 +199,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
       </div>
       {isFanOpen && (
         <FanRatingMenu
-          label={say(pageTexts.moreRatings)}
+          label={say(texts.moreRatings)}
           options={fanOptions}
           onDismissed={closeFan.current}
           onSelected={(key) => {

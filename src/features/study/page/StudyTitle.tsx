@@ -5,7 +5,7 @@ import { deckDisplayName } from "../../../core/text/deckNames";
 import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { deckListProvider } from "../../decks/deckListProvider";
-import { pageTexts } from "./texts";
+import { texts } from "./texts";
 
 interface StudyTitleProps {
   deckId?: DeckId;
@@ -18,14 +18,10 @@ export function StudyTitle({ deckId, title, isTrial }: StudyTitleProps) {
   const decks = useAtomValue(deckListProvider);
   const deck =
     deckId === undefined ? undefined : flattenDeckTree(decks.roots).find(({ id }) => id === deckId);
-  const name = deck
-    ? deckDisplayName(deck)
-    : deckId === undefined
-      ? pageTexts.allDecks
-      : pageTexts.defaultDeck;
+  const name = deck ? deckDisplayName(deck) : deckId === undefined ? texts.allDecks : texts.defaultDeck;
   return (
     <h1 className="flex min-w-0 flex-1 items-center gap-2 font-bold text-lg leading-tight">
-      {isTrial && <Chip tone="brand">{say(pageTexts.trial)}</Chip>}
+      {isTrial && <Chip tone="brand">{say(texts.trial)}</Chip>}
       <span className="line-clamp-2">{title?.trim() || say(name)}</span>
     </h1>
   );

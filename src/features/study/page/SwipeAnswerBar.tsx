@@ -3,7 +3,7 @@ import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import { useText } from "../../../core/ui/useText";
 import type { SwipeDirection } from "./swipeDirection";
-import { pageTexts } from "./texts";
+import { texts } from "./texts";
 
 export interface SwipeAnswerBarHandle {
   /** The button that stands for a card's way out answers it. */
@@ -34,12 +34,12 @@ export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }
   }));
   return (
     <div className="flex items-start justify-center gap-[min(1.75rem,5vw)] py-1">
-      <SideButton face={forgot} label={say(pageTexts.forgot)} colour="#f43f5e" drag="left" onTap={onForgot}>
+      <SideButton face={forgot} label={say(texts.forgot)} colour="#f43f5e" drag="left" onTap={onForgot}>
         <CloseIcon />
       </SideButton>
       <button
         type="button"
-        aria-label={say(pageTexts.moreRatings)}
+        aria-label={say(texts.moreRatings)}
         onClick={onCentre}
         className="size-[min(4.25rem,20vw)] rounded-full transition duration-150 active:scale-92"
       >
@@ -47,7 +47,7 @@ export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }
       </button>
       <SideButton
         face={remembered}
-        label={say(pageTexts.remembered)}
+        label={say(texts.remembered)}
         colour="#22c55e"
         drag="right"
         onTap={onRemembered}

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { useText } from "../../../core/ui/useText";
-import { pageTexts } from "./texts";
+import { texts } from "./texts";
 
 interface ThinkingTimeProps {
   /** Milliseconds since the card came up. */
@@ -63,7 +63,7 @@ export function ThinkingSeconds({ elapsedMs }: ThinkingTimeProps) {
   const say = useText();
   const seconds = useTicking(() => Math.floor(elapsedMs() / 1000));
   return (
-    <span role="timer" aria-label={say(pageTexts.secondsThinking(seconds))} className="tabular-nums">
+    <span role="timer" aria-label={say(texts.secondsThinking(seconds))} className="tabular-nums">
       {seconds}s
     </span>
   );

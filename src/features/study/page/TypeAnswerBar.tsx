@@ -1,6 +1,6 @@
 import type { FormEvent } from "react";
 import { useText } from "../../../core/ui/useText";
-import { pageTexts } from "./texts";
+import { texts } from "./texts";
 import type { TypeInBlank } from "./typeInBlanks";
 
 interface TypeAnswerBarProps {
@@ -22,7 +22,7 @@ export function TypeAnswerBar({ blanks, answers, onChange, onCheck, isChecked }:
   return (
     <form onSubmit={submit} className="mx-auto flex w-full max-w-[33.75rem] flex-col gap-2">
       {blanks.map(({ hint }, index) => {
-        const label = blanks.length > 1 ? say(pageTexts.answerToBlank(index + 1)) : say(pageTexts.yourAnswer);
+        const label = blanks.length > 1 ? say(texts.answerToBlank(index + 1)) : say(texts.yourAnswer);
         return (
           <input
             key={index}

@@ -1,8 +1,9 @@
 import type { Texts } from "../../../core/text/Text";
 
-/** The words of the study page, its end and its guide. */
-export const pageTexts = {
+/** The words of the study page and its end. */
+export const texts = {
   close: { zh: "关闭", en: "Close" },
+  edit: { zh: "编辑卡片", en: "Edit card" },
   more: { zh: "更多", en: "More" },
   progress: { zh: "学习进度", en: "Progress" },
   trial: { zh: "试学", en: "Trial" },
@@ -32,15 +33,6 @@ export const pageTexts = {
   fanHard: { zh: "生疏", en: "Shaky" },
   fanGood: { zh: "熟悉", en: "Familiar" },
   fanEasy: { zh: "精通", en: "Mastered" },
-  front: { zh: "正面", en: "Front" },
-  back: { zh: "背面", en: "Back" },
-  trialPreview: { zh: "试学预览 · 不计进度", en: "Preview · not counted" },
-  peek: { zh: "预览", en: "Peek" },
-  statusNew: { zh: "新", en: "New" },
-  statusLearning: { zh: "学", en: "Learning" },
-  statusReview: { zh: "复", en: "Review" },
-  statusBuried: { zh: "已埋藏", en: "Buried" },
-  statusSuspended: { zh: "已暂停", en: "Suspended" },
 
   todayDone: { zh: "今日学习已完成 🎉", en: "All done for today" },
   seeYouTomorrow: { zh: "感谢你的坚持，明天继续加油！", en: "Great effort - see you tomorrow!" },

@@ -10,7 +10,7 @@ import type { StudySession } from "../session/dailyCardSession";
 import { type CardAnswer, rateCard } from "../session/rateCard";
 import { choiceWithAnswer } from "./choiceVerdict";
 import { type SwipeDirection, swipeOfRating } from "./swipeDirection";
-import { pageTexts } from "./texts";
+import { texts } from "./texts";
 import { checkTypedAnswers, typeInBlanks } from "./typeInBlanks";
 
 /** What the learner has done with one card. */
@@ -92,7 +92,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction: Swipe
   const checkAnswer = async () => {
     if (!item || !asksForTyping) return;
     if (!hand.typed.some((text) => text.trim())) {
-      AppToast.info(pageTexts.pleaseEnterAnswer);
+      AppToast.info(texts.pleaseEnterAnswer);
       return;
     }
     const { isCorrect, item: checked } = checkTypedAnswers(item, hand.typed);

@@ -3,7 +3,7 @@ import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import "./readAloud.css";
-import { readAloudTexts } from "./texts";
+import { texts } from "./texts";
 
 interface ReadAloudPlayButtonProps {
   isPlaying: boolean;
@@ -20,7 +20,7 @@ export function ReadAloudPlayButton({ isPlaying, onTap }: ReadAloudPlayButtonPro
       {isPlaying && <span aria-hidden className="read-aloud-ring absolute size-17 rounded-full bg-brand" />}
       <button
         type="button"
-        aria-label={say(isPlaying ? readAloudTexts.pause : readAloudTexts.play)}
+        aria-label={say(isPlaying ? texts.pause : texts.play)}
         onClick={onTap}
         className={classes(
           "relative flex size-17 items-center justify-center rounded-full bg-brand text-[2.375rem] text-on-brand",

@@ -1,5 +1,5 @@
 import type { Text } from "../../../core/text/Text";
-import { readAloudTexts } from "./texts";
+import { texts } from "./texts";
 
 /** What is heard now, and the card that it belongs to; all texts are plain. */
 export interface ReadAloudMoment {
@@ -24,15 +24,12 @@ export function readAloudSide(moment: ReadAloudMoment, isBack: boolean): ReadAlo
   const isPause = isActive && moment.inPause;
   const own = (isBack ? moment.backText : moment.frontText).trim();
   const labels = isBack
-    ? { active: readAloudTexts.answering, resting: readAloudTexts.answer }
-    : { active: readAloudTexts.readingFront, resting: readAloudTexts.question };
+    ? { active: texts.answering, resting: texts.answer }
+    : { active: texts.readingFront, resting: texts.question };
   return {
     isActive,
     isPause,
-    label: isPause ? readAloudTexts.thinking : isActive ? labels.active : labels.resting,
-    text:
-      (isActive && moment.spokenText.trim()) ||
-      own ||
-      (isBack ? readAloudTexts.noBack : readAloudTexts.readingTheFront),
+    label: isPause ? texts.thinking : isActive ? labels.active : labels.resting,
+    text: (isActive && moment.spokenText.trim()) || own || (isBack ? texts.noBack : texts.readingTheFront),
   };
 }

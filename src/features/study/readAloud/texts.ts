@@ -1,6 +1,6 @@
 import type { Texts } from "../../../core/text/Text";
 
-export const readAloudTexts = {
+export const texts = {
   thinking: { zh: "思考间隔中...", en: "Time to think..." },
   readingFront: { zh: "正面 · 正在朗读", en: "Front · Reading" },
   question: { zh: "正面 · 题目", en: "Front · Question" },
