@@ -1,19 +1,19 @@
-import { useEffect, useSyncExternalStore } from "react";
+import { useLayoutEffect, useSyncExternalStore } from "react";
 import { AppFontScaleNotifier, appFontScales } from "../core/state/AppFontScaleNotifier";
 import { type AppThemeMode, AppThemeModeNotifier } from "../core/state/AppThemeModeNotifier";
 import { useAtomValue } from "../core/state/atom";
 import { screenLanguageProvider } from "../core/state/effectiveLocaleProvider";
 
-export type Theme = "light" | "dark" | "natural";
+type Theme = "light" | "dark" | "natural";
 
 const systemIsDark = () => window.matchMedia("(prefers-color-scheme: dark)");
 
-export function themeFor(mode: AppThemeMode, isSystemDark: boolean): Theme {
+function themeFor(mode: AppThemeMode, isSystemDark: boolean): Theme {
   if (mode === "system") return isSystemDark ? "dark" : "light";
   return mode;
 }
 
-/** Puts theme, text size, language and title on the document, for every page at once. */
+/** Puts theme, text size, language and title on the document, for every page at once and before it is drawn. */
 export function useAppearance() {
   const mode = useAtomValue(AppThemeModeNotifier);
   const scale = useAtomValue(AppFontScaleNotifier);
@@ -28,18 +28,18 @@ export function useAppearance() {
   );
   const theme = themeFor(mode, isSystemDark);
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     const root = document.documentElement;
     root.dataset.theme = theme;
     const pageColour = getComputedStyle(root).getPropertyValue("--page");
     document.querySelector('meta[name="theme-color"]')?.setAttribute("content", pageColour);
   }, [theme]);
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     document.documentElement.style.setProperty("--text-scale", String(appFontScales[scale]));
   }, [scale]);
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     document.documentElement.lang = language;
     document.title = language === "zh" ? "青禾卡" : "Quorvale";
   }, [language]);
