@@ -58,7 +58,6 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
               icon={<CreateFolderIcon />}
               label={say(texts.createTopLevelDeck)}
               onClick={() => onAnswer({ createUnder: undefined })}
-              className="text-brand"
             />
           )}
           <IconButton icon={<CloseIcon />} label={say(texts.close)} onClick={() => onAnswer()} />
