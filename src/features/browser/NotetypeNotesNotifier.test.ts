@@ -23,10 +23,12 @@ async function openNotes(notes: readonly { mid: NotetypeId; fields: string[] }[]
   );
   const app = createContainer([provideDatabase(database)]);
   app.sub(NotetypeNotesNotifier.list, () => {});
+  app.sub(NotetypeNotesNotifier.total, () => {});
   const shown = () =>
     vi.waitUntil(() => {
       const { data, isLoading } = app.get(NotetypeNotesNotifier.list);
-      return !isLoading && data?.total !== undefined && data;
+      const { data: total, isLoading: isCounting } = app.get(NotetypeNotesNotifier.total);
+      return !isLoading && !isCounting && data && { ...data, total };
     });
   return { app, shown };
 }

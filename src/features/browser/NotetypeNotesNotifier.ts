@@ -19,6 +19,7 @@ export const noteList = (query: Atom<NotetypeNotesQuery>) =>
   pagedList({
     query,
     pageSize: 50,
+    idOf: (note: NoteListItem) => note.id,
     async load(get, query, page: { limit: number; after?: NoteListItem }) {
       const database = get(appDatabaseProvider);
       return findNotes(database, await noteQuery(database, query), page);

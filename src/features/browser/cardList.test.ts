@@ -51,13 +51,15 @@ it.each<{ query: Partial<CardQuery>; finds: number[] }>([
 async function openList(count: number) {
   const database = await openWith(Array.from({ length: count }, () => ({ did: verbs })));
   const query = atom<CardQuery>({ searchText: "" });
-  const { list, loadNextPage } = cardList(query);
+  const { list, total, loadNextPage } = cardList(query);
   const app = createContainer([provideDatabase(database)]);
   app.sub(list, () => {});
+  app.sub(total, () => {});
   const shown = () =>
     vi.waitUntil(() => {
       const { data, isLoading } = app.get(list);
-      return !isLoading && data?.total !== undefined && data;
+      const count = app.get(total);
+      return !isLoading && !count.isLoading && data && { ...data, total: count.data };
     });
   return { database, app, query, shown, loadNextPage };
 }

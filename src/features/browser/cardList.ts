@@ -6,17 +6,16 @@ import { type CardQuery, countCards, findCards } from "./findCards";
 import { pagedList } from "./pagedList";
 
 /** The cards that a query finds, each with all that shows it. */
-export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) => ({
-  query,
-  ...pagedList({
+export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) =>
+  pagedList({
     query,
     pageSize,
+    idOf: (item: DailyCardItem) => item.card.id,
     async load(get, query, { limit, after }: { limit: number; after?: DailyCardItem }) {
       const database = get(appDatabaseProvider);
       return loadCardItems(database, await findCards(database, query, { limit, after: after?.card.id }));
     },
     count: (get, query) => countCards(get(appDatabaseProvider), query),
-  }),
-});
+  });
 
 export type CardList = ReturnType<typeof cardList>;

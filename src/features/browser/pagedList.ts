@@ -7,13 +7,12 @@ export interface PagedItems<Item> {
   readonly items: readonly Item[];
   readonly hasMore: boolean;
   readonly isLoadingMore: boolean;
-  /** How many there are altogether; counted once the first page is there. */
-  readonly total?: number;
 }
 
-interface PagedListSource<Query, Item> {
+interface PagedListSource<Query, Item, Id> {
   query: Atom<Query>;
   pageSize: number;
+  idOf(item: Item): Id;
   /** The items that follow `after`, in the order of the list. Fewer than `limit` mean that it ends there. */
   load(get: Getter, query: Query, page: { limit: number; after?: Item }): Promise<Item[]>;
   count(get: Getter, query: Query): Promise<number>;
@@ -31,7 +30,8 @@ interface FurtherPages<Item> {
  * A list that grows as the learner scrolls. A changed query starts it anew, with the old rows on screen until the new
  * ones are there. After a change of the collection it is read again as far as it had grown, so nobody loses their place.
  */
-export function pagedList<Query, Item>({ query, pageSize, load, count }: PagedListSource<Query, Item>) {
+export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, Id>) {
+  const { query, pageSize, idOf, load, count } = source;
   // A fresh object for each query; it is written to without telling anyone, since only the next reading asks.
   const reach = atom((get) => ({ query: get(query), length: pageSize }));
   const firstPage = loaded(async (get) => {
@@ -41,6 +41,7 @@ export function pagedList<Query, Item>({ query, pageSize, load, count }: PagedLi
     return { query, items, hasMore: items.length === length };
   });
   const shownFirstPage = atom((get) => get(firstPage).data);
+  /** How many there are altogether; counted where it is shown, and once the first page is there. */
   const total = loaded(async (get) => {
     const page = get(shownFirstPage);
     return page?.hasMore ? count(get, page.query) : page?.items.length;
@@ -52,11 +53,11 @@ export function pagedList<Query, Item>({ query, pageSize, load, count }: PagedLi
       const { data: first, ...state } = get(firstPage);
       if (!first) return state;
       const next = get(further);
-      const pages =
+      const data =
         next.first === first
           ? { items: [...first.items, ...next.items], hasMore: next.hasMore, isLoadingMore: next.isLoading }
           : { items: first.items, hasMore: first.hasMore, isLoadingMore: false };
-      return { ...state, data: { ...pages, total: get(total).data } };
+      return { ...state, data };
     },
     (_get, set) => set(firstPage),
   );
@@ -79,7 +80,7 @@ export function pagedList<Query, Item>({ query, pageSize, load, count }: PagedLi
     get(reach).length = Math.max(pageSize, first.items.length + after.items.length);
   });
 
-  return { list, loadNextPage };
+  return { query, idOf, list, total, loadNextPage };
 }
 
-export type PagedList<Item> = ReturnType<typeof pagedList<never, Item>>;
+export type PagedList<Query, Item, Id> = ReturnType<typeof pagedList<Query, Item, Id>>;

@@ -23,8 +23,6 @@ interface CardListViewProps {
   empty: ReactNode;
 }
 
-const cardIdOf = (item: DailyCardItem) => item.card.id;
-
 /** The cards of a list, wherever cards are listed: a tap opens one, a long press begins to pick several. */
 export function CardListView({ list, selection, mode = "row", empty }: CardListViewProps) {
   const [{ data, error }, reload] = useAtom(list.list);
@@ -38,7 +36,7 @@ export function CardListView({ list, selection, mode = "row", empty }: CardListV
       <VirtualList
         key={mode}
         items={data.items}
-        keyOf={cardIdOf}
+        keyOf={list.idOf}
         columns={mode === "card" ? 2 : 1}
         estimatedHeight={mode === "card" ? 190 : 92}
         onNearEnd={loadNextPage}

@@ -66,7 +66,6 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
     return { query, cards: cardList(query) };
   });
   const [query, setQuery] = useAtom(view.query);
-  const { data } = useAtomValue(view.cards.list);
   const [mode, setMode] = useState<DeckCardViewMode>("card");
   const selection = useSelection<CardId>();
 
@@ -95,12 +94,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
       }
       actions={
         selection.isSelecting ? (
-          <SelectAllButton
-            selection={selection}
-            unit="cards"
-            loaded={data?.items.map((item) => item.card.id) ?? []}
-            total={data?.total}
-          />
+          <SelectAllButton list={view.cards} selection={selection} unit="cards" />
         ) : (
           hasDeckActions(current.deck) && (
             <IconButton

@@ -74,9 +74,6 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
   const [viewMode, setViewMode] = useAtom(myCardsViewModeProvider);
   const [cardQuery, setCardQuery] = useAtom(myCardsQuery);
   const [deckSearch, setDeckSearch] = useAtom(deckSearchText);
-  const { data: cards } = useAtomValue(MyCardsNotifier.list);
-  const { visibleRoots, hasLoaded } = useAtomValue(deckListProvider);
-
   const isCards = viewMode === "all";
   const search = useListSearch({
     searchText: isCards ? cardQuery.searchText : deckSearch,
@@ -84,14 +81,13 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
       isCards ? setCardQuery((before) => ({ ...before, searchText: text })) : setDeckSearch(text),
     placeholder: isCards ? cardTexts.searchCards : cardTexts.searchDecks,
   });
-  const count = isCards ? cards?.total : hasLoaded ? visibleRoots.length : undefined;
   return (
     <header className="flex flex-col gap-3 px-4 pt-4 pb-2">
       <div className="flex items-center">
         <div className="min-w-0 flex-1">
           <h1 className="font-extrabold text-2xl">{say(cardTexts.myCards)}</h1>
           <p className="min-h-[1.35em] text-muted text-sm" aria-live="polite">
-            {count !== undefined && say((isCards ? cardTexts.cardsInTotal : cardTexts.decksInTotal)(count))}
+            {isCards ? <CardCount /> : <DeckCount />}
           </p>
         </div>
         <IconButton
@@ -129,21 +125,27 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
   );
 }
 
+function CardCount() {
+  const say = useText();
+  const { data: count } = useAtomValue(MyCardsNotifier.total);
+  return count !== undefined && say(cardTexts.cardsInTotal(count));
+}
+
+function DeckCount() {
+  const say = useText();
+  const { visibleRoots, hasLoaded } = useAtomValue(deckListProvider);
+  return hasLoaded && say(cardTexts.decksInTotal(visibleRoots.length));
+}
+
 function SelectionHeader({ selection }: { selection: Selection<CardId> }) {
   const say = useText();
-  const { data } = useAtomValue(MyCardsNotifier.list);
   return (
     <header className="flex items-center gap-1 px-2 pt-4 pb-2">
       <IconButton icon={<CloseIcon />} label={say(browserTexts.cancel)} onClick={selection.actions.end} />
       <h1 className="min-w-0 flex-1 font-bold text-lg">
         {say(browserTexts.selected({ unit: "cards", count: selection.ids.size }))}
       </h1>
-      <SelectAllButton
-        selection={selection}
-        unit="cards"
-        loaded={data?.items.map((item) => item.card.id) ?? []}
-        total={data?.total}
-      />
+      <SelectAllButton list={MyCardsNotifier} selection={selection} unit="cards" />
     </header>
   );
 }

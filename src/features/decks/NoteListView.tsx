@@ -18,17 +18,15 @@ import { noteDetailScreen } from "./pages";
 interface NoteListViewProps {
   list: NoteList;
   selection: Selection<NoteId>;
-  searchText?: string;
   /** In place of a list without notes. */
   empty: ReactNode;
 }
 
-const noteIdOf = (note: NoteListItem) => note.id;
-
 /** The notes of a list, wherever notes are listed: a tap opens one, a long press begins to pick several. */
-export function NoteListView({ list, selection, searchText = "", empty }: NoteListViewProps) {
+export function NoteListView({ list, selection, empty }: NoteListViewProps) {
   const [{ data, error }, reload] = useAtom(list.list);
   const loadNextPage = useSetAtom(list.loadNextPage);
+  const { searchText } = useAtomValue(list.query);
   const { data: notetypes } = useAtomValue(notetypeListProvider);
   const notetypeById = useMemo(
     () => new Map(notetypes?.map((notetype) => [notetype.id, notetype])),
@@ -39,7 +37,7 @@ export function NoteListView({ list, selection, searchText = "", empty }: NoteLi
   if (data.items.length === 0) return empty;
   return (
     <PlayableSounds>
-      <VirtualList items={data.items} keyOf={noteIdOf} estimatedHeight={110} onNearEnd={loadNextPage}>
+      <VirtualList items={data.items} keyOf={list.idOf} estimatedHeight={110} onNearEnd={loadNextPage}>
         {(note) => (
           <ListedNote
             note={note}

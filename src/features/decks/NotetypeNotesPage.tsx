@@ -24,7 +24,7 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const say = useText();
   const navigator = useNavigator();
   const [{ searchText }, setQuery] = useAtom(notetypeNotesQueryProvider);
-  const { data } = useAtomValue(NotetypeNotesNotifier.list);
+  const { data: total = 0 } = useAtomValue(NotetypeNotesNotifier.total);
   const selection = useSelection<NoteId>();
 
   useEffect(() => {
@@ -47,12 +47,7 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
       )}
       actions={
         selection.isSelecting ? (
-          <SelectAllButton
-            selection={selection}
-            unit="notes"
-            loaded={data?.items.map((note) => note.id) ?? []}
-            total={data?.total}
-          />
+          <SelectAllButton list={NotetypeNotesNotifier} selection={selection} unit="notes" />
         ) : (
           search.button
         )
@@ -73,13 +68,12 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
         <NotetypeKindFilterBar />
         {search.field}
         <p aria-live="polite" className="px-1 text-muted text-sm">
-          {say(cardTexts.notesInTotal(data?.total ?? 0))}
+          {say(cardTexts.notesInTotal(total))}
         </p>
       </div>
       <NoteListView
         list={NotetypeNotesNotifier}
         selection={selection}
-        searchText={searchText}
         empty={<EmptyState icon={<NotesIcon />} title={say(cardTexts.noMatchingNotes)} />}
       />
     </Page>
