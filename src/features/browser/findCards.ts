@@ -21,23 +21,18 @@ interface Where {
   readonly params: readonly SqlValue[];
 }
 
-/** A condition on rows of `cards`, joined with `notes`. */
-export function cardFilterCondition({ cardType, searchText }: CardFilter): Where {
+/** On rows of `cards`, joined with `notes` where something is searched for. */
+export async function cardCondition(reader: CollectionReader, query: CardQuery): Promise<Where> {
+  const { cardType, searchText, deckId, ownCardsOnly } = query;
   const parts: [sql: string, value: SqlValue][] = [];
+  if (deckId !== undefined) {
+    const decks = await deckIdsWithDescendants(reader, deckId, !ownCardsOnly);
+    parts.push(["cards.did IN (SELECT value FROM json_each(?))", JSON.stringify(decks)]);
+  }
   if (cardType !== undefined) parts.push(["cards.type = ?", cardType]);
   // LIKE takes A and a for the same letter, and every other letter as it is typed.
   if (searchText !== "") parts.push(["notes.flds LIKE ?", `%${searchText}%`]);
   return { sql: parts.map(([sql]) => sql).join(" AND ") || "1", params: parts.map(([, value]) => value) };
-}
-
-async function conditionOf(reader: CollectionReader, { deckId, ownCardsOnly, ...filter }: CardQuery) {
-  const { sql, params } = cardFilterCondition(filter);
-  if (deckId === undefined) return { sql, params };
-  const decks = await deckIdsWithDescendants(reader, deckId, !ownCardsOnly);
-  return {
-    sql: `cards.did IN (SELECT value FROM json_each(?)) AND ${sql}`,
-    params: [JSON.stringify(decks), ...params],
-  };
 }
 
 /** The newest first, beginning after the card `after`; or, backwards from the card `before`, the oldest first. */
@@ -46,7 +41,7 @@ export async function findCards(
   query: CardQuery,
   { limit, after, before }: { limit: number; after?: CardId; before?: CardId },
 ): Promise<CardId[]> {
-  const { sql, params } = await conditionOf(reader, query);
+  const { sql, params } = await cardCondition(reader, query);
   const from = before ?? after;
   const [sign, order] = before === undefined ? ["<", "DESC"] : [">", "ASC"];
   // By an index, SQLite would gather and sort a whole deck to find its first thirty cards.
@@ -59,7 +54,7 @@ export async function findCards(
 }
 
 export async function countCards(reader: CollectionReader, query: CardQuery): Promise<number> {
-  const { sql, params } = await conditionOf(reader, query);
+  const { sql, params } = await cardCondition(reader, query);
   const [row] = await reader.runSelect<{ count: number }>(
     `SELECT count(*) AS count FROM cards ${query.searchText === "" ? "" : "JOIN notes ON notes.id = cards.nid"}
      WHERE ${sql}`,

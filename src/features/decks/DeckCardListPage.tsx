@@ -130,7 +130,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
           selectedId={selected?.deck.id}
           onSelect={(id) => setQuery({ ...query, deckId: id ?? node.deck.id })}
           onMore={({ deck }) => openActionsOf(deck)}
-          filter={filter}
+          filter={{ ...filter, deckId: node.deck.id }}
         >
           {search.button}
           <IconButton

@@ -7,7 +7,7 @@ import { useAtomValue } from "../../core/state/atom";
 import { deckDisplayName } from "../../core/text/deckNames";
 import { useText } from "../../core/ui/useText";
 import { Chip, ChoiceChip } from "../../core/ui/widgets/Chip";
-import type { CardFilter } from "../browser/findCards";
+import type { CardQuery } from "../browser/findCards";
 import { deckCardCountProvider } from "./deckCardCountProvider";
 import { texts } from "./texts";
 
@@ -19,7 +19,7 @@ interface SubdeckChipHeaderProps {
   /** A long press on a sub-deck. */
   onMore: (node: AnkiDeckNode) => void;
   /** The numbers on the chips follow it. */
-  filter: CardFilter;
+  filter: CardQuery;
   /** The page's own controls, at the right. */
   children?: ReactNode;
 }
