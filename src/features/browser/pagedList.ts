@@ -34,10 +34,16 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
   const { query, pageSize, idOf, load, count } = source;
   // A fresh object for each query; it is written to without telling anyone, since only the next reading asks.
   const reach = atom((get) => ({ query: get(query), length: pageSize }));
-  const firstPage = loaded(async (get) => {
+  let lastSearch: Promise<unknown> = Promise.resolve();
+  const firstPage = loaded(async (get, signal) => {
     get(collectionChangeCounter);
     const { query, length } = get(reach);
-    const items = await load(get, query, { limit: length });
+    // Whoever types fast would else wait for a search through the collection after each letter.
+    await lastSearch;
+    signal.throwIfAborted();
+    const search = load(get, query, { limit: length });
+    lastSearch = search.catch(() => {});
+    const items = await search;
     return { query, items, hasMore: items.length === length };
   });
   const shownFirstPage = atom((get) => get(firstPage).data);
