@@ -71,7 +71,12 @@ async function openCollection(context: BrowserContext, prelude = ""): Promise<Pa
       run: (sql, params) => ask({ kind: "run", sql, params }),
       async write(statements) {
         const transaction = await ask({ kind: "begin" });
-        for (const [sql, params] of statements) await ask({ kind: "run", sql, params, transaction });
+        try {
+          for (const [sql, params] of statements) await ask({ kind: "run", sql, params, transaction });
+        } catch (error) {
+          await ask({ kind: "rollback", transaction });
+          throw error;
+        }
         await ask({ kind: "commit", transaction });
       },
       async select(sql) {
@@ -120,6 +125,29 @@ test("files that cannot be opened today are still there tomorrow", async ({ cont
     await unlucky.close();
   }
   expect(await tags(await openCollection(context))).toEqual(["verbs"]);
+});
+
+test("a full phone refuses what finds no room, says so, and keeps the rest", async ({ context }) => {
+  const page = await openCollection(context);
+  await addTag(page, "verbs");
+  const { origin } = new URL(workerUrl);
+  const browser = await context.newCDPSession(page);
+  const { usage } = await browser.send("Storage.getUsageAndQuota", { origin });
+  await browser.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: usage + 300_000 });
+  const addMuch = () =>
+    page.evaluate(() =>
+      collection.write(
+        Array.from({ length: 6 }, (_, number) => [
+          "INSERT INTO tags (tag, usn, config) VALUES (?, -1, ?)",
+          [`large ${number}`, "x".repeat(200_000)],
+        ]),
+      ),
+    );
+  await expect(addMuch()).rejects.toThrow("full");
+  expect(await tags(page)).toEqual(["verbs"]);
+  await browser.send("Storage.overrideQuotaForOrigin", { origin });
+  await addMuch();
+  expect(await tags(page)).toHaveLength(7);
 });
 
 test.describe("when the browser is killed", () => {

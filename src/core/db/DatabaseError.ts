@@ -36,7 +36,14 @@ export function troubleOf(error: unknown): DatabaseTrouble {
     resultCode?: number;
   };
   const primaryCode = resultCode & 0xff;
-  if (primaryCode === 13 || name === "QuotaExceededError" || /quota|disk is full/i.test(message))
+  // The private file system has no other word than this for a write that finds no room.
+  const isFailedWrite = resultCode === 10;
+  if (
+    primaryCode === 13 ||
+    isFailedWrite ||
+    name === "QuotaExceededError" ||
+    /quota|disk is full/i.test(message)
+  )
     return "full";
   if (primaryCode === 11 || primaryCode === 26) return "damaged";
   if (name === "NoModificationAllowedError") return "openElsewhere";

@@ -6,8 +6,8 @@ import { Refusal, troubleOf } from "./DatabaseError";
 export type Outcome<Value = void> = { ok: true; value: Value } | { ok: false; error: Text };
 
 const storageFull: Text = {
-  zh: "存储空间已满，未能保存。请清理一些空间后重试。",
-  en: "The storage is full, so this was not saved. Free some space and try again.",
+  zh: "未能保存，存储空间可能已满。请清理一些空间后重试。",
+  en: "This was not saved: the storage seems to be full. Free some space and try again.",
 };
 const notSaved: Text = { zh: "未能保存，请重试。", en: "This was not saved. Please try again." };
 
