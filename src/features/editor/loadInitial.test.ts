@@ -13,7 +13,8 @@ import { openTestCollection } from "../../core/db/openTestCollection";
 import { addTestCards } from "../study/addTestCards";
 import type { CreateCardState } from "./CreateCardState";
 import { optionLabel } from "./choiceOptions";
-import { type CreateCardParams, loadInitial } from "./loadInitial";
+import { loadInitial } from "./loadInitial";
+import type { CreateCardParams } from "./pages";
 
 const verbs = 7 as DeckId;
 const stock = (kind: keyof typeof StockKind) => stockNotetypeForKind(StockKind[kind]).id;

@@ -6,7 +6,7 @@ import type { CollectionReader } from "../../core/db/AppDatabase";
 import { splitTags } from "../../core/db/batchOperations";
 import { buildStockNotetypes } from "../../core/db/buildStockNotetypes";
 import { DeckRepository } from "../../core/db/DeckRepository";
-import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
+import type { NoteId, NotetypeId } from "../../core/db/ids";
 import {
   isBasic,
   isBasicTypeAnswer,
@@ -20,14 +20,7 @@ import { availableNotetypes } from "./availableNotetypes";
 import { type CardModeChoice, type CreateCardState, emptyCardState } from "./CreateCardState";
 import { emptyOptions, looksLikeChoice, parseChoiceOptions, readChoiceAnswer } from "./choiceOptions";
 import { fieldLayout } from "./fieldLayout";
-
-/** A card or note to edit; without one, where and how a new one begins. */
-export interface CreateCardParams {
-  readonly cardId?: CardId;
-  readonly noteId?: NoteId;
-  readonly deckId?: DeckId;
-  readonly notetypeId?: NotetypeId;
-}
+import type { CreateCardParams } from "./pages";
 
 /** What the editor shows when it opens. */
 export async function loadInitial(

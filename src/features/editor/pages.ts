@@ -1,14 +1,16 @@
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import { pageKey } from "../../core/ui/Navigator";
 
-/**
- * Writes a new card, for a deck or of a note type where one is given, or changes the text of a card or note. True when
- * something was saved.
- */
-export const cardEditorPage = pageKey<
-  { cardId?: CardId; noteId?: NoteId; deckId?: DeckId; notetypeId?: NotetypeId },
-  boolean
->("cardEditor");
+/** A card or note to edit; without one, where and how a new one begins. */
+export interface CreateCardParams {
+  readonly cardId?: CardId;
+  readonly noteId?: NoteId;
+  readonly deckId?: DeckId;
+  readonly notetypeId?: NotetypeId;
+}
+
+/** Writes a new card, or changes one. True when something was saved. */
+export const cardEditorPage = pageKey<CreateCardParams, boolean>("cardEditor");
 
 /** While there is no editor, no page shows the way to it. */
 export const hasCardEditor: boolean = false;
