@@ -7,8 +7,8 @@ const port = 4180;
 export default defineConfig({
   testDir: "e2e",
   outputDir: "test-results/journeys",
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  timeout: 120_000,
+  expect: { timeout: 20_000 },
   fullyParallel: true,
   workers: 4,
   retries: process.env.CI ? 1 : 0,

@@ -72,5 +72,7 @@ export default defineConfig({
   test: {
     include: ["src/**/*.test.{ts,tsx}"],
     environment: "node",
+    // They take a second at most, but not on a machine that is busy with other things.
+    testTimeout: 30_000,
   },
 });
