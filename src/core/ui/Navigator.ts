@@ -175,9 +175,17 @@ export class Navigator {
     }
     if (this.historyDepth > wanted) {
       this.isTravelling = true;
-      window.history.go(wanted - this.historyDepth);
+      travel(wanted - this.historyDepth);
     }
   }
+}
+
+/** By the page's own steps: the frame of a card may have added some, which `history.go` would count. */
+function travel(steps: number) {
+  const { navigation } = window;
+  const target = navigation?.entries()[(navigation.currentEntry?.index ?? 0) + steps];
+  if (target) navigation.traverseTo(target.key);
+  else window.history.go(steps);
 }
 
 const depthOf = (state: unknown): number => (state as { depth?: number } | null)?.depth ?? 0;
