@@ -200,6 +200,7 @@ function DeckFilterChip() {
   const [{ deckId }, setQuery] = useAtom(myCardsQuery);
   const { roots } = useAtomValue(deckListProvider);
   const deck = findDeckNode(roots, deckId)?.deck;
+  const otherwise = deckId === undefined ? cardTexts.allDecks : cardTexts.deckGone;
   const choose = async () => {
     const choice = await navigator.showSheet<{ deckId?: DeckId }>((close) => (
       <Sheet title={say(cardTexts.filterByDeck)}>
@@ -228,7 +229,7 @@ function DeckFilterChip() {
   };
   return (
     <ChoiceChip icon={<FolderIcon aria-hidden />} selected={deckId !== undefined} onTap={choose}>
-      {say(deck ? deckDisplayName(deck) : cardTexts.allDecks)}
+      {say(deck ? deckDisplayName(deck) : otherwise)}
     </ChoiceChip>
   );
 }
