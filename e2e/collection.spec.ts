@@ -150,6 +150,49 @@ test("a full phone refuses what finds no room, says so, and keeps the rest", asy
   expect(await tags(page)).toHaveLength(7);
 });
 
+/** Turns over some bits at the start of each of the collection's files; doing so again mends them. */
+async function turnBits(page: Page) {
+  await page.evaluate(async () => {
+    const fileHeader = 4096;
+    const visit = async (folder: FileSystemDirectoryHandle) => {
+      for await (const entry of folder.values()) {
+        if (entry.kind === "directory") {
+          await visit(entry as FileSystemDirectoryHandle);
+          continue;
+        }
+        const handle = entry as FileSystemFileHandle;
+        const bytes = new Uint8Array(await (await handle.getFile()).arrayBuffer());
+        if (bytes.length <= fileHeader) continue;
+        for (let at = fileHeader; at < fileHeader + 100; at += 1) bytes[at] = ~(bytes[at] as number);
+        const writable = await handle.createWritable();
+        await writable.write(bytes);
+        await writable.close();
+      }
+    };
+    await visit(await (await navigator.storage.getDirectory()).getDirectoryHandle("collection"));
+  });
+}
+
+test("a damaged collection is called so, and its file is left as it is", async ({ context }) => {
+  const before = await openCollection(context);
+  await addTag(before, "verbs");
+  await before.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
+  await before.close();
+  const aside = await openCollection(context);
+  await turnBits(aside);
+
+  const app = await context.newPage();
+  await app.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await app.goto(new URL("/", workerUrl).href);
+  await expect(app.getByText("Your collection does not open")).toBeVisible();
+  await app.getByRole("button", { name: "Try again" }).click();
+  await expect(app.getByText("file is not a database")).toBeVisible();
+  await app.close();
+
+  await turnBits(aside);
+  expect(await tags(aside)).toEqual(["verbs"]);
+});
+
 test.describe("when the browser is killed", () => {
   let profile: string;
   let running: ChildProcess | undefined;
