@@ -1,4 +1,3 @@
-import { useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
@@ -8,9 +7,9 @@ import { atom, useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { clockProvider } from "../../core/state/services";
 import { storedSetting } from "../../core/state/storedSetting";
-import type { Text } from "../../core/text/Text";
 import { classes } from "../../core/ui/classes";
 import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useSaving } from "../../core/ui/useSaving";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
@@ -78,22 +77,14 @@ interface UserNoteSheetProps {
 
 function UserNoteSheet({ noteId, content, onClose }: UserNoteSheetProps) {
   const say = useText();
-  const save = useSetAtom(saveUserNote);
+  const store = useSetAtom(saveUserNote);
   const [draft, setDraft] = useAtom(userNoteDraft(noteId));
   const text = draft ?? content;
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState<Text>();
   const close = () => {
     setDraft(undefined);
     onClose();
   };
-  const confirm = async () => {
-    setBusy(true);
-    const outcome = await save({ nid: noteId, text });
-    setBusy(false);
-    if (outcome.ok) close();
-    else setError(outcome.error);
-  };
+  const { isBusy, error, save } = useSaving(() => store({ nid: noteId, text }), close);
   return (
     <Sheet
       title={say(cardTexts.editNoteTitle)}
@@ -102,7 +93,7 @@ function UserNoteSheet({ noteId, content, onClose }: UserNoteSheetProps) {
           <Button kind="quiet" wide onClick={close}>
             {say(cardTexts.cancel)}
           </Button>
-          <Button wide busy={isBusy} onClick={confirm}>
+          <Button wide busy={isBusy} onClick={save}>
             {say(cardTexts.save)}
           </Button>
         </>

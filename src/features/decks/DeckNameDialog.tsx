@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from "react";
 import type { Outcome } from "../../core/db/changeCollection";
 import type { Text } from "../../core/text/Text";
+import { useSaving } from "../../core/ui/useSaving";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { DialogBox } from "../../core/ui/widgets/DialogBox";
@@ -22,16 +23,11 @@ interface DeckNameDialogProps {
 export function DeckNameDialog({ title, hint, confirm, name = "", onConfirm, onClose }: DeckNameDialogProps) {
   const say = useText();
   const [typed, setTyped] = useState(name);
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState<Text>();
   const wanted = typedDeckName(typed);
-  const submit = async (event: FormEvent) => {
+  const { isBusy, error, save, forgetError } = useSaving(() => onConfirm(wanted), onClose);
+  const submit = (event: FormEvent) => {
     event.preventDefault();
-    setBusy(true);
-    const outcome = await onConfirm(wanted);
-    setBusy(false);
-    if (outcome.ok) onClose();
-    else setError(outcome.error);
+    save();
   };
   return (
     <form onSubmit={submit}>
@@ -56,7 +52,7 @@ export function DeckNameDialog({ title, hint, confirm, name = "", onConfirm, onC
           value={typed}
           onChange={(text) => {
             setTyped(text);
-            setError(undefined);
+            forgetError();
           }}
           error={error && say(error)}
         />

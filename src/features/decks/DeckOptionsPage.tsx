@@ -9,6 +9,7 @@ import { useAtom, useSetAtom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
 import type { Text } from "../../core/text/Text";
 import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useSaving } from "../../core/ui/useSaving";
 import { useText } from "../../core/ui/useText";
 import { readWholeNumber, useTypedValue } from "../../core/ui/useTypedValue";
 import { Button } from "../../core/ui/widgets/Button";
@@ -58,21 +59,16 @@ type DeckOptionsMainTab = "basic" | "advanced";
 function DeckOptionsForm({ title, start }: { title: string; start: CreateDeckState }) {
   const say = useText();
   const navigator = useNavigator();
-  const save = useSetAtom(saveDeck);
+  const store = useSetAtom(saveDeck);
   const [state, setState] = useState(start);
   const [mainTab, setMainTab] = useState<DeckOptionsMainTab>("basic");
-  const [isSaving, setSaving] = useState(false);
-  const [error, setError] = useState<Text>();
+  const { isBusy, error, save, forgetError } = useSaving(
+    () => store(state),
+    (id) => navigator.back(id),
+  );
   const change = (next: CreateDeckState) => {
     setState(next);
-    setError(undefined);
-  };
-  const saveAndClose = async () => {
-    setSaving(true);
-    const outcome = await save(state);
-    setSaving(false);
-    if (outcome.ok) navigator.back(outcome.value);
-    else setError(outcome.error);
+    forgetError();
   };
 
   return (
@@ -94,14 +90,8 @@ function DeckOptionsForm({ title, start }: { title: string; start: CreateDeckSta
           <p role="alert" className="px-1 text-center text-danger text-md">
             {error && <span className="mb-2 block">{say(error)}</span>}
           </p>
-          <Button
-            wide
-            busy={isSaving}
-            icon={<CheckIcon aria-hidden />}
-            onClick={saveAndClose}
-            className="min-h-12.5"
-          >
-            {say(isSaving ? texts.saving : texts.saveDeck)}
+          <Button wide busy={isBusy} icon={<CheckIcon aria-hidden />} onClick={save} className="min-h-12.5">
+            {say(isBusy ? texts.saving : texts.saveDeck)}
           </Button>
         </>
       }

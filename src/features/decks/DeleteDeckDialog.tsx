@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { Outcome } from "../../core/db/changeCollection";
-import type { Text } from "../../core/text/Text";
+import { useSaving } from "../../core/ui/useSaving";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Checkbox } from "../../core/ui/widgets/Checkbox";
@@ -18,15 +18,7 @@ interface DeleteDeckDialogProps {
 export function DeleteDeckDialog({ name, onConfirm, onClose }: DeleteDeckDialogProps) {
   const say = useText();
   const [deleteNotes, setDeleteNotes] = useState(true);
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState<Text>();
-  const confirm = async () => {
-    setBusy(true);
-    const outcome = await onConfirm(deleteNotes);
-    setBusy(false);
-    if (outcome.ok) onClose();
-    else setError(outcome.error);
-  };
+  const { isBusy, error, save } = useSaving(() => onConfirm(deleteNotes), onClose);
   return (
     <DialogBox
       title={say(texts.confirmDelete)}
@@ -35,7 +27,7 @@ export function DeleteDeckDialog({ name, onConfirm, onClose }: DeleteDeckDialogP
           <Button kind="quiet" onClick={onClose}>
             {say(texts.cancel)}
           </Button>
-          <Button kind="danger" busy={isBusy} onClick={confirm}>
+          <Button kind="danger" busy={isBusy} onClick={save}>
             {say(texts.delete)}
           </Button>
         </>
