@@ -105,7 +105,9 @@ async function openLibrary(context: BrowserContext): Promise<Page> {
 
 async function openDeck(page: Page, fullName: string) {
   const [name, below] = fullName.split("::");
-  const row = page.getByRole("listitem").getByRole("button", { name: new RegExp(`^${below ?? name}`) });
+  const rows = page.getByRole("listitem").getByRole("button", { name: new RegExp(`^${below ?? name}`) });
+  // What is just leaving the screen may hold others of that name.
+  const row = rows.first();
   if (below && (await row.isHidden())) await page.getByRole("button", { name: "1 sub-deck" }).click();
   await row.click();
 }
