@@ -38,7 +38,7 @@ export function SegmentedSwitch<Value extends string | number>({
           type="button"
           role="radio"
           aria-checked={option.value === value}
-          onClick={() => onChange(option.value)}
+          onClick={() => option.value !== value && onChange(option.value)}
           className={classes(
             "relative flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 px-1 text-center font-bold text-sm transition-colors",
             option.value === value ? "text-ink" : "text-muted",
