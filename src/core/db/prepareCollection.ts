@@ -8,6 +8,8 @@ export function prepareCollection(connection: SqliteConnection, { now }: { now: 
   connection.run("PRAGMA locking_mode = EXCLUSIVE");
   connection.run("PRAGMA journal_mode = WAL");
   connection.run("PRAGMA synchronous = NORMAL");
+  // Every start reads through the log, in pages. The usual thousand take longer than all the rest of this.
+  connection.run("PRAGMA wal_autocheckpoint = 200");
   migrateSchema(connection);
   try {
     seedCollection(connection, { now });
