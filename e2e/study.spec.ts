@@ -68,7 +68,8 @@ test("a whole session leaves one review for each card, however hastily it is ans
   await isInHand(page, "largest", "1 / 3");
 
   await page.getByRole("button", { name: "B. Jupiter" }).dblclick();
-  await expect(page.getByText("By far.")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+  await expect(page.getByText("By far.", { exact: true })).toBeVisible();
   // It has its rating; a swipe only leads on.
   await swipe(page, { x: 200, y: 0 });
   await isInHand(page, "el perro", "2 / 3");

@@ -1,5 +1,6 @@
 import type { DatabaseJob } from "../core/db/DatabaseServer";
 import { analysePackage, importPackage, releasePackage } from "../features/import/packageImport";
+import { sessionJobs } from "../features/study/session/readTodaysCards";
 import { reviewJobs } from "../features/study/submitReview";
 
 type Jobs = Readonly<Record<string, DatabaseJob>>;
@@ -21,6 +22,7 @@ function onDemand(keys: readonly { name: string }[], load: () => Promise<Jobs>):
 
 /** The work of the features that runs beside the collection, on this device. */
 export const collectionJobs: Jobs = {
+  ...sessionJobs,
   ...reviewJobs,
   ...onDemand([analysePackage, importPackage, releasePackage], async () => {
     const { deviceImportJobs } = await import("../features/import/deviceImportJobs");

@@ -51,6 +51,11 @@ export class SqliteConnection {
     return toRows<Row>(this.select(sql, params));
   }
 
+  /** As the page reads, so that what it reads with can run beside the database too. */
+  async runSelect<Row>(sql: string, params?: readonly SqlValue[]): Promise<Row[]> {
+    return this.rows<Row>(sql, params);
+  }
+
   /** Runs a statement that gives no rows; the result is how many rows it changed. */
   run(sql: string, params: readonly SqlValue[] = []): number {
     return this.using(sql, params, (statement) => {

@@ -1,7 +1,6 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { AnkiNote } from "../../core/db/AnkiNote";
-import { type AnkiNotetype, type AnkiTemplate, StockKind } from "../../core/db/AnkiNotetype";
-import { stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import { type DeckConfig, deckConfig } from "../../core/db/DeckConfig";
 import { defaultDeckConfigId } from "../../core/db/ids";
 import {
@@ -9,30 +8,9 @@ import {
   type RenderedCardSides,
   renderCardSides,
 } from "../anki/domain/render/renderCardSides";
+import { type DailyCardParts, templateOf } from "./readCardParts";
 
 type FieldValues = CardToRender["fieldValues"];
-
-/** Takes the place of a card's own template. */
-export interface TemplateOverride {
-  readonly qfmt: string;
-  readonly afmt: string;
-  /** Empty: that of the note type. */
-  readonly css: string;
-  readonly usesWebView: boolean;
-}
-
-export interface DailyCardParts {
-  readonly card: AnkiCard;
-  readonly note: AnkiNote;
-  readonly notetype: AnkiNotetype;
-  /** Of the card's deck; the usual ones where it has none. */
-  readonly options?: DeckConfig;
-  readonly override?: TemplateOverride;
-  /** Epoch milliseconds of the card's last entry in the review log. */
-  readonly lastReview?: number;
-  /** For a card with several blanks: a JSON object from blank index to text. */
-  readonly typedAnswer?: string;
-}
 
 const usualOptions = deckConfig({ id: defaultDeckConfigId });
 
@@ -104,11 +82,6 @@ export class DailyCardItem {
   withTypedAnswer(typedAnswer: string): DailyCardItem {
     return new DailyCardItem({ ...this.parts, typedAnswer });
   }
-}
-
-/** Cards of a cloze note all share its first template. */
-export function templateOf({ tmpls }: AnkiNotetype, ord: number): AnkiTemplate {
-  return tmpls[ord] ?? tmpls[0] ?? stockNotetypeForKind(StockKind.basic).tmpls[0]!;
 }
 
 /** By field name. The first two fields also answer to the names that most templates use. */

@@ -1,111 +1,12 @@
-import type { AnkiCard } from "../../core/db/AnkiCard";
-import { type AnkiNote, fieldSeparator } from "../../core/db/AnkiNote";
-import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
-import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import type { CollectionReader } from "../../core/db/AppDatabase";
-import { stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
-import { DeckRepository } from "../../core/db/DeckRepository";
-import { type CardId, type DeckConfigId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
-import { scanClozeMarkers } from "../../core/text/cloze";
-import { DailyCardItem, type TemplateOverride, templateOf } from "./DailyCardItem";
-import { presetOfDeck } from "./due";
+import type { CardId } from "../../core/db/ids";
+import { DailyCardItem } from "./DailyCardItem";
+import { readCardParts } from "./readCardParts";
 
-interface CardRow extends AnkiCard {
-  preset: DeckConfigId | null;
-  lastReview: number | null;
-}
-
-type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
-
-interface OverrideRow {
-  ntid: NotetypeId;
-  ord: number;
-  qfmt: string;
-  afmt: string;
-  css: string;
-  render_engine: string;
-}
-
-/** Cards with their notes and all else that shows them, in the order of the ids. Those that are gone are left out. */
+/** Cards that can be shown, in the order of the ids. Those that are gone are left out. */
 export async function loadCardItems(
   reader: CollectionReader,
   cardIds: readonly CardId[],
 ): Promise<DailyCardItem[]> {
-  const wanted = [JSON.stringify(cardIds)];
-  const [cardRows, noteRows, overrideRows] = await Promise.all([
-    reader.runSelect<CardRow>(
-      `SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview,
-         (SELECT ${presetOfDeck} FROM decks WHERE id = did) AS preset
-       FROM cards WHERE id IN (SELECT value FROM json_each(?))`,
-      wanted,
-    ),
-    reader.runSelect<NoteRow>(
-      `SELECT * FROM notes
-       WHERE id IN (SELECT nid FROM cards WHERE id IN (SELECT value FROM json_each(?)))`,
-      wanted,
-    ),
-    reader.runSelect<OverrideRow>(
-      "SELECT ntid, ord, qfmt, afmt, css, render_engine FROM template_beautify_configs WHERE is_enabled",
-    ),
-  ]);
-  const [notetypes, presets] = await Promise.all([
-    readEach(
-      noteRows.map((note) => note.mid),
-      (id) => AnkiNotetypeRepository.getNotetypeById(reader, id),
-    ),
-    readEach(
-      cardRows.map((card) => card.preset ?? defaultDeckConfigId),
-      (id) => DeckRepository.readDeckConfig(reader, id),
-    ),
-  ]);
-  const overrides = new Map(overrideRows.map((row) => [`${row.ntid}_${row.ord}`, row]));
-  // The rows themselves become the cards and notes: copies of several hundred are what takes longest here.
-  const notes = new Map(
-    noteRows.map((row): [number, AnkiNote] => [
-      row.id,
-      Object.assign(row, { flds: row.flds.split(fieldSeparator) }),
-    ]),
-  );
-  const items = new Map<CardId, DailyCardItem>();
-  for (const card of cardRows) {
-    const note = notes.get(card.nid);
-    if (!note) continue;
-    const notetype = notetypes.get(note.mid) ?? notetypeFor(note);
-    const override =
-      overrides.get(`${notetype.id}_${card.ord}`) ??
-      overrides.get(`${notetype.id}_${templateOf(notetype, card.ord).ord}`);
-    items.set(
-      card.id,
-      new DailyCardItem({
-        card,
-        note,
-        notetype,
-        options: presets.get(card.preset ?? defaultDeckConfigId),
-        override: override && templateOverride(override),
-        lastReview: card.lastReview ?? undefined,
-      }),
-    );
-  }
-  return cardIds.flatMap((id) => items.get(id) ?? []);
+  return (await readCardParts(reader, cardIds)).map((parts) => new DailyCardItem(parts));
 }
-
-/** The notes of a session share a few note types and presets; each is read once. */
-async function readEach<Id, Found>(
-  ids: readonly Id[],
-  read: (id: Id) => Promise<Found | undefined>,
-): Promise<Map<Id, Found | undefined>> {
-  return new Map(await Promise.all([...new Set(ids)].map(async (id) => [id, await read(id)] as const)));
-}
-
-/** A note whose type is missing or unreadable is still shown. */
-function notetypeFor({ flds }: AnkiNote): AnkiNotetype {
-  const hasBlanks = flds.some((text) => scanClozeMarkers(text).length > 0);
-  return stockNotetypeForKind(hasBlanks ? StockKind.cloze : StockKind.basic);
-}
-
-const templateOverride = ({ qfmt, afmt, css, render_engine }: OverrideRow): TemplateOverride => ({
-  qfmt,
-  afmt,
-  css,
-  usesWebView: render_engine === "webview",
-});

@@ -1,5 +1,5 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
-import type { AppDatabase, CollectionReader, JobKey } from "../../core/db/AppDatabase";
+import type { AppDatabase, JobKey } from "../../core/db/AppDatabase";
 import { type Outcome, saveErrorText } from "../../core/db/changeCollection";
 import { Refusal } from "../../core/db/DatabaseError";
 import type { DatabaseJob } from "../../core/db/DatabaseServer";
@@ -77,9 +77,8 @@ async function writeReview(
       cardId,
     ],
   );
-  const reader: CollectionReader = { runSelect: async (sql, params) => connection.rows(sql, params) };
   const log = insertStatement(revlogTable, {
-    id: await freeId(reader, [revlogTable], now),
+    id: await freeId(connection, [revlogTable], now),
     cid: cardId,
     usn: -1,
     ease: rating,

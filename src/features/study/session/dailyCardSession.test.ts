@@ -25,6 +25,7 @@ import {
 } from "./DailyCardSessionState";
 import { dailyCardSession, deckPreviewSession, type StudySession } from "./dailyCardSession";
 import { type AnswerFeedbackSource, rateCard } from "./rateCard";
+import { sessionJobs } from "./readTodaysCards";
 
 // Its clocks change in the night of 29 March 2026.
 process.env.TZ = "Europe/Berlin";
@@ -43,7 +44,7 @@ beforeEach(async () => {
   vi.clearAllMocks();
   vi.spyOn(console, "debug").mockImplementation(() => {});
   clock.set("2026-03-09T10:00:00");
-  database = await openTestCollection(reviewJobs);
+  database = await openTestCollection({ ...reviewJobs, ...sessionJobs });
   app = createContainer([
     provideDatabase(database),
     preferenceStoreProvider.provide(memoryPreferenceStore()),
@@ -91,11 +92,11 @@ describe("a session", () => {
 
   it("says that it failed, and works after a retry", async () => {
     vi.spyOn(console, "error").mockImplementation(() => {});
-    const select = vi.spyOn(database, "runSelect").mockRejectedValue(new Error("damaged"));
+    const reading = vi.spyOn(database, "runJob").mockRejectedValue(new Error("damaged"));
     const { session } = await study();
     expect(stateOf(session).error).toEqual(new Error("damaged"));
     expect(isFinished(stateOf(session))).toBe(false);
-    select.mockRestore();
+    reading.mockRestore();
     await addTestCards(database, [{}]);
     expect(await app.set(session.start)).toBe(1);
     expect(stateOf(session).error).toBeUndefined();

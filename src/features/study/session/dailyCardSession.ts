@@ -3,7 +3,7 @@ import type { CardId, DeckId } from "../../../core/db/ids";
 import { atom, type WritableAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import type { Clock } from "../../../platform/Clock";
-import type { DailyCardItem } from "../DailyCardItem";
+import { DailyCardItem } from "../DailyCardItem";
 import { loadCardItems } from "../loadCardItems";
 import { StudyLimitsNotifier } from "../StudyLimits";
 import { answerClockProvider } from "./answerClockProvider";
@@ -15,7 +15,8 @@ import {
   renewItems,
   type SessionChange,
 } from "./DailyCardSessionState";
-import { type ExtendedStudyConfig, scheduleToday } from "./scheduleCards";
+import { readTodaysCards } from "./readTodaysCards";
+import type { ExtendedStudyConfig } from "./scheduleCards";
 
 /**
  * What an open study page holds. Each opening makes its own:
@@ -32,9 +33,6 @@ export interface StudySession {
   readonly noteReview: WritableAtom<null, [], void>;
 }
 
-/** What the first card waits for; the texts of the others arrive while the learner reads it. */
-const firstCards = 20;
-
 /** One deck with those below it, or all decks. */
 export function dailyCardSession(deckId?: DeckId): StudySession {
   const current = atom<DailyCardSessionState>({ ...emptySession, deckId });
@@ -47,27 +45,23 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     const loading = { ...emptySession, deckId, extended };
     // The end of a session stays in view until there is more to study, and for good where there is nothing.
     if (!extended) set(current, loading);
-    const database = get(appDatabaseProvider);
     try {
-      const { cardIds, ...remaining } = await scheduleToday(database, {
+      const { first, others, ...remaining } = await readTodaysCards(get(appDatabaseProvider), {
         deckId,
         extended,
         limits: get(StudyLimitsNotifier),
         now: get(clockProvider).now(),
-        random: Math.random,
       });
-      if (extended && cardIds.length === 0) return 0;
-      const [firstIds, otherIds] = [cardIds.slice(0, firstCards), cardIds.slice(firstCards)];
-      const queue = await loadCardItems(database, firstIds);
-      if (isOvertaken()) return 0;
+      if (isOvertaken() || (extended && first.length === 0)) return 0;
+      const queue = first.map((parts) => new DailyCardItem(parts));
       const shownAt = get(answerClockProvider).now();
       set(current, {
         ...{ ...loading, ...remaining, queue, shownAt },
-        pendingCount: otherIds.length,
+        pendingCount: others.length,
         isLoading: false,
       });
-      if (otherIds.length > 0) void set(loadOthers, otherIds, isOvertaken);
-      return cardIds.length;
+      if (others.length > 0) void set(loadOthers, others, isOvertaken);
+      return first.length + others.length;
     } catch (error) {
       if (!isOvertaken()) set(current, failed(loading, error));
       return 0;
