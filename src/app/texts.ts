@@ -117,7 +117,7 @@ export const texts = {
   },
   everyDayAt: (time: string) => ({ zh: `每天 ${time}`, en: `Every day at ${time}` }),
   reminderImpossible: {
-    zh: "此浏览器在应用关闭时无法发出提醒",
+    zh: "应用关闭时，此浏览器无法提醒你",
     en: "This browser cannot remind you while the app is closed",
   },
   reminderNotAllowed: {
