@@ -49,7 +49,7 @@ export function HomeTab() {
   );
 }
 
-export function greetingForHour(now: number) {
+function greetingForHour(now: number) {
   const hour = new Date(now).getHours();
   if (hour < 12) return texts.goodMorning;
   return hour < 18 ? texts.goodAfternoon : texts.goodEvening;
