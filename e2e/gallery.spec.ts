@@ -186,5 +186,9 @@ test("hostile content runs nowhere near the app, loads nothing and reads nothing
     expect(page.url()).toBe(address);
     expect(context.pages()).toHaveLength(1);
   }
+  // A page that was sent away gives way to the app's own view of the card.
+  await openGallery(page, "hostile-leaving");
+  await expect(side(page, "hostile-leaving", "front").getByText("Still here")).toBeVisible();
+  await expect(side(page, "hostile-leaving", "back").getByText("The back, too")).toBeVisible();
   expect(asked).toEqual([]);
 });

@@ -1,6 +1,10 @@
 import { StockKind } from "../core/db/AnkiNotetype";
 import { ownCard, type SampleCard, sampleCards, stockCard } from "../features/anki/domain/render/sampleCards";
-import { frameProbe, hostileContent } from "../features/anki/domain/render/view/hostileContent";
+import {
+  frameProbe,
+  hostileContent,
+  leavingScript,
+} from "../features/anki/domain/render/view/hostileContent";
 
 export interface GalleryCard extends SampleCard {
   /** Shown as a page of its own. */
@@ -85,6 +89,14 @@ export const galleryCards: readonly GalleryCard[] = [
         Answer: "Paris",
         Explanation: "Since the tenth century.",
       },
+    }),
+    usesWebView: true,
+  },
+  {
+    ...ownCard("hostile-leaving", {
+      qfmt: "{{Front}}",
+      afmt: "{{FrontSide}}<hr>{{Back}}",
+      fields: { Front: `Still here${leavingScript}`, Back: "The back, too" },
     }),
     usesWebView: true,
   },

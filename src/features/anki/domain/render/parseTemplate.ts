@@ -96,10 +96,8 @@ const deepestNesting = 100;
  * stand in the text, and with both it would be there twice.
  */
 function withoutRepeatedClozes(template: string): string {
-  if (!template.includes("{{type:cloze:")) return template;
-  return template.replace(/\{\{cloze:([^{}]*)\}\}/g, (tag, field) =>
-    template.includes(`{{type:cloze:${field}}}`) ? "" : tag,
-  );
+  const typed = new Set(template.match(/(?<=\{\{type:)cloze:[^{}]*(?=\}\})/g));
+  return template.replace(/\{\{(cloze:[^{}]*)\}\}/g, (tag, reference) => (typed.has(reference) ? "" : tag));
 }
 
 export function parseTemplate(template: string): TemplateNode[] {

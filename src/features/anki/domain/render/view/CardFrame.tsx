@@ -15,13 +15,15 @@ export interface CardFrameProps {
   onCheck?: () => void;
   onPlay?: (index: number) => void;
   onHeight?: (height: number) => void;
+  /** A script of the deck has sent the page away: the browser shows an error in its place. */
+  onLost?: () => void;
 }
 
 type FrameMessage =
   | { type: "ready" | "tap" | "check" }
   | { type: "typed"; text: unknown }
   | { type: "play"; index: unknown }
-  | { type: "height"; height: unknown }
+  | { type: "height"; height: number }
   | { type: "key"; key: string }
   | { type: "pointer"; name: string; x: number; y: number };
 
@@ -32,6 +34,7 @@ type FrameMessage =
 export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
   const [readyHtml, setReadyHtml] = useState<string>();
+  const loadedHtml = useRef<string>(undefined);
   const mediaStore = useAtomValue(mediaStoreProvider);
   const isReady = readyHtml === page.html;
 
@@ -43,7 +46,7 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
       if (data?.type === "check") on.onCheck?.();
       if (data?.type === "typed" && typeof data.text === "string") on.onTyped?.(data.text);
       if (data?.type === "play" && typeof data.index === "number") on.onPlay?.(data.index);
-      if (data?.type === "height" && typeof data.height === "number") on.onHeight?.(data.height);
+      if (data?.type === "height" && Number.isFinite(data.height)) on.onHeight?.(data.height);
       if (data?.type === "key" || data?.type === "pointer") frame.current?.dispatchEvent(inputEvent(data));
     };
     window.addEventListener("message", listen);
@@ -75,6 +78,10 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
       title={title}
       sandbox="allow-scripts"
       srcDoc={page.html}
+      onLoad={() => {
+        if (loadedHtml.current === page.html) on.onLost?.();
+        loadedHtml.current = page.html;
+      }}
       className="block size-full border-0"
     />
   );
@@ -92,10 +99,11 @@ function inputEvent(data: Extract<FrameMessage, { type: "key" | "pointer" }>): E
   const isByHand = navigator.userActivation.isActive;
   if (data.type === "key")
     return new KeyboardEvent("keydown", { key: isByHand ? data.key : "", bubbles: true });
-  return new PointerEvent(data.name === "pointerup" && !isByHand ? "pointercancel" : data.name, {
+  const isKnown = ["pointerdown", "pointermove", "pointerup"].includes(data.name);
+  return new PointerEvent(isKnown && (isByHand || data.name !== "pointerup") ? data.name : "pointercancel", {
     bubbles: true,
     isPrimary: true,
-    clientX: data.x,
-    clientY: data.y,
+    clientX: Number(data.x) || 0,
+    clientY: Number(data.y) || 0,
   });
 }

@@ -29,6 +29,7 @@ export function CardPageView({ html, tokens, css, onTap, children }: CardPageVie
   const { isAnswerSide, onTypedAnswer, onCheckAnswer, player } = useCardSide();
   const page = useCardPage({ html, tokens, css });
   const [height, setHeight] = useState<number>();
+  const [lostPage, setLostPage] = useState<CardPage>();
   const playing = usePlayingNumbers(page, player);
   const choice = choiceOf(tokens);
   const choiceTokens = useMemo(() => choice && [choice], [choice]);
@@ -41,7 +42,7 @@ export function CardPageView({ html, tokens, css, onTap, children }: CardPageVie
       void player?.play([token], () => AppToast.error(texts.soundFailed(name)));
     }
   };
-  if (page === null) return children;
+  if (page === null || page === lostPage) return children;
   const frame = page && (
     <CardFrame
       page={page}
@@ -52,6 +53,7 @@ export function CardPageView({ html, tokens, css, onTap, children }: CardPageVie
       onCheck={onCheckAnswer}
       onPlay={play}
       onHeight={setHeight}
+      onLost={() => setLostPage(page)}
     />
   );
   if (!choiceTokens) return frame;

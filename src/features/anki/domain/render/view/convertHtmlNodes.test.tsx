@@ -38,11 +38,10 @@ it.each([
 });
 
 it.each(Object.entries(hostileContent))("lets nothing run or load: %s", (_name, html) => {
-  const markup = shown(html);
+  // A drawing is a picture of its own, in which nothing runs or loads.
+  const markup = shown(html).replace(/ src="data:image\/svg\+xml,[^"]*"/g, "");
   const tags = markup.match(/<[^>]*>/g)?.join("") ?? "";
-  expect(tags).not.toMatch(
-    /\son\w+=|javascript:|(?:src|href|srcset|data|action)="(?!data:image\/svg)|url\(/i,
-  );
+  expect(tags).not.toMatch(/\son\w+=|javascript:|(?:src|href|srcset|data|action)="|url\(/i);
   expect(tags).not.toMatch(
     /<(?:script|style|iframe|object|embed|link|meta|base|form|svg(?! viewBox)|math)\b/i,
   );

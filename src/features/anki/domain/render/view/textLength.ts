@@ -13,7 +13,12 @@ const blank = /<(?:span|input)[^<>]* data-cloze="([^"]*)"[^<>]*>(?:[^<]*<\/span>
 
 export function textLength({ html, slots }: ContentFlow): TextLength {
   const hasOwnForm = /<(?:li|td|dd|blockquote)\b/i.test(html);
-  if (hasOwnForm || slots.some((slot) => slot.kind === "occlusion" || (slot.kind === "code" && !slot.inline)))
+  // The patterns below would take seconds for a text that was made to hold up the phone.
+  if (
+    html.length > 20_000 ||
+    hasOwnForm ||
+    slots.some((slot) => slot.kind === "occlusion" || (slot.kind === "code" && !slot.inline))
+  )
     return "text";
   const slotTexts = slots.map((slot) =>
     slot.kind === "code" ? slot.code : slot.kind === "math" ? slot.latex : "",
