@@ -60,6 +60,10 @@ test("cards are found, leafed through and annotated, and a note is not lost on t
   await page.getByRole("button", { name: "Save" }).click();
   await expect(page.getByText("Not saved yet")).toBeHidden();
   await expect(page.getByText("like an alley")).toBeVisible();
+
+  await page.getByRole("button", { name: "Delete" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
+  await expect(page.getByText("No matching cards")).toBeVisible();
 });
 
 test("picked cards are moved, tagged, mastered and deleted", async ({ page, context, baseURL }) => {

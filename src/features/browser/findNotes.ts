@@ -1,6 +1,5 @@
 import { fieldSeparator } from "../../core/db/AnkiNote";
 import type { CollectionReader } from "../../core/db/AppDatabase";
-import { splitTags } from "../../core/db/batchOperations";
 import type { NoteId, NotetypeId } from "../../core/db/ids";
 import type { SqlValue } from "../../core/db/SqliteConnection";
 
@@ -16,7 +15,7 @@ export interface NoteListItem {
   /** Epoch seconds. */
   readonly mod: number;
   readonly flds: readonly string[];
-  readonly tags: readonly string[];
+  readonly tags: string;
   readonly cardCount: number;
 }
 
@@ -35,12 +34,12 @@ export async function findNotes(
   { limit, after }: { limit: number; after?: NoteListItem },
 ): Promise<NoteListItem[]> {
   const { sql, params } = conditionOf(query);
-  const rows = await reader.runSelect<{ flds: string; tags: string } & Omit<NoteListItem, "flds" | "tags">>(
+  const rows = await reader.runSelect<{ flds: string } & Omit<NoteListItem, "flds">>(
     `SELECT id, mid, mod, flds, tags, (SELECT count(*) FROM cards WHERE nid = notes.id) AS cardCount
      FROM notes WHERE ${after ? "(mod, id) < (?, ?) AND " : ""}${sql} ORDER BY mod DESC, id DESC LIMIT ?`,
     [...(after ? [after.mod, after.id] : []), ...params, limit],
   );
-  return rows.map((row) => ({ ...row, flds: row.flds.split(fieldSeparator), tags: splitTags(row.tags) }));
+  return rows.map((row) => ({ ...row, flds: row.flds.split(fieldSeparator) }));
 }
 
 export async function countNotes(reader: CollectionReader, query: NoteQuery): Promise<number> {

@@ -1,11 +1,10 @@
-import { splitTags } from "../../core/db/batchOperations";
 import { useText } from "../../core/ui/useText";
-import { Chip } from "../../core/ui/widgets/Chip";
 import { SelectableRow, type SelectableRowProps, SelectionMark } from "../browser/SelectableRow";
 import { presetOfNotetype } from "../notetypes/cardTypePresetFor";
 import type { DailyCardItem } from "../study/DailyCardItem";
 import { buildCardContentSummary } from "./buildCardContentSummary";
 import { CardPreview } from "./CardPreview";
+import { FirstTags } from "./NoteTags";
 import { spokenText, summaryTitle } from "./summaryTitle";
 
 interface AnkiCardGridItemProps extends SelectableRowProps {
@@ -16,18 +15,13 @@ interface AnkiCardGridItemProps extends SelectableRowProps {
 export function AnkiCardGridItem({ item, ...row }: AnkiCardGridItemProps) {
   const say = useText();
   const { icon, accent } = presetOfNotetype(item.notetype);
-  const tags = splitTags(item.note.tags).slice(0, 3);
   const label = spokenText(say(summaryTitle(buildCardContentSummary(item))));
   return (
     <SelectableRow {...row} label={label} className="flex aspect-[0.9] flex-col overflow-hidden p-1">
       <CardPreview item={item} className="min-h-0 flex-1 pt-5" />
-      {tags.length > 0 && (
-        <span className="flex gap-1 overflow-hidden p-1.5">
-          {tags.map((tag) => (
-            <Chip key={tag}>#{tag.replace(/^#/, "")}</Chip>
-          ))}
-        </span>
-      )}
+      <span className="flex gap-1 overflow-hidden p-1.5 empty:hidden">
+        <FirstTags tags={item.note.tags} />
+      </span>
       <span className="absolute top-2 right-2 flex text-lg" style={{ color: accent }}>
         {row.isSelecting ? <SelectionMark isSelected={row.isSelected} /> : icon}
       </span>

@@ -7,18 +7,13 @@ import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import FlipIcon from "~icons/material-symbols/flip-rounded";
 import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import NoteIcon from "~icons/material-symbols/sticky-note-2-outline-rounded";
-import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
-import { deleteItems, splitTags } from "../../core/db/batchOperations";
 import { findDeckNode } from "../../core/db/buildDeckTree";
-import { changeCollection } from "../../core/db/changeCollection";
 import type { CardId } from "../../core/db/ids";
-import { atom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import { deckDisplayName } from "../../core/text/deckNames";
-import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
-import { Chip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../core/ui/widgets/LoadedView";
@@ -34,13 +29,11 @@ import { StudyFlipCard } from "../study/StudyFlipCard";
 import { CardUserNoteSection } from "./CardUserNoteSection";
 import { cardTexts } from "./cardTexts";
 import { deckListProvider } from "./deckListProvider";
+import { deleteOnItsPage } from "./deleteOnItsPage";
 import { NoteFieldList } from "./NoteFieldList";
+import { NoteTags } from "./NoteTags";
 import { PlayableSounds } from "./PlayableSounds";
 import { noteDetailScreen } from "./pages";
-
-const deleteCard = atom(null, (get, _set, cardId: CardId) =>
-  changeCollection(get(appDatabaseProvider), (transaction) => deleteItems(transaction, { cards: [cardId] })),
-);
 
 interface CardDetailPageProps {
   cardId: CardId;
@@ -52,21 +45,18 @@ interface CardDetailPageProps {
 export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps) {
   const say = useText();
   const navigator = useNavigator();
-  const remove = useSetAtom(deleteCard);
+  const remove = useSetAtom(deleteOnItsPage);
   const [cardId, setCardId] = useState(openedId);
-  const confirmDelete = async () => {
-    const isSure = await navigator.confirm({
-      title: cardTexts.confirmDelete,
-      body: cardTexts.reallyDeleteCard,
-      confirm: cardTexts.delete,
-      danger: true,
+  const confirmDelete = () =>
+    remove({
+      items: { cards: [cardId] },
+      question: {
+        title: cardTexts.confirmDelete,
+        body: cardTexts.reallyDeleteCard,
+        confirm: cardTexts.delete,
+      },
+      done: cardTexts.cardDeleted,
     });
-    if (!isSure) return;
-    const outcome = await remove(cardId);
-    if (!outcome.ok) return AppToast.error(outcome.error);
-    AppToast.showSuccess(cardTexts.cardDeleted);
-    navigator.back();
-  };
   return (
     <Page
       title={say(cardTexts.cardDetail)}
@@ -109,7 +99,6 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
   const { data: adjacent } = useAtomValue(adjacentCardsProvider({ cardId: card.id, query }));
   const deck = findDeckNode(useAtomValue(deckListProvider).roots, card.did)?.deck;
   const [isFlipped, setFlipped] = useState(false);
-  const tags = splitTags(note.tags);
   const flip = () => setFlipped(!isFlipped);
   return (
     <div className="flex flex-col gap-4">
@@ -136,13 +125,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
       </div>
       {adjacent?.previous && <FetchedAhead cardId={adjacent.previous} />}
       {adjacent?.next && <FetchedAhead cardId={adjacent.next} />}
-      {tags.length > 0 && (
-        <p className="flex flex-wrap gap-1.5">
-          {tags.map((tag) => (
-            <Chip key={tag}># {tag}</Chip>
-          ))}
-        </p>
-      )}
+      <NoteTags tags={note.tags} />
       <CardUserNoteSection noteId={note.id} />
       <section>
         <h2 className="mb-2 px-1 font-bold text-md">{say(cardTexts.fields)}</h2>

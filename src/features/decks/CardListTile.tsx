@@ -1,4 +1,3 @@
-import { splitTags } from "../../core/db/batchOperations";
 import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
@@ -9,6 +8,7 @@ import type { DailyCardItem } from "../study/DailyCardItem";
 import { buildCardContentSummary } from "./buildCardContentSummary";
 import { CardStatusBadge } from "./CardStatusBadge";
 import { cardTexts } from "./cardTexts";
+import { FirstTags } from "./NoteTags";
 import { spokenText, summaryTitle } from "./summaryTitle";
 
 interface CardListTileProps extends SelectableRowProps {
@@ -41,11 +41,7 @@ export function CardListTile({ item, ...row }: CardListTileProps) {
               {say(cardTexts[kind])}
             </Chip>
           ))}
-          {splitTags(note.tags)
-            .slice(0, 3)
-            .map((tag) => (
-              <Chip key={tag}>#{tag.replace(/^#/, "")}</Chip>
-            ))}
+          <FirstTags tags={note.tags} />
         </span>
       </span>
     </SelectableRow>

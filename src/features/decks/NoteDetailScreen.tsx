@@ -2,17 +2,12 @@ import { useState } from "react";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import NotesIcon from "~icons/material-symbols/description-outline-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
-import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
-import { deleteItems, splitTags } from "../../core/db/batchOperations";
-import { changeCollection } from "../../core/db/changeCollection";
 import type { NoteId } from "../../core/db/ids";
-import { atom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import { presentTimeProvider } from "../../core/state/todayProvider";
-import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
-import { Chip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../core/ui/widgets/LoadedView";
@@ -23,33 +18,24 @@ import { cardEditorPage, hasCardEditor } from "../editor/pages";
 import { NotetypeIcon } from "../notetypes/NotetypeIcon";
 import { notetypeDisplayName } from "../notetypes/notetypeDisplayName";
 import { cardTexts } from "./cardTexts";
+import { deleteOnItsPage } from "./deleteOnItsPage";
 import { NoteDetailTemplates } from "./NoteDetailTemplates";
 import { NoteFieldList } from "./NoteFieldList";
+import { NoteTags } from "./NoteTags";
 import { PlayableSounds } from "./PlayableSounds";
 import { relativeTimeLabel } from "./relativeTimeLabel";
-
-const deleteNote = atom(null, (get, _set, noteId: NoteId) =>
-  changeCollection(get(appDatabaseProvider), (transaction) => deleteItems(transaction, { notes: [noteId] })),
-);
 
 /** One note: its texts, and the cards that its templates make of them. */
 export function NoteDetailScreen({ noteId }: { noteId: NoteId }) {
   const say = useText();
   const navigator = useNavigator();
-  const remove = useSetAtom(deleteNote);
-  const confirmDelete = async () => {
-    const isSure = await navigator.confirm({
-      title: cardTexts.deleteNote,
-      body: cardTexts.reallyDeleteNote,
-      confirm: cardTexts.confirm,
-      danger: true,
+  const remove = useSetAtom(deleteOnItsPage);
+  const confirmDelete = () =>
+    remove({
+      items: { notes: [noteId] },
+      question: { title: cardTexts.deleteNote, body: cardTexts.reallyDeleteNote, confirm: cardTexts.confirm },
+      done: cardTexts.noteDeleted,
     });
-    if (!isSure) return;
-    const outcome = await remove(noteId);
-    if (!outcome.ok) return AppToast.error(outcome.error);
-    AppToast.showSuccess(cardTexts.noteDeleted);
-    navigator.back();
-  };
   return (
     <Page
       title={say(cardTexts.noteDetails)}
@@ -80,7 +66,6 @@ function NoteDetails({ detail }: { detail: NoteDetail }) {
   const now = useAtomValue(presentTimeProvider);
   const [tab, setTab] = useState<"content" | "templates">("content");
   const { note, notetype, cards } = detail;
-  const tags = splitTags(note.tags);
   return (
     <div className="flex flex-col gap-4">
       <div className="flex items-center gap-3">
@@ -94,13 +79,7 @@ function NoteDetails({ detail }: { detail: NoteDetail }) {
           </p>
         </div>
       </div>
-      {tags.length > 0 && (
-        <p className="flex flex-wrap gap-1.5">
-          {tags.map((tag) => (
-            <Chip key={tag}># {tag}</Chip>
-          ))}
-        </p>
-      )}
+      <NoteTags tags={note.tags} />
       <SegmentedSwitch
         label={say(cardTexts.noteDetails)}
         options={[

@@ -16,6 +16,7 @@ import { notetypeDisplayName } from "../notetypes/notetypeDisplayName";
 import { buildCardContentSummary } from "./buildCardContentSummary";
 import { cardTexts } from "./cardTexts";
 import { HighlightedText } from "./HighlightedText";
+import { FirstTags } from "./NoteTags";
 import { noteCardItem } from "./noteCardItem";
 import { relativeTimeLabel } from "./relativeTimeLabel";
 import { spokenText, summaryTitle } from "./summaryTitle";
@@ -64,9 +65,7 @@ export function NoteListRow({ note, notetype, searchText, ...row }: NoteListRowP
         </span>
         <span className="flex min-w-0 flex-1 gap-1 overflow-hidden">
           {notetype && <Chip>{say(notetypeDisplayName(notetype))}</Chip>}
-          {note.tags.slice(0, 3).map((tag) => (
-            <Chip key={tag}>#{tag.replace(/^#/, "")}</Chip>
-          ))}
+          <FirstTags tags={note.tags} />
         </span>
         <span className="shrink-0">{say(relativeTimeLabel(note.mod * 1000, now))}</span>
       </div>
