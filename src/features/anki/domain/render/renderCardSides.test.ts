@@ -241,9 +241,10 @@ it.each([
   "[anki:tts lang=a]",
   "<!--",
 ])("is not held up by a field full of %s", (attack) => {
-  const start = performance.now();
   const text = attack.repeat(100_000 / attack.length);
+  // Other programs on the machine do not count.
+  const start = process.cpuUsage();
   render({ Front: `${text}A. one<br>B. two`, Back: text, Answer: text }, { front: "{{cloze:Front}}" });
   // A tenth of a second each here; searching anew from every sign would take twenty.
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(2000);
 });
