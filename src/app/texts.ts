@@ -181,8 +181,4 @@ export const texts = {
   english: { zh: "English", en: "English" },
   englishDetail: { zh: "English (United States)", en: "English (United States)" },
 
-  messages: (unread: number) => ({
-    zh: unread > 0 ? `消息，${unread} 条未读` : "消息",
-    en: unread > 0 ? `Messages, ${unread} unread` : "Messages",
-  }),
 } satisfies Texts;
