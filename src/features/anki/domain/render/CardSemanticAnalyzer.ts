@@ -1,13 +1,26 @@
 import { StockKind } from "../../../../core/db/AnkiNotetype";
 import { findChoiceOptions } from "../../../../core/text/choice";
 import { removeSoundTags } from "../../../../core/text/removeSoundTags";
+import type { Text } from "../../../../core/text/Text";
 import { AnkiTokenStreamParser } from "./AnkiTokenStreamParser";
 import { markCorrectOptions } from "./buildChoiceTokens";
-import type { CardSemanticResult } from "./CardSemanticResult";
 import { answerSideSections, firstFilledField, splitAtAnswerRule } from "./CardSide";
 import type { ChoiceOptionSegment } from "./contentTokens";
 import type { FieldValues } from "./renderTemplate";
 import { texts } from "./texts";
+
+/** What kind of question a card side asks. */
+export type CardSemanticType =
+  "choice" | "cloze" | "general" | "multiChoice" | "occlusion" | "qa" | "typeAnswer" | "vocabulary";
+
+export interface CardSemanticResult {
+  readonly type: CardSemanticType;
+  /** A short caption to show with the card. */
+  readonly label: Text;
+  readonly options: readonly ChoiceOptionSegment[];
+  readonly questionHtml?: string;
+  readonly answerHtml?: string;
+}
 
 export interface SideToAnalyze {
   readonly html: string;

@@ -8,7 +8,7 @@ import type { RenderedCardSides } from "../renderCardSides";
 import { AutoplayQueue, autoplayTokens } from "./AutoplayQueue";
 import { CardNativeContentRenderer } from "./CardNativeContentRenderer";
 import { CardPageView } from "./CardPageView";
-import { type CardSide, CardSideContext } from "./CardSideContext";
+import { CardSideContext, type ShownSide } from "./CardSideContext";
 import { cardSoundProvider, cardSpeakerProvider } from "./cardSound";
 import { texts } from "./texts";
 
@@ -79,7 +79,7 @@ export function AnkiCardViewer({
   const player = useAutoplayQueue({ tokens, isAnswerSide, autoPlay: autoPlay && !isPreview, replayq });
   const [ownTypedAnswer, setOwnTypedAnswer] = useState("");
   const [ownOptionLabel, setOwnOptionLabel] = useState<string>();
-  const side: CardSide = {
+  const side: ShownSide = {
     isAnswerSide,
     isPreview,
     clozeOrdinal: cardOrdinal + 1,

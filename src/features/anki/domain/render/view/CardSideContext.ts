@@ -3,7 +3,7 @@ import type { ChoiceOptionSegment } from "../contentTokens";
 import type { AutoplayQueue } from "./AutoplayQueue";
 
 /** What the pieces of a card side need to know of the side that they stand on. */
-export interface CardSide {
+export interface ShownSide {
   isAnswerSide: boolean;
   /** A small picture of the card in a list: nothing in it can be tapped. */
   isPreview: boolean;
@@ -21,13 +21,13 @@ export interface CardSide {
   player?: AutoplayQueue;
 }
 
-const quietSide: CardSide = {
+const quietSide: ShownSide = {
   isAnswerSide: false,
   isPreview: false,
   clozeOrdinal: 1,
   typedAnswer: "",
 };
 
-export const CardSideContext = createContext<CardSide>(quietSide);
+export const CardSideContext = createContext<ShownSide>(quietSide);
 
-export const useCardSide = (): CardSide => useContext(CardSideContext);
+export const useCardSide = (): ShownSide => useContext(CardSideContext);

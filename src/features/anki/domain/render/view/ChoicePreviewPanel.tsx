@@ -4,7 +4,7 @@ import type { Text } from "../../../../../core/text/Text";
 import { classes } from "../../../../../core/ui/classes";
 import { useText } from "../../../../../core/ui/useText";
 import { Chip } from "../../../../../core/ui/widgets/Chip";
-import { NativeHtmlText } from "./NativeHtmlText";
+import { NativeHtmlText } from "./FlowText";
 import { texts } from "./texts";
 
 interface ChoicePreviewPanelProps {

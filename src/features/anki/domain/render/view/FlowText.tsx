@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { type HtmlNode, isElement, parseHtml, textOf } from "../../../../../core/text/html";
+import { AnkiTokenStreamParser } from "../AnkiTokenStreamParser";
 import type { ContentToken } from "../contentTokens";
 import { type ContentFlow, joinFlow } from "../joinFlow";
 import { convertHtmlNodes } from "./convertHtmlNodes";
@@ -32,4 +33,10 @@ function trimNodes(nodes: readonly HtmlNode[]): readonly HtmlNode[] {
 export function TokenText({ tokens }: { tokens: readonly ContentToken[] }) {
   const flows = useMemo(() => joinFlow(tokens).filter((piece) => piece.kind === "flow"), [tokens]);
   return flows.map((flow, index) => <FlowText key={index} flow={flow} />);
+}
+
+/** The HTML of a field or of a piece of a card, with its sounds, pictures and formulas. */
+export function NativeHtmlText({ html }: { html: string }) {
+  const tokens = useMemo(() => AnkiTokenStreamParser.parse(html), [html]);
+  return <TokenText tokens={tokens} />;
 }
