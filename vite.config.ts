@@ -38,7 +38,7 @@ export default defineConfig({
           { src: "icon-512.png", sizes: "512x512", type: "image/png" },
           { src: "icon-maskable-512.png", sizes: "512x512", type: "image/png", purpose: "maskable" },
         ],
-        // Deck packages open with the installed app, in the window that is there.
+        // Deck packages open with the installed app, in the window that is there. Phones offer it only for sharing.
         launch_handler: { client_mode: "focus-existing" },
         file_handlers: [
           { action: "./", accept: { "application/apkg": [".apkg"], "application/x-vpack": [".vpack"] } },

@@ -54,6 +54,11 @@ test("a learner picks a package and finds its deck, its cards and their pictures
   await expect(page.getByText("Deck Package Imported Successfully")).toBeVisible();
   await page.getByRole("button", { name: "View Deck" }).click();
   await expect(page.getByText("el perro")).toBeVisible();
+  const widths = () =>
+    page
+      .locator("img")
+      .evaluateAll((images) => images.map((image) => (image as HTMLImageElement).naturalWidth));
+  await expect.poll(widths).toContain(120);
 });
 
 test("an import goes on when another package is opened, and leaves nothing behind when it is cancelled", async ({

@@ -87,14 +87,14 @@ function FileSelection() {
       <button
         type="button"
         onClick={pickPackageFile}
-        className="flex min-h-56 w-full flex-col items-center justify-center gap-1 rounded-3xl border-2 border-brand/40 border-dashed bg-surface px-4 py-8 transition duration-150 active:scale-98"
+        className="relative flex min-h-56 w-full flex-col items-center justify-center gap-1 rounded-3xl border-2 border-brand/40 border-dashed bg-surface px-4 py-8 transition duration-150 active:scale-98"
       >
         <span className="mb-3 flex size-16 items-center justify-center rounded-3xl bg-brand-soft text-3xl text-brand">
           <UploadIcon />
         </span>
         <span className="font-bold text-lg">{say(texts.selectDeckFile)}</span>
-        <span className="text-md text-muted">{say(texts.supportedFormats)}</span>
-        <span className="mt-2 flex h-5 items-center text-brand">{isPicking && <Spinner />}</span>
+        <span className="text-balance text-md text-muted">{say(texts.supportedFormats)}</span>
+        <span className="absolute bottom-2 flex text-brand">{isPicking && <Spinner />}</span>
       </button>
       <Card className="flex gap-3">
         <InfoIcon className="shrink-0 text-brand text-xl" />
@@ -226,7 +226,7 @@ function Progress({ state: { step, progress } }: { state: ImportState }) {
   return (
     <>
       <Heading icon={<ImportIcon className="animate-spin [animation-duration:2.5s]" />}>{title}</Heading>
-      <p className="text-center text-md text-muted">{say(texts.stayHere)}</p>
+      <p className="text-balance text-center text-md text-muted">{say(texts.stayHere)}</p>
       <div className="mt-2 flex flex-col items-center gap-2">
         <ProgressBar label={title} value={progress} className="w-full" />
         <span className="font-bold text-md tabular-nums" aria-hidden>
