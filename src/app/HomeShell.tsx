@@ -17,7 +17,7 @@ import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { useNavigator } from "../core/ui/navigatorProvider";
 import { useText } from "../core/ui/useText";
 import { EmptyState } from "../core/ui/widgets/EmptyState";
-import { ErrorView } from "../core/ui/widgets/ErrorView";
+import { ScreenFailure } from "../core/ui/widgets/ScreenFailure";
 import { deckOptionsPage } from "../features/decks/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
 import { currentTabIndexProvider } from "./currentTabIndexProvider";
@@ -82,9 +82,9 @@ export function HomeShell() {
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
             <main className="h-full">
               <ErrorBoundary
-                fallback={(error) => (
+                fallback={() => (
                   <div className="flex h-full items-center justify-center pb-28">
-                    <ErrorView error={error} onRetry={() => location.reload()} />
+                    <ScreenFailure />
                   </div>
                 )}
               >

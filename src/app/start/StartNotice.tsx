@@ -6,11 +6,15 @@ interface StartNoticeProps {
   onRetry?: () => void;
 }
 
-/** A plain page in the browser's language; it needs neither settings nor the collection. */
+/** A plain page in the browser's language and colours; it needs neither settings nor the collection. */
 export function StartNotice({ kind, error, onRetry }: StartNoticeProps) {
   const language = navigator.language.startsWith("zh") ? "zh" : "en";
+  const systemTheme = window.matchMedia("(prefers-color-scheme: dark)").matches ? "dark" : "light";
   return (
-    <main className="flex h-full flex-col items-center justify-center gap-3 bg-page px-8 text-center">
+    <main
+      data-theme={document.documentElement.dataset.theme ?? systemTheme}
+      className="flex h-full flex-col items-center justify-center gap-3 bg-page px-8 text-center text-ink"
+    >
       <img src="/icon.svg" alt="" className="mb-3 size-20 rounded-3xl shadow-card" />
       <h1 className="font-bold text-xl">{startTexts[kind][language]}</h1>
       <p className="max-w-80 text-md text-muted">{startTexts[`${kind}Body`][language]}</p>

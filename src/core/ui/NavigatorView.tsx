@@ -11,8 +11,8 @@ import {
 } from "react";
 import { ErrorBoundary } from "./ErrorBoundary";
 import type { Layer, Navigator } from "./Navigator";
-import { ErrorView } from "./widgets/ErrorView";
 import { Page } from "./widgets/Page";
+import { ScreenFailure } from "./widgets/ScreenFailure";
 
 /** The screen of every page key, by name. */
 export type PageScreens = Readonly<Record<string, ComponentType<Record<string, unknown>>>>;
@@ -71,9 +71,6 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   );
 }
 
-/** The code of a screen is asked for once; only a new start asks again. */
-const startAnew = () => location.reload();
-
 interface PageLayerProps {
   layer: Layer;
   /** What was opened later lies higher. */
@@ -101,9 +98,9 @@ function PageLayer({ layer, depth, Screen, isCovered, onEntered, onLeft }: PageL
       }}
     >
       <ErrorBoundary
-        fallback={(error) => (
+        fallback={() => (
           <Page>
-            <ErrorView error={error} onRetry={startAnew} />
+            <ScreenFailure />
           </Page>
         )}
       >

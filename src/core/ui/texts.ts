@@ -7,6 +7,10 @@ export const texts = {
   tapOutsideToClose: { zh: "点击空白处关闭", en: "Tap outside to close" },
   loading: { zh: "加载中", en: "Loading" },
   loadFailed: { zh: "加载失败", en: "This could not be loaded" },
+  screenFailed: {
+    zh: "已保存的内容不受影响。请检查网络后重试。",
+    en: "All that was saved is safe. Check the network and try again.",
+  },
   retry: { zh: "重试", en: "Try again" },
   search: { zh: "搜索", en: "Search" },
   clearSearch: { zh: "清除搜索", en: "Clear the search" },
