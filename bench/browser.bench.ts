@@ -40,7 +40,10 @@ export const browserBenches: readonly Bench[] = [
   cardSearch("the first page of all cards", { searchText: "" }),
   cardSearch("a search that finds many cards", { searchText: "Nummer 4" }),
   cardSearch("a search that reads all cards to find eleven", { searchText: "Nummer 4321" }),
-  cardSearch("a search in a deck and those below it", { searchText: "Nummer 4321", deckId: ground.largeDeck }),
+  cardSearch("a search in a deck and those below it", {
+    searchText: "Nummer 4321",
+    deckId: ground.largeDeck,
+  }),
   {
     name: "browser: a search that reads all notes to find eleven",
     app: (database) =>
