@@ -4,6 +4,7 @@ import { presetOfNotetype } from "../notetypes/cardTypePresetFor";
 import type { DailyCardItem } from "../study/DailyCardItem";
 import { buildCardContentSummary } from "./buildCardContentSummary";
 import { CardPreview } from "./CardPreview";
+import { ChipLine } from "./ChipLine";
 import { FirstTags } from "./NoteTags";
 import { spokenText, summaryTitle } from "./summaryTitle";
 
@@ -19,9 +20,9 @@ export function AnkiCardGridItem({ item, ...row }: AnkiCardGridItemProps) {
   return (
     <SelectableRow {...row} label={label} className="flex aspect-[0.9] flex-col overflow-hidden p-1">
       <CardPreview item={item} className="min-h-0 flex-1 pt-5" />
-      <span className="flex gap-1 overflow-hidden p-1.5 empty:hidden">
+      <ChipLine className="mx-1.5 mb-1.5">
         <FirstTags tags={item.note.tags} />
-      </span>
+      </ChipLine>
       <span className="absolute top-2 right-2 flex text-lg" style={{ color: accent }}>
         {row.isSelecting ? <SelectionMark isSelected={row.isSelected} /> : icon}
       </span>

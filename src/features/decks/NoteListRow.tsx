@@ -14,6 +14,7 @@ import { SelectableRow, type SelectableRowProps, SelectionMark } from "../browse
 import { NotetypeIcon } from "../notetypes/NotetypeIcon";
 import { notetypeDisplayName } from "../notetypes/notetypeDisplayName";
 import { buildCardContentSummary } from "./buildCardContentSummary";
+import { ChipLine } from "./ChipLine";
 import { cardTexts } from "./cardTexts";
 import { HighlightedText } from "./HighlightedText";
 import { FirstTags } from "./NoteTags";
@@ -63,10 +64,10 @@ export function NoteListRow({ note, notetype, searchText, ...row }: NoteListRowP
               : cardTexts.cardCount(note.cardCount),
           )}
         </span>
-        <span className="flex min-w-0 flex-1 gap-1 overflow-hidden">
+        <ChipLine className="min-w-0 flex-1">
           {notetype && <Chip>{say(notetypeDisplayName(notetype))}</Chip>}
           <FirstTags tags={note.tags} />
-        </span>
+        </ChipLine>
         <span className="shrink-0">{say(relativeTimeLabel(note.mod * 1000, now))}</span>
       </div>
     </SelectableRow>
