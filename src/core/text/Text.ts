@@ -8,6 +8,3 @@ export type Language = keyof Text;
 
 /** The texts of one feature: fixed ones, and functions for those with a number or a name inside. */
 export type Texts = Readonly<Record<string, Text | ((...values: never[]) => Text)>>;
-
-/** Languages that the app does not speak fall back to Chinese where nobody chose one. */
-export const fallbackLanguage: Language = "zh";

@@ -23,11 +23,6 @@ export function startOfDay(day: Day): number {
   return new Date(year, month - 1, date).getTime();
 }
 
-/** How many calendar days lie from one day to another. */
-export function daysBetween({ from, to }: { from: Day; to: Day }): number {
-  return Math.round((Date.parse(`${to}T00:00:00Z`) - Date.parse(`${from}T00:00:00Z`)) / 86_400_000);
-}
-
 /** 0 Monday to 6 Sunday. */
 export function weekdayOf(day: Day): number {
   return (new Date(`${day}T00:00:00Z`).getUTCDay() + 6) % 7;
