@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import TreeIcon from "~icons/material-symbols/account-tree-outline-rounded";
 import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
 import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
@@ -73,11 +73,14 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
   const filter = { cardType, searchText };
   const selected = node.children.find((child) => child.deck.id === query.deckId);
   const current = selected ?? node;
+  // A sub-deck that was deleted or moved away is no longer chosen.
+  const isAstray = !selected && query.deckId !== node.deck.id;
+  useEffect(() => {
+    if (isAstray) setQuery((before) => ({ ...before, deckId: node.deck.id }));
+  }, [isAstray, node.deck.id, setQuery]);
   const openActionsOf = async (deck: AnkiDeck) => {
     await openActions(deck);
-    if (!(await isGone(deck.id))) return;
-    if (deck.id === node.deck.id) navigator.back();
-    else setQuery((before) => ({ ...before, deckId: node.deck.id }));
+    if (deck.id === node.deck.id && (await isGone(deck.id))) navigator.back();
   };
   const search = useListSearch({
     searchText,
@@ -145,6 +148,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
       {mode === "row" ? (
         <DeckTreeRow
           node={current}
+          onMore={openActionsOf}
           cardsOf={({ id }) => (
             <DeckCardsInlineList
               key={JSON.stringify([id, filter])}

@@ -3,7 +3,7 @@ import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
 import MoreIcon from "~icons/material-symbols/more-vert";
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
-import { useAtomValue, useSetAtom } from "../../core/state/atom";
+import { useAtomValue } from "../../core/state/atom";
 import { deckDisplayName } from "../../core/text/deckNames";
 import { classes } from "../../core/ui/classes";
 import { scrollerOf } from "../../core/ui/scrollerOf";
@@ -11,21 +11,22 @@ import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { allDeckStatsProvider } from "./deckStats";
-import { hasDeckActions, openDeckActions } from "./openDeckActions";
+import { hasDeckActions } from "./openDeckActions";
 import { texts } from "./texts";
 
 interface DeckTreeRowProps {
   node: AnkiDeckNode;
   /** 0 for the deck whose page this is. */
   depth?: number;
+  /** What can be done with a deck of the tree is asked for. */
+  onMore: (deck: AnkiDeck) => void;
   /** The cards that lie in the deck itself. */
   cardsOf: (deck: AnkiDeck) => ReactNode;
 }
 
 /** A deck to unfold, with the decks below it and its own cards. */
-export function DeckTreeRow({ node, depth = 0, cardsOf }: DeckTreeRowProps) {
+export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowProps) {
   const say = useText();
-  const openActions = useSetAtom(openDeckActions);
   const { data: stats } = useAtomValue(allDeckStatsProvider);
   const [isExpanded, setExpanded] = useState(true);
   const { deck, children } = node;
@@ -40,7 +41,7 @@ export function DeckTreeRow({ node, depth = 0, cardsOf }: DeckTreeRowProps) {
           // What a long press is to the browser.
           onContextMenu={(event) => {
             event.preventDefault();
-            if (hasDeckActions(deck)) openActions(deck);
+            if (hasDeckActions(deck)) onMore(deck);
           }}
           className="flex min-h-12 min-w-0 flex-1 items-center gap-1.5 text-left"
         >
@@ -58,7 +59,7 @@ export function DeckTreeRow({ node, depth = 0, cardsOf }: DeckTreeRowProps) {
           <IconButton
             icon={<MoreIcon />}
             label={say(texts.moreFor(name))}
-            onClick={() => openActions(deck)}
+            onClick={() => onMore(deck)}
             className="text-muted"
           />
         )}
@@ -66,7 +67,13 @@ export function DeckTreeRow({ node, depth = 0, cardsOf }: DeckTreeRowProps) {
       {isExpanded && (
         <>
           {children.map((child) => (
-            <DeckTreeRow key={child.deck.name} node={child} depth={depth + 1} cardsOf={cardsOf} />
+            <DeckTreeRow
+              key={child.deck.name}
+              node={child}
+              depth={depth + 1}
+              onMore={onMore}
+              cardsOf={cardsOf}
+            />
           ))}
           <WhenNear>{() => cardsOf(deck)}</WhenNear>
         </>
