@@ -51,3 +51,20 @@ it("goes on after a statement that SQLite refuses", async () => {
   ).rejects.toThrow("NOT NULL");
   expect(await database.runSelect(countDecks)).toEqual([{ count: 1 }]);
 });
+
+it("writes many rows or none of them", async () => {
+  const database = await openTestCollection();
+  const addTags = (numbers: readonly number[]) =>
+    database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatements(
+        "INSERT INTO tags (tag, usn) VALUES (?, -1)",
+        numbers.map((number) => [`tag ${number}`]),
+      ),
+    );
+  const countTags = () => database.runSelect("SELECT count(*) AS count FROM tags");
+  const numbers = Array.from({ length: 2500 }, (_, index) => index);
+  await expect(addTags(numbers.with(1200, 7))).rejects.toThrow("UNIQUE");
+  expect(await countTags()).toEqual([{ count: 0 }]);
+  await addTags(numbers);
+  expect(await countTags()).toEqual([{ count: 2500 }]);
+});
