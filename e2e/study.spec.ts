@@ -73,6 +73,12 @@ test("a whole session leaves one review for each card, however hastily it is ans
   // It has its rating; a swipe only leads on.
   await swipe(page, { x: 200, y: 0 });
   await isInHand(page, "el perro", "2 / 3");
+  // Shown again, it can be tried again, and keeps its rating.
+  await page.getByRole("button", { name: "Previous" }).click();
+  await page.getByRole("button", { name: "A. Mars" }).click();
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+  await page.getByRole("button", { name: "Next" }).click();
+  await isInHand(page, "el perro", "2 / 3");
   await swipe(page, { x: 20, y: 0 });
   await expect(page.getByText("2 / 3")).toBeVisible();
   await page.getByRole("button", { name: "Forgot" }).dblclick();

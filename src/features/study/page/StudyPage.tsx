@@ -64,8 +64,8 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   const [isFanOpen, setFanOpen] = useState(false);
   const closeFan = useRef(() => {});
   const inHand = useCardInHand(session, (direction) => {
-    stack.current?.sendAway(direction);
-    answerBar.current?.confirm(direction);
+    stack.current?.sendAway(direction ?? "left");
+    if (direction) answerBar.current?.confirm(direction);
   });
   useStudyKeys(inHand, !isFanOpen);
   const { state, item, hand, rated, asksForTyping, canRateByHand } = inHand;
@@ -157,7 +157,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
               isFanOpen && "opacity-0",
             )}
           >
-            {inHand.blanks.length > 0 && !hand.isFlipped && (
+            {(asksForTyping || (hand.typed.length > 0 && !hand.isFlipped)) && (
               <TypeAnswerBar
                 isChecked={rated}
                 blanks={inHand.blanks}

@@ -31,8 +31,8 @@ const verdictMs = 700;
 
 const showingOf = (item: DailyCardItem | undefined, index: number) => `${index} ${item?.card.id}`;
 
-/** Everything that can be done with the card in hand. `sendAway` shows which way it leaves. */
-export function useCardInHand(session: StudySession, sendAway: (direction: SwipeDirection) => void) {
+/** Everything that can be done with the card in hand. `sendAway` shows how it leaves: as its answer goes, or only on. */
+export function useCardInHand(session: StudySession, sendAway: (direction?: SwipeDirection) => void) {
   const [state, change] = useAtom(session.state);
   const rate = useSetAtom(rateCard);
   const feedback = useAtomValue(answerFeedbackProvider);
@@ -42,6 +42,8 @@ export function useCardInHand(session: StudySession, sendAway: (direction: Swipe
 
   const item = currentItem(state);
   const showing = showingOf(item, state.currentIndex);
+  const latestShowing = useRef(showing);
+  latestShowing.current = showing;
   const hand = hands[showing] ?? freshHand;
   const rated = isRated(state);
   const choice = useMemo(() => item && choiceWithAnswer(item), [item]);
@@ -54,17 +56,23 @@ export function useCardInHand(session: StudySession, sendAway: (direction: Swipe
   const update = (part: Partial<Hand>) =>
     setHands((now) => ({ ...now, [showing]: { ...(now[showing] ?? freshHand), ...part } }));
 
-  const leaveKeyboard = () => (document.activeElement as HTMLElement | null)?.blur();
+  // Only a text field has the phone's keyboard. Whoever presses buttons by key keeps their place.
+  const leaveKeyboard = () => document.querySelector<HTMLElement>("input:focus")?.blur();
 
   const turnAfterVerdict = () => {
     clearTimeout(verdict.current);
     verdict.current = setTimeout(() => update({ isFlipped: true }), verdictMs);
   };
 
-  const moveOn = (direction: SwipeDirection = "left") => {
+  const moveOn = (direction?: SwipeDirection) => {
     setHands({ [showing]: hand });
     sendAway(direction);
     change(nextCard);
+  };
+
+  const stepBack = () => {
+    setHands({});
+    change(previousCard);
   };
 
   const flip = () => {
@@ -77,15 +85,17 @@ export function useCardInHand(session: StudySession, sendAway: (direction: Swipe
   /** A card has one rating for each showing; after it, every way on only leads on. */
   const answer = async (given: CardAnswer, direction = swipeOfRating[given.rating]): Promise<boolean> => {
     if (!rated && !(await rate(session, given))) return false;
-    moveOn(direction);
+    // Storing can take a while, as during an import. Whoever has gone on by then would miss a card.
+    if (latestShowing.current === showing) moveOn(direction);
     return true;
   };
 
   const pickOption = async (option: ChoiceOptionSegment) => {
-    if (!choice || rated || hand.picked || hand.isFlipped) return;
+    if (!choice || hand.picked || hand.isFlipped) return;
     update({ picked: option.label });
-    const rating = option.isCorrect ? Rating.good : Rating.again;
-    if (await rate(session, { rating, source: "choiceTap", isCorrect: option.isCorrect })) turnAfterVerdict();
+    const { isCorrect } = option;
+    const given = { rating: isCorrect ? Rating.good : Rating.again, source: "choiceTap", isCorrect } as const;
+    if (rated || (await rate(session, given))) turnAfterVerdict();
     else update({ picked: "" });
   };
 
@@ -121,7 +131,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction: Swipe
     pickOption,
     checkAnswer,
     type: (typed: readonly string[]) => update({ typed }),
-    previous: state.currentIndex > 0 ? () => change(previousCard) : undefined,
+    previous: state.currentIndex > 0 ? stepBack : undefined,
     next: rated || !isLast ? () => moveOn() : undefined,
   };
 }
