@@ -24,7 +24,7 @@ interface FanRatingMenuProps<Key extends string> {
 const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
 
 /** Everything is measured in parts of the menu's width. */
-export function fanRatingLayout(screenWidth: number) {
+function fanRatingLayout(screenWidth: number) {
   const width = clamp(screenWidth - 32, 280, 400);
   const unit = width / 560;
   const bubble = clamp(118 * unit, 58, 84);
