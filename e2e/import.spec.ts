@@ -45,6 +45,18 @@ function offerFile(page: Page, file: Buffer) {
   );
 }
 
+/** All of the app's private files, but for the collection's own. */
+function filesOf(page: Page): Promise<string[]> {
+  return page.evaluate(async () => {
+    const found: string[] = [];
+    const root = await navigator.storage.getDirectory();
+    for await (const [name, folder] of root.entries())
+      if (name !== "collection")
+        for await (const file of (folder as FileSystemDirectoryHandle).keys()) found.push(`${name}/${file}`);
+    return found;
+  });
+}
+
 test("a learner picks a package and finds its deck, its cards and their pictures", async ({ page }) => {
   await openImport(page);
   await pick(page, spanish, "Spanish.apkg");
@@ -59,6 +71,20 @@ test("a learner picks a package and finds its deck, its cards and their pictures
       .locator("img")
       .evaluateAll((images) => images.map((image) => (image as HTMLImageElement).naturalWidth));
   await expect.poll(widths).toContain(120);
+});
+
+test("a deck that is imported again brings its changes when the learner asks for them", async ({ page }) => {
+  await openImport(page);
+  await pick(page, spanish, "Spanish.apkg");
+  await page.getByRole("button", { name: "Start Import" }).click();
+  await page.getByRole("button", { name: "Continue Import" }).click();
+  const notes = [{ id: 12, guid: "perro", fields: ["el perro negro", "black dog"], cards: [{ did: 1500 }] }];
+  await pick(page, { ...spanish, notes }, "Spanish.apkg");
+  await page.getByText("Smart Merge").click();
+  await page.getByRole("button", { name: "Start Import" }).click();
+  await page.getByRole("button", { name: "View Deck" }).click();
+  await expect(page.getByText("el perro negro")).toBeVisible();
+  await expect(page.getByText("la casa")).toBeVisible();
 });
 
 test("an import goes on when another package is opened, and leaves nothing behind when it is cancelled", async ({
@@ -80,15 +106,21 @@ test("an import goes on when another package is opened, and leaves nothing behin
   await expect(page.getByRole("button", { name: "Select Deck File" })).toBeVisible();
   await page.getByRole("button", { name: "Back" }).click();
   await expect(page.getByText("Begin with your first deck")).toBeVisible();
-  const files = await page.evaluate(async () => {
-    const found: string[] = [];
+  expect(await filesOf(page)).toEqual([]);
+});
+
+test("what a killed app has left of an import is gone after the next start", async ({ page }) => {
+  await page.goto("/icon-192.png");
+  await page.evaluate(async () => {
     const root = await navigator.storage.getDirectory();
-    for await (const [name, folder] of root.entries())
-      if (name !== "collection")
-        for await (const file of (folder as FileSystemDirectoryHandle).keys()) found.push(`${name}/${file}`);
-    return found;
+    const packs = await root.getDirectoryHandle("collection.packs", { create: true });
+    for (const name of ["a.media", "a.json.new"]) await packs.getFileHandle(name, { create: true });
+    const unpacked = await root.getDirectoryHandle("anki_import_a", { create: true });
+    await unpacked.getFileHandle("package", { create: true });
   });
-  expect(files).toEqual([]);
+  expect(await filesOf(page)).toHaveLength(3);
+  await page.goto("/");
+  await expect.poll(() => filesOf(page)).toEqual([]);
 });
 
 test.describe("installed", () => {
