@@ -19,7 +19,7 @@ export function HintToggle({ label, children }: HintToggleProps) {
   const [isOpen, setOpen] = useState(false);
   const field = /^Show (.+)$/.exec(label)?.[1];
   const shownLabel = field ? say(texts.showHintOf(field)) : label || say(texts.showHint);
-  if (isPreview) return <span className="block text-brand">{shownLabel}</span>;
+  if (isPreview) return null;
   const Bulb = isOpen ? LightbulbOpenIcon : LightbulbIcon;
   return (
     <span className="my-1.5 block overflow-hidden rounded-xl border border-brand/20 bg-brand-soft/50">

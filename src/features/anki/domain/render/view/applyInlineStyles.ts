@@ -71,7 +71,7 @@ export function parseFontSize(value: string): string | undefined {
   const size = Number.parseFloat(number) / (unit === "%" ? 100 : 1);
   const pixels = pixelsPerUnit[unit.toLowerCase()];
   return pixels
-    ? `${Math.min(Math.max((size * pixels) / 16, 0.7), 4)}rem`
+    ? `${Math.min(Math.max((size * pixels) / 16, 0.8), 4)}rem`
     : `${Math.min(Math.max(size, 0.6), 3)}em`;
 }
 
@@ -84,7 +84,8 @@ export function parseColor(value: string): string | undefined {
 }
 
 /** Pasted text carries the black and the white of the page that it was copied from. */
-const pageBlack = /^(black|windowtext|#000(000)?|rgba?\(0,\s*0,\s*0(,\s*1)?\))$/i;
+const pageBlack =
+  /^(black|windowtext|#([0-4])\2\2|#([0-4][\da-f])\3\3|rgba?\(([0-6]?\d),\s*\4,\s*\4(,\s*1)?\))$/i;
 
 /**
  * A text colour, made lighter or darker where the theme would swallow it. The bounds are set by the theme, and lifted
@@ -97,8 +98,9 @@ export function inkStyle(value: string): CSSProperties {
     : {};
 }
 
+/** Many pages are not quite white. */
 const pageWhite =
-  /^(white|#fff(fff)?|transparent|none|initial|inherit|rgba?\(255,\s*255,\s*255\b.*\)|rgba\(.*,\s*0\))$/i;
+  /^(white|#fff|#(f[\da-f]){3}|transparent|none|initial|inherit|rgba?\(((24\d|25\d),?\s*){3}.*\)|rgba\(.*,\s*0\))$/i;
 
 /** A background, with text that can be read on it in every theme. */
 export function groundStyle(value: string): CSSProperties {
@@ -126,6 +128,8 @@ export function applyInlineStyles(styleText: string): CSSProperties {
       .slice(colon + 1)
       .replace(/!\s*important/i, "")
       .trim();
+    // Pasted text says so too; what a card leaves to the app, it may centre.
+    if (name === "text-align" && /^(left|start)$/i.test(value)) continue;
     if (name === "color") ink = inkStyle(value);
     else if (name === "background-color" || name === "background") Object.assign(style, groundStyle(value));
     else if (name === "font-size") style.fontSize = parseFontSize(value);

@@ -60,6 +60,10 @@ it("takes colours in every notation, and leaves out those of the page that a tex
   for (const color of ["#abc", "#aabbcc", "red", "rgb(1, 2, 3)", "hsl(120 50% 50%)"]) {
     expect(colorOf(`color: ${color}`)).toContain(`from ${color} `);
   }
-  expect(colorOf("color: rgb(0, 0, 0); background-color: rgb(255, 255, 255)")).toBeUndefined();
+  for (const page of [
+    "color: rgb(0, 0, 0); background-color: rgb(255, 255, 255)",
+    "color: #333; background: #f9f9f9",
+  ])
+    expect(colorOf(page)).toBeUndefined();
   expect(colorOf("color: url(https://evil.example)")).toBeUndefined();
 });

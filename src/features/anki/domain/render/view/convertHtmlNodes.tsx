@@ -114,6 +114,10 @@ export function convertHtmlNodes(nodes: readonly HtmlNode[], slots: Slots, depth
 const isHintLink = (node: HtmlNode) => isElement(node) && node.tagName === "a" && hasClass(node, "hint");
 const isHintBody = (node: HtmlNode) => isElement(node) && node.tagName === "div" && hasClass(node, "hint");
 
+/** It does nothing here, and what it says is no part of the card. */
+const isScriptButton = (element: HtmlElement) =>
+  element.tagName === "button" && element.attrs.some(({ name }) => name === "id" || name === "onclick");
+
 const answerMarker = /\[\[type:(.+?)\]\]/g;
 
 function withAnswerFields(text: string, key: number): ReactNode {
@@ -136,7 +140,7 @@ interface ElementPlace {
 
 function convertElement({ element, siblings, key, slots, convertInside }: ElementPlace): ReactNode {
   const tag = element.tagName;
-  if (droppedTags.has(tag)) return null;
+  if (droppedTags.has(tag) || isScriptButton(element)) return null;
   if (tag === slotTagName) {
     const token = slots[Number(attributeOf(element, "data-index"))];
     return token && <SlotView key={key} token={token} />;
