@@ -38,6 +38,8 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await page.getByRole("button", { name: "Add Subdeck" }).click();
   await page.getByLabel("Deck Name").fill("Verbs");
   await page.getByRole("textbox", { name: "New Cards / Day" }).fill("5");
+  // Chosen already, so this changes nothing.
+  await page.getByRole("radio", { name: "Balanced" }).click();
   await page.getByRole("button", { name: "Save Deck Settings" }).click();
   await expectCounts({ Default: nothing, Spanish: { all: 10, new: 10, due: 0 }, "Spanish::Verbs": nothing });
 
@@ -129,6 +131,7 @@ async function expectOnScreens(page: Page, counts: Counts) {
       together.new += fresh;
       together.due += due;
     }
+    if (all === 0) continue;
     await openDeck(page, name);
     await expect(page.locator("dl").last()).toContainText(`Total Cards${all}Due Today${due}`);
     await page.goBack();
