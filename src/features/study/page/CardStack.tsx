@@ -95,11 +95,16 @@ export function CardStack({
                       transition: `transform ${leaveMs}ms ease-out, opacity ${leaveMs}ms ease-in`,
                     }
                   : isOnTop
-                    ? { zIndex: 1, transition: "scale 200ms ease-out, opacity 200ms", scale: "1", opacity: 1 }
-                    : { zIndex: 0, scale: "0.95", opacity: 0.6 }
+                    ? { zIndex: 1, transition: "scale 200ms ease-out", scale: "1" }
+                    : { zIndex: 0, scale: "0.95" }
               }
             >
               {children(item, { isOnTop, index: position })}
+              {/* A card that waits is veiled and not faded: the one beneath would shine through as it comes up. */}
+              <span
+                className="pointer-events-none absolute inset-0 rounded-[1.25rem] bg-page transition-opacity duration-200"
+                style={{ opacity: isOnTop || isLeaving ? 0 : 0.4 }}
+              />
               {(isLeaving || (isOnTop && canSwipe && rates)) && <SwipeHints />}
             </div>
           );
