@@ -138,7 +138,7 @@ function DeckName({ name }: { name: ImportState["deckName"] }) {
 function Counts({ counts }: { counts: readonly (readonly [count: number | string, label: Text])[] }) {
   const say = useText();
   return (
-    <dl className="grid grid-cols-3 gap-3">
+    <dl className="grid grid-cols-3 gap-2">
       {counts.map(([count, label]) => (
         <Card key={label.en} className="flex flex-col-reverse items-center px-1 text-center">
           <dt className="text-muted text-sm">{say(label)}</dt>
@@ -183,7 +183,7 @@ function Confirmation({ state: { analysis, deckName, strategy } }: { state: Impo
                 <label
                   key={choice.strategy}
                   className={classes(
-                    "flex cursor-pointer items-center gap-3 rounded-2xl border px-4 py-3 transition-colors has-focus-visible:outline-2 has-focus-visible:outline-brand",
+                    "relative flex cursor-pointer items-center gap-3 rounded-2xl border px-4 py-3 transition-colors has-focus-visible:outline-2 has-focus-visible:outline-brand",
                     isChosen ? "border-brand bg-brand-soft" : "border-line bg-surface",
                   )}
                 >
