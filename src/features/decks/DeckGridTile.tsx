@@ -30,7 +30,7 @@ export const DeckGridTile = memo(function DeckGridTile(props: DeckGridTileProps)
   const { deck } = node;
   const say = useText();
   return (
-    <Card onClick={() => onOpen(deck)} className="flex aspect-[1/1.1] flex-col">
+    <Card onClick={() => onOpen(deck)} className="flex h-full min-h-46 flex-col">
       <span
         aria-hidden
         className={classes(
