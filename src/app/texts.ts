@@ -180,5 +180,4 @@ export const texts = {
   simplifiedChineseDetail: { zh: "Chinese Simplified", en: "Chinese Simplified" },
   english: { zh: "English", en: "English" },
   englishDetail: { zh: "English (United States)", en: "English (United States)" },
-
 } satisfies Texts;
