@@ -1,5 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { expect, type Locator, type Page, test } from "@playwright/test";
+import { fillCollection, type Statements } from "./fillCollection";
 
 // The gallery is no part of the app, so it is built here and put beside it.
 const folder = ".cache/gallery";
@@ -191,4 +192,49 @@ test("hostile content runs nowhere near the app, loads nothing and reads nothing
   await expect(side(page, "hostile-leaving", "front").getByText("Still here")).toBeVisible();
   await expect(side(page, "hostile-leaving", "back").getByText("The back, too")).toBeVisible();
   expect(asked).toEqual([]);
+});
+
+test("the app finds its way back from a card whose script adds steps to the history", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  await context.addInitScript(() => {
+    // The frame of a card has no storage.
+    if (window === top) localStorage.setItem("preference.has_completed_card_onboarding", "true");
+  });
+  const script = `<script>addEventListener("load", () => setTimeout(() => {
+    for (const step of ["one", "two"]) { location.hash = step; history.pushState(step, ""); }
+    document.body.append("lost in history");
+  }))</script>`;
+  const addCard = (id: number, deck: string, notetype: number, text: string): Statements => [
+    [
+      "INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (?, ?, 0, -1, x'', x'')",
+      [id, deck],
+    ],
+    [
+      "INSERT INTO notes VALUES (?1, 'note' || ?1, ?2, 0, -1, '', ?3, 'a', 0, 0, '')",
+      [id, notetype, `${text}\u001f`],
+    ],
+    ["INSERT INTO cards VALUES (?1, ?1, ?1, 0, 0, -1, 0, 0, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '')", [id]],
+  ];
+  await fillCollection(context, baseURL!, [
+    ...addCard(5, "A maze", 1600000000000, "in"),
+    ...addCard(6, "A meadow", 1600000000002, "{{c1::out}}"),
+    [
+      `INSERT INTO template_beautify_configs (ntid, ord, qfmt, afmt, render_engine, created_at, updated_at)
+       VALUES (1600000000000, 0, ?, 'back', 'webview', 0, 0)`,
+      [script],
+    ],
+  ]);
+  await page.goto("/");
+  const close = page.getByRole("button", { name: "Close", exact: true });
+  await page.getByText("A maze").first().click();
+  await expect(page.locator("iframe").first().contentFrame().getByText("lost in history")).toBeVisible();
+  await close.click();
+  await expect(close).toBeHidden();
+  await page.getByText("A meadow").first().click();
+  await expect(close).toBeVisible();
+  await page.goBack();
+  await expect(close).toBeHidden();
 });
