@@ -8,7 +8,7 @@ import {
 
 /** The masks that a field holds, in order: `{{c1::image-occlusion:rect:left=0.1:top=0.2:…}}`. */
 export function parseImageOcclusionShapes(text: string): OcclusionShape[] {
-  const markers = text.matchAll(/\{\{c(\d+)::image-occlusion:([^}]+)\}\}/gi);
+  const markers = text.matchAll(/\{\{c(\d+)::image-occlusion:([^{}]+)\}\}/gi);
   return Array.from(markers, ([, ordinal, body]) => readShape(Number(ordinal), body!));
 }
 

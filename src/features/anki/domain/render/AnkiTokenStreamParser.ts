@@ -146,7 +146,7 @@ function readCode(source: string, inline: boolean): CodeContentToken {
   };
 }
 
-const maskMarkup = /<div[^<>]*data-io-data="[^"]*"[^<>]*><\/div>|\{\{c\d+::image-occlusion:[^}]+\}\}/gi;
+const maskMarkup = /<div[^<>]*data-io-data="[^"]*"[^<>]*><\/div>|\{\{c\d+::image-occlusion:[^{}]+\}\}/gi;
 
 /** The masks belong to the last picture before them, or else to the first one after. */
 function parseMaskedImage(html: string, questionSide: boolean): FlowToken[] {

@@ -236,6 +236,7 @@ it.each([
   "A. x<br>",
   "{{c1::",
   "{{c1::x}}",
+  "{{c1::image-occlusion:",
   "\\(",
   "[sound:",
   "[anki:tts lang=a]",

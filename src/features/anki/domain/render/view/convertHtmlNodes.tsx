@@ -118,7 +118,7 @@ const isHintBody = (node: HtmlNode) => isElement(node) && node.tagName === "div"
 const isScriptButton = (element: HtmlElement) =>
   element.tagName === "button" && element.attrs.some(({ name }) => name === "id" || name === "onclick");
 
-const answerMarker = /\[\[type:(.+?)\]\]/g;
+const answerMarker = /\[\[type:([^[\]]+)\]\]/g;
 
 function withAnswerFields(text: string, key: number): ReactNode {
   if (!text.includes("[[type:")) return text;
