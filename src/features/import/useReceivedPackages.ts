@@ -6,11 +6,16 @@ import { preCheck } from "./importFlow";
 import { deckImportPage } from "./pages";
 import { texts } from "./texts";
 
+interface Launch {
+  files?: readonly FileSystemFileHandle[];
+  targetURL?: string;
+}
+
 declare global {
   interface Window {
     /** Only where the installed app can be chosen to open files. */
     launchQueue?: {
-      setConsumer(consumer: (launch: { files?: readonly FileSystemFileHandle[] }) => void): void;
+      setConsumer(consumer: (launch: Launch) => void): void;
     };
   }
 }
@@ -41,8 +46,10 @@ export function useReceivedPackages() {
         void navigator.push(deckImportPage);
       await check(file);
     }
-    window.launchQueue?.setConsumer(({ files: [handle] = [] }) => {
+    window.launchQueue?.setConsumer(({ files: [handle] = [], targetURL }) => {
       if (handle) void receive(() => handle.getFile());
+      // A window that is only brought to the front may not get what was shared: then the learner hears of it.
+      else if (targetURL?.endsWith(`/${shared}`)) void receive(takeSharedFile);
     });
     if (new URLSearchParams(location.search).has(shared)) {
       history.replaceState(history.state, "", location.pathname);
