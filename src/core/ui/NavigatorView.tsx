@@ -11,6 +11,7 @@ import {
 } from "react";
 import { ErrorBoundary } from "./ErrorBoundary";
 import type { Layer, Navigator } from "./Navigator";
+import { ClosePageContext } from "./useClosePage";
 import { Page } from "./widgets/Page";
 import { ScreenFailure } from "./widgets/ScreenFailure";
 
@@ -105,7 +106,9 @@ function PageLayer({ layer, depth, Screen, isCovered, onEntered, onLeft }: PageL
         )}
       >
         <Suspense fallback={null}>
-          <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
+          <ClosePageContext value={layer.close}>
+            <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
+          </ClosePageContext>
         </Suspense>
       </ErrorBoundary>
     </div>

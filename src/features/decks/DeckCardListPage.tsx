@@ -11,7 +11,7 @@ import { type AnkiDeckNode, findDeckNode } from "../../core/db/buildDeckTree";
 import type { CardId, DeckId } from "../../core/db/ids";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
 import { deckDisplayName } from "../../core/text/deckNames";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useClosePage } from "../../core/ui/useClosePage";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
@@ -58,7 +58,7 @@ export function DeckCardListPage({ deckId }: { deckId: DeckId }) {
 function DeckPage({ node }: { node: AnkiDeckNode }) {
   const say = useText();
   const study = useSetAtom(studyDeck);
-  const navigator = useNavigator();
+  const close = useClosePage();
   const openActions = useSetAtom(openDeckActions);
   const isGone = useSetAtom(isDeckGone);
   const [view] = useState(() => {
@@ -80,7 +80,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
   }, [isAstray, node.deck.id, setQuery]);
   const openActionsOf = async (deck: AnkiDeck) => {
     await openActions(deck);
-    if (deck.id === node.deck.id && (await isGone(deck.id))) navigator.back();
+    if (deck.id === node.deck.id && (await isGone(deck.id))) close();
   };
   const search = useListSearch({
     searchText,

@@ -8,7 +8,7 @@ import type { DeckId } from "../../core/db/ids";
 import { useAtom, useSetAtom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
 import type { Text } from "../../core/text/Text";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useClosePage } from "../../core/ui/useClosePage";
 import { useSaving } from "../../core/ui/useSaving";
 import { useText } from "../../core/ui/useText";
 import { readWholeNumber, useTypedValue } from "../../core/ui/useTypedValue";
@@ -58,14 +58,11 @@ type DeckOptionsMainTab = "basic" | "advanced";
 
 function DeckOptionsForm({ title, start }: { title: string; start: CreateDeckState }) {
   const say = useText();
-  const navigator = useNavigator();
+  const close = useClosePage<DeckId>();
   const store = useSetAtom(saveDeck);
   const [state, setState] = useState(start);
   const [mainTab, setMainTab] = useState<DeckOptionsMainTab>("basic");
-  const { isBusy, error, save, forgetError } = useSaving(
-    () => store(state),
-    (id) => navigator.back(id),
-  );
+  const { isBusy, error, save, forgetError } = useSaving(() => store(state), close);
   const change = (next: CreateDeckState) => {
     setState(next);
     forgetError();
