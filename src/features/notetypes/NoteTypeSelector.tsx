@@ -5,7 +5,7 @@ import type { NotetypeId } from "../../core/db/ids";
 import { notetypeListProvider } from "../../core/db/notetypeListProvider";
 import type { Navigator } from "../../core/ui/Navigator";
 import { useText } from "../../core/ui/useText";
-import { Chip } from "../../core/ui/widgets/Chip";
+import { Chip, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { LoadedView } from "../../core/ui/widgets/LoadedView";
 import { Row } from "../../core/ui/widgets/Row";
@@ -13,26 +13,46 @@ import { SearchField } from "../../core/ui/widgets/SearchField";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { cardTypePresetFor } from "./cardTypePresetFor";
 import { NotetypeIcon } from "./NotetypeIcon";
+import { type NotetypeCategory, notetypeCategories } from "./notetypeCategories";
 import { notetypeDisplayName } from "./notetypeDisplayName";
+import { stockKindsForCategory } from "./stockKindsForCategory";
 import { texts } from "./texts";
+
+type Category = NotetypeCategory["word"];
 
 interface NoteTypeSelectorProps {
   selected?: NotetypeId;
+  /** The kind of note that is listed at first; all of them without one. */
+  initialCategory?: Category;
   onSelected: (notetype: AnkiNotetype) => void;
 }
 
 /** Lets the learner pick a note type; nothing when they leave without a choice. */
-export const showNoteTypeSelector = (navigator: Navigator, selected?: NotetypeId) =>
-  navigator.showSheet<AnkiNotetype>((close) => <NoteTypeSelector selected={selected} onSelected={close} />);
+export const showNoteTypeSelector = (
+  navigator: Navigator,
+  start: Pick<NoteTypeSelectorProps, "selected" | "initialCategory"> = {},
+) => navigator.showSheet<AnkiNotetype>((close) => <NoteTypeSelector {...start} onSelected={close} />);
 
-export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps) {
+export function NoteTypeSelector({ selected, initialCategory, onSelected }: NoteTypeSelectorProps) {
   const say = useText();
   const [searchText, setSearchText] = useState("");
+  const [category, setCategory] = useState(initialCategory);
   const isFound = (notetype: AnkiNotetype) =>
+    isIn(category, notetype) &&
     say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.toLowerCase());
   return (
     <Sheet title={say(texts.notetypes)}>
       <SearchField value={searchText} onChange={setSearchText} placeholder={say(texts.searchNotetypes)} />
+      <div className="-mx-4 mt-3 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]">
+        <ChoiceChip selected={!category} onTap={() => setCategory(undefined)}>
+          {say(texts.all)}
+        </ChoiceChip>
+        {notetypeCategories.map(({ word, label, icon }) => (
+          <ChoiceChip key={word} icon={icon} selected={category === word} onTap={() => setCategory(word)}>
+            {say(label)}
+          </ChoiceChip>
+        ))}
+      </div>
       <div className="-mx-4 mt-2 min-h-[50dvh]">
         <LoadedView of={notetypeListProvider}>
           {(notetypes) => {
@@ -65,6 +85,12 @@ export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps
     </Sheet>
   );
 }
+
+const isIn = (category: Category | undefined, notetype: AnkiNotetype) =>
+  !category ||
+  (category === "custom"
+    ? !notetype.preventDeletion
+    : stockKindsForCategory(category).includes(notetype.originalStockKind));
 
 const ownFirst = (notetypes: readonly AnkiNotetype[]) =>
   notetypes.toSorted((a, b) => Number(a.preventDeletion) - Number(b.preventDeletion));

@@ -1,0 +1,32 @@
+import { expect, it } from "vitest";
+import { type AnkiNotetype, ankiNotetype, noteField, StockKind } from "../../core/db/AnkiNotetype";
+import { buildStockNotetypes, stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
+import { firstNotetypeOf } from "../editor/firstNotetypeOf";
+import { notetypeCategoryOf } from "./notetypeCategories";
+
+const own = (kind: number, ...fields: string[]): AnkiNotetype =>
+  ankiNotetype({
+    id: 41 as AnkiNotetype["id"],
+    name: "Mine",
+    tmpls: [],
+    originalStockKind: kind,
+    flds: fields.map((name, ord) => noteField({ name, ord })),
+  });
+
+it.each<[what: string, notetype: AnkiNotetype, word: string]>([
+  ["a learner's type with many fields", own(StockKind.basic, "Word", "Meaning", "Example"), "custom"],
+  ["a learner's type with two fields", own(StockKind.none, "Word", "Meaning"), "basic"],
+  ["a learner's choice questions", own(StockKind.none, "Question", "Options", "Answer"), "choice"],
+  ["typed blanks", stockNotetypeForKind(StockKind.typeToCompare), "occlusion"],
+  ["masks on a picture", stockNotetypeForKind(StockKind.imageOcclusion), "occlusion"],
+])("%s", (_, notetype, word) => {
+  expect(notetypeCategoryOf(notetype).word).toBe(word);
+});
+
+it("begins with the learner's own type of a category, else with the built-in one, and with none for custom notes", () => {
+  const vocabulary = own(StockKind.typeAnswer, "Word", "Meaning");
+  const available = [vocabulary, ...buildStockNotetypes()];
+  expect(firstNotetypeOf({ word: "basic" }, available)).toBe(vocabulary);
+  expect(firstNotetypeOf({ word: "choice" }, [vocabulary])?.originalStockKind).toBe(StockKind.choice);
+  expect(firstNotetypeOf({ word: "custom" }, available)).toBeUndefined();
+});

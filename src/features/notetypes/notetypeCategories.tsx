@@ -1,0 +1,62 @@
+import type { ReactNode } from "react";
+import CustomIcon from "~icons/material-symbols/dashboard-customize-outline-rounded";
+import QuestionIcon from "~icons/material-symbols/help-outline-rounded";
+import ChoiceIcon from "~icons/material-symbols/radio-button-checked";
+import OcclusionIcon from "~icons/material-symbols/visibility-off-outline-rounded";
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import {
+  isBasic,
+  isChoice,
+  isCloze,
+  isImageOcclusion,
+  isOptionalReversed,
+  isReversed,
+} from "../../core/db/notetypeKinds";
+import type { Text } from "../../core/text/Text";
+import { stockKindsForCategory } from "./stockKindsForCategory";
+
+/** What a learner calls a kind of note. `word` is how filters name it. */
+export interface NotetypeCategory {
+  readonly word: "basic" | "choice" | "occlusion" | "custom";
+  readonly label: Text;
+  readonly icon: ReactNode;
+  readonly colour: string;
+}
+
+const qa: NotetypeCategory = {
+  word: "basic",
+  label: { zh: "问答", en: "Q&A" },
+  icon: <QuestionIcon aria-hidden />,
+  colour: "light-dark(#4f46e5, #818cf8)",
+};
+const choice: NotetypeCategory = {
+  word: "choice",
+  label: { zh: "选择", en: "Choice" },
+  icon: <ChoiceIcon aria-hidden />,
+  colour: "light-dark(#059669, #34d399)",
+};
+const occlusion: NotetypeCategory = {
+  word: "occlusion",
+  label: { zh: "遮罩", en: "Occlusion" },
+  icon: <OcclusionIcon aria-hidden />,
+  colour: "light-dark(#7c3aed, #a78bfa)",
+};
+const custom: NotetypeCategory = {
+  word: "custom",
+  label: { zh: "自定义", en: "Custom" },
+  icon: <CustomIcon aria-hidden />,
+  colour: "light-dark(#d97706, #fbbf24)",
+};
+
+export const notetypeCategories = [qa, choice, occlusion, custom] as const;
+
+export function notetypeCategoryOf(notetype: AnkiNotetype): NotetypeCategory {
+  if (!notetype.preventDeletion && notetype.flds.length > 2 && !isChoice(notetype)) return custom;
+  const ofKind = notetypeCategories.find(({ word }) =>
+    stockKindsForCategory(word).includes(notetype.originalStockKind),
+  );
+  if (ofKind) return ofKind;
+  if (isCloze(notetype) || isImageOcclusion(notetype)) return occlusion;
+  if (isChoice(notetype)) return choice;
+  return [isBasic, isReversed, isOptionalReversed].some((test) => test(notetype)) ? qa : custom;
+}
