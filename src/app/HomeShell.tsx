@@ -70,6 +70,10 @@ export function HomeShell() {
     StartupTrace.markAfterNextFrame("main.firstFrame", "首页首帧（用户可交互）");
     // Otherwise the browser may clear the whole collection when the device runs short of space.
     window.navigator.storage.persist().catch(() => {});
+    // What is opened most is fetched while the learner looks at home. Where that fails, opening it tries again.
+    const fetchStudy = () => import("../features/study/page/DailyCardPage").catch(() => {});
+    const fetching = setTimeout(fetchStudy, 1500);
+    return () => clearTimeout(fetching);
   }, []);
   useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);
   const isGame = current === gameTab;

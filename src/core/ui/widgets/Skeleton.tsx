@@ -6,7 +6,7 @@ export function Skeleton({ className }: { className?: string }) {
     <div
       aria-hidden
       className={classes("rounded-2xl bg-raised", className)}
-      style={{ animation: "skeleton 1.4s ease-in-out 200ms infinite" }}
+      style={{ animation: "skeleton-in 200ms 200ms backwards, skeleton 1.4s ease-in-out 400ms infinite" }}
     />
   );
 }

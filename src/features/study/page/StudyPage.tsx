@@ -91,9 +91,11 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           <StudyTitle deckId={deckId} title={title} isTrial={state.isPreview} />
           <span className="flex gap-2.5 whitespace-nowrap px-1 font-bold text-md text-muted tabular-nums">
             {item?.showTimer && <ThinkingSeconds key={inHand.showing} elapsedMs={elapsedMs} />}
-            <span>
-              {Math.min(state.currentIndex + 1, count)} / {count}
-            </span>
+            {count > 0 && (
+              <span>
+                {Math.min(state.currentIndex + 1, count)} / {count}
+              </span>
+            )}
           </span>
           {hasCardEditor && item && !state.isPreview && (
             <IconButton
