@@ -45,7 +45,7 @@ const inTheMiddle = "left-1/2 -translate-x-1/2";
 const tapPill = (text: Text): GuidePill => ({
   text,
   tone: "bg-brand text-on-brand",
-  place: `top-[62%] ${inTheMiddle}`,
+  place: `top-[85%] ${inTheMiddle}`,
 });
 
 const steps: readonly GuideStep[] = [
@@ -196,9 +196,10 @@ export function StudyQuickGuide() {
               {hint && <span className="block text-xs">{say(hint)}</span>}
             </span>
           ))}
-          <span className="guide-ring absolute top-1/2 left-1/2 -mt-7 -ml-7 size-15 rounded-full border-3 border-brand" />
-          <span className="guide-finger absolute top-1/2 left-1/2 -mt-4 -ml-6 text-[3rem] leading-none">
-            👆
+          {/* Below the words of the card, where it leaves them free. */}
+          <span className={`absolute left-1/2 ${gesture === "upDown" ? "top-1/2" : "top-[74%]"}`}>
+            <span className="guide-ring absolute -mt-7 -ml-7 size-15 rounded-full border-3 border-brand" />
+            <span className="guide-finger absolute -mt-4 -ml-6 text-[3rem] leading-none">👆</span>
           </span>
         </div>
       </main>
