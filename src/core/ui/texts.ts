@@ -8,8 +8,8 @@ export const texts = {
   loading: { zh: "加载中", en: "Loading" },
   loadFailed: { zh: "加载失败", en: "This could not be loaded" },
   screenFailed: {
-    zh: "已保存的内容不受影响。请检查网络后重试。",
-    en: "All that was saved is safe. Check the network and try again.",
+    zh: "已保存的内容不受影响。请重试；若仍不行，请检查网络。",
+    en: "All that was saved is safe. Try again, and check the network if that does not help.",
   },
   retry: { zh: "重试", en: "Try again" },
   search: { zh: "搜索", en: "Search" },
