@@ -35,11 +35,11 @@ export const deckSearchText = atom("");
 /** The one deck list. It follows every change of the collection by itself; setting it reads again after a failure. */
 export const deckListProvider = atom(
   (get): DeckListState => {
-    const { data: roots = [], error, isLoading } = get(deckTree);
+    const { data, error, isLoading } = get(deckTree);
+    const roots = data ?? [];
     const searchText = get(deckSearchText);
     const visibleRoots = filterDeckTree(roots, searchText);
-    const hasLoaded = get(deckTree).data !== undefined || error !== undefined;
-    return { isLoading, roots, visibleRoots, searchText, error, hasLoaded };
+    return { isLoading, roots, visibleRoots, searchText, error, hasLoaded: !!data || error !== undefined };
   },
   (_get, set) => set(deckTree),
 );
