@@ -130,3 +130,15 @@ test("a screen that cannot be fetched says so, and the rest of the app goes on",
   await page.getByRole("button", { name: "Me", exact: true }).click();
   await expect(page.getByRole("button", { name: "Settings" })).toBeVisible();
 });
+
+for (const [what, change, notice] of [
+  ["without https", "window.isSecureContext = false", "Please open this page over https"],
+  ["without private files", "delete window.FileSystemFileHandle", "This browser cannot keep your cards"],
+] as const)
+  test(`a page ${what} says what to do`, async ({ page }) => {
+    await page.addInitScript(
+      `Object.defineProperty(window, "isSecureContext", { value: true, writable: true }); ${change}`,
+    );
+    await page.goto("/");
+    await expect(page.getByRole("heading", { name: notice })).toBeVisible();
+  });
