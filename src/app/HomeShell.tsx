@@ -1,4 +1,4 @@
-import { Activity, lazy, type ReactNode, Suspense, useEffect, useState } from "react";
+import { Activity, type ReactNode, Suspense, useEffect, useState } from "react";
 import SparklesIcon from "~icons/material-symbols/auto-awesome-rounded";
 import BoltIcon from "~icons/material-symbols/bolt-rounded";
 import LibraryIcon from "~icons/material-symbols/book-2-rounded";
@@ -14,6 +14,7 @@ import CardsIcon from "~icons/material-symbols/style-rounded";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom } from "../core/state/atom";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
+import { fetched } from "../core/ui/fetched";
 import { useNavigator } from "../core/ui/navigatorProvider";
 import { useText } from "../core/ui/useText";
 import { EmptyState } from "../core/ui/widgets/EmptyState";
@@ -25,10 +26,8 @@ import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { shellTexts } from "./shellTexts";
 
-const MyCardsPage = lazy(async () => ({
-  default: (await import("../features/decks/MyCardsPage")).MyCardsPage,
-}));
-const MeTabPage = lazy(async () => ({ default: (await import("./me/MeTabPage")).MeTabPage }));
+const MyCardsPage = fetched(async () => (await import("../features/decks/MyCardsPage")).MyCardsPage);
+const MeTabPage = fetched(async () => (await import("./me/MeTabPage")).MeTabPage);
 
 const tabs: readonly (BarTab & { page: ReactNode })[] = [
   { icon: <HomeIcon />, label: shellTexts.home, page: <HomeTab /> },

@@ -1,4 +1,5 @@
-import { type ComponentType, createElement, useEffect, useState } from "react";
+import type { ComponentType } from "react";
+import { fetched } from "../core/ui/fetched";
 import type { PageKey } from "../core/ui/Navigator";
 import type { PageScreens } from "../core/ui/NavigatorView";
 import {
@@ -12,44 +13,14 @@ import { deckImportPage } from "../features/import/pages";
 import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
 import { policyDocumentsPage, settingsPage } from "./pageKeys";
 
-type Params = Record<string, unknown>;
-type Screen = readonly [name: string, component: ComponentType<Params>];
+type Screen = readonly [name: string, component: ComponentType<Record<string, unknown>>];
 
-interface ScreenSource {
-  load: () => Promise<ComponentType<Params>>;
-  loaded?: ComponentType<Params>;
-}
-
-/**
- * Fetches a screen when somebody opens it. React's `lazy` would do it too, but it holds back for 300 ms what has just
- * arrived, and each page would come up empty.
- */
-function FetchedScreen({ source, params }: { source: ScreenSource; params: Params }) {
-  const [Content, setContent] = useState(() => source.loaded);
-  useEffect(() => {
-    if (Content) return;
-    source.load().then(
-      (loaded) => {
-        source.loaded = loaded;
-        setContent(() => loaded);
-      },
-      (error) =>
-        // Thrown while drawing, so that the page's error boundary shows it.
-        setContent(() => {
-          throw error;
-        }),
-    );
-  }, [Content, source]);
-  return Content && createElement(Content, params);
-}
-
-/** Binds a page key to its screen. */
-function screen<Needed, Result>(
-  key: PageKey<Needed, Result>,
-  load: () => Promise<ComponentType<Needed extends undefined ? Record<string, never> : Needed>>,
+/** Binds a page key to its screen, which is fetched when somebody opens it. */
+function screen<Params, Result>(
+  key: PageKey<Params, Result>,
+  load: () => Promise<ComponentType<Params extends undefined ? Record<string, never> : Params>>,
 ): Screen {
-  const source = { load } as unknown as ScreenSource;
-  return [key.name, (params) => createElement(FetchedScreen, { source, params })];
+  return [key.name, fetched(load as unknown as () => Promise<Screen[1]>)];
 }
 
 /** Every page that can be opened over the home shell. One line each. */
