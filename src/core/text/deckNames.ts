@@ -15,6 +15,11 @@ export function parentDeckName(name: string): string | undefined {
   return at > 0 ? name.slice(0, at) : undefined;
 }
 
+/** A full name for reading. */
+export function deckPath(name: string): string {
+  return name.replaceAll(deckSeparator, " • ");
+}
+
 interface NamedDeck {
   readonly id: number;
   readonly name: string;

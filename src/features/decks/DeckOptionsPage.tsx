@@ -7,6 +7,7 @@ import { studyPaces, studyScenarios } from "../../core/db/DeckConfig";
 import type { DeckId } from "../../core/db/ids";
 import { useAtom, useSetAtom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
+import { deckPath } from "../../core/text/deckNames";
 import type { Text } from "../../core/text/Text";
 import { useClosePage } from "../../core/ui/useClosePage";
 import { useSaving } from "../../core/ui/useSaving";
@@ -174,7 +175,7 @@ function NameCard({ state, onChange }: OptionsProps) {
         <button type="button" onClick={changeParent} className="min-h-11 flex-1 basis-32 text-left">
           <span className="block text-muted text-sm">{say(texts.parentDeck)}</span>
           <span className={state.parentDeckName ? "block font-semibold text-md" : "block text-md text-muted"}>
-            {state.parentDeckName || say(texts.noParent)}
+            {state.parentDeckName ? deckPath(state.parentDeckName) : say(texts.noParent)}
           </span>
         </button>
         {state.parentDeckName && (

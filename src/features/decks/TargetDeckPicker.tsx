@@ -7,7 +7,7 @@ import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import { type AnkiDeckNode, deckRows, findDeckNode } from "../../core/db/buildDeckTree";
 import type { DeckId } from "../../core/db/ids";
 import { useAtomValue } from "../../core/state/atom";
-import { deckDisplayName, deckSeparator, isInDeckSubtree } from "../../core/text/deckNames";
+import { deckDisplayName, deckPath, isInDeckSubtree } from "../../core/text/deckNames";
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";
 import { IconButton } from "../../core/ui/widgets/IconButton";
@@ -92,9 +92,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
           {({ node, depth }) => (
             <DeckPickerTreeRow
               icon={<CardsIcon />}
-              name={
-                isSearch ? node.deck.name.replaceAll(deckSeparator, " • ") : say(deckDisplayName(node.deck))
-              }
+              name={isSearch ? deckPath(node.deck.name) : say(deckDisplayName(node.deck))}
               depth={isSearch ? 0 : depth}
               isPicked={isSelected(node.deck)}
               onPick={() => onAnswer({ deck: node.deck })}
