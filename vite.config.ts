@@ -14,7 +14,8 @@ export default defineConfig({
     VitePWA({
       // A new version waits until the app is closed: it would take away the files that an open one has yet to fetch.
       registerType: "prompt",
-      injectRegister: "auto",
+      // The app does so itself, when it has started.
+      injectRegister: false,
       workbox: {
         clientsClaim: true,
         globPatterns: ["**/*.{js,css,html,svg,png,woff2,wasm,mp3}"],

@@ -1,3 +1,4 @@
+import { AppLogger } from "../core/AppLogger";
 import { provideDatabase } from "../core/db/appDatabaseProvider";
 import { connectDatabase } from "../core/db/connectDatabase";
 import { StartupTrace } from "../core/StartupTrace";
@@ -39,6 +40,14 @@ export function holdCollection(onWait: () => void): Promise<void> {
   return holding;
 }
 
+/** Fetches and stores all files of the app, which would hold up a first start. */
+function keepForOffline() {
+  if (!import.meta.env.PROD) return;
+  navigator.serviceWorker
+    ?.register(`${import.meta.env.BASE_URL}sw.js`)
+    .catch((error) => AppLogger.warning("The app cannot start without a network", error));
+}
+
 /** Makes the container with everything that the screens stand on. The collection opens while they are drawn. */
 export function bootstrap(): Container {
   // First, because it may fail, and a database that is open already would be in the way of the next attempt.
@@ -57,7 +66,7 @@ export function bootstrap(): Container {
   const container = StartupTrace.measureSync("bootstrap.providerContainer", () =>
     createContainer([provideDatabase(database), preferenceStoreProvider.provide(preferences)]),
   );
-  opening.catch((error) => container.set(collectionFailureProvider, error));
+  opening.catch((error) => container.set(collectionFailureProvider, error)).then(keepForOffline);
   container.set(renewStudyReminder);
   return container;
 }
