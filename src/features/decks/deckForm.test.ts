@@ -115,6 +115,16 @@ describe("saving a deck", () => {
     });
   });
 
+  it("gives a deck no options of its own for a new name alone", async () => {
+    const made = await app.set(createDeck, { name: "A" });
+    const state = await loadDeckForEditing(database, made.ok ? made.value : (0 as DeckId));
+    expect(await save({ ...state, name: "B" })).toMatchObject({ ok: true });
+    expect((await decks()).map(({ name, conf }) => [name, conf])).toEqual([
+      ["B", 1],
+      ["Default", 1],
+    ]);
+  });
+
   it("leaves other decks with the same options as they are", async () => {
     const made = await Promise.all(["A", "B"].map((name) => app.set(createDeck, { name })));
     const [a, b] = made.map((outcome) => (outcome.ok ? outcome.value : (0 as DeckId)));

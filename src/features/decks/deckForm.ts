@@ -22,6 +22,8 @@ export interface CreateDeckState {
   readonly name: string;
   readonly parentDeckName?: string;
   readonly config: DeckConfig;
+  /** The options with which an edited deck came. */
+  readonly loadedConfig?: DeckConfig;
   /** Until the exam; it caps the review intervals and is not kept with the deck. */
   readonly examDays: number;
 }
@@ -61,11 +63,13 @@ export async function loadDeckForEditing(reader: CollectionReader, id: DeckId): 
   if (!deck) throw new Error(`There is no deck ${id}`);
   const { name, conf } = deck;
   const stored = await DeckRepository.readDeckConfig(reader, conf);
+  const config = stored ?? deckConfigForScenario({ id: conf, name });
   return {
     ...newDeck(parentDeckName(name)),
     editingDeckId: id,
     name: ownDeckName(name),
-    config: stored ?? deckConfigForScenario({ id: conf, name }),
+    config,
+    loadedConfig: config,
   };
 }
 
@@ -102,13 +106,15 @@ export function parseSteps(text: string): number[] | undefined {
 export const saveDeck = deckWrite(
   async (
     transaction,
-    { editingDeckId: id, config, now, ...state }: CreateDeckState & { now: number },
+    { editingDeckId: id, config, loadedConfig, now, ...state }: CreateDeckState & { now: number },
   ): Promise<DeckId> => {
     if (typedDeckName(state.name) === "") throw new Refusal(texts.deckNeedsName);
     const name = typedDeckName(state.name, state.parentDeckName);
     if (id === undefined) return DeckRepository.createDeck(transaction, { name, options: config, now });
     await DeckRepository.changeDeckName(transaction, { id, name, now });
-    await DeckRepository.saveDeckOptions(transaction, { id, options: config, now });
+    // A deck without options of its own knows only the general daily limits, and a new name brings it no others.
+    if (config !== loadedConfig)
+      await DeckRepository.saveDeckOptions(transaction, { id, options: config, now });
     return id;
   },
 );
