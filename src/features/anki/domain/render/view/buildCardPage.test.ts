@@ -3,10 +3,11 @@ import { parseHtml, textOf } from "../../../../../core/text/html";
 import { AnkiTokenStreamParser } from "../AnkiTokenStreamParser";
 import { buildCardPage } from "./buildCardPage";
 
-const pageOf = (question: string, css = "") =>
+const pageOf = (question: string, css = "", hasAnswerBar = false) =>
   buildCardPage({
     tokens: AnkiTokenStreamParser.parse(question),
     isAnswerSide: false,
+    hasAnswerBar,
     css,
     colors: {},
     isDark: true,
@@ -42,4 +43,11 @@ it("sets its policy before anything that a deck wrote, and lets no style sheet e
   expect(html.indexOf("Content-Security-Policy")).toBeLessThan(html.indexOf("<style"));
   expect(textOf(parseHtml(bodyOf(html))).trim()).toBe("word");
   expect(html.match(/<\/style>/g)).toHaveLength(2);
+});
+
+it("leaves boxes only where they mark a place in the text, when answers are typed elsewhere", () => {
+  const box = '<input type="text" id="typeans" data-field="Back">';
+  const blank = '<input type="text" class="cloze-typeans" id="typeans" data-blank-index="0">';
+  const { html } = pageOf(`dog<br>${box}<p>I ${box} home</p><ul><li>${blank}</li></ul>`, "", true);
+  expect(bodyOf(html).match(/hidden|disabled/g)).toEqual(["hidden", "disabled", "disabled"]);
 });

@@ -51,9 +51,10 @@ const emptiedTags = new Set(["base", "embed", "frame", "iframe", "link", "meta",
 const isAnswerInput = (element: HtmlElement) =>
   element.tagName === "input" && attributeOf(element, "id") === "typeans";
 
-/** Answers are typed below the card, so its boxes only mark places within the text. */
+/** Answers are typed below the card, so its boxes only mark the places of words. */
 function closeInput(input: HtmlElement) {
-  input.attrs.push({ name: isAloneInLine(input) ? "hidden" : "disabled", value: "" });
+  const isBlank = attributeOf(input, "data-blank-index") !== undefined;
+  input.attrs.push({ name: !isBlank && isAloneInLine(input) ? "hidden" : "disabled", value: "" });
 }
 
 const speakerIcon =
