@@ -100,7 +100,8 @@ test("a long card scrolls under the finger, and a swipe that cannot scroll it ra
   context,
   baseURL,
 }) => {
-  const lines = "<p>A long question goes on for many lines.</p>".repeat(40);
+  // A finger that comes down on code or a table swipes the card too.
+  const lines = "<p>A long question goes on for many lines.</p><pre>code\n</pre>".repeat(30);
   const cards = [
     { kind: 0, fields: [lines, "short"] },
     { kind: 7, fields: [lines, "A. yes<br>B. no", "A", ""] },
@@ -128,8 +129,11 @@ test("a long card scrolls under the finger, and a swipe that cannot scroll it ra
 
   await drag(-300);
   await expect.poll(place).toBeGreaterThan(200);
+  await drag(150);
+  await expect.poll(place).toBeLessThan(200);
   await drag(300);
   await expect.poll(place).toBe(0);
+  await expect(page.getByText("1 / 2")).toBeVisible();
   await drag(300);
   await isInHand(page, "A long question", "2 / 2");
   // Its options rate it, and no swipe does.
