@@ -48,6 +48,10 @@ it("sets its policy before anything that a deck wrote, and lets no style sheet e
 it("leaves boxes only where they mark a place in the text, when answers are typed elsewhere", () => {
   const box = '<input type="text" id="typeans" data-field="Back">';
   const blank = '<input type="text" class="cloze-typeans" id="typeans" data-blank-index="0">';
-  const { html } = pageOf(`dog<br>${box}<p>I ${box} home</p><ul><li>${blank}</li></ul>`, "", true);
-  expect(bodyOf(html).match(/hidden|disabled/g)).toEqual(["hidden", "disabled", "disabled"]);
+  const { html } = pageOf(
+    `dog<br>${box}<p>cat\n${box}</p><p>I ${box} home</p><ul><li>${blank}</li></ul>`,
+    "",
+    true,
+  );
+  expect(bodyOf(html).match(/hidden|disabled/g)).toEqual(["hidden", "hidden", "disabled", "disabled"]);
 });

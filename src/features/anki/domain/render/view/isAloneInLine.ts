@@ -2,8 +2,12 @@ import { type HtmlElement, type HtmlNode, hasClass, isElement, textOf } from "..
 
 const blockTags = new Set("br hr div p section center li td th blockquote h1 h2 h3 h4 h5 h6".split(" "));
 
-const isLineEnd = (node: HtmlNode) =>
-  blockTags.has(node.nodeName) || (isElement(node) && hasClass(node, "hint"));
+/** Templates also put on a line of its own what they mean to stand alone. */
+function endsLine(node: HtmlNode, newline: RegExp): boolean {
+  if (!isElement(node)) return newline.test(textOf([node]));
+  return blockTags.has(node.tagName) || hasClass(node, "hint");
+}
+
 const isShown = (node: HtmlNode) => isElement(node) || textOf([node]).trim() !== "";
 
 /** Whether an element has a line to itself, and marks no place within a sentence. */
@@ -13,9 +17,9 @@ export function isAloneInLine(element: HtmlElement): boolean {
     return false;
   const siblings = parentNode.childNodes;
   const index = siblings.indexOf(element);
-  const neighbours = [
-    siblings.slice(0, index).findLast((node) => isLineEnd(node) || isShown(node)),
-    siblings.slice(index + 1).find((node) => isLineEnd(node) || isShown(node)),
-  ];
-  return neighbours.every((node) => !node || isLineEnd(node));
+  const startsHere = (node: HtmlNode) => endsLine(node, /\n\s*$/);
+  const endsHere = (node: HtmlNode) => endsLine(node, /^\s*\n/);
+  const before = siblings.slice(0, index).findLast((node) => startsHere(node) || isShown(node));
+  const after = siblings.slice(index + 1).find((node) => endsHere(node) || isShown(node));
+  return (!before || startsHere(before)) && (!after || endsHere(after));
 }
