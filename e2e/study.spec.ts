@@ -110,9 +110,9 @@ test("a long card scrolls under the finger, and a swipe that cannot scroll it ra
   const page = await openDeck(context);
   await isInHand(page, "A long question", "1 / 2");
   const browser = await context.newCDPSession(page);
-  const drag = async (distance: number) => {
+  const drag = async (distance: number, from = 400 - distance / 2) => {
     const touch = (type: "touchStart" | "touchMove" | "touchEnd", moved = 0) => {
-      const finger = { x: 195, y: 400 - distance / 2 + moved };
+      const finger = { x: 195, y: from + moved };
       return browser.send("Input.dispatchTouchEvent", {
         type,
         touchPoints: type === "touchEnd" ? [] : [finger],
@@ -134,7 +134,8 @@ test("a long card scrolls under the finger, and a swipe that cannot scroll it ra
   await drag(300);
   await expect.poll(place).toBe(0);
   await expect(page.getByText("1 / 2")).toBeVisible();
-  await drag(300);
+  const label = await page.getByText("Front").first().boundingBox();
+  await drag(300, label!.y);
   await isInHand(page, "A long question", "2 / 2");
   // Its options rate it, and no swipe does.
   await drag(-300);

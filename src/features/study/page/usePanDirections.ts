@@ -20,6 +20,8 @@ export function usePanDirections(card: RefObject<HTMLElement | null>, enabled: b
   useEffect(() => {
     const element = card.current;
     if (!element || !enabled) return;
+    // The header and the edges of the card never scroll.
+    element.style.touchAction = "none";
     const scrollers = () => element.querySelectorAll<HTMLElement>("[data-card-scroll]");
     const settle = () => {
       for (const scroller of scrollers()) {
@@ -47,7 +49,7 @@ export function usePanDirections(card: RefObject<HTMLElement | null>, enabled: b
       sizes.disconnect();
       content.disconnect();
       element.removeEventListener("scroll", settle, { capture: true });
-      for (const { style } of element.querySelectorAll<HTMLElement>("[style*=touch-action]"))
+      for (const { style } of [element, ...element.querySelectorAll<HTMLElement>("[style*=touch-action]")])
         style.touchAction = "";
     };
   }, [card, enabled]);
