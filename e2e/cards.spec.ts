@@ -32,6 +32,8 @@ async function openDeck(page: Page) {
   await page.getByText("French", { exact: true }).click();
   // The page opens at its top.
   await expect(page.getByText("Total Cards")).toBeInViewport();
+  // Until it has covered the library, there are two search buttons.
+  await expect(page.getByText("My Cards")).toBeHidden();
 }
 
 const card = (page: Page, text: string) => page.getByRole("button", { name: text, exact: true });
