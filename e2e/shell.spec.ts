@@ -113,20 +113,22 @@ test("on the game tab the menu offers games, and says which are not open yet", a
 test("a screen that cannot be fetched says so, and the rest of the app goes on", async ({ page }) => {
   await page.route("**/assets/MeTabPage-*.js", (route) => route.abort());
   await page.route("**/assets/DeckOptionsPage-*.js", (route) => route.abort());
+  // A page on its way out still holds its words for a moment.
+  const failures = page.getByText("This could not be loaded").filter({ visible: true });
   await openHome(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();
-  await expect(page.getByText("This could not be loaded")).toBeVisible();
+  await expect(failures).toHaveCount(1);
   await page.getByRole("button", { name: "Create", exact: true }).click();
   await page.getByRole("button", { name: "New deck" }).press("Enter");
   await expect(page.getByText("This could not be loaded")).toHaveCount(2);
   await page.getByRole("button", { name: "Back" }).click();
   await page.getByRole("button", { name: "Home", exact: true }).click();
-  await expect(page.getByText("This could not be loaded")).toBeHidden();
+  await expect(failures).toHaveCount(0);
 
   await page.unrouteAll();
   await page.getByRole("button", { name: "Me", exact: true }).click();
   await page.getByRole("button", { name: "Try again" }).click();
-  await expect(page.getByText("This could not be loaded")).toBeHidden();
+  await expect(failures).toHaveCount(0);
   await page.getByRole("button", { name: "Me", exact: true }).click();
   await expect(page.getByRole("button", { name: "Settings" })).toBeVisible();
 });

@@ -120,6 +120,8 @@ test("a long card scrolls under the finger, and a swipe that cannot scroll it ra
     };
     await touch("touchStart");
     for (let step = 1; step <= 10; step += 1) await touch("touchMove", (distance * step) / 10);
+    // At rest before it leaves the glass, or the text would glide on for a moment.
+    await page.waitForTimeout(200);
     await touch("touchEnd");
   };
   const place = () =>
@@ -131,7 +133,7 @@ test("a long card scrolls under the finger, and a swipe that cannot scroll it ra
   await expect.poll(place).toBeGreaterThan(200);
   await drag(150);
   await expect.poll(place).toBeLessThan(200);
-  await drag(300);
+  await drag(400);
   await expect.poll(place).toBe(0);
   await expect(page.getByText("1 / 2")).toBeVisible();
   const label = await page.getByText("Front").first().boundingBox();
@@ -140,7 +142,7 @@ test("a long card scrolls under the finger, and a swipe that cannot scroll it ra
   // Its options rate it, and no swipe does.
   await drag(-300);
   await expect.poll(place).toBeGreaterThan(200);
-  await drag(300);
+  await drag(400);
   await expect.poll(place).toBe(0);
   await drag(300);
   await expect(page.getByText("2 / 2")).toBeVisible();
