@@ -22,10 +22,14 @@ export function SegmentedSwitch<Value extends string | number>({
 }: SegmentedSwitchProps<Value>) {
   const index = options.findIndex((option) => option.value === value);
   return (
-    <div role="radiogroup" aria-label={label} className="relative flex rounded-2xl bg-raised p-1">
+    <div
+      role="radiogroup"
+      aria-label={label}
+      className="relative flex rounded-2xl bg-[light-dark(var(--raised),rgb(0_0_0/0.28))] p-1"
+    >
       <span
         aria-hidden
-        className="absolute inset-y-1 left-1 rounded-xl bg-surface shadow-sm transition-transform duration-200 ease-out-soft"
+        className="absolute inset-y-1 left-1 rounded-xl bg-[light-dark(var(--surface),var(--raised))] shadow-sm transition-transform duration-200 ease-out-soft"
         style={{
           width: `calc((100% - 0.5rem) / ${options.length})`,
           transform: `translateX(${Math.max(index, 0) * 100}%)`,
