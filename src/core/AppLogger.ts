@@ -1,3 +1,5 @@
+import { dayOf } from "./text/days";
+
 const levelWords = {
   verbose: "VERBOSE",
   debug: "DEBUG",
@@ -27,9 +29,8 @@ const consoleMethods = {
 function localTime(at: number): string {
   const date = new Date(at);
   const pad = (value: number, length = 2) => String(value).padStart(length, "0");
-  const day = `${pad(date.getFullYear(), 4)}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
   const time = `${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`;
-  return `${day} ${time}.${pad(date.getMilliseconds(), 3)}`;
+  return `${dayOf(at)} ${time}.${pad(date.getMilliseconds(), 3)}`;
 }
 
 export function logText({ level, message, at, error }: LogEntry): string {

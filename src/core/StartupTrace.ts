@@ -28,7 +28,7 @@ export interface TraceSurroundings {
 
 const maxFrameLines = 240;
 
-export function entryLine({ name, elapsedMs, deltaMs, costMs, detail }: StartupTraceEntry): string {
+function entryLine({ name, elapsedMs, deltaMs, costMs, detail }: StartupTraceEntry): string {
   const cost = costMs === undefined ? "" : ` cost=${costMs}ms`;
   const remark = detail === undefined ? "" : `  |  ${detail}`;
   return `${`${elapsedMs}ms`.padStart(8)} ${`(+${deltaMs}ms)`.padStart(11)}${cost}  ${name}${remark}`;

@@ -25,7 +25,7 @@ export const StockKind = {
   typeToCompare: 9,
 } as const;
 
-export const fieldContentTypes = [
+const fieldContentTypes = [
   "richText",
   "plainText",
   "markdown",
@@ -109,13 +109,13 @@ export interface AnkiNotetype {
   readonly originalId?: number;
 }
 
-export const defaultLatexPre = [
+const defaultLatexPre = [
   "\\documentclass[12pt]{article}",
   "\\special{papersize=3in,5in}",
   "\\usepackage{amssymb}",
   "\\begin{document}",
 ].join("\n");
-export const defaultLatexPost = "\\end{document}";
+const defaultLatexPost = "\\end{document}";
 
 export const defaultFieldFormat: FieldFormatConfig = {
   contentType: "richText",

@@ -71,8 +71,8 @@ export const defaultNewConfig: NewCardConfig = {
   ints: [1, 4, 7],
   bury: false,
 };
-export const defaultRevConfig: RevCardConfig = { perDay: 200, maxIvl: 36500, minSpace: 1, bury: false };
-export const defaultLapseConfig: LapseCardConfig = { delays: [10], minInt: 1, leechFails: 8, leechAction: 0 };
+const defaultRevConfig: RevCardConfig = { perDay: 200, maxIvl: 36500, minSpace: 1, bury: false };
+const defaultLapseConfig: LapseCardConfig = { delays: [10], minInt: 1, leechFails: 8, leechAction: 0 };
 
 export function deckConfig(parts: Pick<DeckConfig, "id"> & Partial<DeckConfig>): DeckConfig {
   return {

@@ -47,7 +47,7 @@ export function mapToNotetype(
   }
 }
 
-export function mapFieldRow({ name, ord, config }: FieldRow): AnkiNoteField {
+function mapFieldRow({ name, ord, config }: FieldRow): AnkiNoteField {
   const settings = readJsonBlob(config);
   const field = noteFieldJson.read({
     ...settings,
@@ -60,7 +60,7 @@ export function mapFieldRow({ name, ord, config }: FieldRow): AnkiNoteField {
 }
 
 /** What a template does not say of its origin, its note type says. */
-export function mapTemplateRow({ name, ord, config }: TemplateRow, notetype: JsonMap): AnkiTemplate {
+function mapTemplateRow({ name, ord, config }: TemplateRow, notetype: JsonMap): AnkiTemplate {
   const settings = readJsonBlob(config);
   return cardTemplateJson.read({
     ...settings,

@@ -2,7 +2,7 @@ import { blob, boolean, dateTime, integer, nullable, type Table, table, text } f
 
 /** Every table of the collection, in the order in which they are created. */
 
-export const colTable = table(
+const colTable = table(
   "col",
   {
     id: integer(),
@@ -49,13 +49,11 @@ export const deckConfigTable = table(
   ["id"],
 );
 
-export const configTable = table(
-  "config",
-  { key: text(), usn: integer(), mtime_secs: integer(), val: blob() },
-  ["key"],
-);
+const configTable = table("config", { key: text(), usn: integer(), mtime_secs: integer(), val: blob() }, [
+  "key",
+]);
 
-export const tagsTable = table(
+const tagsTable = table(
   "tags",
   { tag: text(), usn: integer(), collapsed: integer({ default: "0" }), config: nullable(text()) },
   ["tag"],
@@ -120,13 +118,12 @@ export const revlogTable = table(
   ["id"],
 );
 
-export const gravesTable = table(
-  "graves",
-  { oid: integer(), type: integer(), usn: integer({ default: "-1" }) },
-  ["oid", "type"],
-);
+const gravesTable = table("graves", { oid: integer(), type: integer(), usn: integer({ default: "-1" }) }, [
+  "oid",
+  "type",
+]);
 
-export const mediaTable = table(
+const mediaTable = table(
   "media",
   {
     fname: text(),

@@ -14,7 +14,7 @@ import type {
 import type { DailyCardItem } from "../study/DailyCardItem";
 
 /** What a card holds besides plain text, in the order in which lists name it. */
-export const cardContentKinds = [
+const cardContentKinds = [
   "imageOcclusion",
   "cloze",
   "video",

@@ -8,10 +8,7 @@ import type { DailyCardItem } from "./DailyCardItem";
 import { loadCardItems } from "./loadCardItems";
 import { texts } from "./texts";
 
-export async function loadCardItem(
-  reader: CollectionReader,
-  cardId: CardId,
-): Promise<DailyCardItem | undefined> {
+async function loadCardItem(reader: CollectionReader, cardId: CardId): Promise<DailyCardItem | undefined> {
   const [item] = await loadCardItems(reader, [cardId]);
   return item;
 }

@@ -25,10 +25,7 @@ export const pileConditions: Readonly<Record<StudyPile, string>> = {
 };
 
 /** The same for a card at hand; `now` in epoch milliseconds, as everywhere. */
-export function studyPileOf(
-  { queue, due }: Pick<AnkiCard, "queue" | "due">,
-  now: number,
-): StudyPile | undefined {
+function studyPileOf({ queue, due }: Pick<AnkiCard, "queue" | "due">, now: number): StudyPile | undefined {
   if (queue === 0) return "new";
   if (queue === 1 || queue === 3) return "learning";
   return queue === 2 && due <= inSeconds(now) ? "review" : undefined;

@@ -16,7 +16,7 @@ export interface TodayGoal {
   readonly percent: number;
 }
 
-export function todayGoal({ total, answered, remaining, target }: DeckDue): TodayGoal {
+function todayGoal({ total, answered, remaining, target }: DeckDue): TodayGoal {
   const doneCount = Math.min(answered.cards, target);
   return {
     totalCards: total,

@@ -46,7 +46,7 @@ function readTag(tag: string): TemplateToken {
   return kind ? { kind, value: content.slice(1).trim() } : { kind: "replacement", value: content };
 }
 
-export function tokenizeTemplate(template: string): TemplateToken[] {
+function tokenizeTemplate(template: string): TemplateToken[] {
   const tokens: TemplateToken[] = [];
   const addText = (text: string) => {
     const last = tokens.at(-1);

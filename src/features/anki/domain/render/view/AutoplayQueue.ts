@@ -9,7 +9,7 @@ export const isVideo = (token: AudioContentToken): boolean =>
   /\.(mp4|m4v|mov|webm|ogv|mkv|avi)$/i.test(token.fileName);
 
 /** Every sound and speech passage of a side, in reading order, also those inside questions, blanks and options. */
-export function playableTokens(tokens: readonly ContentToken[]): PlayableToken[] {
+function playableTokens(tokens: readonly ContentToken[]): PlayableToken[] {
   return tokens.flatMap((token): PlayableToken[] => {
     switch (token.kind) {
       case "audio":

@@ -26,7 +26,7 @@ export interface ChoiceState {
 }
 
 /** The verdict shows once an option is picked, or on the answer side, and only where a right one is known. */
-export function optionLook(
+function optionLook(
   { label, isCorrect }: ChoiceOptionSegment,
   { options, pickedLabel, isAnswerSide }: ChoiceState,
 ): OptionLook {

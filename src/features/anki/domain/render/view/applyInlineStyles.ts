@@ -76,7 +76,7 @@ export function parseFontSize(value: string): string | undefined {
 }
 
 /** Every notation that the browser knows; old editors also write hex digits without the "#". */
-export function parseColor(value: string): string | undefined {
+function parseColor(value: string): string | undefined {
   const color = value.trim();
   if (/^[\da-f]{6}$/i.test(color)) return `#${color}`;
   if (/^#[\da-f]{3,8}$/i.test(color) || /^[a-z]+$/i.test(color)) return color;

@@ -14,7 +14,7 @@ export interface CardSpeaker {
   speak(passage: TtsContentToken, signal: AbortSignal): Promise<void>;
 }
 
-export function mediaStoreSound(store: MediaStore): CardSound {
+function mediaStoreSound(store: MediaStore): CardSound {
   return {
     async play(fileName, signal) {
       const blob = await readMedia(store, fileName);

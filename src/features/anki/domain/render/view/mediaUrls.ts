@@ -83,10 +83,7 @@ export class MediaUrls {
   }
 }
 
-export const mediaUrlsProvider = service(
-  "mediaUrlsProvider",
-  (get) => new MediaUrls(get(mediaStoreProvider)),
-);
+const mediaUrlsProvider = service("mediaUrlsProvider", (get) => new MediaUrls(get(mediaStoreProvider)));
 
 /** An address for a file of the media store: none while it is read, null when there is no such file. */
 export function useMediaUrl(reference: string): string | null | undefined {
