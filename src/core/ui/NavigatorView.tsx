@@ -30,40 +30,40 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   const layers = useSyncExternalStore(navigator.subscribe, navigator.getLayers);
   useEffect(() => navigator.listenToHistory(), [navigator]);
   const [settled, setSettled] = useState<ReadonlySet<number>>(new Set());
+  const topPage = layers.findLastIndex((layer) => layer.kind === "page" && layer.isOpen);
   const coverFrom = layers.findLastIndex(
     (layer) => layer.kind === "page" && layer.isOpen && settled.has(layer.id),
   );
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
-  const firstOpenPage = layers.findLastIndex((layer) => layer.kind === "page" && layer.isOpen);
 
   // What is fully covered keeps its state, but neither draws nor fetches until it is seen again.
   return (
     <>
       <Activity mode={coverFrom >= 0 ? "hidden" : "visible"}>
-        <div className="absolute inset-0" inert={firstOpenPage >= 0}>
+        <div className="absolute inset-0" inert={topPage >= 0}>
           {home}
         </div>
       </Activity>
       {layers.map((layer, index) =>
-        layer.kind === "mode" ? null : layer.kind === "page" ? (
+        layer.kind === "mode" ? null : (
           <Activity key={layer.id} mode={index < coverFrom ? "hidden" : "visible"}>
-            <PageLayer
-              layer={layer}
-              depth={index + 1}
-              Screen={screens[layer.page?.name ?? ""]}
-              isCovered={index < firstOpenPage}
-              onEntered={() => setSettled((before) => new Set(before).add(layer.id))}
-              onLeft={() => navigator.remove(layer.id)}
-            />
-          </Activity>
-        ) : (
-          <Activity key={layer.id} mode={index < coverFrom ? "hidden" : "visible"}>
-            <OverLayer
-              layer={layer}
-              depth={index + 1}
-              container={overlays}
-              onLeft={() => navigator.remove(layer.id)}
-            />
+            {layer.kind === "page" ? (
+              <PageLayer
+                layer={layer}
+                depth={index + 1}
+                Screen={screens[layer.page?.name ?? ""]}
+                isCovered={index < topPage}
+                onEntered={() => setSettled((before) => new Set(before).add(layer.id))}
+                onLeft={() => navigator.remove(layer.id)}
+              />
+            ) : (
+              <OverLayer
+                layer={layer}
+                depth={index + 1}
+                container={overlays}
+                onLeft={() => navigator.remove(layer.id)}
+              />
+            )}
           </Activity>
         ),
       )}

@@ -6,13 +6,12 @@ import { ListSkeleton } from "./Skeleton";
 
 interface LoadedViewProps<Data> {
   of: LoadedAtom<Data>;
-  skeleton?: ReactNode;
   children: (data: Data) => ReactNode;
 }
 
 /** Data that is fetched: a skeleton first, then the content, or an error with a retry button. */
-export function LoadedView<Data>({ of, skeleton = <ListSkeleton />, children }: LoadedViewProps<Data>) {
+export function LoadedView<Data>({ of, children }: LoadedViewProps<Data>) {
   const [{ data, error }, reload] = useAtom(of);
   if (error !== undefined) return <ErrorView error={error} onRetry={reload} />;
-  return data === undefined ? skeleton : children(data);
+  return data === undefined ? <ListSkeleton /> : children(data);
 }

@@ -1,10 +1,8 @@
 import { type ReactNode, type TouchEvent, useRef, useState } from "react";
 import RefreshIcon from "~icons/material-symbols/refresh-rounded";
-import { classes } from "../classes";
 
 interface PullToRefreshProps {
   onRefresh: () => Promise<unknown>;
-  className?: string;
   children: ReactNode;
 }
 
@@ -13,7 +11,7 @@ const enough = 110;
 const share = 0.45;
 
 /** A scrolling area that loads anew when it is pulled down at its top. */
-export function PullToRefresh({ onRefresh, className, children }: PullToRefreshProps) {
+export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
   const [pulled, setPulled] = useState(0);
   const [isBusy, setBusy] = useState(false);
   const startY = useRef<number | undefined>(undefined);
@@ -41,7 +39,7 @@ export function PullToRefresh({ onRefresh, className, children }: PullToRefreshP
   const height = isBusy ? enough * share : pulled * share;
   return (
     <div
-      className={classes("relative h-full overflow-y-auto overscroll-contain", className)}
+      className="relative h-full overflow-y-auto overscroll-contain"
       onTouchStart={begin}
       onTouchMove={move}
       onTouchEnd={end}
