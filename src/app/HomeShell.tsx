@@ -1,4 +1,4 @@
-import { Activity, type ReactNode, Suspense, useEffect, useState } from "react";
+import { Activity, type ReactNode, useEffect, useState } from "react";
 import SparklesIcon from "~icons/material-symbols/auto-awesome-rounded";
 import BoltIcon from "~icons/material-symbols/bolt-rounded";
 import LibraryIcon from "~icons/material-symbols/book-2-rounded";
@@ -91,7 +91,7 @@ export function HomeShell() {
                   </div>
                 )}
               >
-                <Suspense>{page}</Suspense>
+                {page}
               </ErrorBoundary>
             </main>
           </Activity>

@@ -1,10 +1,11 @@
-import { lazy, Suspense, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
 import { DatabaseError } from "../core/db/DatabaseError";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom, useAtomValue } from "../core/state/atom";
 import { OnboardingCompletedNotifier } from "../core/state/OnboardingCompletedNotifier";
 import { ToastHost } from "../core/ui/AppToastView";
+import { fetched } from "../core/ui/fetched";
 import { NavigatorView } from "../core/ui/NavigatorView";
 import { navigatorProvider } from "../core/ui/navigatorProvider";
 import { collectionFailureProvider } from "./collectionFailureProvider";
@@ -13,7 +14,7 @@ import { pages } from "./pages";
 import { StartNotice } from "./start/StartNotice";
 import { useAppearance } from "./useAppearance";
 
-const SplashScreen = lazy(async () => ({ default: (await import("./start/SplashScreen")).SplashScreen }));
+const SplashScreen = fetched(async () => (await import("./start/SplashScreen")).SplashScreen);
 
 /** The root of all screens: appearance, navigator, toasts. */
 export function MyApp() {
@@ -31,11 +32,10 @@ export function MyApp() {
       isOnboarded ? (
         <div className={hasSplash ? "absolute inset-0 animate-[home-in_350ms]" : "contents"}>
           <HomeShell />
+          {hasSplash && <div className="tap-guard" />}
         </div>
       ) : (
-        <Suspense>
-          <SplashScreen />
-        </Suspense>
+        <SplashScreen />
       ),
     [isOnboarded, hasSplash],
   );

@@ -4,7 +4,6 @@ import {
   Activity,
   type ComponentType,
   type ReactNode,
-  Suspense,
   useEffect,
   useState,
   useSyncExternalStore,
@@ -105,11 +104,9 @@ function PageLayer({ layer, depth, Screen, isCovered, onEntered, onLeft }: PageL
           </Page>
         )}
       >
-        <Suspense fallback={null}>
-          <ClosePageContext value={layer.close}>
-            <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
-          </ClosePageContext>
-        </Suspense>
+        <ClosePageContext value={layer.close}>
+          <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
+        </ClosePageContext>
       </ErrorBoundary>
     </div>
   );

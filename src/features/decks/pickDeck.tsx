@@ -1,8 +1,8 @@
-import { lazy, Suspense } from "react";
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
+import { fetched } from "../../core/ui/fetched";
 import type { Navigator } from "../../core/ui/Navigator";
 import { navigatorProvider } from "../../core/ui/navigatorProvider";
 import { ensureDeck } from "./deckActions";
@@ -10,14 +10,10 @@ import { deckOptionsPage } from "./pages";
 import type { DeckPickerAnswer, TargetDeckPickerProps } from "./TargetDeckPicker";
 import { texts } from "./texts";
 
-const Picker = lazy(async () => ({ default: (await import("./TargetDeckPicker")).TargetDeckPicker }));
+const Picker = fetched(async () => (await import("./TargetDeckPicker")).TargetDeckPicker);
 
 const showPicker = (navigator: Navigator, props: Omit<TargetDeckPickerProps, "onAnswer">) =>
-  navigator.showSheet<DeckPickerAnswer>((close) => (
-    <Suspense>
-      <Picker {...props} onAnswer={close} />
-    </Suspense>
-  ));
+  navigator.showSheet<DeckPickerAnswer>((close) => <Picker {...props} onAnswer={close} />);
 
 type PickedDeck = Pick<AnkiDeck, "id" | "name">;
 
