@@ -1,12 +1,11 @@
 import type { ReactNode } from "react";
-
-const blank = /\uFFF9cloze:act:(.*?)\uFFFA/g;
+import { listBlanks } from "../anki/domain/render/listBlank";
 
 /** A note in a list, at most four lines: its blanks are filled in, and what was searched for stands out. */
 export function HighlightedText({ text, searchText }: { text: string; searchText: string }) {
   return (
     <span className="wrap-anywhere line-clamp-4">
-      {text.split(blank).map((piece, index) =>
+      {text.split(listBlanks).map((piece, index) =>
         index % 2 ? (
           <b key={index} className="mx-0.5 rounded-md bg-brand px-1.5 text-[0.85em] text-on-brand">
             {piece || "..."}

@@ -11,7 +11,7 @@ import { changeCollection } from "../../core/db/changeCollection";
 import { type CardId, type DeckId, defaultDeckId } from "../../core/db/ids";
 import { atom, useAtomValue, useSetAtom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
-import { deckSeparator, ownDeckName } from "../../core/text/deckNames";
+import { deckPath, ownDeckName } from "../../core/text/deckNames";
 import { AppToast } from "../../core/ui/AppToast";
 import { navigatorProvider } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
@@ -122,7 +122,5 @@ const previewCard = (nid: AnkiCard["nid"], ord: number) =>
 function DeckName({ id }: { id: DeckId }) {
   const say = useText();
   const deck = findDeckNode(useAtomValue(deckListProvider).roots, id)?.deck;
-  return say(
-    deck ? cardTexts.targetDeck(deck.name.replaceAll(deckSeparator, " • ")) : cardTexts.unknownDeck(id),
-  );
+  return say(deck ? cardTexts.targetDeck(deckPath(deck.name)) : cardTexts.unknownDeck(id));
 }

@@ -11,6 +11,7 @@ import type {
   OcclusionContentToken,
   TtsContentToken,
 } from "../anki/domain/render/contentTokens";
+import { listBlank } from "../anki/domain/render/listBlank";
 import type { DailyCardItem } from "../study/DailyCardItem";
 
 /** What a card holds besides plain text, in the order in which lists name it. */
@@ -62,20 +63,18 @@ export function buildCardContentSummary(item: DailyCardItem): CardContentSummary
 
 const firstOf = (texts: readonly string[]) => texts.map(stripHtmlToSummary).find(Boolean) ?? "";
 
-const blank = (answer: string) => `\uFFF9cloze:act:${answer}\uFFFA`;
-
 /** The places on a question side where an answer is hidden. */
 const hiddenAnswer =
   /<span class="cloze" data-cloze="([^"]*)"[^<>]*>.*?<\/span>|<input\b[^<>]*\bdata-cloze="([^"]*)"[^<>]*>/gs;
 
 const markBlanks = (html: string) =>
   html.replace(hiddenAnswer, (_, shown?: string, typed?: string) =>
-    blank(stripHtmlToSummary(decodeEntities(shown ?? typed ?? ""))),
+    listBlank(stripHtmlToSummary(decodeEntities(shown ?? typed ?? ""))),
   );
 
 /** For a card that its template leaves empty, such as one whose blank was taken away. */
 const markClozes = (text: string) =>
-  replaceClozeMarkers(text, ({ content }) => blank(stripHtmlToSummary(revealClozes(content))));
+  replaceClozeMarkers(text, ({ content }) => listBlank(stripHtmlToSummary(revealClozes(content))));
 
 /** A button with what it uncovers. */
 const hint = /<a class="hint".*?<\/a>\s*<div class="hint".*?<\/div>/gs;

@@ -1,4 +1,5 @@
 import type { Text } from "../../core/text/Text";
+import { listBlanks } from "../anki/domain/render/listBlank";
 import type { CardContentKind, CardContentSummary } from "./buildCardContentSummary";
 import { cardTexts } from "./cardTexts";
 
@@ -17,4 +18,4 @@ export function summaryTitle({ front, kinds }: CardContentSummary): Text {
 }
 
 /** For a screen reader: blanks stay blank. */
-export const spokenText = (text: string) => text.replace(/\uFFF9cloze:act:.*?\uFFFA/g, "___");
+export const spokenText = (text: string) => text.replace(listBlanks, "___");

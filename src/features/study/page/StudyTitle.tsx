@@ -1,4 +1,4 @@
-import { flattenDeckTree } from "../../../core/db/buildDeckTree";
+import { findDeckNode } from "../../../core/db/buildDeckTree";
 import type { DeckId } from "../../../core/db/ids";
 import { useAtomValue } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
@@ -15,9 +15,7 @@ interface StudyTitleProps {
 
 export function StudyTitle({ deckId, title, isTrial }: StudyTitleProps) {
   const say = useText();
-  const decks = useAtomValue(deckListProvider);
-  const deck =
-    deckId === undefined ? undefined : flattenDeckTree(decks.roots).find(({ id }) => id === deckId);
+  const deck = findDeckNode(useAtomValue(deckListProvider).roots, deckId)?.deck;
   const name = deck ? deckDisplayName(deck) : deckId === undefined ? texts.allDecks : texts.defaultDeck;
   return (
     <h1 className="flex min-w-0 flex-1 items-center gap-2 font-bold text-lg leading-tight">

@@ -1,17 +1,15 @@
 import { useState } from "react";
 import { classes } from "../../../../../core/ui/classes";
 import { useText } from "../../../../../core/ui/useText";
+import { listBlanks } from "../listBlank";
 import { texts } from "./texts";
-
-/** List texts carry their blanks as "cloze:act:answer" or "cloze:hint:answer" between these two signs. */
-const marker = /\uFFF9cloze:(?:act|hint):(.*?)\uFFFA/g;
 
 /** The text of a card in a list, at most two lines, its blanks as pills. */
 export function ClozeLine({ text }: { text: string }) {
   return (
     <span className="line-clamp-2">
       {text
-        .split(marker)
+        .split(listBlanks)
         .map((piece, index) =>
           index % 2 ? <ClozeBlankPill key={`${index}${piece}`} answer={piece} /> : piece,
         )}
