@@ -3,7 +3,7 @@ import type { AnkiNote } from "../../core/db/AnkiNote";
 import { Refusal } from "../../core/db/DatabaseError";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import type { SqliteConnection } from "../../core/db/SqliteConnection";
-import type { Table } from "../../core/db/Table";
+import { insertSql, type Table } from "../../core/db/Table";
 import { cardsTable, notesTable } from "../../core/db/tables";
 import {
   type ImportedRow,
@@ -162,15 +162,14 @@ const cardColumns = Object.keys(cardsTable.columns) as (keyof AnkiCard)[];
 const updatedColumns = noteColumns.filter((column) => column !== "id" && column !== "guid");
 const studiedColumns = cardColumns.filter((column) => !["id", "nid", "ord"].includes(column));
 
-const quoted = (columns: readonly string[]) => columns.map((column) => `"${column}"`).join(", ");
-const insertSql = ({ name }: Table, columns: readonly string[]) =>
-  `INSERT INTO ${name} (${quoted(columns)}) VALUES (${columns.map(() => "?").join(", ")}) ON CONFLICT (id) DO NOTHING`;
+const insertNewSql = (table: Table, columns: readonly string[]) =>
+  `${insertSql(table, columns)} ON CONFLICT (id) DO NOTHING`;
 const updateSql = ({ name }: Table, columns: readonly string[]) =>
   `UPDATE ${name} SET ${columns.map((column) => `"${column}" = ?`).join(", ")} WHERE id = ?`;
 
-const insertNote = insertSql(notesTable, noteColumns);
+const insertNote = insertNewSql(notesTable, noteColumns);
 const updateNote = updateSql(notesTable, updatedColumns);
-const insertCard = insertSql(cardsTable, cardColumns);
+const insertCard = insertNewSql(cardsTable, cardColumns);
 const updateCard = updateSql(cardsTable, studiedColumns);
 
 const pageLength = 500;

@@ -5,18 +5,12 @@ import {
   StockKind,
 } from "../../core/db/AnkiNotetype";
 import { stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
+import { type Cleaners, cleanJson, integerOr } from "../../core/text/cleanJson";
 import { isJsonMap, type JsonMap } from "../../core/text/JsonForm";
 import { BuiltinTemplates } from "../anki/domain/render/BuiltinTemplates";
 import { detectStockKindFromFields } from "../anki/domain/render/detectStockKindFromFields";
 
-/** Some programs write numbers as texts. What is no number becomes the fallback. */
-const integerOr = (fallback: number | null) => (value: unknown) => {
-  if (typeof value !== "string") return value;
-  return /^\s*[+-]?\d+\s*$/.test(value) ? Number(value) : fallback;
-};
 const asText = (value: unknown) => (value === null || value === undefined ? value : String(value));
-
-type Cleaners = Readonly<Record<string, (value: unknown) => unknown>>;
 
 const fieldCleaners: Cleaners = {
   ord: integerOr(0),
@@ -43,20 +37,14 @@ const notetypeCleaners: Cleaners = {
   tmpls: eachWith(templateCleaners),
 };
 
-function clean(json: JsonMap, cleaners: Cleaners): JsonMap {
-  const cleaned = { ...json };
-  for (const [key, cleaner] of Object.entries(cleaners)) if (key in json) cleaned[key] = cleaner(json[key]);
-  return cleaned;
-}
-
 function eachWith(cleaners: Cleaners) {
   return (list: unknown) =>
-    Array.isArray(list) ? list.map((item) => (isJsonMap(item) ? clean(item, cleaners) : item)) : list;
+    Array.isArray(list) ? list.map((item) => (isJsonMap(item) ? cleanJson(item, cleaners) : item)) : list;
 }
 
 /** A note type object out of a package, as `ankiNotetypeJson` reads it. */
 export function normalizePackageNotetypeMap(json: JsonMap): JsonMap {
-  const cleaned = clean(json, notetypeCleaners);
+  const cleaned = cleanJson(json, notetypeCleaners);
   return { ...cleaned, mtimeSecs: cleaned.mtimeSecs ?? cleaned.mod };
 }
 
