@@ -7,6 +7,7 @@ import { Refusal } from "./DatabaseError";
 import { type DeckConfig, deckConfigJson } from "./DeckConfig";
 import { freeId } from "./freeId";
 import { type CardId, type DeckConfigId, type DeckId, defaultDeckConfigId, defaultDeckId } from "./ids";
+import { inSeconds } from "./inSeconds";
 import { jsonBlob, readJsonBlob } from "./jsonBlob";
 import { insertSql, type SqlRow } from "./Table";
 import { deckConfigTable, decksTable } from "./tables";
@@ -154,8 +155,6 @@ export async function deckIdsWithDescendants(
 
 /** Ids given as one JSON text: a list of any length is one parameter. */
 const listed = "(SELECT value FROM json_each(?1))";
-
-const inSeconds = (now: number) => Math.floor(now / 1000);
 
 const isSameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 

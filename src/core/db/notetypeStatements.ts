@@ -6,6 +6,7 @@ import {
   cardTemplateJson,
   noteFieldJson,
 } from "./AnkiNotetype";
+import { inSeconds } from "./inSeconds";
 import { jsonBlob } from "./jsonBlob";
 import type { Table } from "./Table";
 import { insertStatement, type Statement, type TableRow } from "./TableRow";
@@ -17,7 +18,7 @@ import { fieldsTable, notetypesTable, templatesTable } from "./tables";
  */
 export function notetypeStatements(notetype: AnkiNotetype, { now }: { now: number }): Statement[] {
   const { id, name, usn, flds, tmpls } = notetype;
-  const mtimeSecs = notetype.mtimeSecs >= 1 ? notetype.mtimeSecs : Math.floor(now / 1000);
+  const mtimeSecs = notetype.mtimeSecs >= 1 ? notetype.mtimeSecs : inSeconds(now);
   const part = (item: { name: string; ord: number }, index: number) => ({
     ntid: id,
     ord: item.ord < 0 ? index : item.ord,

@@ -1,6 +1,7 @@
 import { StockKind } from "./AnkiNotetype";
 import { buildStockNotetypes, stockNotetypeForKind } from "./buildStockNotetypes";
 import { defaultDeckId } from "./ids";
+import { inSeconds } from "./inSeconds";
 import { jsonBlob, readJsonBlob } from "./jsonBlob";
 import { notetypeStatements } from "./notetypeStatements";
 import type { SqliteConnection } from "./SqliteConnection";
@@ -10,7 +11,7 @@ import type { SqliteConnection } from "./SqliteConnection";
  * collection that has them all, it only looks.
  */
 export function seedCollection(connection: SqliteConnection, { now }: { now: number }) {
-  const seconds = Math.floor(now / 1000);
+  const seconds = inSeconds(now);
   if (isEmpty(connection, "col"))
     connection.run(
       `INSERT INTO col (id, crt, mod, scm, ver, dty, usn, ls, conf, tags)

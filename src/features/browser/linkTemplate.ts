@@ -2,6 +2,7 @@ import { ankiCard } from "../../core/db/AnkiCard";
 import type { DatabaseTransaction } from "../../core/db/AppDatabase";
 import { freeId } from "../../core/db/freeId";
 import type { CardId, DeckId, NoteId } from "../../core/db/ids";
+import { inSeconds } from "../../core/db/inSeconds";
 import { insertStatement } from "../../core/db/TableRow";
 import { cardsTable } from "../../core/db/tables";
 
@@ -18,7 +19,7 @@ export async function linkTemplate(transaction: DatabaseTransaction, { nid, ord,
   const present = await transaction.runSelect("SELECT 1 FROM cards WHERE nid = ? AND ord = ?", [nid, ord]);
   if (present.length > 0) return;
   const id = await freeId<CardId>(transaction, [cardsTable], now);
-  const mod = Math.floor(now / 1000);
+  const mod = inSeconds(now);
   const { sql, params } = insertStatement(cardsTable, ankiCard({ id, nid, did, ord, mod, factor: 0 }));
   await transaction.runStatement(sql, params);
 }

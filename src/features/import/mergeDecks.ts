@@ -1,5 +1,6 @@
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import type { DeckId } from "../../core/db/ids";
+import { inSeconds } from "../../core/db/inSeconds";
 import type { SqliteConnection } from "../../core/db/SqliteConnection";
 import { parentDeckName } from "../../core/text/deckNames";
 import type { IdChooser } from "./IdChooser";
@@ -22,7 +23,7 @@ export function mergeDecks(
     if (known !== undefined) return known;
     const parent = parentDeckName(name);
     if (parent !== undefined) findDeck(parent);
-    const { id: wished, mod = Math.floor(now / 1000), usn = -1 } = packaged.get(name) ?? {};
+    const { id: wished, mod = inSeconds(now), usn = -1 } = packaged.get(name) ?? {};
     const made = ids.place<DeckId>(
       wished,
       (id) =>

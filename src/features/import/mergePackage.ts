@@ -1,5 +1,6 @@
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import type { JobContext } from "../../core/db/DatabaseServer";
+import { inSeconds } from "../../core/db/inSeconds";
 import type { SqliteConnection } from "../../core/db/SqliteConnection";
 import { copyMedia, type StoredMedia } from "./copyMedia";
 import { IdChooser } from "./IdChooser";
@@ -97,6 +98,6 @@ function writeMediaRows(collection: SqliteConnection, stored: readonly StoredMed
     collection.run(
       `INSERT INTO media (fname, csum, mtime, dirty, usn, size) VALUES (?, ?, ?, 1, -1, ?)
        ON CONFLICT (fname) DO UPDATE SET csum = excluded.csum, mtime = excluded.mtime, size = excluded.size, dirty = 1`,
-      [fname, csum, Math.floor(now / 1000), size],
+      [fname, csum, inSeconds(now), size],
     );
 }

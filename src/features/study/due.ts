@@ -1,6 +1,7 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { CollectionReader } from "../../core/db/AppDatabase";
 import { type DeckId, defaultDeckConfigId } from "../../core/db/ids";
+import { inSeconds } from "../../core/db/inSeconds";
 import { addDays, dayOf, startOfDay } from "../../core/text/days";
 import { parentDeckName } from "../../core/text/deckNames";
 import { type LimitedDeck, newLimitFor, reviewLimitFor, type StudyLimits } from "./StudyLimits";
@@ -35,8 +36,6 @@ export function isDueNow(card: Pick<AnkiCard, "queue" | "due">, now: number): bo
   const pile = studyPileOf(card, now);
   return pile === "learning" || pile === "review";
 }
-
-export const inSeconds = (now: number) => Math.floor(now / 1000);
 
 export type PileCounts = Readonly<Record<StudyPile, number>>;
 

@@ -1,7 +1,8 @@
 import type { CollectionReader } from "../../../core/db/AppDatabase";
 import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
 import type { CardId, DeckId } from "../../../core/db/ids";
-import { answeredToday, inSeconds, pileConditions, readLimitedDeck, remainingToday } from "../due";
+import { inSeconds } from "../../../core/db/inSeconds";
+import { answeredToday, pileConditions, readLimitedDeck, remainingToday } from "../due";
 import { noLimit, type StudyLimits } from "../StudyLimits";
 
 /** Study beyond today's goal. */
