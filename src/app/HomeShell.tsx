@@ -21,7 +21,7 @@ import { EmptyState } from "../core/ui/widgets/EmptyState";
 import { ScreenFailure } from "../core/ui/widgets/ScreenFailure";
 import { deckOptionsPage } from "../features/decks/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
-import { currentTabIndexProvider } from "./currentTabIndexProvider";
+import { currentTabIndexProvider, gameTab } from "./currentTabIndexProvider";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { shellTexts } from "./shellTexts";
@@ -40,7 +40,6 @@ const tabs: readonly (BarTab & { page: ReactNode })[] = [
   { icon: <LibraryIcon />, label: shellTexts.library, page: <MyCardsPage /> },
   { icon: <MeIcon />, label: shellTexts.me, page: <MeTabPage /> },
 ];
-const gameTab = 2;
 
 const createEntries: readonly FanMenuEntry[] = [
   { icon: <SparklesIcon />, label: shellTexts.createWithAi, disabled: true },

@@ -2,3 +2,7 @@ import { atom } from "../core/state/atom";
 
 /** The selected tab of the home shell; any screen switches tabs by setting it. */
 export const currentTabIndexProvider = atom(0);
+
+/** Places in the row of tabs that `HomeShell` shows. */
+export const gameTab = 2;
+export const libraryTab = 3;

@@ -20,7 +20,7 @@ import { studyDeck } from "../../features/decks/openDeck";
 import { dailyCardPage } from "../../features/study/pages";
 import { TodayGoalCard } from "../../features/study/TodayGoalCard";
 import { todayGoalProvider } from "../../features/study/todayGoalProvider";
-import { currentTabIndexProvider } from "../currentTabIndexProvider";
+import { currentTabIndexProvider, libraryTab } from "../currentTabIndexProvider";
 import { texts } from "../texts";
 import { DeckTaskCard } from "./DeckTaskCard";
 import { FirstDeckCard } from "./FirstDeckCard";
@@ -30,7 +30,6 @@ import { WeekStrip } from "./WeekStrip";
 
 const shownTasks = 5;
 const shownCourses = 4;
-const libraryTab = 3;
 
 /** What to do today, and how it has been going. */
 export function HomeTab() {
@@ -81,10 +80,9 @@ function GoalSection() {
   const [{ data, error }, retry] = useAtom(todayGoalProvider);
   if (!data && error === undefined) return <Skeleton className="h-41" />;
   if (data?.totalCards === 0) return <FirstDeckCard />;
-  const { totalCards: _, ...goal } = data ?? { totalCards: 0, ...unknownGoal };
   return (
     <TodayGoalCard
-      {...goal}
+      {...(data ?? unknownGoal)}
       hasFailed={error !== undefined}
       onTap={() => navigator.push(dailyCardPage, {})}
       onRetry={retry}

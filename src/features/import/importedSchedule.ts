@@ -10,8 +10,8 @@ const daySeconds = 86_400;
 const largestDay = 1_000_000;
 
 /**
- * What differs in the schedule of a package's card in this app's terms. A card in a filtered deck goes home, a buried one comes back,
- * a suspended one stays out of study.
+ * What differs in the schedule of a package's card in this app's terms. A card in a filtered deck goes home, a buried
+ * one comes back, a suspended one stays out of study.
  *
  * @param created When the package's collection was made, in epoch seconds.
  */

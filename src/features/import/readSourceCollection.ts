@@ -1,5 +1,6 @@
 import { type AnkiDeck, ankiDeckJson } from "../../core/db/AnkiDeck";
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import { splitTags } from "../../core/db/batchOperations";
 import { normalizeDeckJson } from "../../core/db/normalizeDeckJson";
 import type { SqliteConnection } from "../../core/db/SqliteConnection";
 import { deckSeparator, parentDeckName } from "../../core/text/deckNames";
@@ -61,7 +62,7 @@ function findMainDeck(decks: readonly AnkiDeck[]): AnkiDeck | undefined {
 
 function countTags(source: SqliteConnection): number {
   const texts = source.rows<{ tags: string }>("SELECT DISTINCT tags FROM notes");
-  return new Set(texts.flatMap(({ tags }) => String(tags).split(/\s+/).filter(Boolean))).size;
+  return new Set(texts.flatMap(({ tags }) => splitTags(String(tags)))).size;
 }
 
 interface PackageRecords {

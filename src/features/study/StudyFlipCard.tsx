@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
+import { splitTags } from "../../core/db/batchOperations";
 import type { Text } from "../../core/text/Text";
 import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
@@ -27,7 +28,6 @@ interface StudyFlipCardProps
   isLive?: boolean;
   isTrialPreview?: boolean;
   onPeek?: () => void;
-  className?: string;
 }
 
 /** A card that turns between its two sides. Give it the card's id as `key`. */
@@ -38,7 +38,6 @@ export function StudyFlipCard({
   isLive = false,
   isTrialPreview,
   onPeek,
-  className,
   ...answering
 }: StudyFlipCardProps) {
   // The back is drawn while the learner thinks, so that the card turns at once.
@@ -91,7 +90,7 @@ export function StudyFlipCard({
 
   return (
     <div
-      className={classes("relative h-full", className)}
+      className="relative h-full"
       style={{ perspective: "1200px" }}
       onPointerDownCapture={() => {
         // A tap beside selected words only lets go of them.
@@ -121,7 +120,7 @@ interface CardHeaderProps extends Pick<StudyFlipCardProps, "item" | "isTrialPrev
 function CardHeader({ item: { card, note }, isBack, isTrialPreview, onPeek }: CardHeaderProps) {
   const say = useText();
   const { label, tone } = statuses[card.queue] ?? statuses[0]!;
-  const tags = isBack ? note.tags.split(/\s+/).filter(Boolean).slice(0, 2) : [];
+  const tags = isBack ? splitTags(note.tags).slice(0, 2) : [];
   return (
     <header className="flex min-h-11 shrink-0 items-center gap-1.5 pr-2 pl-4.5">
       <span className="font-bold text-muted text-xs">{say(isBack ? texts.back : texts.front)}</span>

@@ -37,19 +37,17 @@ export async function addTestCards(database: AppDatabase, cards: readonly TestCa
     await transaction.runStatements(
       insertSql(notesTable, columns(notesTable)),
       made.map(({ card, mid, fields }) => [
-        ...[
-          card.nid,
-          `guid ${card.nid}`,
-          mid,
-          0,
-          -1,
-          "",
-          fields.join(fieldSeparator),
-          fields[0] ?? "",
-          0,
-          0,
-          "",
-        ],
+        card.nid,
+        `guid ${card.nid}`,
+        mid,
+        0,
+        -1,
+        "",
+        fields.join(fieldSeparator),
+        fields[0] ?? "",
+        0,
+        0,
+        "",
       ]),
     );
     await transaction.runStatements(

@@ -56,7 +56,10 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
       const queue = first.map((parts) => new DailyCardItem(parts));
       const shownAt = get(answerClockProvider).now();
       set(current, {
-        ...{ ...loading, ...remaining, queue, shownAt },
+        ...loading,
+        ...remaining,
+        queue,
+        shownAt,
         pendingCount: others.length,
         isLoading: false,
       });
