@@ -1,5 +1,5 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
-import { type AnkiNote, fieldSeparator } from "../../core/db/AnkiNote";
+import { type AnkiNote, type NoteParts, noteFromFlds } from "../../core/db/AnkiNote";
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
@@ -20,11 +20,11 @@ export const noteDetailProvider = keyed((id: NoteId) =>
     get(collectionChangeCounter);
     const database = get(appDatabaseProvider);
     const [[row], cards] = await Promise.all([
-      database.runSelect<Omit<AnkiNote, "flds"> & { flds: string }>("SELECT * FROM notes WHERE id = ?", [id]),
+      database.runSelect<NoteParts>("SELECT * FROM notes WHERE id = ?", [id]),
       database.runSelect<AnkiCard>("SELECT * FROM cards WHERE nid = ? ORDER BY ord, id", [id]),
     ]);
     if (!row) return undefined;
     const notetype = await AnkiNotetypeRepository.getNotetypeById(database, row.mid);
-    return { note: { ...row, flds: row.flds.split(fieldSeparator) }, notetype, cards };
+    return { note: noteFromFlds(row), notetype, cards };
   }),
 );

@@ -1,5 +1,5 @@
 import { ankiCard } from "../../core/db/AnkiCard";
-import { fieldSeparator, noteFromFlds } from "../../core/db/AnkiNote";
+import { ankiNote } from "../../core/db/AnkiNote";
 import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
 import { stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
 import { type CardId, defaultDeckId } from "../../core/db/ids";
@@ -10,7 +10,7 @@ import { DailyCardItem } from "../study/DailyCardItem";
 export function noteCardItem({ id, mid, flds }: NoteListItem, notetype?: AnkiNotetype): DailyCardItem {
   return new DailyCardItem({
     card: ankiCard({ id: 0 as CardId, nid: id, did: defaultDeckId, ord: 0 }),
-    note: noteFromFlds({ id, guid: "", mid, flds: flds.join(fieldSeparator) }),
+    note: ankiNote({ id, guid: "", mid, flds }),
     notetype: notetype ?? stockNotetypeForKind(StockKind.basic),
   });
 }

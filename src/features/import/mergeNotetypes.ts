@@ -1,24 +1,20 @@
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
-import { StockKind } from "../../core/db/AnkiNotetype";
+import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import type { DeckId, NotetypeId } from "../../core/db/ids";
-import { mapToNotetype } from "../../core/db/mapToNotetype";
 import { notetypeStatements } from "../../core/db/notetypeStatements";
-import type { SqliteConnection, SqlValue } from "../../core/db/SqliteConnection";
-import type { Table } from "../../core/db/Table";
-import { mapRow } from "../../core/db/TableRow";
-import { fieldsTable, notetypesTable, templatesTable } from "../../core/db/tables";
+import type { SqliteConnection } from "../../core/db/SqliteConnection";
 import type { IdChooser } from "./IdChooser";
 
 /**
  * Finds or makes the note type for the notes of each of the package's. One that differs from all here in its fields or
  * cards gets an id of its own: the texts of notes that exist already must stay under their names.
  */
-export function mergeNotetypes(
+export async function mergeNotetypes(
   collection: SqliteConnection,
   notetypes: readonly AnkiNotetype[],
   { decks, ids, now }: { decks: ReadonlyMap<DeckId, DeckId>; ids: IdChooser; now: number },
-): ReadonlyMap<NotetypeId, NotetypeId> {
-  let known = readNotetypes(collection);
+): Promise<ReadonlyMap<NotetypeId, NotetypeId>> {
+  let known = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
   const targets = new Map<NotetypeId, NotetypeId>();
 
   function write(notetype: AnkiNotetype): NotetypeId {
@@ -44,19 +40,6 @@ export function mergeNotetypes(
     }
   }
   return targets;
-}
-
-function readNotetypes(collection: SqliteConnection): AnkiNotetype[] {
-  const read = <Of extends Table>(table: Of, order: string) =>
-    collection
-      .rows<Record<string, SqlValue>>(`SELECT * FROM ${table.name} ORDER BY ${order}`)
-      .map((row) => mapRow(table, row));
-  const fields = read(fieldsTable, "ord");
-  const templates = read(templatesTable, "ord");
-  return read(notetypesTable, "id").flatMap((row) => {
-    const isOfThis = ({ ntid }: { ntid: number }) => ntid === row.id;
-    return mapToNotetype(row, fields.filter(isOfThis), templates.filter(isOfThis)) ?? [];
-  });
 }
 
 const normalised = (text: string) => text.replaceAll("\r\n", "\n").trim();

@@ -45,7 +45,7 @@ export async function mergePackage(
       const ids = new IdChooser(started);
       const rename = (text: string) => renameMedia(text, copied.numbers);
       const { targets: decks, findDeck } = mergeDecks(collection, source.decks, { ids, now: started });
-      const notetypes = mergeNotetypes(
+      const notetypes = await mergeNotetypes(
         collection,
         source.notetypes.map((notetype) => renameInNotetype(notetype, rename)),
         { decks, ids, now: started },

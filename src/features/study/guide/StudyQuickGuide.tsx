@@ -2,7 +2,7 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import HelpIcon from "~icons/material-symbols/help-outline-rounded";
 import { ankiCard } from "../../../core/db/AnkiCard";
-import { type AnkiNote, noteFromFlds } from "../../../core/db/AnkiNote";
+import { ankiNote } from "../../../core/db/AnkiNote";
 import { StockKind } from "../../../core/db/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../core/db/buildStockNotetypes";
 import { type CardId, defaultDeckId, type NoteId } from "../../../core/db/ids";
@@ -264,19 +264,9 @@ function QuickGuideSheet({ onClose }: { onClose: () => void }) {
 }
 
 function guideItem(language: Language): DailyCardItem {
-  const fields = guideSampleFields(language);
-  const note: AnkiNote = {
-    ...noteFromFlds({
-      id: 1 as NoteId,
-      guid: "sample_guid",
-      mid: stockNotetypeForKind(StockKind.basic).id,
-      flds: "",
-    }),
-    flds: [...fields.values()],
-  };
-  return new DailyCardItem({
-    card: ankiCard({ id: 1 as CardId, nid: note.id, did: defaultDeckId, ord: 0, factor: 0 }),
-    note,
-    notetype: stockNotetypeForKind(StockKind.basic),
-  });
+  const notetype = stockNotetypeForKind(StockKind.basic);
+  const flds = [...guideSampleFields(language).values()];
+  const note = ankiNote({ id: 1 as NoteId, guid: "sample_guid", mid: notetype.id, flds });
+  const card = ankiCard({ id: 1 as CardId, nid: note.id, did: defaultDeckId, ord: 0, factor: 0 });
+  return new DailyCardItem({ card, note, notetype });
 }
