@@ -1,6 +1,7 @@
 import { BlobWriter, TextReader, ZipWriter } from "@zip.js/zip.js";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { AnkiCard } from "../../core/db/AnkiCard";
+import { StockKind } from "../../core/db/AnkiNotetype";
 import type { AppDatabase } from "../../core/db/AppDatabase";
 import { Refusal } from "../../core/db/DatabaseError";
 import { deckConfig } from "../../core/db/DeckConfig";
@@ -23,8 +24,10 @@ import {
   type TestNotetype,
   type TestPackage,
   wordNotetype,
+  zstdFrame,
 } from "./testPackage";
 import { texts } from "./texts";
+import { writeVPackContainer } from "./vpackContainer";
 
 const created = 1_600_000_000;
 
@@ -73,7 +76,8 @@ const spanish: TestPackage = {
       guid: "perro",
       fields: ["perro[sound:perro.mp3]", "dog"],
       tags: "noun",
-      cards: [{ did: 1500 }],
+      // Away in a filtered deck, which the package does not bring.
+      cards: [{ did: 9, odid: 1500 }],
     },
   ],
   media: { "casa.jpg": "picture of a house", "perro.mp3": "woof" },
@@ -164,6 +168,14 @@ describe("what the collection holds after a package with", () => {
       keepBoth: [casa, "casa_1 p_1.jpg hut 0:0"],
     },
     {
+      what: "an unchanged note, with one more card",
+      notes: [{ id: 1, guid: "casa", mod: 200, fields: ["p.jpg", "house"], cards: [{ id: 20 }, { id: 21 }] }],
+      never: ["casa p.jpg house 0:30 1:0"],
+      ifNewer: ["casa p.jpg house 0:30 1:0"],
+      always: ["casa p_1.jpg house 0:30 1:0"],
+      keepBoth: [casa, "casa_1 p_1.jpg house 0:0 1:0"],
+    },
+    {
       what: "a newer form of a note, with one more card",
       notes: [{ id: 1, guid: "casa", mod: 300, fields: ["p.jpg", "home"], cards: [{ id: 20 }, { id: 21 }] }],
       never: [casa],
@@ -241,6 +253,20 @@ it("uses a file again that an import left behind when the app was killed", async
   await media.write("perro.mp3", new Blob(["meow"]));
   await importParts(database, spanish);
   expect(await media.names()).toEqual(["casa.jpg", "perro.mp3", "perro_1.mp3"]);
+});
+
+it("opens the app's own container, where note types keep the numbers of their kinds", async () => {
+  const { database } = await openCollection();
+  const notetypes = [{ ...wordNotetype, originalStockKind: StockKind.typeAnswer }];
+  const apkg = new Uint8Array(await (await buildTestPackage({ ...spanish, notetypes })).arrayBuffer());
+  const file = new File([writeVPackContainer({ apkg, name: "A1" })], "a1.vpack");
+  const { analysis, summary } = await importFile(database, file);
+  expect([analysis.deckName, summary.notes.new]).toEqual(["A1", 2]);
+  expect(
+    await database.runSelect(
+      `SELECT DISTINCT CAST(config AS TEXT) ->> 'originalStockKind' AS kind FROM notes JOIN notetypes ON notetypes.id = mid`,
+    ),
+  ).toEqual([{ kind: StockKind.typeAnswer }]);
 });
 
 it("lets a learner go on where the other program stopped", async () => {
@@ -387,6 +413,11 @@ describe("a package that cannot be imported leaves everything as it was, and say
     ["cut off", () => cut(0.6), texts.cutOff],
     ["locked with a password", locked, texts.encrypted],
     ["no collection", buildWith({ members: { "collection.anki2": undefined } }), texts.noCollection],
+    [
+      "only the note that asks to update",
+      buildWith({ layout: "newer", members: { "collection.anki21b": undefined } }),
+      texts.noCollection,
+    ],
     ["no database", buildWith({ members: { "collection.anki2": "words" } }), texts.damagedCollection],
     [
       "no zstd",
@@ -412,7 +443,32 @@ describe("a package that cannot be imported leaves everything as it was, and say
       buildWith({ layout: "newer", members: { "collection.anki21b": zstdBomb } }),
       texts.outOfProportion,
     ],
-    ["no room", buildWith({}), texts.noSpace("1 MB", "1 MB"), { freeSpace: async () => 1000 }],
+    [
+      "a picture that is said to become two gigabytes",
+      buildWith({
+        layout: "newer",
+        members: {
+          media: zstdFrame(
+            protobuf([
+              [
+                1,
+                protobuf([
+                  [1, "casa.jpg"],
+                  [2, 2_000_000_000],
+                ]),
+              ],
+            ]),
+          ),
+        },
+      }),
+      texts.outOfProportion,
+    ],
+    [
+      "no room for its media",
+      buildWith({ media: { "film.mp4": new Uint8Array(3_000_000) } }),
+      texts.noSpace("3 MB", "2 MB"),
+      { freeSpace: async () => 2_000_000 },
+    ],
   ])("%s", async (_what, build, text, platform) => {
     const { database, media } = await openCollection(platform);
     await importParts(database, { notes: [{ id: 1, guid: "a", fields: ["uno", "one"] }] }).catch(() => {});

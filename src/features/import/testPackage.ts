@@ -301,7 +301,7 @@ export function protobuf(fields: readonly ProtobufField[]): Uint8Array {
 }
 
 /** A zstd frame whose blocks hold the bytes as they are. */
-function zstdFrame(bytes: Uint8Array): Uint8Array {
+export function zstdFrame(bytes: Uint8Array): Uint8Array {
   const longestBlock = 128 * 1024;
   const head = new DataView(new ArrayBuffer(9));
   head.setUint32(0, 0xfd2fb528, true);
