@@ -1,9 +1,10 @@
-import { attributeOf, decodeEntities, isElement, parseHtml, replaceTags } from "../../../../core/text/html";
+import { attributeOf, decodeEntities, isElement, parseHtml } from "../../../../core/text/html";
 import {
   occlusionShapesFromDivs,
   parseImageOcclusionShapes,
 } from "../../../../core/text/parseImageOcclusionShapes";
 import type { CodeContentToken, FlowToken, ImageContentToken, MathContentToken } from "./contentTokens";
+import { plainLines } from "./plainLines";
 import { readFormula } from "./readFormula";
 import { readSpeech } from "./readSpeech";
 
@@ -133,8 +134,7 @@ function readImage(source: string): ImageContentToken | MathContentToken | undef
 }
 
 function readCode(source: string, inline: boolean): CodeContentToken {
-  const lines = source.replace(/<br\s*\/?>|<\/(?:div|p)>/gi, "\n");
-  const code = decodeEntities(replaceTags(lines, "")).replaceAll("\u00a0", " ");
+  const code = plainLines(source);
   if (inline) return { kind: "code", source, code, inline };
   const className = /<code\b[^>]*\bclass=["']?([^"'>]+)/i.exec(source)?.[1];
   return {

@@ -1,5 +1,5 @@
-import { decodeEntities, replaceTags } from "../../../../core/text/html";
 import type { MathContentToken } from "./contentTokens";
+import { plainLines } from "./plainLines";
 
 const notations = [
   { open: "\\(", close: /\\\)/g, isInline: true },
@@ -28,10 +28,8 @@ export function readFormula(html: string, start: number): MathContentToken | und
   return match ? { kind: "math", source: match[0], ...readLatex(match[1]!, true) } : undefined;
 }
 
-/** Editors write line ends as tags, and "<" as an entity. */
 function readLatex(html: string, isInline: boolean): { latex: string; isInline: boolean } {
-  const lines = html.replace(/<br\s*\/?>|<\/(?:div|p)>/gi, "\n");
-  const latex = decodeEntities(replaceTags(lines, "")).replaceAll("\u00a0", " ").trim();
+  const latex = plainLines(html).trim();
   const [, display, inline] = /^(?:\$\$([^$]+)\$\$|\$([^$]+)\$)$/.exec(latex) ?? [];
   if (display || inline) return { latex: (display ?? inline)!.trim(), isInline: !display };
   // A [latex] block may be a sentence with formulas of its own.
