@@ -19,6 +19,12 @@ const middleOf = (points: Place[]): Place => ({
 
 const spread = ([one, other]: Place[]) => (one && other ? Math.hypot(one.x - other.x, one.y - other.y) : 0);
 
+/** A picture smaller than the screen stays in its middle; a larger one always fills it. */
+function within(shift: number, length: number, screen: number): number {
+  const spare = Math.max(0, (length - screen) / 2);
+  return Math.min(Math.max(shift, -spare), spare);
+}
+
 interface ImageZoomProps {
   url: string;
   onClose: () => void;
@@ -28,6 +34,7 @@ interface ImageZoomProps {
 export function ImageZoom({ url, onClose }: ImageZoomProps) {
   const say = useText();
   const dialog = useRef<HTMLDialogElement>(null);
+  const picture = useRef<HTMLImageElement>(null);
   const fingers = useRef(new Map<number, Place>());
   const [view, setView] = useState({ scale: 1, x: 0, y: 0 });
 
@@ -42,14 +49,23 @@ export function ImageZoom({ url, onClose }: ImageZoomProps) {
     const growth = before.length > 1 ? spread(after) / (spread(before) || 1) : 1;
     const from = middleOf(before);
     const to = middleOf(after);
+    const { offsetWidth = 0, offsetHeight = 0 } = picture.current ?? {};
     setView((now) => {
       const scale = Math.min(Math.max(now.scale * growth, smallest), largest);
       const centre = { x: window.innerWidth / 2, y: window.innerHeight / 2 };
       const shift = scale / now.scale;
       return {
         scale,
-        x: to.x - centre.x - (from.x - centre.x - now.x) * shift,
-        y: to.y - centre.y - (from.y - centre.y - now.y) * shift,
+        x: within(
+          to.x - centre.x - (from.x - centre.x - now.x) * shift,
+          offsetWidth * scale,
+          window.innerWidth,
+        ),
+        y: within(
+          to.y - centre.y - (from.y - centre.y - now.y) * shift,
+          offsetHeight * scale,
+          window.innerHeight,
+        ),
       };
     });
   };
@@ -76,6 +92,7 @@ export function ImageZoom({ url, onClose }: ImageZoomProps) {
         onDoubleClick={() => setView((now) => ({ scale: now.scale > 1 ? 1 : 2.5, x: 0, y: 0 }))}
       >
         <img
+          ref={picture}
           src={url}
           alt=""
           draggable={false}
