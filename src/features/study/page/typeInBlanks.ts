@@ -1,5 +1,6 @@
 import { attributeOf, findElements, parseHtml } from "../../../core/text/html";
 import { isTypedAnswerRight } from "../../../core/text/typedAnswer";
+import { joinTypedTexts } from "../../anki/domain/render/joinTypedTexts";
 import type { DailyCardItem } from "../DailyCardItem";
 
 /** One place on a card's front that asks for typing. */
@@ -36,6 +37,6 @@ export function checkTypedAnswers(item: DailyCardItem, answers: readonly string[
   const texts = checked.map(({ typed }) => typed);
   return {
     isCorrect: checked.length > 0 && checked.every(({ isRight }) => isRight),
-    item: item.withTypedAnswer(texts.length > 1 ? JSON.stringify({ ...texts }) : (texts[0] ?? "")),
+    item: item.withTypedAnswer(joinTypedTexts(texts)),
   };
 }

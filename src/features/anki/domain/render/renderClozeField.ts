@@ -7,6 +7,7 @@ import {
 } from "../../../../core/text/cloze";
 import { escapeHtml } from "../../../../core/text/html";
 import { compareTypedAnswer } from "./compareTypedAnswer";
+import { typedTextAt } from "./joinTypedTexts";
 import type { TemplateRenderContext } from "./renderTemplate";
 
 /** A field with its cloze markers as elements; empty when none of them belongs to the card. */
@@ -62,17 +63,6 @@ interface TypedBlank {
 export function clozeComparison({ answer, ordinals, index, typedAnswer = "" }: TypedBlank): string {
   const comparison = compareTypedAnswer(answer, typedTextAt(index, typedAnswer));
   return `<span class="cloze-typeans-result" ${ordinals} data-blank-index="${index}">${comparison}</span>`;
-}
-
-/** One text stands for every blank, a JSON object holds one for each. */
-function typedTextAt(index: number, typedAnswer: string): string {
-  if (!typedAnswer.startsWith("{") || !typedAnswer.endsWith("}")) return typedAnswer;
-  try {
-    const texts: Record<string, unknown> = JSON.parse(typedAnswer);
-    return String(texts[index] ?? "");
-  } catch {
-    return typedAnswer; // The learner typed the braces.
-  }
 }
 
 /** The card's own blanks alone: hints on the question side, the hidden texts on the answer side. */

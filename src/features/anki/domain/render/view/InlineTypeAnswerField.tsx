@@ -3,6 +3,7 @@ import ClearIcon from "~icons/material-symbols/close-rounded";
 import CheckIcon from "~icons/material-symbols/task-alt-rounded";
 import { useText } from "../../../../../core/ui/useText";
 import { Button } from "../../../../../core/ui/widgets/Button";
+import { joinTypedTexts } from "../joinTypedTexts";
 import { BlankPlaceholderChip } from "./BlankPlaceholderChip";
 import { useCardSide } from "./CardSideContext";
 import { texts } from "./texts";
@@ -23,7 +24,7 @@ export function InlineTypeAnswerField({ fieldName, blankCount = 1, isAlone }: In
   if (isAnswerSide || (hasAnswerBar && isAlone)) return null;
   if (isPreview || hasAnswerBar) return <BlankPlaceholderChip />;
   const typed = readBlankTexts(typedAnswer, blankCount);
-  const change = (index: number, text: string) => onTypedAnswer?.(writeBlankTexts(typed.with(index, text)));
+  const change = (index: number, text: string) => onTypedAnswer?.(joinTypedTexts(typed.with(index, text)));
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     (document.activeElement as HTMLElement | null)?.blur();
@@ -68,10 +69,7 @@ export function InlineTypeAnswerField({ fieldName, blankCount = 1, isAlone }: In
   );
 }
 
-/**
- * What was typed into each blank of a card. One blank is kept as it was typed; several are one JSON object from blank
- * index to text, which is what the comparison on the answer side reads.
- */
+/** What `joinTypedTexts` has joined, one text for each blank. */
 function readBlankTexts(typedAnswer: string, blankCount: number): string[] {
   if (blankCount <= 1) return [typedAnswer];
   let texts: Record<string, unknown> = {};
@@ -81,8 +79,4 @@ function readBlankTexts(typedAnswer: string, blankCount: number): string[] {
     // Nothing was typed yet.
   }
   return Array.from({ length: blankCount }, (_, index) => String(texts[index] ?? ""));
-}
-
-function writeBlankTexts(texts: readonly string[]): string {
-  return texts.length <= 1 ? (texts[0] ?? "") : JSON.stringify(Object.fromEntries(texts.entries()));
 }
