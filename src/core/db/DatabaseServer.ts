@@ -1,3 +1,4 @@
+import { AppLogger } from "../AppLogger";
 import type { Text } from "../text/Text";
 import { DatabaseError, type DatabaseTrouble, Refusal, troubleOf } from "./DatabaseError";
 import type { SelectResult, SqliteConnection, SqlValue } from "./SqliteConnection";
@@ -144,7 +145,7 @@ export class DatabaseServer {
   /** After a large write the log is as long as all that was written, and every start would read through it. */
   private shortenLog() {
     this.inTurn((connection) => connection.run("PRAGMA wal_checkpoint(TRUNCATE)")).catch((error) =>
-      console.warn("[Collection] The log keeps its length", error),
+      AppLogger.warning("[Collection] The log keeps its length", error),
     );
   }
 

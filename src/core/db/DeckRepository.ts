@@ -1,3 +1,4 @@
+import { AppLogger } from "../AppLogger";
 import { deckSeparator, isInDeckSubtree, ownDeckName, parentDeckName } from "../text/deckNames";
 import type { Text } from "../text/Text";
 import { type AnkiDeck, ankiDeck, ankiDeckJson } from "./AnkiDeck";
@@ -55,7 +56,7 @@ export const DeckRepository = {
     try {
       return deckConfigJson.read({ ...readJsonBlob(config), id, name, mod, usn });
     } catch (error) {
-      console.warn(`[Decks] The options ${id} cannot be read`, error);
+      AppLogger.warning(`[Decks] The options ${id} cannot be read`, error);
       return undefined;
     }
   },
@@ -164,7 +165,7 @@ function readDeck({ id, name, mtime_secs: mod, usn, common }: DeckRow): AnkiDeck
     const { conf, desc, dyn, collapsed, browserCollapsed } = readJsonBlob(common);
     return ankiDeckJson.read({ ...row, conf, desc, dyn, collapsed, browserCollapsed });
   } catch (error) {
-    console.warn(`[Decks] The settings of deck ${id} cannot be read; it gets the usual ones`, error);
+    AppLogger.warning(`[Decks] The settings of deck ${id} cannot be read; it gets the usual ones`, error);
     return ankiDeck({ ...row, id: id as DeckId });
   }
 }
@@ -227,7 +228,7 @@ async function writeCommon(
   try {
     stored = readJsonBlob(row.common);
   } catch {
-    console.warn(`[Decks] The settings of deck ${id} could not be read and start anew`);
+    AppLogger.warning(`[Decks] The settings of deck ${id} could not be read and start anew`);
   }
   const seconds = inSeconds(now);
   const common = { ...stored, name: row.name, ...change, mtime_secs: seconds };

@@ -1,3 +1,4 @@
+import { AppLogger } from "../AppLogger";
 import type { Text } from "../text/Text";
 import type { AppDatabase, DatabaseTransaction, TransactionOptions } from "./AppDatabase";
 import { Refusal, troubleOf } from "./DatabaseError";
@@ -30,6 +31,6 @@ export async function changeCollection<Value>(
 /** What to tell the learner about a write that failed. */
 export function saveErrorText(error: unknown): Text {
   if (error instanceof Refusal) return error.text;
-  console.error("[Collection] A write failed", error);
+  AppLogger.error("[Collection] A write failed", error);
   return troubleOf(error) === "full" ? storageFull : notSaved;
 }

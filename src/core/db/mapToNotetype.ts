@@ -1,3 +1,4 @@
+import { AppLogger } from "../AppLogger";
 import { isJsonMap, type JsonMap } from "../text/JsonForm";
 import {
   type AnkiNoteField,
@@ -42,7 +43,7 @@ export function mapToNotetype(
       tmpls: templates.map((template) => mapTemplateRow(template, settings)),
     };
   } catch (error) {
-    console.warn(`[Notetypes] ${id} "${name}" cannot be read and is left out`, error);
+    AppLogger.warning(`[Notetypes] ${id} "${name}" cannot be read and is left out`, error);
     return undefined;
   }
 }

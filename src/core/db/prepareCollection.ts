@@ -1,3 +1,4 @@
+import { AppLogger } from "../AppLogger";
 import { migrateSchema } from "./migrateSchema";
 import type { SqliteConnection } from "./SqliteConnection";
 import { seedCollection } from "./seedCollection";
@@ -15,6 +16,6 @@ export function prepareCollection(connection: SqliteConnection, { now }: { now: 
     seedCollection(connection, { now });
   } catch (error) {
     // On a full phone, say. The learner's own cards can be read all the same; the next start tries again.
-    console.error("[Collection] The seed data is not complete", error);
+    AppLogger.error("[Collection] The seed data is not complete", error);
   }
 }

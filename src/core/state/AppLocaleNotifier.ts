@@ -1,3 +1,4 @@
+import { AppLogger } from "../AppLogger";
 import { storedSetting } from "./storedSetting";
 
 const languageKey = "app_locale_lang_code";
@@ -11,7 +12,7 @@ export const AppLocaleNotifier = storedSetting<Intl.Locale | undefined>({
     try {
       return new Intl.Locale(language, { region: store.getString(countryKey) || undefined });
     } catch {
-      console.warn(`[Locale] the stored language "${language}" is none; following the system`);
+      AppLogger.warning(`[Locale] the stored language "${language}" is none; following the system`);
       return undefined;
     }
   },

@@ -1,5 +1,6 @@
 import { atom, type Getter, type WritableAtom } from "jotai/vanilla";
 import { unwrap } from "jotai/vanilla/utils";
+import { AppLogger } from "../AppLogger";
 
 /** Data on its way. While it is fetched again, the old data stays on screen. */
 export interface Loaded<Data> {
@@ -19,7 +20,7 @@ export function loaded<Data>(load: (get: Getter, signal: AbortSignal) => Promise
     try {
       return { data: await load(get, signal), isLoading: false };
     } catch (error) {
-      if (!signal.aborted) console.error("[Loading] failed", error);
+      if (!signal.aborted) AppLogger.error("[Loading] failed", error);
       return { error, isLoading: false };
     }
   });

@@ -1,3 +1,4 @@
+import { AppLogger } from "../AppLogger";
 import type { Text } from "../text/Text";
 
 export type AppToastType = "success" | "error" | "warning" | "info";
@@ -21,7 +22,7 @@ function change(next: ShownToast | undefined) {
 export const AppToast = {
   show(text: Text | string, type: AppToastType = "info") {
     if (listeners.size === 0) {
-      console.debug(`[AppToast] 无法找到可用的 Overlay: ${typeof text === "string" ? text : text.zh}`);
+      AppLogger.debug(`[AppToast] 无法找到可用的 Overlay: ${typeof text === "string" ? text : text.zh}`);
       return;
     }
     lastId += 1;

@@ -1,4 +1,5 @@
 import { type FileEntry, type Reader, ZipReader } from "@zip.js/zip.js/lib/zip-core-reader.js";
+import { AppLogger } from "../../core/AppLogger";
 import { Refusal } from "../../core/db/DatabaseError";
 import { texts } from "./texts";
 
@@ -59,7 +60,7 @@ export class PackageArchive {
       return new PackageArchive(file, source, new Map(files.map((entry) => [entry.filename, entry])));
     } catch (error) {
       if (error instanceof Refusal) throw error;
-      console.warn("[Import] The archive has no readable directory", error);
+      AppLogger.warning("[Import] The archive has no readable directory", error);
       throw new Refusal(texts.cutOff);
     }
   }

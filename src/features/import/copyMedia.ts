@@ -1,4 +1,5 @@
 import { decompress } from "fzstd";
+import { AppLogger } from "../../core/AppLogger";
 import { troubleOf } from "../../core/db/DatabaseError";
 import { isPlainFileName } from "../../core/text/fileNames";
 import type { MediaBatch } from "../../platform/MediaPacks";
@@ -74,7 +75,7 @@ export async function copyMedia(
     } catch (error) {
       // One file that cannot be read is left out; a full disk or a lost package ends the import.
       if (troubleOf(error) === "full" || isLost(error)) throw error;
-      console.warn(`[Import] The media file ${name} is left out`, error);
+      AppLogger.warning(`[Import] The media file ${name} is left out`, error);
       missing.push(name);
     }
     await onCopied();

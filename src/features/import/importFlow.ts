@@ -1,3 +1,4 @@
+import { AppLogger } from "../../core/AppLogger";
 import type { JobKey } from "../../core/db/AppDatabase";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import { saveErrorText } from "../../core/db/changeCollection";
@@ -113,6 +114,6 @@ async function run<Input, Output>(
 
 function importErrorText(error: unknown): Text {
   if (error instanceof Refusal || troubleOf(error) === "full") return saveErrorText(error);
-  console.error("[Import] failed", error);
+  AppLogger.error("[Import] failed", error);
   return texts.importFailed;
 }

@@ -1,3 +1,4 @@
+import { AppLogger } from "../../core/AppLogger";
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { AnkiNote } from "../../core/db/AnkiNote";
 import { Refusal } from "../../core/db/DatabaseError";
@@ -203,7 +204,7 @@ function* eachRow<Row>(
       yield (isOdd ? normalise(row) : row) as Row;
     }
   } catch (error) {
-    console.warn(`[Import] The package's ${name} cannot be read`, error);
+    AppLogger.warning(`[Import] The package's ${name} cannot be read`, error);
     throw new Refusal(texts.damagedCollection);
   }
 }

@@ -1,3 +1,4 @@
+import { AppLogger } from "../../core/AppLogger";
 import { Refusal, troubleOf } from "../../core/db/DatabaseError";
 import type { JobContext } from "../../core/db/DatabaseServer";
 import type { SqliteConnection } from "../../core/db/SqliteConnection";
@@ -65,7 +66,7 @@ export async function openPackage(
     await database?.close();
     signal.throwIfAborted();
     if (error instanceof Refusal || isLost(error) || troubleOf(error) === "full") throw error;
-    console.warn("[Import] The package's database cannot be read", error);
+    AppLogger.warning("[Import] The package's database cannot be read", error);
     throw new Refusal(texts.damagedCollection);
   }
 }

@@ -1,4 +1,5 @@
 import type { Sqlite3Static } from "@sqlite.org/sqlite-wasm";
+import { AppLogger } from "../../core/AppLogger";
 import { SqliteConnection } from "../../core/db/SqliteConnection";
 import { mediaPacks } from "../../platform/MediaStore";
 
@@ -45,7 +46,7 @@ let removal: Promise<void> | undefined;
  */
 export function removeLeftoverImports(): Promise<void> {
   removal ??= removeLeftovers().catch((error) =>
-    console.warn("[Import] Leftovers stay until the next start", error),
+    AppLogger.warning("[Import] Leftovers stay until the next start", error),
   );
   return removal;
 }

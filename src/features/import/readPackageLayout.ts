@@ -1,3 +1,4 @@
+import { AppLogger } from "../../core/AppLogger";
 import { Refusal } from "../../core/db/DatabaseError";
 import { jsonMap } from "../../core/text/JsonForm";
 import { isBomb, type PackageArchive, readAll, upTo } from "./PackageArchive";
@@ -37,7 +38,7 @@ export async function readPackageLayout(archive: PackageArchive): Promise<Packag
   const isZstd = collection === names[0];
   if (!archive.has("media")) return { collection, isZstd, media: [] };
   const listed = await readMedia(archive, isZstd).catch((error) => {
-    console.warn("[Import] The media list cannot be read", error);
+    AppLogger.warning("[Import] The media list cannot be read", error);
     throw new Refusal(texts.damagedMediaList);
   });
   const media = listed.filter(({ member }) => archive.has(member));
@@ -53,7 +54,7 @@ async function readVersion(archive: PackageArchive): Promise<number> {
   try {
     return new ProtobufMessage(await archive.read("meta")).number(1) ?? 0;
   } catch (error) {
-    console.warn("[Import] The version cannot be read", error);
+    AppLogger.warning("[Import] The version cannot be read", error);
     throw new Refusal(texts.newerLayout);
   }
 }

@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { AppLogger } from "../../core/AppLogger";
 import { useSetAtom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigatorProvider";
@@ -37,7 +38,7 @@ export function useReceivedPackages() {
   const check = useSetAtom(preCheck);
   useEffect(() => {
     async function receive(getFile: () => Promise<File | undefined>) {
-      const file = await getFile().catch((error) => console.error("[Import] No file was received", error));
+      const file = await getFile().catch((error) => AppLogger.error("[Import] No file was received", error));
       if (!file) {
         AppToast.error(texts.fileLost);
         return;

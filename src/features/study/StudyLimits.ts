@@ -1,3 +1,4 @@
+import { AppLogger } from "../../core/AppLogger";
 import type { DeckId } from "../../core/db/ids";
 import { storedSetting } from "../../core/state/storedSetting";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
@@ -62,7 +63,7 @@ function readDeckLimits(json: string | undefined): ReadonlyMap<DeckId, StudyLimi
       limits.set(Number(key) as DeckId, { newLimit: whole(newLimit), reviewLimit: whole(reviewLimit) });
     }
   } catch (error) {
-    console.warn("[Study] The limits of single decks cannot be read and do not apply", error);
+    AppLogger.warning("[Study] The limits of single decks cannot be read and do not apply", error);
   }
   return limits;
 }

@@ -1,3 +1,4 @@
+import { AppLogger } from "../../../core/AppLogger";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import type { CardId, DeckId } from "../../../core/db/ids";
 import { atom, type WritableAtom } from "../../../core/state/atom";
@@ -161,7 +162,7 @@ export function deckPreviewSession(items: readonly DailyCardItem[], startIndex =
 }
 
 function failed(session: DailyCardSessionState, error: unknown): DailyCardSessionState {
-  console.error("[Study] The cards of this session could not be loaded", error);
+  AppLogger.error("[Study] The cards of this session could not be loaded", error);
   return { ...session, error, isLoading: false };
 }
 
