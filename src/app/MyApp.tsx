@@ -32,7 +32,8 @@ export function MyApp() {
       isOnboarded ? (
         <div className={hasSplash ? "absolute inset-0 animate-[home-in_350ms]" : "contents"}>
           <HomeShell />
-          {hasSplash && <div className="tap-guard" />}
+          {/* The first drawing of home keeps a phone busy for a while. */}
+          {hasSplash && <div className="tap-guard" style={{ animationDuration: "800ms" }} />}
         </div>
       ) : (
         <SplashScreen />

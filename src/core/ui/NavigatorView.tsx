@@ -108,6 +108,7 @@ function PageLayer({ layer, depth, Screen, isCovered, onEntered, onLeft }: PageL
           <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
         </ClosePageContext>
       </ErrorBoundary>
+      <div className="tap-guard" />
     </div>
   );
 }
