@@ -2,8 +2,8 @@ import { classes } from "../classes";
 
 interface ProgressBarProps {
   label: string;
-  /** From 0 to 1; without it, the bar shows only that work goes on. */
-  value?: number;
+  /** From 0 to 1. */
+  value: number;
   className?: string;
 }
 
@@ -14,15 +14,12 @@ export function ProgressBar({ label, value, className }: ProgressBarProps) {
       aria-label={label}
       aria-valuemin={0}
       aria-valuemax={100}
-      aria-valuenow={value === undefined ? undefined : Math.round(value * 100)}
+      aria-valuenow={Math.round(value * 100)}
       className={classes("h-2 overflow-hidden rounded-full bg-raised", className)}
     >
       <div
-        className={classes(
-          "h-full origin-left rounded-full bg-brand transition-transform duration-300",
-          value === undefined && "animate-pulse",
-        )}
-        style={{ transform: `scaleX(${Math.min(Math.max(value ?? 1, 0), 1)})` }}
+        className="h-full origin-left rounded-full bg-brand transition-transform duration-300"
+        style={{ transform: `scaleX(${Math.min(Math.max(value, 0), 1)})` }}
       />
     </div>
   );

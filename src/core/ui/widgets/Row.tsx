@@ -12,11 +12,10 @@ interface RowProps {
   onTap?: () => void;
   chevron?: boolean;
   danger?: boolean;
-  disabled?: boolean;
 }
 
 /** One line of a list or a settings group. */
-export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, danger, disabled }: RowProps) {
+export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, danger }: RowProps) {
   const content = (
     <>
       {icon && (
@@ -42,12 +41,7 @@ export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, dang
   );
   const look = "flex min-h-13 w-full min-w-0 items-center gap-3 px-4 py-2.5 text-left";
   return onTap ? (
-    <button
-      type="button"
-      disabled={disabled}
-      onClick={onTap}
-      className={classes(look, "transition-colors active:bg-raised disabled:opacity-45")}
-    >
+    <button type="button" onClick={onTap} className={classes(look, "transition-colors active:bg-raised")}>
       {content}
     </button>
   ) : (

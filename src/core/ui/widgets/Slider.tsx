@@ -7,11 +7,9 @@ interface SliderProps {
   max: number;
   step?: number;
   onChange: (value: number) => void;
-  /** Once the thumb is let go. */
-  onCommit?: (value: number) => void;
 }
 
-export function Slider({ label, value, min, max, step = 1, onChange, onCommit }: SliderProps) {
+export function Slider({ label, value, min, max, step = 1, onChange }: SliderProps) {
   return (
     <BaseSlider.Root
       value={value}
@@ -19,7 +17,6 @@ export function Slider({ label, value, min, max, step = 1, onChange, onCommit }:
       max={max}
       step={step}
       onValueChange={(next) => onChange(next as number)}
-      onValueCommitted={(next) => onCommit?.(next as number)}
     >
       <BaseSlider.Control className="flex h-11 w-full touch-none items-center px-3">
         <BaseSlider.Track className="h-1.5 w-full rounded-full bg-raised">

@@ -11,26 +11,16 @@ interface TextFieldProps
   onChange: (value: string) => void;
   /** Shown under the field; what was typed stays. */
   error?: ReactNode;
-  hint?: ReactNode;
   multiline?: boolean;
 }
 
-export function TextField({
-  label,
-  value,
-  onChange,
-  error,
-  hint,
-  multiline,
-  className,
-  ...props
-}: TextFieldProps) {
+export function TextField({ label, value, onChange, error, multiline, className, ...props }: TextFieldProps) {
   const id = useId();
   const field = {
     id,
     value,
     "aria-invalid": !!error,
-    "aria-describedby": error || hint ? `${id}-note` : undefined,
+    "aria-describedby": error ? `${id}-note` : undefined,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
     className: classes(
       "block w-full rounded-2xl border bg-raised/50 px-4 py-2.5 text-base text-ink outline-none transition-colors placeholder:text-muted/60",
@@ -47,9 +37,9 @@ export function TextField({
         </label>
       )}
       {multiline ? <textarea rows={4} {...field} /> : <input type="text" {...field} />}
-      {(error || hint) && (
-        <p id={`${id}-note`} className={classes("mt-1.5 px-1 text-sm", error ? "text-danger" : "text-muted")}>
-          {error || hint}
+      {error && (
+        <p id={`${id}-note`} className="mt-1.5 px-1 text-danger text-sm">
+          {error}
         </p>
       )}
     </div>
