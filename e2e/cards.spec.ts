@@ -70,11 +70,17 @@ test("cards are found, leafed through and annotated, and a note is not lost on t
 
 test("picked cards are moved, tagged, mastered and deleted", async ({ page, context, baseURL }) => {
   await openDeck(page);
+  await page.getByRole("button", { name: "Show the sub-decks" }).click();
   await longPress(page, "lire 60");
-  await card(page, "mettre 59").click();
+  await card(page, "dire 56").click();
   await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
+  for (const picked of ["lire 60", "dire 56"])
+    await expect(card(page, picked)).toHaveAttribute("aria-pressed", "true");
   await page.getByRole("button", { name: "Mastered" }).click();
   await expect(page.getByRole("heading", { name: "French" })).toBeVisible();
+  await expect(card(page, "dire 56").locator("..")).toContainText("Review");
+  await expect(card(page, "prendre 58").locator("..")).toContainText("New");
+  await page.getByRole("button", { name: "Show the cards" }).click();
 
   await longPress(page, "lire 60");
   await page.getByRole("button", { name: "Add Tags" }).click();
@@ -104,4 +110,30 @@ test("picked cards are moved, tagged, mastered and deleted", async ({ page, cont
        (SELECT count(*) FROM notes WHERE tags = ' old new '), (SELECT id FROM cards WHERE did = 1)`,
   );
   expect(counts).toEqual([59, 2, 1, 60]);
+});
+
+test("notes are found again where they were left, and give and lose a card by their templates", async ({
+  page,
+}) => {
+  await page.goto("/");
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await page.getByRole("button", { name: "Notes 60" }).click();
+  await page.getByRole("button", { name: "Search notes" }).click();
+  const search = page.getByPlaceholder("Search note content...");
+  await search.fill("aller 37");
+  await expect(page.getByText("1 note in total")).toBeVisible();
+  await page.goBack();
+  await expect(search).toBeHidden();
+  await page.getByRole("button", { name: "Notes 60" }).click();
+  await expect(search).toHaveValue("aller 37");
+
+  await page.getByRole("button", { name: "aller 37" }).click();
+  await page.getByRole("radio", { name: "Card Template" }).click();
+  await page.getByRole("button", { name: "Unlink" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Unlink" }).click();
+  await expect(page.getByText("0 cards")).toBeVisible();
+  await page.getByRole("button", { name: "Link to a deck" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Default", exact: true }).click();
+  await expect(page.getByText('its card is in "Default"')).toBeVisible();
+  await expect(page.getByText("Deck: Default")).toBeVisible();
 });

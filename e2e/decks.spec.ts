@@ -36,6 +36,8 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
 
   await page.getByRole("button", { name: "More for Spanish" }).click();
   await page.getByRole("button", { name: "Add Subdeck" }).click();
+  await page.getByRole("button", { name: "Save Deck Settings" }).click();
+  await expect(page.getByText("Give the deck a name")).toBeVisible();
   await page.getByLabel("Deck Name").fill("Verbs");
   await page.getByRole("textbox", { name: "New Cards / Day" }).fill("5");
   // Chosen already, so this changes nothing.
@@ -90,6 +92,13 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await expectCounts({ Default: { all: 7, new: 2, due: 5 }, Spanish: { all: 3, new: 3, due: 0 } });
 
   await openDeck(page, "Spanish");
+  await choose(page, "Rename");
+  const name = page.getByLabel("Enter a new name");
+  await name.fill("default");
+  await page.getByRole("dialog").getByRole("button", { name: "Rename" }).click();
+  await expect(page.getByText("There is already a deck named default")).toBeVisible();
+  await expect(name).toHaveValue("default");
+  await page.getByRole("button", { name: "Cancel" }).click();
   await choose(page, "Delete Deck");
   await page.getByRole("button", { name: "Delete", exact: true }).click();
   await expectCounts({ Default: { all: 7, new: 2, due: 5 } });

@@ -184,6 +184,15 @@ describe("a deck's options", () => {
     await save(id, { id: own, maxTaken: 6 });
     expect(await confs()).toEqual([own, 1]);
     expect(await DeckRepository.readDeckConfig(database, own)).toMatchObject({ maxTaken: 6 });
+
+    const common = new TextEncoder().encode(JSON.stringify({ conf: own }));
+    await write((transaction) =>
+      transaction.runStatement("UPDATE decks SET common = ? WHERE id = ?", [common, defaultDeckId]),
+    );
+    await save(id, { id: own, maxTaken: 7 });
+    await create("B", { options: deckConfig({ id: own, maxTaken: 8 }), now: now + 5 });
+    expect((await confs())[2]).toBe(own);
+    expect(await DeckRepository.readDeckConfig(database, own)).toMatchObject({ maxTaken: 6 });
   });
 });
 

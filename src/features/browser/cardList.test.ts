@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { provideDatabase } from "../../core/db/appDatabaseProvider";
 import { deleteItems } from "../../core/db/batchOperations";
-import type { CardId, DeckId } from "../../core/db/ids";
+import type { CardId, DeckId, NotetypeId } from "../../core/db/ids";
 import { openTestCollection } from "../../core/db/openTestCollection";
 import { atom } from "../../core/state/atom";
 import { createContainer } from "../../core/state/createContainer";
@@ -49,7 +49,13 @@ it.each<{ query: Partial<CardQuery>; finds: number[] }>([
 });
 
 async function openList(count: number) {
-  const database = await openWith(Array.from({ length: count }, () => ({ did: verbs })));
+  // A card whose note type is missing is listed as well; left out, it would seem to end the list.
+  const database = await openWith(
+    Array.from({ length: count }, (_, index) => ({
+      did: verbs,
+      ...(index % 7 === 0 && { mid: 99 as NotetypeId }),
+    })),
+  );
   const query = atom<CardQuery>({ searchText: "" });
   const { list, total, loadNextPage } = cardList(query);
   const app = createContainer([provideDatabase(database)]);
