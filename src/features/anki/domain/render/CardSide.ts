@@ -35,11 +35,12 @@ export function answerSideSections({
   questionHtml = "",
   fieldValues,
 }: Omit<CardSide, "parse">): SideSections {
-  const isRepeated = questionHtml.trim() !== "" && html.startsWith(questionHtml);
-  const sections = splitAtAnswerRule(html) ?? {
-    question: isRepeated ? questionHtml : "",
-    answer: isRepeated ? html.slice(questionHtml.length) : html,
-  };
+  const side = html.trimStart();
+  const shown = questionHtml.trim();
+  // An answer may also just begin with the same word: "sun", "sunny".
+  const isRepeated = side.startsWith(shown) && /^\s*(?:<|$)/.test(side.slice(shown.length));
+  const question = isRepeated ? shown : "";
+  const sections = splitAtAnswerRule(html) ?? { question, answer: side.slice(question.length) };
   if (!isBlankHtml(sections.answer)) return sections;
   const back = firstFilledField(fieldValues, ["Back", "背面", "答案", "Answer", "Back Extra"]);
   return { ...sections, answer: back ?? "" };

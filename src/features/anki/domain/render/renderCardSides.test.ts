@@ -46,7 +46,7 @@ describe("a card with question and answer", () => {
     [
       "behind the repeated question when there is no line",
       { Front: "sun", Back: "太阳", Example: "The sun rises." },
-      { back: "{{FrontSide}}<p>{{Back}}</p><p>{{Example}}</p>" },
+      { front: "\n{{Front}}", back: "\n\n{{FrontSide}}<p>{{Back}}</p><p>{{Example}}</p>" },
       ["sun", "<p>太阳</p><p>The sun rises.</p>"],
     ],
     [
@@ -54,6 +54,12 @@ describe("a card with question and answer", () => {
       { Front: "sun", Back: "太阳", Reading: "tàiyáng" },
       { back: "{{Reading}} {{Back}}" },
       ["", "tàiyáng 太阳"],
+    ],
+    [
+      "nowhere when the answer only begins like the question",
+      { Front: "sun", Back: "sunny day" },
+      { back: "{{Back}}" },
+      ["", "sunny day"],
     ],
     [
       "and takes the field when the template shows nothing",
