@@ -31,7 +31,12 @@ import {
   withPace,
   withScenario,
 } from "./deckForm";
-import { advancedSettings, type DeckOptionsAdvancedTab, generalSettings } from "./deckSettings";
+import {
+  advancedSettings,
+  type DeckOptionsAdvancedTab,
+  type DeckSettingGroup,
+  generalSettings,
+} from "./deckSettings";
 import { pickParentDeck } from "./pickDeck";
 import { texts } from "./texts";
 
@@ -116,16 +121,20 @@ function BasicOptions({ state, onChange }: OptionsProps) {
       <NameCard state={state} onChange={onChange} />
       <ScenarioCard state={state} onChange={onChange} />
       <PaceCard state={state} onChange={onChange} />
-      {generalSettings.map((group) => (
-        <DeckSettingCard
-          key={group.title.en}
-          group={group}
-          config={state.config}
-          onChange={(config) => onChange({ ...state, config })}
-        />
-      ))}
+      <SettingCards groups={generalSettings} state={state} onChange={onChange} />
     </>
   );
+}
+
+function SettingCards({ groups, state, onChange }: OptionsProps & { groups: readonly DeckSettingGroup[] }) {
+  return groups.map((group) => (
+    <DeckSettingCard
+      key={group.title.en}
+      group={group}
+      config={state.config}
+      onChange={(config) => onChange({ ...state, config })}
+    />
+  ));
 }
 
 function AdvancedOptions({ state, onChange }: OptionsProps) {
@@ -142,14 +151,7 @@ function AdvancedOptions({ state, onChange }: OptionsProps) {
         value={tab}
         onChange={setTab}
       />
-      {advancedSettings[tab].groups.map((group) => (
-        <DeckSettingCard
-          key={group.title.en}
-          group={group}
-          config={state.config}
-          onChange={(config) => onChange({ ...state, config })}
-        />
-      ))}
+      <SettingCards groups={advancedSettings[tab].groups} state={state} onChange={onChange} />
     </>
   );
 }
