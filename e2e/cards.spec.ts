@@ -68,6 +68,18 @@ test("cards are found, leafed through and annotated, and a note is not lost on t
   await expect(page.getByText("No matching cards")).toBeVisible();
 });
 
+test("a finger that rests on a card begins a selection, on every phone", async ({ page, context }) => {
+  await openDeck(page);
+  const { x, y, width, height } = (await card(page, "lire 60").boundingBox())!;
+  const browser = await context.newCDPSession(page);
+  const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
+  await browser.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
+  await expect(page.getByRole("heading", { name: "Selected 1" })).toBeVisible();
+  await browser.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  await card(page, "dire 56").tap();
+  await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
+});
+
 test("picked cards are moved, tagged, mastered and deleted", async ({ page, context, baseURL }) => {
   await openDeck(page);
   await page.getByRole("button", { name: "Show the sub-decks" }).click();

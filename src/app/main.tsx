@@ -1,6 +1,7 @@
 import { createRoot } from "react-dom/client";
 import { AppLogger } from "../core/AppLogger";
 import { StartupTrace } from "../core/StartupTrace";
+import { listenForLongPresses } from "../core/ui/listenForLongPresses";
 import "../core/ui/theme.css";
 import { AppBootstrap } from "./AppBootstrap";
 
@@ -17,6 +18,7 @@ function main() {
     logUnhandledError("unhandledrejection", reason),
   );
   StartupTrace.startFrameTimings();
+  listenForLongPresses();
 
   const root = document.getElementById("root");
   if (!root) throw new Error("The page has no root element");
