@@ -58,22 +58,31 @@ test("every kind of card shows what its author wrote, and keeps the answer for t
   for (const picture of await pictures.all()) await expect(picture).not.toHaveJSProperty("naturalWidth", 0);
 });
 
-test("an option is picked once and judged at once", async ({ page }) => {
-  await openGallery(page, "choice");
-  const options = side(page, "choice", "front").getByRole("listitem");
-  await options.getByRole("button", { name: "A. Earth" }).tap();
-  await expect(options.nth(0)).toHaveClass(/border-danger/);
-  await expect(options.nth(1)).toHaveClass(/border-success/);
-  await expect(options.getByRole("button", { name: "B. Jupiter" })).toBeDisabled();
-  await expect(side(page, "choice", "back")).toContainText("Your choice: A");
-});
+for (const [card, wrong, right] of [
+  ["choice", "A. Earth", "B. Jupiter"],
+  ["beautified-choice", "A. Lyon", "C. Paris"],
+] as const) {
+  test(`an option is picked once, and judged only then: ${card}`, async ({ page }) => {
+    await openGallery(page, card);
+    const options = side(page, card, "front").getByRole("listitem");
+    const row = (name: string) => options.filter({ has: page.getByRole("button", { name }) });
+    await expect(row(right)).toHaveClass(/border-line/);
+    await row(wrong).tap();
+    await expect(row(wrong)).toHaveClass(/border-danger/);
+    await expect(row(right)).toHaveClass(/border-success/);
+    await expect(row(right).getByRole("button")).toBeDisabled();
+    await expect(side(page, card, "back")).toContainText("Your choice: A");
+  });
+}
 
 test("masks, blanks and hints give way to a tap", async ({ page }) => {
   await openGallery(page);
-  const mask = side(page, "masks", "front").getByRole("button", { name: "Mask 1" });
-  await expect(mask).toHaveAttribute("aria-pressed", "true");
-  await mask.tap();
-  await expect(mask).toHaveAttribute("aria-pressed", "false");
+  for (const card of ["masks", "beautified-masks"]) {
+    const mask = side(page, card, "front").getByRole("button", { name: "Mask 1" });
+    await expect(mask).toHaveAttribute("aria-pressed", "true");
+    await mask.tap();
+    await expect(mask).toHaveAttribute("aria-pressed", "false");
+  }
 
   const cloze = side(page, "cloze", "front");
   await cloze.getByRole("button", { name: /hint: organelle/ }).tap();

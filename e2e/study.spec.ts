@@ -96,6 +96,39 @@ test("a whole session leaves one review for each card, however hastily it is ans
   expect(reviews).toEqual([1, 4, 2, 4, 3, 3, 4, 1, 5, 3]);
 });
 
+test("a card whose answer cannot be stored stays in hand, and can be answered again", async ({
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, [
+    ...deckOf([everyKind[2]!, everyKind[0]!]),
+    // Stands for a full disk, on which the learner then makes room.
+    ["CREATE TRIGGER full BEFORE INSERT ON revlog WHEN NEW.ease = 1 BEGIN SELECT RAISE(ABORT, 'full'); END"],
+  ]);
+  const page = await openDeck(context);
+  const failure = page.getByText("Failed to save review record").last();
+
+  await isInHand(page, "largest", "1 / 2");
+  await page.getByRole("button", { name: "A. Mars" }).click();
+  await expect(failure).toBeVisible();
+  await expect(page.getByRole("button", { name: "A. Mars" })).toHaveAttribute("aria-pressed", "false");
+  await page.getByRole("button", { name: "B. Jupiter" }).click();
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+  await page.getByRole("button", { name: "Next" }).click();
+
+  await isInHand(page, "la maison", "2 / 2");
+  await expect(failure).toBeHidden();
+  await swipe(page, { x: -200, y: 0 });
+  await expect(failure).toBeVisible();
+  await isInHand(page, "la maison", "2 / 2");
+  await swipe(page, { x: 200, y: 0 });
+  await expect(page.getByText("Awesome!")).toBeVisible();
+  await page.close();
+  expect(await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY cid")).toEqual([
+    1, 3, 2, 3,
+  ]);
+});
+
 test("a long card scrolls under the finger, and a swipe that cannot scroll it rates", async ({
   context,
   baseURL,

@@ -92,6 +92,7 @@ export const galleryCards: readonly GalleryCard[] = [
     }),
     usesWebView: true,
   },
+  { ...sampleCards.find((card) => card.id === "masks")!, id: "beautified-masks", usesWebView: true },
   {
     ...ownCard("hostile-leaving", {
       qfmt: "{{Front}}",
