@@ -55,6 +55,15 @@ export function findElements(
   });
 }
 
+/** The tree without some of its elements, at any depth. Changes the nodes that it is given. */
+export function withoutElements(nodes: HtmlNode[], isDropped: (element: HtmlElement) => boolean): HtmlNode[] {
+  const kept = nodes.filter((node) => !isElement(node) || !isDropped(node));
+  for (const node of kept) {
+    if (isElement(node)) node.childNodes = withoutElements(node.childNodes, isDropped);
+  }
+  return kept;
+}
+
 export function textOf(nodes: readonly HtmlNode[]): string {
   let text = "";
   const waiting = nodes.toReversed();

@@ -29,18 +29,23 @@ export function splitAtAnswerRule(html: string): SideSections | undefined {
   return { question: html.slice(0, rule.index), answer: html.slice(rule.index + rule[0].length) };
 }
 
+/** Cuts an answer side behind the question that it may begin with. */
+export function splitAtRepeatedQuestion(html: string, questionHtml: string): SideSections {
+  const side = html.trimStart();
+  const question = questionHtml.trim();
+  const answer = side.slice(question.length);
+  // An answer may also just begin with the same word: "sun", "sunny".
+  const isRepeated = side.startsWith(question) && /^\s*(?:<|$)/.test(answer);
+  return isRepeated ? { question, answer } : { question: "", answer: html };
+}
+
 /** Question and answer of an answer side. The note's own field stands in when the side shows no answer. */
 export function answerSideSections({
   html,
   questionHtml = "",
   fieldValues,
 }: Omit<CardSide, "parse">): SideSections {
-  const side = html.trimStart();
-  const shown = questionHtml.trim();
-  // An answer may also just begin with the same word: "sun", "sunny".
-  const isRepeated = side.startsWith(shown) && /^\s*(?:<|$)/.test(side.slice(shown.length));
-  const question = isRepeated ? shown : "";
-  const sections = splitAtAnswerRule(html) ?? { question, answer: side.slice(question.length) };
+  const sections = splitAtAnswerRule(html) ?? splitAtRepeatedQuestion(html, questionHtml);
   if (!isBlankHtml(sections.answer)) return sections;
   const back = firstFilledField(fieldValues, ["Back", "背面", "答案", "Answer", "Back Extra"]);
   return { ...sections, answer: back ?? "" };

@@ -8,14 +8,12 @@ import {
 import {
   attributeOf,
   findElements,
-  type HtmlElement,
-  type HtmlNode,
   hasClass,
   innerHtml,
   isBlankHtml,
-  isElement,
   outerHtml,
   parseHtml,
+  withoutElements,
 } from "../../../../core/text/html";
 import { type CardSide, firstFilledField } from "./CardSide";
 import type { ChoiceOptionSegment, ContentToken } from "./contentTokens";
@@ -81,12 +79,4 @@ function takeAnswerSection(html: string): { rest: string; answer?: string; exp?:
       (element.tagName === "hr" && (nodes.includes(element) || attributeOf(element, "id") === "answer")),
   );
   return { rest: outerHtml(rest), answer, exp };
-}
-
-function withoutElements(nodes: HtmlNode[], isDropped: (element: HtmlElement) => boolean): HtmlNode[] {
-  const kept = nodes.filter((node) => !isElement(node) || !isDropped(node));
-  for (const node of kept) {
-    if (isElement(node)) node.childNodes = withoutElements(node.childNodes, isDropped);
-  }
-  return kept;
 }
