@@ -62,7 +62,7 @@ test("a learner picks a package and finds its deck, its cards and their pictures
   await pick(page, spanish, "Spanish.apkg");
   await expect(page.getByText("Languages::Spanish")).toBeVisible();
   await expect(page.getByText("Duplicate Strategy")).toBeHidden();
-  await page.getByRole("button", { name: "Start Import" }).click();
+  await page.getByRole("button", { name: "Start Import" }).dblclick();
   await expect(page.getByText("Deck Package Imported Successfully")).toBeVisible();
   await page.getByRole("button", { name: "View Deck" }).click();
   await expect(page.getByText("el perro")).toBeVisible();

@@ -88,6 +88,12 @@ it.each<[string, Parameters<typeof load>[0], NotetypeId | undefined, Partial<Cre
     { backText: "a dog", noteText: "noun" },
   ],
   [
+    "neither is a single line with a letter",
+    { fields: ["auteur", "A. Dumas", "D"] },
+    stock("basic"),
+    { backText: "A. Dumas", noteText: "D" },
+  ],
+  [
     "a question with options in a plain note is a choice question",
     { fields: ["2 + 2?", "A. 3<br>B. 4", "B", "Count!"] },
     stock("choice"),
