@@ -88,11 +88,6 @@ export class Navigator {
     this.topmost()?.close(result);
   }
 
-  /** Closes everything over the home shell. */
-  backToHome() {
-    for (const layer of [...this.openLayers()].reverse()) layer.close();
-  }
-
   readonly getLayers = (): readonly Layer[] => this.layers;
 
   readonly subscribe = (listener: () => void): (() => void) => {

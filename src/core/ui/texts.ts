@@ -3,9 +3,7 @@ import type { Texts } from "../text/Text";
 export const texts = {
   back: { zh: "返回", en: "Back" },
   cancel: { zh: "取消", en: "Cancel" },
-  close: { zh: "关闭", en: "Close" },
   tapOutsideToClose: { zh: "点击空白处关闭", en: "Tap outside to close" },
-  loading: { zh: "加载中", en: "Loading" },
   loadFailed: { zh: "加载失败", en: "This could not be loaded" },
   screenFailed: {
     zh: "已保存的内容不受影响。请重试；若仍不行，请检查网络。",
