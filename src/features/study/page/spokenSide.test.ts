@@ -22,7 +22,7 @@ it.each([
   ["no word that a blank hides", "{{cloze:Text}}", "{{cloze:Text}}", "The [...] shines", "The sun shines"],
 ])("reads out %s", (_, questionFormat, answerFormat, question, answer) => {
   const fieldValues = new Map(
-    Object.entries({ Front: "sun", Back: "<div>sunny</div> day", Text: "The {{c1::sun}} shines" }),
+    Object.entries({ Front: "sun", Back: "sunny<div>day</div>", Text: "The {{c1::sun}} shines" }),
   );
   const rendered = renderCardSides({ questionFormat, answerFormat, cardOrdinal: 0, fieldValues });
   expect([false, true].map((isBack) => spokenSide({ rendered }, isBack))).toEqual([question, answer]);

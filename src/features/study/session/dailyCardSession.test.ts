@@ -290,9 +290,13 @@ describe("rating", () => {
     close();
     expect(changes()).toBe(start + 1);
     const next = await study();
-    const late = rate(next.session);
+    await rate(next.session);
     next.close();
-    await late;
     expect(changes()).toBe(start + 2);
+    const last = await study();
+    const late = rate(last.session);
+    last.close();
+    await late;
+    expect(changes()).toBe(start + 3);
   });
 });
