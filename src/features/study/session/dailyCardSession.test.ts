@@ -103,14 +103,22 @@ describe("a session", () => {
   });
 
   it("shows its first card before the texts of all others have come, and loses none of them", async () => {
+    let goOn = () => {};
+    const others = new Promise<void>((resolve) => {
+      goOn = resolve;
+    });
+    const read = database.runSelect.bind(database);
+    vi.spyOn(database, "runSelect").mockImplementation(async (sql, params) => {
+      if (String(params?.[0]).startsWith("[130,")) await others;
+      return read(sql, params);
+    });
     const cards = Array.from({ length: 150 }, (_, index) => ({ queue: 2, due: 1000 - index }));
     const { session } = await study(cards);
     expect(cardCount(stateOf(session))).toBe(150);
-    while (stateOf(session).pendingCount > 0) {
-      app.set(session.state, nextCard);
-      expect(currentItem(stateOf(session))).toBeDefined();
-      await Promise.resolve();
-    }
+    for (let count = 0; count < 25; count += 1) app.set(session.state, nextCard);
+    expect(shownId(session)).toBe(131);
+    goOn();
+    await until(session, (state) => state.pendingCount === 0);
     const ids = stateOf(session).queue.map((item) => item.card.id);
     expect(ids).toEqual(Array.from({ length: 150 }, (_, index) => 150 - index));
   });
