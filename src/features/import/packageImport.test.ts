@@ -255,6 +255,21 @@ it("uses a file again that an import left behind when the app was killed", async
   expect(await media.names()).toEqual(["casa.jpg", "perro.mp3", "perro_1.mp3"]);
 });
 
+it("takes the later one of two databases; the other only asks to update", async () => {
+  const { database } = await openCollection();
+  const later = await PackageArchive.open(await buildTestPackage(spanish));
+  const members = { "collection.anki21": await later.read("collection.anki2") };
+  const { summary } = await importParts(database, {
+    notes: [{ id: 1, guid: "stub", fields: ["Please update"] }],
+    members,
+  });
+  expect(summary.notes.new).toBe(2);
+  expect(await database.runSelect("SELECT guid FROM notes ORDER BY guid")).toEqual([
+    { guid: "casa" },
+    { guid: "perro" },
+  ]);
+});
+
 it("opens the app's own container, where note types keep the numbers of their kinds", async () => {
   const { database } = await openCollection();
   const notetypes = [{ ...wordNotetype, originalStockKind: StockKind.typeAnswer }];
