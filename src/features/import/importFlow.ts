@@ -62,19 +62,26 @@ export const preCheck = atom(null, async (get, set, file: File) => {
     return;
   }
   set(state, { ...initialState, step: "analysing" });
-  const analysis = await run(get, set, analysePackage, { file });
+  const release = ({ packageId }: PackageAnalysis) => releaseAnalysed(get, packageId);
+  const analysis = await run(get, set, analysePackage, { file }, release);
   if (!analysis) return;
   const fallbackName = extension.toLowerCase() === ".vpack" ? texts.vpackName : name;
   set(state, { ...initialState, step: "confirm", analysis, deckName: analysis.deckName || fallbackName });
 });
 
 export const startImport = atom(null, async (get, set) => {
-  const { analysis, strategy, step } = get(state);
+  const confirmed = get(state);
+  const { analysis, strategy, step } = confirmed;
   if (step !== "confirm" || !analysis) return;
   set(state, (now) => ({ ...now, step: "importing", progress: 0, error: undefined }));
   const { packageId } = analysis;
-  const summary = await run(get, set, importPackage, { packageId, policy: policies[strategy] });
-  if (summary) set(state, (now) => ({ ...now, step: "completed", summary }));
+  const complete = (summary: ImportSummary) => set(state, { ...confirmed, step: "completed", summary });
+  const input = { packageId, policy: policies[strategy] };
+  const summary = await run(get, set, importPackage, input, (late) => {
+    // The cards are in, and the learner must not think otherwise.
+    if (get(state).step === "select") complete(late);
+  });
+  if (summary) complete(summary);
 });
 
 /** Back to the first step. What runs is cancelled, and leaves nothing behind. */
@@ -83,16 +90,22 @@ export const resetImport = atom(null, (get, set) => {
   get(running)?.abort();
   set(running, undefined);
   set(state, initialState);
-  if (analysis && step === "confirm")
-    void get(appDatabaseProvider).runJob(releasePackage, { packageId: analysis.packageId });
+  if (analysis && step === "confirm") releaseAnalysed(get, analysis.packageId);
 });
 
-/** Runs a job and shows how far it is. A failure ends in the state; nothing comes back from it, or from a cancel. */
+const releaseAnalysed = (get: Getter, packageId: string) =>
+  void get(appDatabaseProvider).runJob(releasePackage, { packageId });
+
+/**
+ * Runs a job and shows how far it is. A failure ends in the state; nothing comes back from it, or from a cancel. What
+ * was done before the cancel reached the job goes to `onLate`.
+ */
 async function run<Input, Output>(
   get: Getter,
   set: Setter,
   job: JobKey<Input, Output, ImportProgress>,
   input: Input,
+  onLate: (output: Output) => void,
 ): Promise<Output | undefined> {
   const controller = new AbortController();
   set(running, controller);
@@ -103,7 +116,9 @@ async function run<Input, Output>(
         if (get(running) === controller) set(state, (now) => ({ ...now, progress }));
       },
     });
-    return controller.signal.aborted ? undefined : output;
+    if (!controller.signal.aborted) return output;
+    onLate(output);
+    return undefined;
   } catch (error) {
     if (!controller.signal.aborted) set(state, { ...initialState, error: importErrorText(error) });
     return undefined;

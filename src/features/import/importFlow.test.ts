@@ -1,0 +1,46 @@
+import { expect, it } from "vitest";
+import type { AppDatabase } from "../../core/db/AppDatabase";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { createContainer } from "../../core/state/createContainer";
+import { importFlow, preCheck, resetImport, startImport } from "./importFlow";
+import { analysePackage, importPackage, releasePackage } from "./packageImport";
+
+const analysis = { packageId: "a", cardCount: 2, tagCount: 0, duplicateCount: 0 };
+const summary = { notes: { new: 2, updated: 0, duplicate: 0 }, cardCount: 2, missingMedia: [] };
+
+/** The jobs of this database end when the test says so. */
+function openApp() {
+  const begun: { name: string; end: (output: object) => void }[] = [];
+  const runJob = ({ name }: { name: string }) => new Promise((end) => begun.push({ name, end }));
+  const app = createContainer([appDatabaseProvider.provide({ runJob } as unknown as AppDatabase)]);
+  const endJob = (output: object) => begun.at(-1)?.end(output);
+  return { app, endJob, jobs: () => begun.map(({ name }) => name) };
+}
+
+const file = new File([], "Spanish.apkg");
+
+it("imports once for a double tap, and owns up to an import that ended before it could be cancelled", async () => {
+  const { app, endJob, jobs } = openApp();
+  const checking = app.set(preCheck, file);
+  endJob(analysis);
+  await checking;
+  const importing = app.set(startImport);
+  await app.set(startImport);
+  expect(jobs()).toEqual([analysePackage.name, importPackage.name]);
+
+  app.set(resetImport);
+  expect(app.get(importFlow).step).toBe("select");
+  endJob(summary);
+  await importing;
+  expect(app.get(importFlow)).toMatchObject({ step: "completed", deckName: "Spanish", summary });
+});
+
+it("lets go of a package whose analysis ended before it could be cancelled", async () => {
+  const { app, endJob, jobs } = openApp();
+  const checking = app.set(preCheck, file);
+  app.set(resetImport);
+  endJob(analysis);
+  await checking;
+  expect(app.get(importFlow).step).toBe("select");
+  expect(jobs()).toEqual([analysePackage.name, releasePackage.name]);
+});
