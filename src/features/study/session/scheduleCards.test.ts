@@ -1,9 +1,18 @@
 import { beforeEach, expect, it } from "vitest";
 import type { AppDatabase } from "../../../core/db/AppDatabase";
-import { type DeckId, defaultDeckId } from "../../../core/db/ids";
+import { deckConfig } from "../../../core/db/DeckConfig";
+import { DeckRepository } from "../../../core/db/DeckRepository";
+import { type DeckConfigId, type DeckId, defaultDeckId } from "../../../core/db/ids";
 import { openTestCollection } from "../../../core/db/openTestCollection";
+import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { addTestCards } from "../addTestCards";
-import { type CardsToSchedule, type ExtendedStudyConfig, scheduleCards } from "./scheduleCards";
+import { studyLimitsFromPreferences } from "../StudyLimits";
+import {
+  type CardsToSchedule,
+  type ExtendedStudyConfig,
+  scheduleCards,
+  scheduleToday,
+} from "./scheduleCards";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
 const seconds = now / 1000;
@@ -57,6 +66,33 @@ it("cuts reviews and new cards at their limits and says how many are left; 0 let
     remainingNewCount: 3,
     remainingReviewCount: 5,
   });
+});
+
+it("keeps to the deck's own limits, less what was answered today in it and below it", async () => {
+  const usual = deckConfig({ id: 1 as DeckConfigId });
+  const options = {
+    ...usual,
+    newConfig: { ...usual.newConfig, perDay: 5 },
+    revConfig: { ...usual.revConfig, perDay: 7 },
+  };
+  const [french, verbs] = await database.runInDatabaseTransaction(async (transaction) => [
+    await DeckRepository.createDeck(transaction, { name: "French", now, options }),
+    await DeckRepository.createDeck(transaction, { name: "French::Verbs", now }),
+  ]);
+  const answered = (did: DeckId, type: number) => ({
+    ...{ did, queue: 2, due: days(9), reviews: [{ at: "2026-03-09T08:00:00", type }] },
+  });
+  await addTestCards(database, [
+    ...[answered(french!, 0), answered(verbs!, 0), answered(verbs!, 1)],
+    ...[answered(defaultDeckId, 0), answered(defaultDeckId, 1)],
+    ...Array.from({ length: 20 }, () => ({ did: verbs! })),
+    ...Array.from({ length: 20 }, () => ({ did: french!, queue: 2, due: days(-1) })),
+  ]);
+  const limits = studyLimitsFromPreferences(memoryPreferenceStore());
+  const study = { deckId: french!, limits, now, random: () => 0 };
+  const { cardIds, ...remaining } = await scheduleToday(database, study);
+  expect(cardIds).toHaveLength(3 + 6);
+  expect(remaining).toEqual({ remainingNewCount: 17, remainingReviewCount: 14 });
 });
 
 it.each<[ExtendedStudyConfig, number[]]>([
