@@ -69,6 +69,12 @@ describe("a card from another program", () => {
     expect(card.due).toBe(seconds + card.ivl * 86_400);
   });
 
+  it("counts as last reviewed a day ago when it has a memory but no interval", async () => {
+    const { card } = await rate({ type: 2, queue: 2, ivl: 0, data: '{"s":10,"d":5}' }, Rating.good);
+    // On the same day, it would have learnt nothing.
+    expect(JSON.parse(card.data).s).toBeCloseTo(12.9, 0);
+  });
+
   it("starts like a new one when it has no interval either", async () => {
     const { card } = await rate({ type: 2, queue: 2, due: 19_000, ivl: 0, factor: 0 }, Rating.hard);
     expect(JSON.parse(card.data).s).toBe(1.1771);
