@@ -2,7 +2,9 @@ import type { ChoiceGroupContentToken, ContentToken } from "../../anki/domain/re
 import type { DailyCardItem } from "../DailyCardItem";
 
 /** The options of a card that asks to pick one and knows which is right: picking rates it. */
-export function choiceWithAnswer({ rendered }: DailyCardItem): ChoiceGroupContentToken | undefined {
+export function choiceWithAnswer({
+  rendered,
+}: Pick<DailyCardItem, "rendered">): ChoiceGroupContentToken | undefined {
   const group = findChoiceGroup(rendered.questionTokens);
   return group?.options.some((option) => option.isCorrect) ? group : undefined;
 }
