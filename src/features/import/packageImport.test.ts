@@ -251,8 +251,15 @@ it("uses a file again that an import left behind when the app was killed", async
   const { database, media } = await openCollection();
   await media.write("casa.jpg", new Blob(["picture of a house"]));
   await media.write("perro.mp3", new Blob(["meow"]));
-  await importParts(database, spanish);
+  // Names in templates and styles follow as those in notes do.
+  const css = '.card { background: url("casa.jpg"), url("perro.mp3") }';
+  await importParts(database, { ...spanish, notetypes: [{ ...wordNotetype, css }] });
   expect(await media.names()).toEqual(["casa.jpg", "perro.mp3", "perro_1.mp3"]);
+  expect(
+    await database.runSelect(
+      "SELECT DISTINCT CAST(config AS TEXT) ->> 'css' AS css FROM notes JOIN notetypes ON notetypes.id = mid",
+    ),
+  ).toEqual([{ css: css.replace("perro", "perro_1") }]);
 });
 
 it("takes the later one of two databases; the other only asks to update", async () => {
