@@ -98,6 +98,19 @@ test("the centre button's menu follows the finger, and a tap beside it only clos
   await expect(page.getByRole("heading", { name: "Create Deck" })).toBeVisible();
 });
 
+test("the back button leads from the other tabs home, and only then out of the app", async ({ page }) => {
+  await page.goto("/");
+  const current = page.locator("[aria-current=page]");
+  for (const tab of ["Library", "Me"]) await page.getByRole("button", { name: tab, exact: true }).click();
+  await page.getByRole("button", { name: "Settings" }).click();
+  await page.goBack();
+  await expect(current).toHaveAccessibleName("Me");
+  await page.goBack();
+  await expect(current).toHaveAccessibleName("Home");
+  await page.goBack();
+  expect(page.url()).toBe("about:blank");
+});
+
 test("on the game tab the menu offers games, and says which are not open yet", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Games", exact: true }).click();

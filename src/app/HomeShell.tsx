@@ -1,4 +1,4 @@
-import { Activity, type ReactNode, useEffect, useState } from "react";
+import { Activity, type ReactNode, useEffect, useRef, useState } from "react";
 import SparklesIcon from "~icons/material-symbols/auto-awesome-rounded";
 import BoltIcon from "~icons/material-symbols/bolt-rounded";
 import LibraryIcon from "~icons/material-symbols/book-2-rounded";
@@ -21,7 +21,7 @@ import { EmptyState } from "../core/ui/widgets/EmptyState";
 import { ScreenFailure } from "../core/ui/widgets/ScreenFailure";
 import { deckOptionsPage } from "../features/decks/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
-import { currentTabIndexProvider, gameTab } from "./currentTabIndexProvider";
+import { currentTabIndexProvider, gameTab, homeTab } from "./currentTabIndexProvider";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { shellTexts } from "./shellTexts";
@@ -75,6 +75,17 @@ export function HomeShell() {
   }, []);
   useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);
   const isGame = current === gameTab;
+
+  // From another tab the back button leads home before it leaves the app.
+  const leaveTab = useRef<() => void>(undefined);
+  useEffect(() => {
+    if (current === homeTab) leaveTab.current?.();
+    else
+      leaveTab.current ??= navigator.enterMode(() => {
+        leaveTab.current = undefined;
+        setCurrent(homeTab);
+      });
+  }, [current, navigator, setCurrent]);
 
   return (
     <div className="absolute inset-0 pt-[env(safe-area-inset-top)]">

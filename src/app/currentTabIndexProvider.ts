@@ -4,5 +4,6 @@ import { atom } from "../core/state/atom";
 export const currentTabIndexProvider = atom(0);
 
 /** Places in the row of tabs that `HomeShell` shows. */
+export const homeTab = 0;
 export const gameTab = 2;
 export const libraryTab = 3;
