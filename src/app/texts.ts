@@ -75,6 +75,11 @@ export const texts = {
   streakDays: { zh: "连续天数", en: "Streak" },
   studyHours: { zh: "累计学习", en: "Study Time" },
   hourUnit: { zh: "小时", en: "h" },
+  notSignedIn: { zh: "未登录", en: "Not signed in" },
+  notSignedInDetail: {
+    zh: "账号功能尚未开放，卡片和学习记录保存在本机。",
+    en: "Accounts are not open yet. Your cards and progress are kept on this device.",
+  },
   dataManagement: { zh: "数据管理", en: "Data Management" },
   notes: { zh: "笔记", en: "Notes" },
   themeMode: { zh: "主题模式", en: "Theme Mode" },

@@ -11,6 +11,7 @@ import { deckImportPage } from "../../features/import/pages";
 import { AboutFooter } from "./AboutFooter";
 import { FontSizeSelector } from "./FontSizeSelector";
 import { MeDataManagementGroup } from "./MeDataManagementGroup";
+import { MeLoginPrompt } from "./MeLoginPrompt";
 import { MeQuickEntries } from "./MeQuickEntries";
 import "./MeTabPage.css";
 import { settingsPage } from "../pageKeys";
@@ -35,6 +36,7 @@ export function MeTabPage() {
         <StudyFiguresCard />
       </header>
       <div className="mx-auto flex max-w-3xl flex-col gap-5 px-4 pt-3 pb-32 *:mb-0">
+        <MeLoginPrompt />
         <MeDataManagementGroup />
         <ThemeModeSelector />
         <FontSizeSelector />
