@@ -51,6 +51,16 @@ it("counts a lapse, and brings a forgotten card back in ten minutes", async () =
   expect(log).toMatchObject({ ease: 1, ivl: -600, last_ivl: 10, type: 1 });
 });
 
+it.each([
+  ["new", 0, 0],
+  ["in its learning steps", 1, 0],
+  ["in review", 2, 1],
+  ["in relearning", 3, 2],
+])("logs what the card was before: %s", async (_, type, logged) => {
+  const { log } = await rate({ type, queue: type, ivl: 3, data: '{"s":3,"d":5}' }, Rating.good);
+  expect(log.type).toBe(logged);
+});
+
 it("changes nothing but what studying changes", async () => {
   const filtered = { did: 5 as DeckId, odid: 7 as DeckId, odue: 1234, left: 2, flags: 3, factor: 2300 };
   const { card } = await rate({ ...filtered, type: 2, queue: 2, ivl: 10, data: '{"pos":4}' }, Rating.good);
