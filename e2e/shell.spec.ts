@@ -99,7 +99,7 @@ test("the centre button's menu follows the finger, and a tap beside it only clos
 });
 
 test("the back button leads from the other tabs home, and only then out of the app", async ({ page }) => {
-  await page.goto("/");
+  await openHome(page);
   const current = page.locator("[aria-current=page]");
   for (const tab of ["Library", "Me"]) await page.getByRole("button", { name: tab, exact: true }).click();
   await page.getByRole("button", { name: "Settings" }).click();

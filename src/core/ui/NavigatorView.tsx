@@ -66,6 +66,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
           </Activity>
         ),
       )}
+      {layers.map(({ id, isOpen }) => !isOpen && <div key={id} className="tap-guard" />)}
       <div ref={setOverlays} />
     </>
   );
