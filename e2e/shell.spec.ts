@@ -98,7 +98,9 @@ test("the centre button's menu follows the finger, and a tap beside it only clos
   await expect(page.getByRole("heading", { name: "Create Deck" })).toBeVisible();
 });
 
-test("the back button leads from the other tabs home, and only then out of the app", async ({ page }) => {
+test("the back button closes the menu, leads from the other tabs home, and only then out of the app", async ({
+  page,
+}) => {
   await openHome(page);
   const current = page.locator("[aria-current=page]");
   for (const tab of ["Library", "Me"]) await page.getByRole("button", { name: tab, exact: true }).click();
@@ -106,6 +108,10 @@ test("the back button leads from the other tabs home, and only then out of the a
   await page.goBack();
   await expect(current).toHaveAccessibleName("Me");
   await page.goBack();
+  await expect(current).toHaveAccessibleName("Home");
+  await page.getByRole("button", { name: "Create", exact: true }).click();
+  await page.goBack();
+  await expect(page.getByRole("button", { name: "New deck" })).toBeHidden();
   await expect(current).toHaveAccessibleName("Home");
   await page.goBack();
   expect(page.url()).toBe("about:blank");

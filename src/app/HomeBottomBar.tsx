@@ -5,6 +5,7 @@ import MinusIcon from "~icons/material-symbols/remove-rounded";
 import type { Text } from "../core/text/Text";
 import { AppToast } from "../core/ui/AppToast";
 import { classes } from "../core/ui/classes";
+import { useNavigator } from "../core/ui/navigatorProvider";
 import { useText } from "../core/ui/useText";
 import { entryAt, fanPosition, isInMenuZone } from "./fanGeometry";
 import { shellTexts } from "./shellTexts";
@@ -109,6 +110,13 @@ export function HomeBottomBar({
       window.removeEventListener("pointerup", up);
     };
   }, [isOpen]);
+
+  // The phone's back button closes the fan before it leaves the tab.
+  const navigator = useNavigator();
+  useEffect(
+    () => (isOpen ? navigator.enterMode(() => latest.current.close()) : undefined),
+    [isOpen, navigator],
+  );
 
   return (
     <nav

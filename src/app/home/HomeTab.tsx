@@ -8,6 +8,7 @@ import { atom, useAtom, useAtomValue, useSetAtom, useStore } from "../../core/st
 import type { LoadedAtom } from "../../core/state/loaded";
 import { reload } from "../../core/state/reload";
 import { presentTimeProvider, todayProvider } from "../../core/state/todayProvider";
+import { classes } from "../../core/ui/classes";
 import { useNavigator } from "../../core/ui/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
@@ -65,9 +66,11 @@ function HomeHeader() {
       </span>
       <span className="flex min-w-0 flex-col items-start gap-1">
         <h1 className="text-balance font-black text-xl tracking-tight">{say(greetingForHour(now))} 👋</h1>
-        <Chip tone="warning" icon={<StreakIcon aria-hidden className="text-sm" />}>
-          {say(texts.streak(stats?.streakDays ?? 0))}
-        </Chip>
+        <span className={classes("max-w-full", !stats && "invisible")}>
+          <Chip tone="warning" icon={<StreakIcon aria-hidden className="text-sm" />}>
+            {say(texts.streak(stats?.streakDays ?? 0))}
+          </Chip>
+        </span>
       </span>
     </header>
   );
