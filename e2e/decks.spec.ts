@@ -65,8 +65,9 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
     await page.getByRole("button", { name: "Remembered" }).click();
   }
   await expect(page.getByText("2 more are waiting")).toBeVisible();
-  await page.getByRole("button", { name: "Close" }).click();
-  await page.goBack();
+  await page.getByRole("button", { name: "Back to Home" }).click();
+  await expect(page.getByRole("heading", { name: "Weekly Activity" })).toBeVisible();
+  await page.getByRole("button", { name: "Library", exact: true }).click();
   await expectCounts({
     Default: nothing,
     Spanish: { all: 10, new: 5, due: 5 },

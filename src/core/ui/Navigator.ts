@@ -88,6 +88,11 @@ export class Navigator {
     this.topmost()?.close(result);
   }
 
+  /** Closes everything over the home shell, which then shows its first tab. */
+  backToHome() {
+    for (const layer of this.openLayers().reverse()) layer.close();
+  }
+
   readonly getLayers = (): readonly Layer[] => this.layers;
 
   readonly subscribe = (listener: () => void): (() => void) => {

@@ -144,7 +144,7 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
             {say(reason === "newLimitReached" ? texts.addNewCards : texts.reviewMore)}
           </Button>
         )}
-        <Button wide kind={goOn ? "quiet" : "primary"} onClick={onClose}>
+        <Button wide kind={goOn ? "quiet" : "primary"} onClick={() => navigator.backToHome()}>
           {say(texts.backHome)}
         </Button>
       </footer>
