@@ -50,9 +50,12 @@ function filesOf(page: Page): Promise<string[]> {
   return page.evaluate(async () => {
     const found: string[] = [];
     const root = await navigator.storage.getDirectory();
-    for await (const [name, folder] of root.entries())
-      if (name !== "collection")
-        for await (const file of (folder as FileSystemDirectoryHandle).keys()) found.push(`${name}/${file}`);
+    for await (const [name, entry] of root.entries()) {
+      // The database tries out the file system with a file beside the folders, for a moment at each start.
+      if (entry.kind === "file") found.push(name);
+      else if (name !== "collection")
+        for await (const file of (entry as FileSystemDirectoryHandle).keys()) found.push(`${name}/${file}`);
+    }
     return found;
   });
 }
