@@ -1,7 +1,7 @@
 import { defineConfig } from "@playwright/test";
 import { findChromium } from "./scripts/ensureTools.mjs";
 
-const port = 4180;
+const port = Number(process.env.E2E_PORT ?? 4180);
 
 /** Journeys through the built app, as a person on a phone. */
 export default defineConfig({
