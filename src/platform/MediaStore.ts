@@ -5,6 +5,8 @@ export interface MediaStore {
   read(name: string): Promise<Blob | undefined>;
   /** Replaces a file of that name. */
   write(name: string, content: Blob | Uint8Array<ArrayBuffer>): Promise<void>;
+  /** A file that is not there, or that came with an import, is left alone. */
+  remove(name: string): Promise<void>;
   names(): Promise<string[]>;
   /** For many new files at once, which is far quicker than to write them one by one. */
   writeMany(): Promise<MediaBatch>;
@@ -54,6 +56,13 @@ export function deviceMediaStore(): MediaStore {
       await file.write(content);
       await file.close();
     },
+    async remove(name) {
+      try {
+        await (await directory()).removeEntry(name);
+      } catch (error) {
+        if (!isMissing(error)) throw error;
+      }
+    },
     async names() {
       await mediaPacks.refresh();
       const names = new Set(mediaPacks.names());
@@ -71,6 +80,7 @@ export function memoryMediaStore(files: Record<string, Blob> = {}): MediaStore {
     write: async (name, content) => {
       stored.set(name, content instanceof Blob ? content : new Blob([content]));
     },
+    remove: async (name) => void stored.delete(name),
     names: async () => [...stored.keys()],
     async writeMany() {
       const added = new Map<string, Blob>();
