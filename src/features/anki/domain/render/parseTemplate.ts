@@ -1,3 +1,5 @@
+import { findTemplateTags } from "../../../../core/text/templateTags";
+
 /**
  * A card template as a tree. Any text is a template: what makes no sense as a tag or section stays there as written.
  */
@@ -26,60 +28,6 @@ export interface TemplateConditionalNode {
   readonly key: string;
   readonly negated: boolean;
   readonly children: readonly TemplateNode[];
-}
-
-export interface TemplateToken {
-  readonly kind: "text" | "comment" | "replacement" | "openConditional" | "openNegated" | "closeConditional";
-  value: string;
-}
-
-const signKinds: Record<string, TemplateToken["kind"]> = {
-  "#": "openConditional",
-  "^": "openNegated",
-  "/": "closeConditional",
-  "!": "comment",
-};
-
-function readTag(tag: string): TemplateToken {
-  const content = tag.replace(/^\{+/, "").trim();
-  const kind = signKinds[content[0] ?? ""];
-  return kind ? { kind, value: content.slice(1).trim() } : { kind: "replacement", value: content };
-}
-
-function tokenizeTemplate(template: string): TemplateToken[] {
-  const tokens: TemplateToken[] = [];
-  const addText = (text: string) => {
-    const last = tokens.at(-1);
-    if (last?.kind === "text") last.value += text;
-    else if (text) tokens.push({ kind: "text", value: text });
-  };
-
-  const indexAfter = (position: number, text: string) => {
-    const index = template.indexOf(text, position);
-    return index < 0 ? template.length : index;
-  };
-
-  const [delimiters = "", open = "{{", close = "}}"] = /^\s*\{\{=(.+?)\s+(.+?)=\}\}\n?/.exec(template) ?? [];
-  let position = delimiters.length;
-  let comment = -1;
-  while (position < template.length) {
-    const start = indexAfter(position, open);
-    if (comment < position) comment = indexAfter(position, "<!--");
-    const commentEnd = comment < start ? template.indexOf("-->", comment + 4) : -1;
-    if (commentEnd >= 0) {
-      addText(template.slice(position, commentEnd + 3));
-      position = commentEnd + 3;
-      continue;
-    }
-    const end = template.indexOf(close, start + open.length);
-    if (end < 0) break;
-    addText(template.slice(position, start));
-    tokens.push(readTag(template.slice(start + open.length, end)));
-    position = end + close.length;
-    if (close.endsWith("}") && template[position] === "}") position += 1;
-  }
-  addText(template.slice(position));
-  return tokens;
 }
 
 interface OpenSection {
@@ -112,7 +60,7 @@ export function parseTemplate(template: string): TemplateNode[] {
     }
   };
 
-  for (const { kind, value } of tokenizeTemplate(withoutRepeatedClozes(template))) {
+  for (const { kind, value } of findTemplateTags(withoutRepeatedClozes(template))) {
     switch (kind) {
       case "text":
       case "comment":
