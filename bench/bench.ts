@@ -1,5 +1,5 @@
-import type { AppDatabase, JobKey } from "../src/core/db/AppDatabase";
-import type { SqliteConnection } from "../src/core/db/SqliteConnection";
+import type { AppDatabase, JobKey } from "../src/core/db/engine/AppDatabase";
+import type { SqliteConnection } from "../src/core/db/engine/SqliteConnection";
 
 /**
  * What the app takes for a piece of work, next to the least that the same work can take. Both are measured in turn, in

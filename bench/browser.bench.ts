@@ -1,11 +1,11 @@
-import type { AppDatabase } from "../src/core/db/AppDatabase";
 import { provideDatabase } from "../src/core/db/appDatabaseProvider";
+import type { AppDatabase } from "../src/core/db/engine/AppDatabase";
 import { atom } from "../src/core/state/atom";
 import { createContainer } from "../src/core/state/createContainer";
 import type { LoadedAtom } from "../src/core/state/loaded";
-import { cardList } from "../src/features/browser/cardList";
+import { cardList } from "../src/features/browser/cards/cardList";
 import type { CardQuery } from "../src/features/browser/findCards";
-import { noteList } from "../src/features/browser/NotetypeNotesNotifier";
+import { noteList } from "../src/features/browser/notes/NotetypeNotesNotifier";
 import { type Bench, readAll } from "./bench";
 import { ground } from "./ground";
 

@@ -1,6 +1,6 @@
 import type { AnkiCard } from "../src/core/db/AnkiCard";
-import type { SqliteConnection, SqlValue } from "../src/core/db/SqliteConnection";
-import { insertSql } from "../src/core/db/Table";
+import type { SqliteConnection, SqlValue } from "../src/core/db/engine/SqliteConnection";
+import { insertSql } from "../src/core/db/engine/Table";
 import { cardsTable, notesTable } from "../src/core/db/tables";
 import { type Bench, readAll } from "./bench";
 import { ground } from "./ground";

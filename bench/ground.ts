@@ -1,5 +1,5 @@
+import type { SqliteConnection } from "../src/core/db/engine/SqliteConnection";
 import type { DeckId } from "../src/core/db/ids";
-import type { SqliteConnection } from "../src/core/db/SqliteConnection";
 
 /** The collection on which everything is measured. */
 export const ground = {

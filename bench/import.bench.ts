@@ -1,5 +1,5 @@
-import { openInMemory } from "../src/core/db/openTestCollection";
-import type { SqlValue } from "../src/core/db/SqliteConnection";
+import type { SqlValue } from "../src/core/db/engine/SqliteConnection";
+import { openInMemory } from "../src/core/db/setup/openTestCollection";
 import { PackageArchive } from "../src/features/import/PackageArchive";
 import { openInMemory as openPackageInMemory } from "../src/features/import/packageDatabase";
 import { analysePackage, importPackage } from "../src/features/import/packageImport";

@@ -1,5 +1,5 @@
-import type { AppDatabase } from "../src/core/db/AppDatabase";
-import { connectDatabase } from "../src/core/db/connectDatabase";
+import type { AppDatabase } from "../src/core/db/engine/AppDatabase";
+import { connectDatabase } from "../src/core/db/setup/connectDatabase";
 import { type BenchResult, fillGround, runFloor, runUndo } from "./bench";
 import { benches } from "./benches";
 import { endOf, type StartStep, startApp, startEmptyPage, startName, stepLines } from "./start.bench";

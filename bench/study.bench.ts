@@ -1,10 +1,10 @@
-import type { AppDatabase } from "../src/core/db/AppDatabase";
 import { provideDatabase } from "../src/core/db/appDatabaseProvider";
+import type { AppDatabase } from "../src/core/db/engine/AppDatabase";
 import { type Container, createContainer } from "../src/core/state/createContainer";
 import { preferenceStoreProvider } from "../src/core/state/services";
-import { loadDeckDue } from "../src/features/study/due";
-import { Rating } from "../src/features/study/Rating";
-import { studyLimitsFromPreferences } from "../src/features/study/StudyLimits";
+import { loadDeckDue } from "../src/features/study/schedule/due";
+import { Rating } from "../src/features/study/schedule/Rating";
+import { studyLimitsFromPreferences } from "../src/features/study/schedule/StudyLimits";
 import {
   AnswerFeedbackCoordinator,
   answerFeedbackProvider,

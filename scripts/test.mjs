@@ -20,6 +20,7 @@ function sums(file, read) {
 const steps = [
   { name: "types", command: ["tsc", "--noEmit"] },
   { name: "lint", command: ["biome", "ci", "--colors=off"] },
+  { name: "folders", command: ["node", "scripts/checkFolders.mjs"] },
   {
     name: "logic",
     command: [

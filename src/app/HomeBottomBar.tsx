@@ -5,7 +5,7 @@ import MinusIcon from "~icons/material-symbols/remove-rounded";
 import type { Text } from "../core/text/Text";
 import { AppToast } from "../core/ui/AppToast";
 import { classes } from "../core/ui/classes";
-import { useNavigator } from "../core/ui/navigatorProvider";
+import { useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { useText } from "../core/ui/useText";
 import { entryAt, fanPosition, isInMenuZone } from "./fanGeometry";
 import { shellTexts } from "./shellTexts";

@@ -13,20 +13,20 @@ import GameIcon from "~icons/material-symbols/sports-esports-rounded";
 import CardsIcon from "~icons/material-symbols/style-rounded";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom } from "../core/state/atom";
+import { currentTabIndexProvider, gameTab, homeTab } from "../core/state/currentTabIndexProvider";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { fetched } from "../core/ui/fetched";
-import { useNavigator } from "../core/ui/navigatorProvider";
+import { useNavigator } from "../core/ui/navigator/navigatorProvider";
+import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
 import { useText } from "../core/ui/useText";
 import { EmptyState } from "../core/ui/widgets/EmptyState";
-import { ScreenFailure } from "../core/ui/widgets/ScreenFailure";
 import { deckOptionsPage } from "../features/decks/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
-import { currentTabIndexProvider, gameTab, homeTab } from "./currentTabIndexProvider";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { shellTexts } from "./shellTexts";
 
-const MyCardsPage = fetched(async () => (await import("../features/decks/MyCardsPage")).MyCardsPage);
+const MyCardsPage = fetched(async () => (await import("../features/browser/cards/MyCardsPage")).MyCardsPage);
 const MeTabPage = fetched(async () => (await import("./me/MeTabPage")).MeTabPage);
 
 const tabs: readonly (BarTab & { page: ReactNode })[] = [

@@ -1,13 +1,13 @@
 import { useMemo, useState } from "react";
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
-import { DatabaseError } from "../core/db/DatabaseError";
+import { DatabaseError } from "../core/db/engine/DatabaseError";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom, useAtomValue } from "../core/state/atom";
 import { OnboardingCompletedNotifier } from "../core/state/OnboardingCompletedNotifier";
 import { ToastHost } from "../core/ui/AppToastView";
 import { fetched } from "../core/ui/fetched";
-import { NavigatorView } from "../core/ui/NavigatorView";
-import { navigatorProvider } from "../core/ui/navigatorProvider";
+import { NavigatorView } from "../core/ui/navigator/NavigatorView";
+import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
 import { collectionFailureProvider } from "./collectionFailureProvider";
 import { HomeShell } from "./HomeShell";
 import { pages } from "./pages";

@@ -1,6 +1,6 @@
 import { AppLogger } from "../core/AppLogger";
 import { provideDatabase } from "../core/db/appDatabaseProvider";
-import { connectDatabase } from "../core/db/connectDatabase";
+import { connectDatabase } from "../core/db/setup/connectDatabase";
 import { StartupTrace } from "../core/StartupTrace";
 import { type Container, createContainer } from "../core/state/createContainer";
 import { preferenceStoreProvider } from "../core/state/services";

@@ -1,7 +1,7 @@
-import type { DatabaseJob } from "../core/db/DatabaseServer";
+import type { DatabaseJob } from "../core/db/engine/DatabaseServer";
 import { analysePackage, importPackage, releasePackage } from "../features/import/packageImport";
+import { reviewJobs } from "../features/study/schedule/submitReview";
 import { sessionJobs } from "../features/study/session/readTodaysCards";
-import { reviewJobs } from "../features/study/submitReview";
 
 type Jobs = Readonly<Record<string, DatabaseJob>>;
 

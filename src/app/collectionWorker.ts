@@ -1,4 +1,4 @@
-import { serveDatabase } from "../core/db/serveDatabase";
+import { serveDatabase } from "../core/db/setup/serveDatabase";
 import { removeLeftoverImports } from "../features/import/packageDatabase";
 import { collectionJobs } from "./collectionJobs";
 

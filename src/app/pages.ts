@@ -1,17 +1,13 @@
 import type { ComponentType } from "react";
 import { fetched } from "../core/ui/fetched";
-import type { PageKey } from "../core/ui/Navigator";
-import type { PageScreens } from "../core/ui/NavigatorView";
-import {
-  cardDetailPage,
-  deckCardListPage,
-  deckOptionsPage,
-  noteDetailScreen,
-  notetypeNotesPage,
-} from "../features/decks/pages";
+import type { PageKey } from "../core/ui/navigator/Navigator";
+import type { PageScreens } from "../core/ui/navigator/NavigatorView";
+import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features/browser/pages";
+import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { deckImportPage } from "../features/import/pages";
 import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
-import { policyDocumentsPage, settingsPage } from "./pageKeys";
+import { policyDocumentsPage } from "./agreement/pages";
+import { settingsPage } from "./settings/pages";
 
 type Screen = readonly [name: string, component: ComponentType<Record<string, unknown>>];
 
@@ -39,12 +35,21 @@ const bound: readonly Screen[] = [
     cardPreviewPage,
     async () => (await import("../features/study/page/CardPreviewPage")).CardPreviewPage,
   ),
-  screen(deckCardListPage, async () => (await import("../features/decks/DeckCardListPage")).DeckCardListPage),
-  screen(cardDetailPage, async () => (await import("../features/decks/CardDetailPage")).CardDetailPage),
-  screen(noteDetailScreen, async () => (await import("../features/decks/NoteDetailScreen")).NoteDetailScreen),
+  screen(
+    deckCardListPage,
+    async () => (await import("../features/browser/cards/DeckCardListPage")).DeckCardListPage,
+  ),
+  screen(
+    cardDetailPage,
+    async () => (await import("../features/browser/cards/CardDetailPage")).CardDetailPage,
+  ),
+  screen(
+    noteDetailScreen,
+    async () => (await import("../features/browser/notes/NoteDetailScreen")).NoteDetailScreen,
+  ),
   screen(
     notetypeNotesPage,
-    async () => (await import("../features/decks/NotetypeNotesPage")).NotetypeNotesPage,
+    async () => (await import("../features/browser/notes/NotetypeNotesPage")).NotetypeNotesPage,
   ),
   screen(deckOptionsPage, async () => (await import("../features/decks/DeckOptionsPage")).DeckOptionsPage),
   screen(deckImportPage, async () => (await import("../features/import/DeckImportPage")).DeckImportPage),

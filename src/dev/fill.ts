@@ -1,8 +1,8 @@
 import { fieldSeparator } from "../core/db/AnkiNote";
-import { stockNotetypeForKind } from "../core/db/buildStockNotetypes";
-import { connectDatabase } from "../core/db/connectDatabase";
 import { notetypeStatements } from "../core/db/notetypeStatements";
-import { sampleCards } from "../features/anki/domain/render/sampleCards";
+import { stockNotetypeForKind } from "../core/db/setup/buildStockNotetypes";
+import { connectDatabase } from "../core/db/setup/connectDatabase";
+import { sampleCards } from "./sampleCards";
 
 /**
  * For trying the app by hand: open /fill.html on the development server once, close it, and this browser's collection

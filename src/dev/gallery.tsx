@@ -9,13 +9,13 @@ import { ToastHost } from "../core/ui/AppToastView";
 import "../core/ui/theme.css";
 import { SegmentedSwitch } from "../core/ui/widgets/SegmentedSwitch";
 import { renderCardSides } from "../features/anki/domain/render/renderCardSides";
-import { sampleToRender } from "../features/anki/domain/render/sampleCards";
 import { AnkiCardViewer } from "../features/anki/domain/render/view/AnkiCardViewer";
 import { ChoicePreviewPanel } from "../features/anki/domain/render/view/ChoicePreviewPanel";
 import { ClozeLine } from "../features/anki/domain/render/view/ClozeLine";
 import { memoryPreferenceStore } from "../platform/PreferenceStore";
 import { type GalleryCard, galleryCards } from "./galleryCards";
 import { galleryMedia } from "./galleryMedia";
+import { sampleToRender } from "./sampleCards";
 
 /*
  * One card of every kind, for looking at in the development build: gallery.html. The address may choose:

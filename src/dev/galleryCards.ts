@@ -1,10 +1,10 @@
 import { StockKind } from "../core/db/AnkiNotetype";
-import { ownCard, type SampleCard, sampleCards, stockCard } from "../features/anki/domain/render/sampleCards";
 import {
   frameProbe,
   hostileContent,
   leavingScript,
 } from "../features/anki/domain/render/view/hostileContent";
+import { ownCard, type SampleCard, sampleCards, stockCard } from "./sampleCards";
 
 export interface GalleryCard extends SampleCard {
   /** Shown as a page of its own. */

@@ -1,8 +1,8 @@
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Checkbox } from "../../core/ui/widgets/Checkbox";
-import { texts } from "../texts";
 import { showPolicyDocumentDialog } from "./showPolicyDocumentDialog";
+import { texts } from "./texts";
 
 interface AgreementTickRowProps {
   value: boolean;

@@ -1,10 +1,10 @@
 import { useRef, useState } from "react";
+import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
-import { Page } from "../../core/ui/widgets/Page";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
-import { texts } from "../texts";
 import { PolicyDocument } from "./PolicyDocument";
 import type { PolicyDocumentKey } from "./policyDocuments";
+import { texts } from "./texts";
 
 export function PolicyDocumentsPage() {
   const say = useText();

@@ -1,10 +1,10 @@
 import type { ComponentType } from "react";
-import type { Navigator } from "../../core/ui/Navigator";
+import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { DialogBox } from "../../core/ui/widgets/DialogBox";
-import { texts } from "../texts";
 import type { PolicyDocumentKey } from "./policyDocuments";
+import { texts } from "./texts";
 
 const titles = {
   user_agreement: texts.termsOfService,

@@ -3,9 +3,9 @@ import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
 import type { HomeDeckTask } from "../../features/decks/deckStudyPlan";
-import { texts } from "../texts";
 import { DeckBar } from "./DeckBar";
 import { deckAccent } from "./deckAccent";
+import { texts } from "./texts";
 
 interface DeckTaskCardProps {
   task: HomeDeckTask;

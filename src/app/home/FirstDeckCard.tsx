@@ -1,4 +1,4 @@
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
@@ -6,7 +6,7 @@ import { deckOptionsPage } from "../../features/decks/pages";
 import { hasCardEditor } from "../../features/editor/pages";
 import { deckImportPage } from "../../features/import/pages";
 import { ReadingSprout } from "../start/ReadingSprout";
-import { texts } from "../texts";
+import { texts } from "./texts";
 
 /** In place of today's goal as long as there is not a single card. */
 export function FirstDeckCard() {

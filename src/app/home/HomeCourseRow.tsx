@@ -1,9 +1,9 @@
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import type { HomeCourseProgress } from "../../features/decks/deckStudyPlan";
-import { texts } from "../texts";
 import { DeckBar } from "./DeckBar";
 import { deckAccent } from "./deckAccent";
+import { texts } from "./texts";
 
 interface HomeCourseRowProps {
   course: HomeCourseProgress;

@@ -5,9 +5,9 @@ import type { Day } from "../../core/text/days";
 import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
-import { texts } from "../texts";
 import { buildWeekStrip, type WeekDayItem, type WeekDayStatus } from "./buildWeekStrip";
 import { SectionHead } from "./SectionHead";
+import { texts } from "./texts";
 
 interface WeekStripProps {
   /** Reviews a day, today's last. */

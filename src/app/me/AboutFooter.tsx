@@ -1,11 +1,12 @@
 import { useRef } from "react";
+import { appVersion } from "../../core/appVersion";
 import { useAtomValue } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { commonTexts } from "../../core/ui/commonTexts";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
-import { appVersion } from "../appVersion";
-import { texts } from "../texts";
 import { EnvironmentInfoDialog } from "./EnvironmentInfoDialog";
+import { texts } from "./texts";
 
 const patienceMs = 2000;
 
@@ -26,7 +27,7 @@ export function AboutFooter() {
   return (
     <footer className="text-center">
       <button type="button" onClick={tap} className="min-h-11 px-4 text-muted text-xs">
-        {say(texts.notice(year, say(texts.productName), appVersion))}
+        {say(texts.notice(year, say(commonTexts.productName), appVersion))}
       </button>
     </footer>
   );

@@ -1,9 +1,10 @@
+import { appVersion } from "../../core/appVersion";
 import { AppToast } from "../../core/ui/AppToast";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { DialogBox } from "../../core/ui/widgets/DialogBox";
-import { appVersion } from "../appVersion";
-import { texts } from "../texts";
+import { texts } from "./texts";
 
 /** For whoever looks into a fault: which build this is, and what it runs in. */
 export function EnvironmentInfoDialog({ onClose }: { onClose: () => void }) {
@@ -28,7 +29,7 @@ export function EnvironmentInfoDialog({ onClose }: { onClose: () => void }) {
       actions={
         <>
           <Button kind="quiet" onClick={onClose}>
-            {say(texts.close)}
+            {say(commonTexts.close)}
           </Button>
           <Button onClick={copy}>{say(texts.copySettings)}</Button>
         </>

@@ -6,8 +6,8 @@ import {
 } from "../../core/state/AppFontScaleNotifier";
 import { useAtom } from "../../core/state/atom";
 import { useText } from "../../core/ui/useText";
-import { texts } from "../texts";
 import { TileSelector } from "./TileSelector";
+import { texts } from "./texts";
 
 const scales = Object.keys(appFontScales) as AppFontScale[];
 const previews: Record<AppFontScale, string> = {

@@ -1,11 +1,11 @@
 import NotesIcon from "~icons/material-symbols/style-outline-rounded";
 import { useAtomValue } from "../../core/state/atom";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
-import { notetypeNotesPage } from "../../features/decks/pages";
-import { texts } from "../texts";
+import { notetypeNotesPage } from "../../features/browser/pages";
 import { studyFiguresProvider } from "./studyFiguresProvider";
+import { texts } from "./texts";
 
 /** What the learner's cards are made of. */
 export function MeDataManagementGroup() {

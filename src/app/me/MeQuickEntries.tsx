@@ -2,12 +2,12 @@ import type { ComponentType } from "react";
 import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
 import HelpIcon from "~icons/material-symbols/help-outline-rounded";
 import type { Text } from "../../core/text/Text";
-import type { PageKey } from "../../core/ui/Navigator";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import type { PageKey } from "../../core/ui/navigator/Navigator";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { studyQuickGuidePage } from "../../features/study/pages";
-import { policyDocumentsPage } from "../pageKeys";
-import { texts } from "../texts";
+import { policyDocumentsPage } from "../agreement/pages";
+import { texts } from "./texts";
 
 interface QuickEntry {
   Icon: ComponentType;

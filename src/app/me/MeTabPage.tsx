@@ -2,7 +2,8 @@ import type { ReactNode } from "react";
 import ImportIcon from "~icons/material-symbols/download-rounded";
 import SettingsIcon from "~icons/material-symbols/settings-outline-rounded";
 import { useAtomValue } from "../../core/state/atom";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { commonTexts } from "../../core/ui/commonTexts";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
@@ -14,10 +15,10 @@ import { MeDataManagementGroup } from "./MeDataManagementGroup";
 import { MeLoginPrompt } from "./MeLoginPrompt";
 import { MeQuickEntries } from "./MeQuickEntries";
 import "./MeTabPage.css";
-import { settingsPage } from "../pageKeys";
-import { texts } from "../texts";
+import { settingsPage } from "../settings/pages";
 import { studyFiguresProvider } from "./studyFiguresProvider";
 import { ThemeModeSelector } from "./ThemeModeSelector";
+import { texts } from "./texts";
 import { ValePicture } from "./ValePicture";
 
 export function MeTabPage() {
@@ -29,7 +30,7 @@ export function MeTabPage() {
         <ValePicture className="vale h-[min(56vw,256px)] w-full" />
         <IconButton
           icon={<SettingsIcon />}
-          label={say(texts.settings)}
+          label={say(commonTexts.settings)}
           onClick={() => navigator.push(settingsPage)}
           className="absolute top-2.5 right-3 bg-surface/85 shadow-card"
         />

@@ -5,8 +5,8 @@ import LightIcon from "~icons/material-symbols/light-mode-outline-rounded";
 import { AppThemeModeNotifier, appThemeModes } from "../../core/state/AppThemeModeNotifier";
 import { useAtom } from "../../core/state/atom";
 import { useText } from "../../core/ui/useText";
-import { texts } from "../texts";
 import { TileSelector } from "./TileSelector";
+import { texts } from "./texts";
 
 const icons = { light: LightIcon, dark: DarkIcon, natural: NaturalIcon, system: SystemIcon } as const;
 

@@ -1,8 +1,9 @@
 import { useState } from "react";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Sheet } from "../../core/ui/widgets/Sheet";
-import { texts } from "../texts";
+import { texts } from "./texts";
 
 interface ReminderTimeSheetProps {
   /** "08:05" */
@@ -19,10 +20,10 @@ export function ReminderTimeSheet({ time, onClose }: ReminderTimeSheetProps) {
       footer={
         <>
           <Button wide kind="quiet" onClick={() => onClose()}>
-            {say(texts.cancel)}
+            {say(commonTexts.cancel)}
           </Button>
           <Button wide disabled={!chosen} onClick={() => onClose(chosen)}>
-            {say(texts.confirm)}
+            {say(commonTexts.confirm)}
           </Button>
         </>
       }

@@ -1,12 +1,13 @@
 import { useState } from "react";
 import { AppToast } from "../../core/ui/AppToast";
 import { classes } from "../../core/ui/classes";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { commonTexts } from "../../core/ui/commonTexts";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { DialogBox } from "../../core/ui/widgets/DialogBox";
 import { TextField } from "../../core/ui/widgets/TextField";
-import { texts } from "../texts";
+import { texts } from "./texts";
 
 const fixedChoices = [0, 10, 20, 30];
 
@@ -83,9 +84,9 @@ function CustomTimerDialog({ start, onClose }: { start: string; onClose: (second
       actions={
         <>
           <Button kind="quiet" onClick={() => onClose()}>
-            {say(texts.cancel)}
+            {say(commonTexts.cancel)}
           </Button>
-          <Button onClick={confirm}>{say(texts.confirm)}</Button>
+          <Button onClick={confirm}>{say(commonTexts.confirm)}</Button>
         </>
       }
     >

@@ -11,15 +11,15 @@ import { AppLocaleNotifier } from "../../core/state/AppLocaleNotifier";
 import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { commonTexts } from "../../core/ui/commonTexts";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
-import { Page } from "../../core/ui/widgets/Page";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { Slider } from "../../core/ui/widgets/Slider";
 import { Switch } from "../../core/ui/widgets/Switch";
 import { ReviewInteractionModeNotifier } from "../../features/study/ReviewInteractionMode";
-import { StudyLimitsNotifier } from "../../features/study/StudyLimits";
-import { texts } from "../texts";
+import { StudyLimitsNotifier } from "../../features/study/schedule/StudyLimits";
 import { ChoiceSheet } from "./ChoiceSheet";
 import { ReminderTimeSheet } from "./ReminderTimeSheet";
 import { ReviewTimerChips } from "./ReviewTimerChips";
@@ -29,12 +29,13 @@ import {
   setStudyReminderTime,
   studyReminderProvider,
 } from "./studyReminder";
+import { texts } from "./texts";
 
 /** Behind the gear of the Me tab. */
 export function SettingsPage() {
   const say = useText();
   return (
-    <Page title={say(texts.settings)}>
+    <Page title={say(commonTexts.settings)}>
       <RowGroup title={say(texts.learningSettings)}>
         <ReminderRow />
         <LimitRows />

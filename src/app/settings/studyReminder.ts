@@ -5,7 +5,7 @@ import { service } from "../../core/state/service";
 import { storedSetting } from "../../core/state/storedSetting";
 import { AppToast } from "../../core/ui/AppToast";
 import { deviceNotifications, type LocalNotificationService } from "../../platform/notifications";
-import { texts } from "../texts";
+import { texts } from "./texts";
 
 export interface StudyReminderSettings {
   readonly enabled: boolean;

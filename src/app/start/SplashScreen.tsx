@@ -5,11 +5,12 @@ import { StartupTrace } from "../../core/StartupTrace";
 import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import { OnboardingCompletedNotifier } from "../../core/state/OnboardingCompletedNotifier";
 import { AppToast } from "../../core/ui/AppToast";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useText } from "../../core/ui/useText";
 import { AgreementTickRow } from "../agreement/AgreementTickRow";
 import { ReadingSprout } from "./ReadingSprout";
 import "./SplashScreen.css";
-import { texts } from "../texts";
+import { texts } from "./texts";
 import { WelcomeVideo } from "./WelcomeVideo";
 
 /** The address of `welcome.mp4` beside this file; without the file there is no video. */
@@ -64,7 +65,7 @@ export function SplashScreen() {
                 {say(texts.flashcardLibrary)}
               </span>
             </div>
-            <h1 className="mt-5 font-black text-3xl tracking-tight">{say(texts.productName)}</h1>
+            <h1 className="mt-5 font-black text-3xl tracking-tight">{say(commonTexts.productName)}</h1>
             <p className="mt-1 text-md text-muted">{say(texts.tagline)}</p>
           </section>
           <div className="splash-space min-h-6 flex-3" />

@@ -1,3 +1,4 @@
+import { commonTexts } from "../../core/ui/commonTexts";
 import { startTexts } from "./startTexts";
 
 interface StartNoticeProps {
@@ -29,7 +30,7 @@ export function StartNotice({ kind, error, onRetry }: StartNoticeProps) {
           onClick={onRetry}
           className="mt-3 min-h-11 rounded-2xl bg-brand px-6 font-bold text-md text-on-brand active:scale-97"
         >
-          {startTexts.retry[language]}
+          {commonTexts.retry[language]}
         </button>
       )}
     </main>

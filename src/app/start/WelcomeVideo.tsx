@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
 import { StartupTrace } from "../../core/StartupTrace";
 import { useText } from "../../core/ui/useText";
-import { texts } from "../texts";
+import { texts } from "./texts";
 
 const patienceMs = 4000;
 

@@ -32,5 +32,4 @@ export const startTexts = {
     zh: "已保存的学习数据不受影响，请重新打开。",
     en: "All that was saved is safe. Please open the app again.",
   },
-  retry: { zh: "重试", en: "Try again" },
 } satisfies Texts;

@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
 import { ankiNotetype, cardTemplate, defaultFieldFormat, noteField, StockKind } from "./AnkiNotetype";
 import { AnkiNotetypeRepository } from "./AnkiNotetypeRepository";
-import type { AppDatabase } from "./AppDatabase";
-import { buildStockNotetypes } from "./buildStockNotetypes";
+import type { AppDatabase } from "./engine/AppDatabase";
+import { jsonBlob } from "./engine/jsonBlob";
 import type { NotetypeId } from "./ids";
-import { jsonBlob } from "./jsonBlob";
-import { openTestCollection } from "./openTestCollection";
+import { buildStockNotetypes } from "./setup/buildStockNotetypes";
+import { openTestCollection } from "./setup/openTestCollection";
 
 const { getAllNotetypes, getNotetypeById, saveNotetype } = AnkiNotetypeRepository;
 const now = Date.parse("2026-03-09T08:00:00Z");

@@ -1,11 +1,11 @@
 import type { AnkiNotetype } from "./AnkiNotetype";
-import type { CollectionReader, DatabaseTransaction } from "./AppDatabase";
+import type { CollectionReader, DatabaseTransaction } from "./engine/AppDatabase";
+import type { SqlValue } from "./engine/SqliteConnection";
+import type { Table } from "./engine/Table";
+import { mapRow } from "./engine/TableRow";
 import type { NotetypeId } from "./ids";
 import { mapToNotetype } from "./mapToNotetype";
 import { notetypeStatements } from "./notetypeStatements";
-import type { SqlValue } from "./SqliteConnection";
-import type { Table } from "./Table";
-import { mapRow } from "./TableRow";
 import { fieldsTable, notetypesTable, templatesTable } from "./tables";
 
 /** Note types as they are stored. Reads take the database or a transaction; writes take a transaction. */

@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import type { AppDatabase, DatabaseTransaction } from "./AppDatabase";
-import { changeCollection } from "./changeCollection";
 import { deckConfig } from "./DeckConfig";
 import { DeckRepository, deckIdsWithDescendants, type NewDeck } from "./DeckRepository";
+import type { AppDatabase, DatabaseTransaction } from "./engine/AppDatabase";
+import { changeCollection } from "./engine/changeCollection";
 import { type DeckConfigId, type DeckId, defaultDeckId } from "./ids";
-import { openTestCollection } from "./openTestCollection";
+import { openTestCollection } from "./setup/openTestCollection";
 
 const now = Date.parse("2026-03-09T10:00:00Z");
 let database: AppDatabase;

@@ -11,8 +11,8 @@ import {
   fieldFormatJson,
   noteFieldJson,
 } from "./AnkiNotetype";
-import { readJsonBlob } from "./jsonBlob";
-import type { TableRow } from "./TableRow";
+import { readJsonBlob } from "./engine/jsonBlob";
+import type { TableRow } from "./engine/TableRow";
 import type { fieldsTable, notetypesTable, templatesTable } from "./tables";
 
 export type NotetypeRow = TableRow<typeof notetypesTable>;

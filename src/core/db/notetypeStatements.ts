@@ -6,10 +6,10 @@ import {
   cardTemplateJson,
   noteFieldJson,
 } from "./AnkiNotetype";
-import { inSeconds } from "./inSeconds";
-import { jsonBlob } from "./jsonBlob";
-import type { Table } from "./Table";
-import { insertStatement, type Statement, type TableRow } from "./TableRow";
+import { inSeconds } from "./engine/inSeconds";
+import { jsonBlob } from "./engine/jsonBlob";
+import type { Table } from "./engine/Table";
+import { insertStatement, type Statement, type TableRow } from "./engine/TableRow";
 import { fieldsTable, notetypesTable, templatesTable } from "./tables";
 
 /**

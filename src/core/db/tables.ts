@@ -1,4 +1,4 @@
-import { blob, boolean, dateTime, integer, nullable, type Table, table, text } from "./Table";
+import { blob, boolean, dateTime, integer, nullable, type Table, table, text } from "./engine/Table";
 
 /** Every table of the collection, in the order in which they are created. */
 

@@ -2,7 +2,7 @@ import { type CSSProperties, useEffect, useRef, useState } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import type { Text } from "../text/Text";
-import { texts } from "./texts";
+import { commonTexts } from "./commonTexts";
 import { useText } from "./useText";
 
 export interface FanRatingOption<Key extends string = string> {
@@ -161,7 +161,7 @@ export function FanRatingMenu<Key extends string>({
           className="absolute inset-x-0 -bottom-4 flex items-center justify-center gap-1 py-2 text-ink text-xs"
         >
           <CloseIcon aria-hidden className="text-sm" />
-          {say(texts.tapOutsideToClose)}
+          {say(commonTexts.tapOutsideToClose)}
         </button>
       </div>
     </div>

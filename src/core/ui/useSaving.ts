@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { Outcome } from "../db/changeCollection";
+import type { Outcome } from "../db/engine/changeCollection";
 import type { Text } from "../text/Text";
 
 interface Saving {

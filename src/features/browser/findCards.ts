@@ -1,7 +1,7 @@
-import type { CollectionReader } from "../../core/db/AppDatabase";
 import { deckIdsWithDescendants } from "../../core/db/DeckRepository";
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import type { SqlValue } from "../../core/db/engine/SqliteConnection";
 import type { CardId, DeckId } from "../../core/db/ids";
-import type { SqlValue } from "../../core/db/SqliteConnection";
 
 export interface CardFilter {
   /** As the `type` of a card; every type without it. */

@@ -1,7 +1,7 @@
 import { fieldSeparator } from "../../core/db/AnkiNote";
-import type { CollectionReader } from "../../core/db/AppDatabase";
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import type { SqlValue } from "../../core/db/engine/SqliteConnection";
 import type { NoteId, NotetypeId } from "../../core/db/ids";
-import type { SqlValue } from "../../core/db/SqliteConnection";
 
 export interface NoteQuery {
   readonly searchText: string;

@@ -3,13 +3,13 @@ import FolderIcon from "~icons/material-symbols/create-new-folder-outline-rounde
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
 import { type AnkiDeckNode, type DeckRow, deckRows } from "../../core/db/buildDeckTree";
 import { useAtom, useSetAtom } from "../../core/state/atom";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { ErrorView } from "../../core/ui/widgets/ErrorView";
 import { ListSkeleton } from "../../core/ui/widgets/Skeleton";
-import { VirtualList } from "../browser/VirtualList";
+import { VirtualList } from "../../core/ui/widgets/VirtualList";
 import type { DeckCardViewMode } from "./DeckCardViewMode";
 import { DeckGridTile } from "./DeckGridTile";
 import { DeckStudyTile } from "./DeckStudyTile";

@@ -1,13 +1,13 @@
 import { type FormEvent, useState } from "react";
-import type { Outcome } from "../../core/db/changeCollection";
+import type { Outcome } from "../../core/db/engine/changeCollection";
 import type { Text } from "../../core/text/Text";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useSaving } from "../../core/ui/useSaving";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { DialogBox } from "../../core/ui/widgets/DialogBox";
 import { TextField } from "../../core/ui/widgets/TextField";
 import { typedDeckName } from "./deckActions";
-import { texts } from "./texts";
 
 interface DeckNameDialogProps {
   title: Text;
@@ -36,7 +36,7 @@ export function DeckNameDialog({ title, hint, confirm, name = "", onConfirm, onC
         actions={
           <>
             <Button kind="quiet" onClick={onClose}>
-              {say(texts.cancel)}
+              {say(commonTexts.cancel)}
             </Button>
             <Button type="submit" busy={isBusy} disabled={wanted === "" || wanted === name}>
               {say(confirm)}

@@ -1,5 +1,6 @@
 import { useState } from "react";
-import type { Outcome } from "../../core/db/changeCollection";
+import type { Outcome } from "../../core/db/engine/changeCollection";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useSaving } from "../../core/ui/useSaving";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
@@ -21,14 +22,14 @@ export function DeleteDeckDialog({ name, onConfirm, onClose }: DeleteDeckDialogP
   const { isBusy, error, save } = useSaving(() => onConfirm(deleteNotes), onClose);
   return (
     <DialogBox
-      title={say(texts.confirmDelete)}
+      title={say(commonTexts.confirmDelete)}
       actions={
         <>
           <Button kind="quiet" onClick={onClose}>
-            {say(texts.cancel)}
+            {say(commonTexts.cancel)}
           </Button>
           <Button kind="danger" busy={isBusy} onClick={save}>
-            {say(texts.delete)}
+            {say(commonTexts.delete)}
           </Button>
         </>
       }

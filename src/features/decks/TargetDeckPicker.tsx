@@ -9,11 +9,12 @@ import type { DeckId } from "../../core/db/ids";
 import { useAtomValue } from "../../core/state/atom";
 import { deckDisplayName, deckPath, isInDeckSubtree } from "../../core/text/deckNames";
 import type { Text } from "../../core/text/Text";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useText } from "../../core/ui/useText";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { SearchField } from "../../core/ui/widgets/SearchField";
 import { Sheet } from "../../core/ui/widgets/Sheet";
-import { VirtualList } from "../browser/VirtualList";
+import { VirtualList } from "../../core/ui/widgets/VirtualList";
 import { DeckPickerTreeRow } from "./DeckPickerTreeRow";
 import { deckListProvider } from "./deckListProvider";
 import { texts } from "./texts";
@@ -64,7 +65,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
               onClick={() => onAnswer({ createUnder: undefined })}
             />
           )}
-          <IconButton icon={<CloseIcon />} label={say(texts.close)} onClick={() => onAnswer()} />
+          <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={() => onAnswer()} />
         </span>
       }
     >

@@ -1,9 +1,9 @@
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
-import type { DatabaseTransaction } from "../../core/db/AppDatabase";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import { isPlaceholder } from "../../core/db/buildDeckTree";
-import { changeCollection, type Outcome } from "../../core/db/changeCollection";
 import { DeckRepository } from "../../core/db/DeckRepository";
+import type { DatabaseTransaction } from "../../core/db/engine/AppDatabase";
+import { changeCollection, type Outcome } from "../../core/db/engine/changeCollection";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";

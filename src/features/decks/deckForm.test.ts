@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from "vitest";
-import type { AppDatabase } from "../../core/db/AppDatabase";
 import { provideDatabase } from "../../core/db/appDatabaseProvider";
 import { DeckRepository } from "../../core/db/DeckRepository";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import type { DeckId } from "../../core/db/ids";
-import { openTestCollection } from "../../core/db/openTestCollection";
+import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { type Container, createContainer } from "../../core/state/createContainer";
 import { clockProvider } from "../../core/state/services";
 import { fixedClock } from "../../platform/Clock";

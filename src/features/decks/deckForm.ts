@@ -1,5 +1,3 @@
-import type { CollectionReader } from "../../core/db/AppDatabase";
-import { Refusal } from "../../core/db/DatabaseError";
 import {
   type DeckConfig,
   deckConfig,
@@ -9,6 +7,8 @@ import {
   studyPaces,
 } from "../../core/db/DeckConfig";
 import { DeckRepository } from "../../core/db/DeckRepository";
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type DeckConfigId, type DeckId, defaultDeckConfigId } from "../../core/db/ids";
 import { ownDeckName, parentDeckName } from "../../core/text/deckNames";
 import { deckWrite, typedDeckName } from "./deckActions";

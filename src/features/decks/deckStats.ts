@@ -1,13 +1,13 @@
-import type { CollectionReader } from "../../core/db/AppDatabase";
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import { findDeckNode } from "../../core/db/buildDeckTree";
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { type Loaded, loaded } from "../../core/state/loaded";
 import { parentDeckName } from "../../core/text/deckNames";
-import { deckDueProvider } from "../study/deckDueProvider";
-import type { DeckDue } from "../study/due";
+import { deckDueProvider } from "../study/schedule/deckDueProvider";
+import type { DeckDue } from "../study/schedule/due";
 import { deckListProvider } from "./deckListProvider";
 
 /** The cards of a deck together with all decks below it. */

@@ -10,13 +10,13 @@ import { atom, type Setter } from "../../core/state/atom";
 import { deckDisplayName, ownDeckName, parentDeckName } from "../../core/text/deckNames";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
-import type { Navigator } from "../../core/ui/Navigator";
-import { navigatorProvider } from "../../core/ui/navigatorProvider";
+import { commonTexts } from "../../core/ui/commonTexts";
+import type { Navigator } from "../../core/ui/navigator/Navigator";
+import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Row } from "../../core/ui/widgets/Row";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { cardEditorPage, hasCardEditor } from "../editor/pages";
-import { cardTexts } from "./cardTexts";
 import { DeckNameDialog } from "./DeckNameDialog";
 import { DeleteDeckDialog } from "./DeleteDeckDialog";
 import { changeDeckName, deleteDeck, ensureDeck, typedDeckName } from "./deckActions";
@@ -35,7 +35,7 @@ interface DeckAction {
 
 const writeCard: DeckAction = {
   icon: <AddIcon />,
-  label: cardTexts.createCard,
+  label: texts.createCard,
   run: ({ id }, { navigator }) => navigator.push(cardEditorPage, { deckId: id }),
 };
 
@@ -62,7 +62,7 @@ const deckActions: readonly DeckAction[] = [
   },
   {
     icon: <SettingsIcon />,
-    label: texts.settings,
+    label: commonTexts.settings,
     run: ({ id }, { navigator }) => navigator.push(deckOptionsPage, { deckId: id }),
   },
   {

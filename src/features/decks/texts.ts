@@ -44,16 +44,12 @@ export const texts = {
   moreFor: (name: string) => ({ zh: `${name}：更多操作`, en: `More for ${name}` }),
 
   // Actions
+  createCard: { zh: "新建卡片", en: "New Card" },
   addSubdeck: { zh: "添加子卡包", en: "Add Subdeck" },
-  settings: { zh: "设置", en: "Settings" },
   rename: { zh: "重命名", en: "Rename" },
   renameDeck: { zh: "重命名卡包", en: "Rename Deck" },
   enterNewName: { zh: "请输入新的名称", en: "Enter a new name" },
-  close: { zh: "关闭", en: "Close" },
-  cancel: { zh: "取消", en: "Cancel" },
   deleteDeck: { zh: "删除卡包", en: "Delete Deck" },
-  delete: { zh: "删除", en: "Delete" },
-  confirmDelete: { zh: "确认删除", en: "Confirm Delete" },
   reallyDelete: (name: string) => ({
     zh: `确定要删除卡包"${name}"及其所有子卡包和卡片吗？此操作不可撤销。`,
     en: `Are you sure you want to delete deck "${name}" along with all its sub-decks and cards? This action cannot be undone.`,

@@ -4,7 +4,7 @@ import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
 import DownIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Row } from "../../core/ui/widgets/Row";
 import { Sheet } from "../../core/ui/widgets/Sheet";

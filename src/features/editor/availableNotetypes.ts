@@ -1,6 +1,6 @@
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
-import { buildStockNotetypes } from "../../core/db/buildStockNotetypes";
 import type { DeckId } from "../../core/db/ids";
+import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
 
 /**
  * What the editor offers for a deck: one note type of each built-in kind, the deck's own in place of the usual one,

@@ -1,5 +1,5 @@
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
-import { buildStockNotetypes } from "../../core/db/buildStockNotetypes";
+import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
 import type { NotetypeCategory } from "../notetypes/notetypeCategories";
 import { stockKindsForCategory } from "../notetypes/stockKindsForCategory";
 

@@ -7,10 +7,10 @@ import {
   StockKind,
 } from "../../core/db/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
-import { stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
 import type { CardId, DeckId, NotetypeId } from "../../core/db/ids";
-import { openTestCollection } from "../../core/db/openTestCollection";
-import { addTestCards } from "../study/addTestCards";
+import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
+import { openTestCollection } from "../../core/db/setup/openTestCollection";
+import { addTestCards } from "../study/schedule/addTestCards";
 import type { CreateCardState } from "./CreateCardState";
 import { optionLabel } from "./choiceOptions";
 import { loadInitial } from "./loadInitial";

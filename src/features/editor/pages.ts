@@ -1,5 +1,5 @@
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
-import { pageKey } from "../../core/ui/Navigator";
+import { pageKey } from "../../core/ui/navigator/Navigator";
 
 /** A card or note to edit; without one, where and how a new one begins. */
 export interface CreateCardParams {

@@ -11,11 +11,12 @@ import UploadIcon from "~icons/material-symbols/upload-file-outline-rounded";
 import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { classes } from "../../core/ui/classes";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { commonTexts } from "../../core/ui/commonTexts";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
 import { Button, Spinner } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
-import { Page } from "../../core/ui/widgets/Page";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import { pickFile } from "../../platform/pickFile";
 import { deckCardListPage } from "../decks/pages";
@@ -212,7 +213,7 @@ function Confirmation({ state: { analysis, deckName, strategy } }: { state: Impo
           {say(texts.startImport)}
         </Button>
         <Button wide kind="quiet" onClick={reset}>
-          {say(texts.cancel)}
+          {say(commonTexts.cancel)}
         </Button>
       </div>
     </>
@@ -234,7 +235,7 @@ function Progress({ state: { step, progress } }: { state: ImportState }) {
         </span>
       </div>
       <Button wide kind="quiet" onClick={reset}>
-        {say(texts.cancel)}
+        {say(commonTexts.cancel)}
       </Button>
     </>
   );

@@ -1,6 +1,6 @@
 import { type FileEntry, type Reader, ZipReader } from "@zip.js/zip.js/lib/zip-core-reader.js";
 import { AppLogger } from "../../core/AppLogger";
-import { Refusal } from "../../core/db/DatabaseError";
+import { Refusal } from "../../core/db/engine/DatabaseError";
 import { texts } from "./texts";
 
 type Bytes = Uint8Array<ArrayBuffer>;

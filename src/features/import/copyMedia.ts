@@ -1,6 +1,6 @@
 import { decompress } from "fzstd";
 import { AppLogger } from "../../core/AppLogger";
-import { troubleOf } from "../../core/db/DatabaseError";
+import { troubleOf } from "../../core/db/engine/DatabaseError";
 import { isPlainFileName } from "../../core/text/fileNames";
 import type { MediaBatch } from "../../platform/MediaPacks";
 import type { MediaStore } from "../../platform/MediaStore";

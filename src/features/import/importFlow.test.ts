@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import type { AppDatabase } from "../../core/db/AppDatabase";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { createContainer } from "../../core/state/createContainer";
 import { importFlow, preCheck, resetImport, startImport } from "./importFlow";
 import { analysePackage, importPackage, releasePackage } from "./packageImport";

@@ -1,8 +1,8 @@
 import { AppLogger } from "../../core/AppLogger";
-import type { JobKey } from "../../core/db/AppDatabase";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
-import { saveErrorText } from "../../core/db/changeCollection";
-import { Refusal, troubleOf } from "../../core/db/DatabaseError";
+import type { JobKey } from "../../core/db/engine/AppDatabase";
+import { saveErrorText } from "../../core/db/engine/changeCollection";
+import { Refusal, troubleOf } from "../../core/db/engine/DatabaseError";
 import { atom, type Getter, type Setter } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";

@@ -1,6 +1,6 @@
-import { Refusal } from "../../core/db/DatabaseError";
-import type { DatabaseJob, JobContext } from "../../core/db/DatabaseServer";
-import type { SqliteConnection } from "../../core/db/SqliteConnection";
+import { Refusal } from "../../core/db/engine/DatabaseError";
+import type { DatabaseJob, JobContext } from "../../core/db/engine/DatabaseServer";
+import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { isLost } from "./isLost";
 import { mergePackage } from "./mergePackage";
 import { type ImportPlatform, type OpenPackage, openPackage } from "./openPackage";

@@ -1,7 +1,7 @@
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
+import { inSeconds } from "../../core/db/engine/inSeconds";
+import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import type { DeckId } from "../../core/db/ids";
-import { inSeconds } from "../../core/db/inSeconds";
-import type { SqliteConnection } from "../../core/db/SqliteConnection";
 import { parentDeckName } from "../../core/text/deckNames";
 import type { IdChooser } from "./IdChooser";
 

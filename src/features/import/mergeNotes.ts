@@ -1,17 +1,13 @@
 import { AppLogger } from "../../core/AppLogger";
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { AnkiNote } from "../../core/db/AnkiNote";
-import { Refusal } from "../../core/db/DatabaseError";
+import { Refusal } from "../../core/db/engine/DatabaseError";
+import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
+import { insertSql, type Table } from "../../core/db/engine/Table";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
-import type { SqliteConnection } from "../../core/db/SqliteConnection";
-import { insertSql, type Table } from "../../core/db/Table";
 import { cardsTable, notesTable } from "../../core/db/tables";
-import {
-  type ImportedRow,
-  normalizeImportedCardMap,
-  normalizeImportedNoteMap,
-} from "../anki/domain/render/importedRows";
 import type { IdChooser } from "./IdChooser";
+import { type ImportedRow, normalizeImportedCardMap, normalizeImportedNoteMap } from "./importedRows";
 import { importedSchedule } from "./importedSchedule";
 import type { MergePolicy, NoteOutcomeKind } from "./packageImport";
 import { safeId } from "./safeId";

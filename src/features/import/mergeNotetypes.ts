@@ -1,8 +1,8 @@
 import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
+import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import type { DeckId, NotetypeId } from "../../core/db/ids";
 import { notetypeStatements } from "../../core/db/notetypeStatements";
-import type { SqliteConnection } from "../../core/db/SqliteConnection";
 import type { IdChooser } from "./IdChooser";
 
 /**

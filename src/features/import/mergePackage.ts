@@ -1,7 +1,7 @@
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
-import type { JobContext } from "../../core/db/DatabaseServer";
-import { inSeconds } from "../../core/db/inSeconds";
-import type { SqliteConnection } from "../../core/db/SqliteConnection";
+import type { JobContext } from "../../core/db/engine/DatabaseServer";
+import { inSeconds } from "../../core/db/engine/inSeconds";
+import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { copyMedia, type StoredMedia } from "./copyMedia";
 import { IdChooser } from "./IdChooser";
 import { mergeDecks } from "./mergeDecks";

@@ -1,7 +1,7 @@
 import { AppLogger } from "../../core/AppLogger";
-import { Refusal, troubleOf } from "../../core/db/DatabaseError";
-import type { JobContext } from "../../core/db/DatabaseServer";
-import type { SqliteConnection } from "../../core/db/SqliteConnection";
+import { Refusal, troubleOf } from "../../core/db/engine/DatabaseError";
+import type { JobContext } from "../../core/db/engine/DatabaseServer";
+import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import type { MediaStore } from "../../platform/MediaStore";
 import { isLost } from "./isLost";
 import { largestReasonableSize, PackageArchive, upTo } from "./PackageArchive";

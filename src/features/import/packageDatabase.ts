@@ -1,6 +1,6 @@
 import type { Sqlite3Static } from "@sqlite.org/sqlite-wasm";
 import { AppLogger } from "../../core/AppLogger";
-import { SqliteConnection } from "../../core/db/SqliteConnection";
+import { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { mediaPacks } from "../../platform/MediaStore";
 
 /** A stranger's database, open for reading only and apart from the collection. Closing it removes what it took. */

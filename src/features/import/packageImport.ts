@@ -1,4 +1,4 @@
-import type { JobKey } from "../../core/db/AppDatabase";
+import type { JobKey } from "../../core/db/engine/AppDatabase";
 import type { DeckId } from "../../core/db/ids";
 
 /** What happens to a package's note that the collection has already. */

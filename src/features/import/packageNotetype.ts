@@ -4,11 +4,11 @@ import {
   ankiNotetypeJson,
   StockKind,
 } from "../../core/db/AnkiNotetype";
-import { stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
+import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { type Cleaners, cleanJson, integerOr } from "../../core/text/cleanJson";
 import { isJsonMap, type JsonMap } from "../../core/text/JsonForm";
-import { BuiltinTemplates } from "../anki/domain/render/BuiltinTemplates";
-import { detectStockKindFromFields } from "../anki/domain/render/detectStockKindFromFields";
+import { BuiltinTemplates } from "../notetypes/BuiltinTemplates";
+import { detectStockKindFromFields } from "../notetypes/detectStockKindFromFields";
 
 const asText = (value: unknown) => (value === null || value === undefined ? value : String(value));
 

@@ -1,3 +1,3 @@
-import { pageKey } from "../../core/ui/Navigator";
+import { pageKey } from "../../core/ui/navigator/Navigator";
 
 export const deckImportPage = pageKey("deckImport");

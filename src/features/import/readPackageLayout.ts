@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { Refusal } from "../../core/db/DatabaseError";
+import { Refusal } from "../../core/db/engine/DatabaseError";
 import { jsonMap } from "../../core/text/JsonForm";
 import { isBomb, type PackageArchive, readAll, upTo } from "./PackageArchive";
 import { ProtobufMessage } from "./ProtobufMessage";

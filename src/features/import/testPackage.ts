@@ -1,8 +1,8 @@
 import { BlobWriter, Uint8ArrayReader, ZipWriter } from "@zip.js/zip.js";
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import { fieldSeparator } from "../../core/db/AnkiNote";
-import { openInMemory } from "../../core/db/openTestCollection";
-import type { SqliteConnection, SqlValue } from "../../core/db/SqliteConnection";
+import type { SqliteConnection, SqlValue } from "../../core/db/engine/SqliteConnection";
+import { openInMemory } from "../../core/db/setup/openTestCollection";
 import type { SourceId } from "./safeId";
 
 /** Packages for tests, made from a few rows in either of the two layouts that exist. */

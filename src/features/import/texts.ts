@@ -7,7 +7,6 @@ export const texts = {
   confirm: { zh: "导入确认", en: "Confirm" },
   completed: { zh: "完成导入", en: "Completed" },
   retry: { zh: "重试", en: "Retry" },
-  cancel: { zh: "取消", en: "Cancel" },
 
   selectDeckFile: { zh: "选择卡包文件", en: "Select Deck File" },
   supportedFormats: { zh: "支持 .apkg / .vpack 格式文件", en: "Supports .apkg / .vpack file formats" },

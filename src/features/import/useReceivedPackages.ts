@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { AppLogger } from "../../core/AppLogger";
 import { useSetAtom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
-import { useNavigator } from "../../core/ui/navigatorProvider";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { preCheck } from "./importFlow";
 import { deckImportPage } from "./pages";
 import { texts } from "./texts";

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { Refusal } from "../../core/db/DatabaseError";
+import { Refusal } from "../../core/db/engine/DatabaseError";
 import type { Text } from "../../core/text/Text";
 import { texts } from "./texts";
 import { readVPackContainer, writeVPackContainer } from "./vpackContainer";

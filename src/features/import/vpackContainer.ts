@@ -1,4 +1,4 @@
-import { Refusal } from "../../core/db/DatabaseError";
+import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type JsonMap, jsonMap } from "../../core/text/JsonForm";
 import { texts } from "./texts";
 

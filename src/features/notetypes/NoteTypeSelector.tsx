@@ -3,7 +3,7 @@ import CheckIcon from "~icons/material-symbols/check-rounded";
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import type { NotetypeId } from "../../core/db/ids";
 import { notetypeListProvider } from "../../core/db/notetypeListProvider";
-import type { Navigator } from "../../core/ui/Navigator";
+import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useText } from "../../core/ui/useText";
 import { Chip, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { type AnkiNotetype, ankiNotetype, noteField, StockKind } from "../../core/db/AnkiNotetype";
-import { buildStockNotetypes, stockNotetypeForKind } from "../../core/db/buildStockNotetypes";
+import { buildStockNotetypes, stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { firstNotetypeOf } from "../editor/firstNotetypeOf";
 import { notetypeCategoryOf } from "./notetypeCategories";
 

@@ -1,6 +1,6 @@
 import type { DeckId } from "../../core/db/ids";
-import { pageKey } from "../../core/ui/Navigator";
-import type { DailyCardItem } from "./DailyCardItem";
+import { pageKey } from "../../core/ui/navigator/Navigator";
+import type { DailyCardItem } from "./card/DailyCardItem";
 
 /** Studies one deck with those below it, or, without an id, all decks. */
 export const dailyCardPage = pageKey<{ deckId?: DeckId }>("dailyCard");

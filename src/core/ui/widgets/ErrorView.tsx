@@ -1,5 +1,5 @@
 import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
-import { texts } from "../texts";
+import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 import { Button } from "./Button";
 import { EmptyState } from "./EmptyState";
@@ -11,12 +11,12 @@ export function ErrorView({ error, onRetry }: { error: unknown; onRetry?: () => 
     <div role="alert">
       <EmptyState
         icon={<ErrorIcon />}
-        title={say(texts.loadFailed)}
+        title={say(commonTexts.loadFailed)}
         body={error instanceof Error ? error.message : String(error)}
         action={
           onRetry && (
             <Button kind="secondary" onClick={onRetry}>
-              {say(texts.retry)}
+              {say(commonTexts.retry)}
             </Button>
           )
         }

@@ -1,6 +1,6 @@
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import SearchIcon from "~icons/material-symbols/search-rounded";
-import { texts } from "../texts";
+import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 import { IconButton } from "./IconButton";
 
@@ -19,8 +19,8 @@ export function SearchField({ value, onChange, placeholder, autoFocus }: SearchF
       <input
         type="search"
         enterKeyHint="search"
-        aria-label={placeholder ?? say(texts.search)}
-        placeholder={placeholder ?? say(texts.search)}
+        aria-label={placeholder ?? say(commonTexts.search)}
+        placeholder={placeholder ?? say(commonTexts.search)}
         // biome-ignore lint/a11y/noAutofocus: the learner has just asked to search
         autoFocus={autoFocus}
         value={value}
@@ -30,7 +30,7 @@ export function SearchField({ value, onChange, placeholder, autoFocus }: SearchF
       {value && (
         <IconButton
           icon={<CloseIcon />}
-          label={say(texts.clearSearch)}
+          label={say(commonTexts.clearSearch)}
           onClick={() => onChange("")}
           className="text-muted text-xl"
         />

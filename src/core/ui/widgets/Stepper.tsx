@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import RemoveIcon from "~icons/material-symbols/remove-rounded";
-import { texts } from "../texts";
+import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 import { readWholeNumber, useTypedValue } from "../useTypedValue";
 import { IconButton } from "./IconButton";
@@ -27,7 +27,7 @@ export function Stepper({ label, value, min, max, step = 1, onChange }: StepperP
     <div role="group" aria-label={label} className="flex items-center gap-1">
       <IconButton
         icon={<RemoveIcon />}
-        label={`${label}: ${say(texts.less)}`}
+        label={`${label}: ${say(commonTexts.less)}`}
         disabled={value <= min}
         {...less}
         className={button}
@@ -44,7 +44,7 @@ export function Stepper({ label, value, min, max, step = 1, onChange }: StepperP
       />
       <IconButton
         icon={<AddIcon />}
-        label={`${label}: ${say(texts.more)}`}
+        label={`${label}: ${say(commonTexts.more)}`}
         disabled={value >= max}
         {...more}
         className={button}

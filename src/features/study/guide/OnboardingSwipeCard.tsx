@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useRef, useState } from "react";
-import type { DailyCardItem } from "../DailyCardItem";
+import type { DailyCardItem } from "../card/DailyCardItem";
+import { StudyFlipCard } from "../card/StudyFlipCard";
 import type { Swipe, SwipeDirection } from "../page/swipeDirection";
 import { useCardDrag } from "../page/useCardDrag";
 import { usePanDirections } from "../page/usePanDirections";
-import { StudyFlipCard } from "../StudyFlipCard";
 
 interface OnboardingSwipeCardProps {
   item: DailyCardItem;

@@ -9,7 +9,7 @@ import {
 } from "react";
 import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
-import type { DailyCardItem } from "../DailyCardItem";
+import type { DailyCardItem } from "../card/DailyCardItem";
 import type { SwipeDirection } from "./swipeDirection";
 import { texts } from "./texts";
 import { useCardDrag } from "./useCardDrag";

@@ -1,7 +1,7 @@
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
-import { Rating, ratings } from "../Rating";
+import { Rating, ratings } from "../schedule/Rating";
 import { texts } from "./texts";
 
 const looks: Record<Rating, { label: Text; className: string }> = {

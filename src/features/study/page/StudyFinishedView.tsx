@@ -11,13 +11,14 @@ import { loaded } from "../../../core/state/loaded";
 import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
-import { useNavigator } from "../../../core/ui/navigatorProvider";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
-import { Rating, ratings } from "../Rating";
+import { Rating, ratings } from "../schedule/Rating";
 import { type DailyCardSessionState, finishReasonOf } from "../session/DailyCardSessionState";
 import type { ExtendedStudyConfig } from "../session/scheduleCards";
 import { ExtraStudySheet } from "./ExtraStudySheet";
@@ -87,7 +88,7 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
   return (
     <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="flex min-h-13 shrink-0 justify-end px-2">
-        <IconButton icon={<CloseIcon />} label={say(texts.close)} onClick={onClose} />
+        <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={onClose} />
       </header>
       <main className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pb-6">
         <div className="mx-auto flex max-w-3xl flex-col gap-5">

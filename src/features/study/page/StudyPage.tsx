@@ -6,8 +6,9 @@ import type { DeckId } from "../../../core/db/ids";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { classes } from "../../../core/ui/classes";
+import { commonTexts } from "../../../core/ui/commonTexts";
 import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
-import { useNavigator } from "../../../core/ui/navigatorProvider";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
@@ -15,10 +16,10 @@ import { ProgressBar } from "../../../core/ui/widgets/ProgressBar";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { deckOptionsPage } from "../../decks/pages";
 import { cardEditorPage, hasCardEditor } from "../../editor/pages";
-import { previewRatings } from "../nextReview";
-import { Rating, ratings } from "../Rating";
+import { StudyFlipCard } from "../card/StudyFlipCard";
 import { ReviewInteractionModeNotifier } from "../ReviewInteractionMode";
-import { StudyFlipCard } from "../StudyFlipCard";
+import { previewRatings } from "../schedule/nextReview";
+import { Rating, ratings } from "../schedule/Rating";
 import { answerClockProvider } from "../session/answerClockProvider";
 import { cardCount, isFinished } from "../session/DailyCardSessionState";
 import type { StudySession } from "../session/dailyCardSession";
@@ -87,7 +88,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     <div ref={page} onClickCapture={guardAgainstDoubleTaps} className="h-full">
       <div inert={isFanOpen} className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
         <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
-          <IconButton icon={<CloseIcon />} label={say(texts.close)} onClick={close} />
+          <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={close} />
           <StudyTitle deckId={deckId} title={title} isTrial={state.isPreview} />
           <span className="flex gap-2.5 whitespace-nowrap px-1 last:pr-2 font-bold text-md text-muted tabular-nums">
             {item?.showTimer && <ThinkingSeconds key={inHand.showing} elapsedMs={elapsedMs} />}

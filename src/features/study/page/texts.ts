@@ -2,7 +2,6 @@ import type { Texts } from "../../../core/text/Text";
 
 /** The words of the study page and its end. */
 export const texts = {
-  close: { zh: "关闭", en: "Close" },
   edit: { zh: "编辑卡片", en: "Edit card" },
   more: { zh: "更多", en: "More" },
   progress: { zh: "学习进度", en: "Progress" },

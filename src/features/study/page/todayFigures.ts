@@ -1,7 +1,7 @@
-import type { CollectionReader } from "../../../core/db/AppDatabase";
+import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import { addDays, dayOf, startOfDay } from "../../../core/text/days";
-import type { Rating } from "../Rating";
-import { loadCurrentStreak } from "../reviewDays";
+import type { Rating } from "../schedule/Rating";
+import { loadCurrentStreak } from "../schedule/reviewDays";
 
 /** What the end of a session tells of the day. */
 export interface TodayFigures {

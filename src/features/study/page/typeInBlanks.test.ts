@@ -2,9 +2,9 @@ import { expect, it } from "vitest";
 import { ankiCard } from "../../../core/db/AnkiCard";
 import { ankiNote } from "../../../core/db/AnkiNote";
 import { StockKind } from "../../../core/db/AnkiNotetype";
-import { stockNotetypeForKind } from "../../../core/db/buildStockNotetypes";
 import type { CardId, DeckId, NoteId } from "../../../core/db/ids";
-import { DailyCardItem } from "../DailyCardItem";
+import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
+import { DailyCardItem } from "../card/DailyCardItem";
 import { checkTypedAnswers, typeInBlanks } from "./typeInBlanks";
 
 function aCard(kind: number, flds: readonly string[]) {

@@ -1,7 +1,7 @@
 import { attributeOf, findElements, parseHtml } from "../../../core/text/html";
 import { isTypedAnswerRight } from "../../../core/text/typedAnswer";
 import { joinTypedTexts } from "../../anki/domain/render/joinTypedTexts";
-import type { DailyCardItem } from "../DailyCardItem";
+import type { DailyCardItem } from "../card/DailyCardItem";
 
 /** One place on a card's front that asks for typing. */
 export interface TypeInBlank {

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { ratings } from "../Rating";
+import { ratings } from "../schedule/Rating";
 import type { CardInHand } from "./useCardInHand";
 
 /** For those who study at a desk: space turns the card, 1 to 4 rate it, the arrows step. */

@@ -1,17 +1,17 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import type { AppDatabase } from "../../../core/db/AppDatabase";
 import { collectionChangeCounter, provideDatabase } from "../../../core/db/appDatabaseProvider";
+import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
 import type { CardId } from "../../../core/db/ids";
-import { openTestCollection } from "../../../core/db/openTestCollection";
+import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { type Container, createContainer } from "../../../core/state/createContainer";
 import { clockProvider, preferenceStoreProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { fixedClock } from "../../../platform/Clock";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { type StudyEnergyGuard, studyEnergyGuardProvider } from "../../economy/studyEnergyGuard";
-import { addTestCards, type TestCard } from "../addTestCards";
-import { Rating } from "../Rating";
-import { reviewJobs } from "../submitReview";
+import { addTestCards, type TestCard } from "../schedule/addTestCards";
+import { Rating } from "../schedule/Rating";
+import { reviewJobs } from "../schedule/submitReview";
 import { answerClockProvider } from "./answerClockProvider";
 import { AnswerFeedbackCoordinator, answerFeedbackProvider } from "./answerFeedbackProvider";
 import {

@@ -4,13 +4,13 @@ import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { studyEnergyGuardProvider } from "../../economy/studyEnergyGuard";
-import type { Rating } from "../Rating";
-import { submitReview } from "../submitReview";
-import { texts } from "../texts";
+import type { Rating } from "../schedule/Rating";
+import { submitReview } from "../schedule/submitReview";
 import { answerClockProvider } from "./answerClockProvider";
 import { answerFeedbackProvider } from "./answerFeedbackProvider";
 import { currentItem, isRated, isRecorded } from "./DailyCardSessionState";
 import type { StudySession } from "./dailyCardSession";
+import { texts } from "./texts";
 
 /** Which control gave a rating. */
 export type AnswerFeedbackSource = "bottomBar" | "fanMenu" | "swipe" | "choiceTap" | "typeAnswer";

@@ -1,7 +1,7 @@
-import type { AppDatabase, JobKey } from "../../../core/db/AppDatabase";
-import type { DatabaseJob } from "../../../core/db/DatabaseServer";
+import type { AppDatabase, JobKey } from "../../../core/db/engine/AppDatabase";
+import type { DatabaseJob } from "../../../core/db/engine/DatabaseServer";
 import type { CardId } from "../../../core/db/ids";
-import { type DailyCardParts, readCardParts } from "../readCardParts";
+import { type DailyCardParts, readCardParts } from "../card/readCardParts";
 import { type DaysStudy, type ScheduledCardBatch, scheduleToday } from "./scheduleCards";
 
 export interface TodaysCards extends Omit<ScheduledCardBatch, "cardIds"> {

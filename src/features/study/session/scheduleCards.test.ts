@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from "vitest";
-import type { AppDatabase } from "../../../core/db/AppDatabase";
 import { deckConfig } from "../../../core/db/DeckConfig";
 import { DeckRepository } from "../../../core/db/DeckRepository";
+import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
 import { type DeckConfigId, type DeckId, defaultDeckId } from "../../../core/db/ids";
-import { openTestCollection } from "../../../core/db/openTestCollection";
+import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
-import { addTestCards } from "../addTestCards";
-import { studyLimitsFromPreferences } from "../StudyLimits";
+import { addTestCards } from "../schedule/addTestCards";
+import { studyLimitsFromPreferences } from "../schedule/StudyLimits";
 import {
   type CardsToSchedule,
   type ExtendedStudyConfig,

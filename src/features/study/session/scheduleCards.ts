@@ -1,9 +1,9 @@
-import type { CollectionReader } from "../../../core/db/AppDatabase";
 import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
+import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
+import { inSeconds } from "../../../core/db/engine/inSeconds";
 import type { CardId, DeckId } from "../../../core/db/ids";
-import { inSeconds } from "../../../core/db/inSeconds";
-import { answeredToday, pileConditions, readLimitedDeck, remainingToday } from "../due";
-import { noLimit, type StudyLimits } from "../StudyLimits";
+import { answeredToday, pileConditions, readLimitedDeck, remainingToday } from "../schedule/due";
+import { noLimit, type StudyLimits } from "../schedule/StudyLimits";
 
 /** Study beyond today's goal. */
 export type ExtendedStudyMode = "reviewAhead" | "extraNewCards" | "cramMode" | "forgottenAndStarred";

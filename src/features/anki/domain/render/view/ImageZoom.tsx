@@ -1,8 +1,8 @@
 import { type PointerEvent, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import CloseIcon from "~icons/material-symbols/close-rounded";
+import { commonTexts } from "../../../../../core/ui/commonTexts";
 import { useText } from "../../../../../core/ui/useText";
-import { texts } from "./texts";
 
 const smallest = 0.5;
 const largest = 4;
@@ -102,7 +102,7 @@ export function ImageZoom({ url, onClose }: ImageZoomProps) {
       </div>
       <button
         type="button"
-        aria-label={say(texts.close)}
+        aria-label={say(commonTexts.close)}
         onClick={() => dialog.current?.close()}
         className="absolute top-[calc(env(safe-area-inset-top)+0.75rem)] right-4 flex size-11 items-center justify-center rounded-full bg-black/50 text-2xl text-white"
       >

@@ -20,7 +20,6 @@ export const texts = {
   pictureFromWeb: { zh: "网络图片，点按加载", en: "Picture from the web. Tap to load" },
   enlargePicture: { zh: "放大图片", en: "Enlarge the picture" },
   removePicture: { zh: "移除图片", en: "Remove the picture" },
-  close: { zh: "关闭", en: "Close" },
 
   toggleMask: (number: number) => ({ zh: `遮罩 ${number}`, en: `Mask ${number}` }),
   toggleMasks: { zh: "切换遮罩", en: "Toggle Masks" },

@@ -1,9 +1,0 @@
-import { atom } from "../core/state/atom";
-
-/** The selected tab of the home shell; any screen switches tabs by setting it. */
-export const currentTabIndexProvider = atom(0);
-
-/** Places in the row of tabs that `HomeShell` shows. */
-export const homeTab = 0;
-export const gameTab = 2;
-export const libraryTab = 3;

@@ -1,0 +1,116 @@
+import ArrowIcon from "~icons/material-symbols/arrow-forward-rounded";
+import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
+import { useText } from "../../core/ui/useText";
+import { texts } from "./texts";
+
+export interface TodayGoalCardProps {
+  doneCount: number;
+  goalCount: number;
+  dueCount: number;
+  learningCount: number;
+  newCount: number;
+  /** From 0 to 100; nothing while it is not known. */
+  percent?: number;
+  /** The counts could not be loaded. */
+  hasFailed?: boolean;
+  onTap: () => void;
+  onRetry?: () => void;
+}
+
+/** The day in one glance: how far the learner is, and what is still to come. A tap begins to study. */
+export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }: TodayGoalCardProps) {
+  const say = useText();
+  return (
+    <section className="@container relative overflow-hidden rounded-3xl text-white shadow-lg">
+      <span aria-hidden className="absolute inset-0 bg-brand-gradient" />
+      <span aria-hidden className="absolute -top-16 -right-10 size-48 rounded-full bg-white/7" />
+      <span aria-hidden className="absolute -bottom-24 left-6 size-44 rounded-full bg-white/5" />
+      <button
+        type="button"
+        onClick={onTap}
+        className="relative block w-full px-4.5 pt-4 pb-3.5 text-left transition duration-150 focus-visible:rounded-3xl focus-visible:outline-white focus-visible:-outline-offset-4 active:scale-99"
+      >
+        <span className="flex items-center gap-3">
+          <span className="min-w-0 flex-1">
+            <span className="flex items-center gap-1.5 font-semibold text-md">
+              <span aria-hidden className="size-1.5 shrink-0 animate-pulse rounded-full bg-white" />
+              {say(texts.todaysGoal)}
+            </span>
+            <span className="mt-1 flex flex-wrap items-baseline gap-x-1.5 font-bold tabular-nums">
+              <span className="font-black text-4xl">{counts.doneCount}</span>
+              <span className="text-white/85 text-xl">/ {counts.goalCount}</span>
+              <span className="text-md">{say(texts.cardUnit)}</span>
+            </span>
+          </span>
+          <GoalRing percent={percent} />
+        </span>
+        {!hasFailed && (
+          <span className="mt-3.5 flex @max-[11rem]:flex-col divide-x divide-white/20 border-white/20 border-t pt-3">
+            <GoalCount label={say(texts.goalDue)} count={counts.dueCount} dot="#fbbf24" />
+            <GoalCount label={say(texts.goalLearning)} count={counts.learningCount} dot="#67e8f9" />
+            <GoalCount label={say(texts.goalNew)} count={counts.newCount} dot="#86efac" />
+          </span>
+        )}
+      </button>
+      {hasFailed && (
+        <button
+          type="button"
+          onClick={onRetry}
+          className="relative flex min-h-12 w-full items-center gap-2 border-white/20 border-t px-5 py-2 text-left text-sm"
+        >
+          <ErrorIcon aria-hidden className="shrink-0 text-base" />
+          {say(texts.loadFailed)}
+          <span className="font-bold underline underline-offset-4">{say(texts.tapToRetry)}</span>
+        </button>
+      )}
+    </section>
+  );
+}
+
+function GoalCount({ label, count, dot }: { label: string; count: number; dot: string }) {
+  return (
+    <span className="flex min-w-0 flex-auto basis-1/4 flex-col items-center px-1.5 text-center">
+      <span className="flex max-w-full items-center gap-1 text-xs">
+        <span
+          aria-hidden
+          className="@max-[15rem]:hidden size-1.5 shrink-0 rounded-full"
+          style={{ backgroundColor: dot }}
+        />
+        <span className="truncate">{label}</span>
+      </span>
+      <span className="font-bold text-lg tabular-nums">{count}</span>
+    </span>
+  );
+}
+
+const radius = 25;
+const around = 2 * Math.PI * radius;
+
+function GoalRing({ percent }: { percent?: number }) {
+  return (
+    <span className="relative flex @max-[15rem]:size-14 size-17 shrink-0 items-center justify-center">
+      <svg viewBox="0 0 56 56" aria-hidden className="-rotate-90 absolute inset-0">
+        <circle cx="28" cy="28" r={radius} fill="none" stroke="#fff" strokeOpacity=".22" strokeWidth="4.5" />
+        {!!percent && (
+          <circle
+            cx="28"
+            cy="28"
+            r={radius}
+            fill="none"
+            stroke="#fff"
+            strokeWidth="4.5"
+            strokeLinecap="round"
+            strokeDasharray={around}
+            strokeDashoffset={around * (1 - percent / 100)}
+          />
+        )}
+      </svg>
+      <span className="flex flex-col items-center gap-0.5">
+        {percent !== undefined && <span className="font-black text-sm tabular-nums">{percent}%</span>}
+        <span className="flex size-4 items-center justify-center rounded-full bg-white/25">
+          <ArrowIcon aria-hidden className="text-xs" />
+        </span>
+      </span>
+    </span>
+  );
+}

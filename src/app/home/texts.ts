@@ -1,0 +1,53 @@
+import type { Texts } from "../../core/text/Text";
+
+export const texts = {
+  goodMorning: { zh: "早上好", en: "Good morning" },
+  goodAfternoon: { zh: "下午好", en: "Good afternoon" },
+  goodEvening: { zh: "晚上好", en: "Good evening" },
+  streak: (days: number) => ({
+    zh: `连续打卡 ${days} 天`,
+    en: days === 1 ? "Streak 1 Day" : `Streak ${days} Days`,
+  }),
+  thisWeek: { zh: "本周学习", en: "Weekly Activity" },
+  weekGoal: (days: number) => ({ zh: `达标 ${days}/7`, en: `Goal ${days}/7` }),
+  today: { zh: "今日", en: "Today" },
+  now: { zh: "今", en: "Now" },
+  weekdays: (weekday: number) => ({
+    zh: `周${"一二三四五六日"[weekday]}`,
+    en: ["Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"][weekday] ?? "",
+  }),
+  dayCompleted: { zh: "已学习", en: "studied" },
+  dayInProgress: { zh: "今天还没有学习", en: "not studied yet" },
+  dayMissed: { zh: "未学习", en: "not studied" },
+  dayUpcoming: { zh: "还没到", en: "still to come" },
+  todaysTasks: { zh: "今日卡包任务", en: "Today's Deck Tasks" },
+  all: { zh: "全部", en: "All" },
+  doneOf: (done: number, target: number) => ({ zh: `${done}/${target} 张`, en: `${done}/${target} cards` }),
+  completed: { zh: "已达成", en: "Completed" },
+  due: (count: number) => ({ zh: `待复习 ${count}`, en: `Due ${count}` }),
+  newCards: (count: number) => ({ zh: `新卡 ${count}`, en: `${count} new` }),
+  inProgress: { zh: "正在进阶", en: "In Progress" },
+  learned: (mastered: number, total: number) => ({
+    zh: `已学 ${mastered}/${total} 张`,
+    en: `Learned ${mastered}/${total} cards`,
+  }),
+  courseGoesOn: { zh: "进行中", en: "In Progress" },
+  courseDue: (count: number) => ({ zh: `待复习 ${count} 张`, en: `${count} due` }),
+  continue: { zh: "继续", en: "Continue" },
+  review: { zh: "复习", en: "Review" },
+  noCardsYet: { zh: "从第一个卡包开始", en: "Begin with your first deck" },
+  noCardsYetBody: {
+    zh: "导入一个卡包，每天该学什么就会显示在这里。",
+    en: "Import a deck, and you will see here what to study each day.",
+  },
+  importDeck: { zh: "导入卡包", en: "Import a deck" },
+  newDeck: { zh: "新建卡包", en: "New deck" },
+  // Today's goal
+  todaysGoal: { zh: "今日学习目标", en: "Today's Study Goal" },
+  cardUnit: { zh: "张", en: "cards" },
+  goalDue: { zh: "待复习", en: "Due" },
+  goalLearning: { zh: "学习中", en: "Learning" },
+  goalNew: { zh: "新卡片", en: "New" },
+  loadFailed: { zh: "今日卡片加载失败", en: "Failed to load today's cards" },
+  tapToRetry: { zh: "点击重试", en: "Tap to retry" },
+} satisfies Texts;

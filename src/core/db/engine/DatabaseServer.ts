@@ -1,0 +1,201 @@
+import { AppLogger } from "../../AppLogger";
+import type { Text } from "../../text/Text";
+import { DatabaseError, type DatabaseTrouble, Refusal, troubleOf } from "./DatabaseError";
+import type { SelectResult, SqliteConnection, SqlValue } from "./SqliteConnection";
+
+/** Long work that runs beside the database, off the page's thread. */
+export type DatabaseJob<Input = unknown, Output = unknown, Progress = unknown> = (
+  input: Input,
+  context: JobContext<Progress>,
+) => Promise<Output>;
+
+export interface JobContext<Progress> {
+  /** Reads between the page's own statements. */
+  read<Result>(action: (connection: SqliteConnection) => Result | Promise<Result>): Promise<Result>;
+  /** One transaction; everything else waits until it has ended. Lists do not look again after a quiet one. */
+  write<Result>(
+    action: (connection: SqliteConnection) => Result | Promise<Result>,
+    options?: { quiet?: boolean },
+  ): Promise<Result>;
+  report(progress: Progress): void;
+  signal: AbortSignal;
+}
+
+export type DatabaseRequest =
+  | { kind: "select"; sql: string; params?: readonly SqlValue[]; transaction?: number }
+  | { kind: "run"; sql: string; params?: readonly SqlValue[]; transaction?: number }
+  | { kind: "runMany"; sql: string; paramLists: readonly (readonly SqlValue[])[]; transaction?: number }
+  | { kind: "begin" }
+  | { kind: "commit" | "rollback"; transaction: number }
+  | { kind: "job"; name: string; input: unknown; job: number }
+  | { kind: "cancel"; job: number };
+
+export interface JobOutcome {
+  output: unknown;
+  wrote: boolean;
+}
+
+/** An error in a form that can be sent from the worker to the page. */
+export interface DatabaseFailure {
+  message: string;
+  trouble: DatabaseTrouble;
+  refusal?: Text;
+}
+
+export function toFailure(error: unknown): DatabaseFailure {
+  const message = error instanceof Error ? error.message : String(error);
+  return {
+    message,
+    trouble: troubleOf(error),
+    ...(error instanceof Refusal ? { refusal: error.text } : {}),
+  };
+}
+
+export function fromFailure({ message, trouble, refusal }: DatabaseFailure): Error {
+  return refusal ? new Refusal(refusal) : new DatabaseError(message, trouble);
+}
+
+/**
+ * Answers the requests for one connection, in the order in which they came. While a transaction is open, every
+ * statement that does not belong to it waits.
+ */
+export class DatabaseServer {
+  private opening: Promise<SqliteConnection> | undefined;
+  private turn: Promise<unknown> = Promise.resolve();
+  private openTransaction: { id: number; end: () => void } | undefined;
+  private transactions = 0;
+  private readonly runningJobs = new Map<number, AbortController>();
+
+  constructor(
+    private readonly open: () => Promise<SqliteConnection>,
+    private readonly jobs: Readonly<Record<string, DatabaseJob>> = {},
+  ) {}
+
+  async handle(
+    request: DatabaseRequest,
+    onProgress: (progress: unknown) => void = () => {},
+  ): Promise<unknown> {
+    switch (request.kind) {
+      case "select":
+      case "run":
+      case "runMany": {
+        if (request.transaction === undefined)
+          return this.inTurn((connection) => execute(connection, request));
+        this.expectOpen(request.transaction);
+        return execute(await this.connection(), request);
+      }
+      case "begin":
+        return this.begin();
+      case "commit":
+      case "rollback":
+        return this.end(request);
+      case "job":
+        return this.runJob(request, onProgress);
+      case "cancel":
+        return this.runningJobs.get(request.job)?.abort();
+    }
+  }
+
+  /** The first statement opens the collection. After a failure every later one fails alike. */
+  private connection(): Promise<SqliteConnection> {
+    this.opening ??= this.open();
+    return this.opening;
+  }
+
+  private inTurn<Result>(
+    action: (connection: SqliteConnection) => Result | Promise<Result>,
+  ): Promise<Result> {
+    const result = this.turn.then(async () => action(await this.connection()));
+    this.turn = result.catch(() => {});
+    return result;
+  }
+
+  private begin(): Promise<number> {
+    return new Promise((resolve, reject) => {
+      this.inTurn((connection) => {
+        connection.run("BEGIN IMMEDIATE");
+        this.transactions += 1;
+        const id = this.transactions;
+        return new Promise<void>((end) => {
+          this.openTransaction = { id, end };
+          resolve(id);
+        });
+      }).catch(reject);
+    });
+  }
+
+  private async end({ kind, transaction }: { kind: "commit" | "rollback"; transaction: number }) {
+    const { end } = this.expectOpen(transaction);
+    const connection = await this.connection();
+    try {
+      if (kind === "commit") connection.run("COMMIT");
+    } finally {
+      // A commit that failed leaves the transaction open; what it wrote must not reach the next one.
+      connection.rollback();
+      this.openTransaction = undefined;
+      end();
+    }
+  }
+
+  private expectOpen(transaction: number) {
+    if (this.openTransaction?.id !== transaction) throw new Error("This transaction has already ended");
+    return this.openTransaction;
+  }
+
+  /** After a large write the log is as long as all that was written, and every start would read through it. */
+  private shortenLog() {
+    this.inTurn((connection) => connection.run("PRAGMA wal_checkpoint(TRUNCATE)")).catch((error) =>
+      AppLogger.warning("[Collection] The log keeps its length", error),
+    );
+  }
+
+  private async runJob(
+    { name, input, job }: { name: string; input: unknown; job: number },
+    onProgress: (progress: unknown) => void,
+  ): Promise<JobOutcome> {
+    const run = this.jobs[name];
+    if (!run) throw new Error(`No such database job: ${name}`);
+    const controller = new AbortController();
+    this.runningJobs.set(job, controller);
+    let wrote = false;
+    try {
+      const output = await run(input, {
+        signal: controller.signal,
+        report: onProgress,
+        read: (action) => this.inTurn(action),
+        write: (action, { quiet = false } = {}) =>
+          this.inTurn(async (connection) => {
+            connection.run("BEGIN IMMEDIATE");
+            try {
+              const result = await action(connection);
+              controller.signal.throwIfAborted();
+              connection.run("COMMIT");
+              wrote ||= !quiet;
+              return result;
+            } finally {
+              connection.rollback();
+            }
+          }),
+      });
+      return { output, wrote };
+    } finally {
+      this.runningJobs.delete(job);
+      if (wrote) this.shortenLog();
+    }
+  }
+}
+
+function execute(
+  connection: SqliteConnection,
+  request: Extract<DatabaseRequest, { sql: string }>,
+): SelectResult | number | undefined {
+  switch (request.kind) {
+    case "select":
+      return connection.select(request.sql, request.params);
+    case "run":
+      return connection.run(request.sql, request.params);
+    case "runMany":
+      connection.runMany(request.sql, request.paramLists);
+      return undefined;
+  }
+}

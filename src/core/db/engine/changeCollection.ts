@@ -1,0 +1,36 @@
+import { AppLogger } from "../../AppLogger";
+import type { Text } from "../../text/Text";
+import type { AppDatabase, DatabaseTransaction, TransactionOptions } from "./AppDatabase";
+import { Refusal, troubleOf } from "./DatabaseError";
+
+/** How a write ended, for the one who started it. */
+export type Outcome<Value = void> = { ok: true; value: Value } | { ok: false; error: Text };
+
+const storageFull: Text = {
+  zh: "未能保存，存储空间可能已满。请清理一些空间后重试。",
+  en: "This was not saved: the storage seems to be full. Free some space and try again.",
+};
+const notSaved: Text = { zh: "未能保存，请重试。", en: "This was not saved. Please try again." };
+
+/**
+ * The door for every change that a learner makes: one transaction, then the lists look again, then success or a
+ * text that says what went wrong. An action refuses by throwing a `Refusal`.
+ */
+export async function changeCollection<Value>(
+  database: AppDatabase,
+  action: (transaction: DatabaseTransaction) => Promise<Value>,
+  options?: TransactionOptions,
+): Promise<Outcome<Value>> {
+  try {
+    return { ok: true, value: await database.runInDatabaseTransaction(action, options) };
+  } catch (error) {
+    return { ok: false, error: saveErrorText(error) };
+  }
+}
+
+/** What to tell the learner about a write that failed. */
+export function saveErrorText(error: unknown): Text {
+  if (error instanceof Refusal) return error.text;
+  AppLogger.error("[Collection] A write failed", error);
+  return troubleOf(error) === "full" ? storageFull : notSaved;
+}

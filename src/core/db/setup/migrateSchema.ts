@@ -1,0 +1,67 @@
+import type { SqliteConnection } from "../engine/SqliteConnection";
+import { addColumnSql, createTableSql, type Table } from "../engine/Table";
+import {
+  aiChatMessagesTable,
+  aiChatSessionsTable,
+  aiPromptsTable,
+  allTables,
+  noteAiExpansionsTable,
+  templateBeautifyConfigsTable,
+  userNotesTable,
+} from "../tables";
+
+export const schemaVersion = 8;
+
+/** What each version added to the one before it. */
+const upgrades: readonly { before: number; create?: Table[]; add?: [Table, ...string[]] }[] = [
+  { before: 2, create: [userNotesTable] },
+  { before: 3, create: [noteAiExpansionsTable] },
+  { before: 4, create: [aiChatSessionsTable, aiChatMessagesTable] },
+  { before: 5, create: [aiPromptsTable] },
+  { before: 6, add: [aiPromptsTable, "is_suggested"] },
+  { before: 7, create: [templateBeautifyConfigsTable] },
+  { before: 8, add: [templateBeautifyConfigsTable, "orig_qfmt", "orig_afmt", "orig_css"] },
+];
+
+/**
+ * The ways in which the app looks rows up by something else than their key. Without them, every rating would read
+ * the whole review log.
+ */
+const indexes = [
+  'CREATE INDEX IF NOT EXISTS "cards_nid" ON "cards" ("nid")',
+  'CREATE INDEX IF NOT EXISTS "cards_did_queue_due" ON "cards" ("did", "queue", "due")',
+  'CREATE INDEX IF NOT EXISTS "cards_mastered" ON "cards" ("did", "ivl") WHERE "ivl" >= 21',
+  'CREATE INDEX IF NOT EXISTS "revlog_cid" ON "revlog" ("cid", "id")',
+  'CREATE INDEX IF NOT EXISTS "notes_mid" ON "notes" ("mid")',
+  'CREATE INDEX IF NOT EXISTS "notes_mod" ON "notes" ("mod")',
+  'CREATE INDEX IF NOT EXISTS "notes_guid" ON "notes" ("guid")',
+];
+
+/**
+ * Brings a new or older file to the current schema, in one transaction with its version number: a start that is
+ * cut short leaves the file as it was. A file from a newer app keeps its own number.
+ */
+export function migrateSchema(connection: SqliteConnection) {
+  connection.transaction(() => {
+    const [{ user_version: version }] = connection.rows<{ user_version: number }>("PRAGMA user_version") as [
+      { user_version: number },
+    ];
+    if (version === 0) for (const table of allTables) connection.run(createTableSql(table));
+    else if (version < schemaVersion) upgrade(connection, version);
+    if (version < schemaVersion) connection.run(`PRAGMA user_version = ${schemaVersion}`);
+    for (const index of indexes) connection.run(index);
+  });
+}
+
+function upgrade(connection: SqliteConnection, version: number) {
+  for (const { before, create = [], add } of upgrades) {
+    if (version >= before) continue;
+    for (const table of create) connection.run(createTableSql(table));
+    if (!add) continue;
+    const [table, ...columns] = add;
+    const present = new Set(
+      connection.rows<{ name: string }>(`PRAGMA table_info("${table.name}")`).map((column) => column.name),
+    );
+    for (const column of columns) if (!present.has(column)) connection.run(addColumnSql(table, column));
+  }
+}

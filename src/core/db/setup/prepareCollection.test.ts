@@ -1,0 +1,166 @@
+import { describe, expect, it, vi } from "vitest";
+import { jsonBlob, readJsonBlob } from "../engine/jsonBlob";
+import type { SqliteConnection } from "../engine/SqliteConnection";
+import { createTableSql, type Table } from "../engine/Table";
+import { aiPromptsTable, allTables, templateBeautifyConfigsTable, userNotesTable } from "../tables";
+import { buildStockNotetypes } from "./buildStockNotetypes";
+import { migrateSchema, schemaVersion } from "./migrateSchema";
+import { openInMemory } from "./openTestCollection";
+import { prepareCollection } from "./prepareCollection";
+
+const now = Date.parse("2026-03-09T08:00:00Z");
+
+function without({ columns, ...table }: Table, ...later: string[]): Table {
+  const kept = Object.entries(columns).filter(([name]) => !later.includes(name));
+  return { ...table, columns: Object.fromEntries(kept) };
+}
+
+const newTables: Readonly<Record<number, readonly Table[]>> = {
+  1: allTables.slice(0, allTables.indexOf(userNotesTable)),
+  2: allTables.filter((table) => table.name === "user_notes"),
+  3: allTables.filter((table) => table.name === "note_ai_expansions"),
+  4: allTables.filter((table) => table.name.startsWith("ai_chat")),
+  5: [without(aiPromptsTable, "is_suggested")],
+  6: [],
+  7: [without(templateBeautifyConfigsTable, "orig_qfmt", "orig_afmt", "orig_css")],
+};
+const olderVersions = Object.keys(newTables).map(Number);
+
+/** A collection as the app of that version left it, with a note in it. */
+async function openOlder(version: number): Promise<SqliteConnection> {
+  const connection = await openInMemory();
+  for (let step = 1; step <= version; step += 1)
+    for (const table of newTables[step] ?? []) connection.run(createTableSql(table));
+  if (version >= 6)
+    connection.run('ALTER TABLE ai_prompts ADD COLUMN "is_suggested" INTEGER NOT NULL DEFAULT 0');
+  connection.run("INSERT INTO notes VALUES (1, 'a', 2, 0, -1, '', 'hello', '007', 0, 0, '')");
+  connection.run(`PRAGMA user_version = ${version}`);
+  return connection;
+}
+
+/** All that a collection is made of, a line each; columns by name, because an upgrade appends the new ones. */
+function contents(connection: SqliteConnection): string[] {
+  const lists = [
+    "SELECT name FROM sqlite_schema WHERE type = 'index' AND sql > '' ORDER BY name",
+    ...allTables.map(
+      ({ name }) =>
+        `SELECT '${name}', name, type, "notnull", dflt_value, pk FROM pragma_table_info('${name}') ORDER BY name`,
+    ),
+    "PRAGMA user_version",
+    "SELECT * FROM col",
+    "SELECT id, name FROM decks",
+    "SELECT id, name, mtime_secs, CAST(config AS TEXT) AS config FROM notetypes ORDER BY id",
+    "SELECT ntid, ord, name, CAST(config AS TEXT) AS config FROM fields ORDER BY ntid, ord",
+    "SELECT ntid, ord, name, CAST(config AS TEXT) AS config FROM templates ORDER BY ntid, ord",
+  ];
+  return lists.flatMap((sql) => connection.rows(sql).map((row) => JSON.stringify(row)));
+}
+
+/** Lets the app die at a statement. What it had not committed is gone when it starts again. */
+function dieAtStatement(connection: SqliteConnection, count: number, action: () => void): boolean {
+  const { run } = connection;
+  let left = count;
+  const silence = vi.spyOn(console, "error").mockReturnValue();
+  connection.run = (sql, params) => {
+    left -= 1;
+    if (left <= 0) throw new Error("killed");
+    return run.call(connection, sql, params);
+  };
+  try {
+    action();
+  } catch {}
+  silence.mockRestore();
+  connection.run = run;
+  connection.rollback();
+  return left <= 0;
+}
+
+/** Whatever the statement at which the first start ends, the second one must come to the same. */
+async function expectWholeAfterAnyEnd(
+  open: () => Promise<SqliteConnection>,
+  start: (connection: SqliteConnection) => void,
+) {
+  const undisturbed = await open();
+  start(undisturbed);
+  const whole = contents(undisturbed);
+  for (let statement = 1; ; statement += 1) {
+    const connection = await open();
+    const died = dieAtStatement(connection, statement, () => start(connection));
+    start(connection);
+    expect(contents(connection)).toEqual(whole);
+    connection.close();
+    if (!died) return expect(statement).toBeGreaterThan(8);
+  }
+}
+
+it("comes up whole after a first start that was cut short", { timeout: 30_000 }, () =>
+  expectWholeAfterAnyEnd(openInMemory, (connection) => prepareCollection(connection, { now })),
+);
+
+it.each(olderVersions)("comes up whole after an upgrade from version %i that was cut short", (version) =>
+  expectWholeAfterAnyEnd(() => openOlder(version), migrateSchema),
+);
+
+it.each(olderVersions)(
+  "brings version %i to the tables and columns of a new one, and keeps its notes",
+  async (version) => {
+    const upgraded = await openOlder(version);
+    prepareCollection(upgraded, { now });
+    const fresh = await openInMemory();
+    prepareCollection(fresh, { now });
+    expect(contents(upgraded)).toEqual(contents(fresh));
+    expect(upgraded.rows("SELECT flds, sfld FROM notes")).toEqual([{ flds: "hello", sfld: "007" }]);
+  },
+);
+
+it("leaves the version of a newer app alone", async () => {
+  const connection = await openInMemory();
+  prepareCollection(connection, { now });
+  connection.run(`PRAGMA user_version = ${schemaVersion + 3}`);
+  prepareCollection(connection, { now });
+  expect(connection.rows("PRAGMA user_version")).toEqual([{ user_version: schemaVersion + 3 }]);
+});
+
+describe("the seed data", () => {
+  const [basic, , cloze] = buildStockNotetypes();
+  const templateOf = (connection: SqliteConnection, id: number) =>
+    readJsonBlob(
+      connection.rows<{ config: Uint8Array }>("SELECT config FROM templates WHERE ntid = ?", [id])[0]!.config,
+    );
+
+  it("is written once, and a deleted default deck only comes back when there is no other", async () => {
+    const connection = await openInMemory();
+    prepareCollection(connection, { now });
+    const before = contents(connection);
+    prepareCollection(connection, { now: now + 60_000 });
+    expect(contents(connection)).toEqual(before);
+    connection.run("UPDATE decks SET id = 5, name = 'French'");
+    prepareCollection(connection, { now });
+    expect(connection.rows("SELECT id, name FROM decks")).toEqual([{ id: 5, name: "French" }]);
+    connection.run("DELETE FROM decks");
+    prepareCollection(connection, { now });
+    expect(connection.rows("SELECT id, name FROM decks")).toEqual([{ id: 1, name: "Default" }]);
+  });
+
+  it.each(["notetypes WHERE id", "fields WHERE ntid", "templates WHERE ntid"])(
+    "completes a built-in note type that lacks its %s",
+    async (part) => {
+      const connection = await openInMemory();
+      prepareCollection(connection, { now });
+      const whole = contents(connection);
+      connection.run(`DELETE FROM ${part} = ?`, [basic!.id]);
+      prepareCollection(connection, { now });
+      expect(contents(connection)).toEqual(whole);
+    },
+  );
+
+  it("gives the text mask its own question back, and keeps what else its template says", async () => {
+    const connection = await openInMemory();
+    prepareCollection(connection, { now });
+    const spoilt = { ...templateOf(connection, cloze!.id), qfmt: "{{type:cloze:Text}}", bqfmt: "short" };
+    connection.run("UPDATE templates SET config = ? WHERE ntid = ?", [jsonBlob(spoilt), cloze!.id]);
+    connection.run("DELETE FROM notetypes WHERE id = ?", [basic!.id]);
+    prepareCollection(connection, { now });
+    expect(templateOf(connection, cloze!.id)).toMatchObject({ qfmt: "{{cloze:Text}}", bqfmt: "short" });
+  });
+});

@@ -1,0 +1,65 @@
+import { StockKind } from "../AnkiNotetype";
+import { inSeconds } from "../engine/inSeconds";
+import { jsonBlob, readJsonBlob } from "../engine/jsonBlob";
+import type { SqliteConnection } from "../engine/SqliteConnection";
+import { defaultDeckId } from "../ids";
+import { notetypeStatements } from "../notetypeStatements";
+import { buildStockNotetypes, stockNotetypeForKind } from "./buildStockNotetypes";
+
+/**
+ * Fills in what every other part takes for granted: the collection row, a deck, and the built-in note types. On a
+ * collection that has them all, it only looks.
+ */
+export function seedCollection(connection: SqliteConnection, { now }: { now: number }) {
+  const seconds = inSeconds(now);
+  if (isEmpty(connection, "col"))
+    connection.run(
+      `INSERT INTO col (id, crt, mod, scm, ver, dty, usn, ls, conf, tags)
+       VALUES (1, ?1, ?1, ?1, 18, 0, 0, 0, '{}', '{}')`,
+      [seconds],
+    );
+  if (isEmpty(connection, "decks"))
+    connection.run(
+      "INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (?, 'Default', ?, 0, x'', x'')",
+      [defaultDeckId, seconds],
+    );
+  seedStockNotetypes(connection, now);
+}
+
+const isEmpty = (connection: SqliteConnection, table: string) =>
+  connection.rows(`SELECT 1 FROM ${table} LIMIT 1`).length === 0;
+
+function seedStockNotetypes(connection: SqliteConnection, now: number) {
+  // One without fields or templates is a leftover of a start that was cut short, and of no use to anybody.
+  const whole = connection.rows<{ id: number }>(
+    `SELECT id FROM notetypes
+     WHERE EXISTS (SELECT 1 FROM fields WHERE ntid = id) AND EXISTS (SELECT 1 FROM templates WHERE ntid = id)`,
+  );
+  const present = new Set(whole.map(({ id }) => id));
+  const missing = buildStockNotetypes().filter((notetype) => !present.has(notetype.id));
+  for (const notetype of missing) {
+    connection.transaction(() => {
+      for (const { sql, params } of notetypeStatements({ ...notetype, usn: 0 }, { now }))
+        connection.run(sql, params);
+    });
+  }
+  if (missing.length > 0 && present.size > 0) repairStockClozeTemplates(connection);
+}
+
+/** Earlier apps could give the text mask the question of the note type that compares what is typed. */
+function repairStockClozeTemplates(connection: SqliteConnection) {
+  const { id, tmpls } = stockNotetypeForKind(StockKind.cloze);
+  const stored = connection.rows<{ ord: number; config: Uint8Array }>(
+    "SELECT ord, config FROM templates WHERE ntid = ?",
+    [id],
+  );
+  for (const { ord, config } of stored) {
+    const template = readJsonBlob(config);
+    if (!String(template.qfmt).includes("type:cloze:")) continue;
+    connection.run("UPDATE templates SET config = ? WHERE ntid = ? AND ord = ?", [
+      jsonBlob({ ...template, qfmt: tmpls[0]?.qfmt, afmt: tmpls[0]?.afmt }),
+      id,
+      ord,
+    ]);
+  }
+}

@@ -1,0 +1,24 @@
+import type { Texts } from "../text/Text";
+
+/** The product's name, and the words that mean the same on every screen. */
+export const commonTexts = {
+  productName: { zh: "青禾卡", en: "Quorvale" },
+  back: { zh: "返回", en: "Back" },
+  cancel: { zh: "取消", en: "Cancel" },
+  close: { zh: "关闭", en: "Close" },
+  confirm: { zh: "确认", en: "Confirm" },
+  delete: { zh: "删除", en: "Delete" },
+  confirmDelete: { zh: "确认删除", en: "Confirm Delete" },
+  settings: { zh: "设置", en: "Settings" },
+  tapOutsideToClose: { zh: "点击空白处关闭", en: "Tap outside to close" },
+  loadFailed: { zh: "加载失败", en: "This could not be loaded" },
+  screenFailed: {
+    zh: "已保存的内容不受影响。请重试；若仍不行，请检查网络。",
+    en: "All that was saved is safe. Try again, and check the network if that does not help.",
+  },
+  retry: { zh: "重试", en: "Try again" },
+  search: { zh: "搜索", en: "Search" },
+  clearSearch: { zh: "清除搜索", en: "Clear the search" },
+  less: { zh: "减少", en: "Less" },
+  more: { zh: "增加", en: "More" },
+} satisfies Texts;

@@ -1,0 +1,165 @@
+import { Dialog } from "@base-ui/react/dialog";
+import { Drawer } from "@base-ui/react/drawer";
+import {
+  Activity,
+  type ComponentType,
+  type ReactNode,
+  useEffect,
+  useState,
+  useSyncExternalStore,
+} from "react";
+import { ErrorBoundary } from "../ErrorBoundary";
+import type { Layer, Navigator } from "./Navigator";
+import { Page } from "./Page";
+import { ScreenFailure } from "./ScreenFailure";
+import { ClosePageContext } from "./useClosePage";
+
+/** The screen of every page key, by name. */
+export type PageScreens = Readonly<Record<string, ComponentType<Record<string, unknown>>>>;
+
+interface NavigatorViewProps {
+  navigator: Navigator;
+  screens: PageScreens;
+  /** What lies under all pages. */
+  home: ReactNode;
+}
+
+/** Draws the home shell with everything that was opened over it. */
+export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) {
+  const layers = useSyncExternalStore(navigator.subscribe, navigator.getLayers);
+  useEffect(() => navigator.listenToHistory(), [navigator]);
+  const [settled, setSettled] = useState<ReadonlySet<number>>(new Set());
+  const topPage = layers.findLastIndex((layer) => layer.kind === "page" && layer.isOpen);
+  const coverFrom = layers.findLastIndex(
+    (layer) => layer.kind === "page" && layer.isOpen && settled.has(layer.id),
+  );
+  const [overlays, setOverlays] = useState<HTMLElement | null>(null);
+
+  // What is fully covered keeps its state, but neither draws nor fetches until it is seen again.
+  return (
+    <>
+      <Activity mode={coverFrom >= 0 ? "hidden" : "visible"}>
+        <div className="absolute inset-0" inert={topPage >= 0}>
+          {home}
+        </div>
+      </Activity>
+      {layers.map((layer, index) =>
+        layer.kind === "mode" ? null : (
+          <Activity key={layer.id} mode={index < coverFrom ? "hidden" : "visible"}>
+            {layer.kind === "page" ? (
+              <PageLayer
+                layer={layer}
+                depth={index + 1}
+                Screen={screens[layer.page?.name ?? ""]}
+                isCovered={index < topPage}
+                onEntered={() => setSettled((before) => new Set(before).add(layer.id))}
+                onLeft={() => navigator.remove(layer.id)}
+              />
+            ) : (
+              <OverLayer
+                layer={layer}
+                depth={index + 1}
+                container={overlays}
+                onLeft={() => navigator.remove(layer.id)}
+              />
+            )}
+          </Activity>
+        ),
+      )}
+      {layers.map(({ id, isOpen }) => !isOpen && <div key={id} className="tap-guard" />)}
+      <div ref={setOverlays} />
+    </>
+  );
+}
+
+interface PageLayerProps {
+  layer: Layer;
+  /** What was opened later lies higher. */
+  depth: number;
+  Screen?: ComponentType<Record<string, unknown>>;
+  isCovered: boolean;
+  onEntered: () => void;
+  onLeft: () => void;
+}
+
+function PageLayer({ layer, depth, Screen, isCovered, onEntered, onLeft }: PageLayerProps) {
+  if (!Screen) throw new Error(`No screen is bound to the page "${layer.page?.name}"`);
+  return (
+    <div
+      className="absolute inset-0 bg-page shadow-2xl"
+      style={{
+        zIndex: depth,
+        animation: layer.isOpen ? "page-in 260ms var(--ease-out-soft)" : "page-out 200ms ease-in forwards",
+      }}
+      inert={isCovered || !layer.isOpen}
+      onAnimationEnd={(event) => {
+        if (event.target !== event.currentTarget) return;
+        if (layer.isOpen) onEntered();
+        else onLeft();
+      }}
+    >
+      <ErrorBoundary
+        fallback={() => (
+          <Page>
+            <ScreenFailure />
+          </Page>
+        )}
+      >
+        <ClosePageContext value={layer.close}>
+          <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
+        </ClosePageContext>
+      </ErrorBoundary>
+      <div className="tap-guard" />
+    </div>
+  );
+}
+
+interface OverLayerProps {
+  layer: Layer;
+  depth: number;
+  container: HTMLElement | null;
+  onLeft: () => void;
+}
+
+function OverLayer({ layer, depth, container, onLeft }: OverLayerProps) {
+  // Opened one frame late, so that the way in is animated.
+  const [hasStarted, setStarted] = useState(false);
+  useEffect(() => setStarted(true), []);
+  const root = {
+    open: hasStarted && layer.isOpen,
+    onOpenChange: (isOpen: boolean) => !isOpen && layer.close(),
+    onOpenChangeComplete: (isOpen: boolean) => !isOpen && !layer.isOpen && onLeft(),
+  };
+  const backdrop =
+    "fixed inset-0 bg-veil transition-opacity duration-250 data-starting-style:opacity-0 data-ending-style:opacity-0";
+  if (layer.kind === "dialog") {
+    return (
+      <Dialog.Root {...root}>
+        <Dialog.Portal container={container}>
+          <Dialog.Backdrop className={backdrop} style={{ zIndex: depth }} />
+          <Dialog.Popup
+            style={{ zIndex: depth }}
+            className="fixed top-1/2 left-1/2 max-h-[85dvh] w-[min(calc(100vw-2.5rem),26rem)] -translate-1/2 overflow-y-auto rounded-3xl bg-surface p-5 shadow-2xl outline-none transition duration-200 ease-out-soft data-starting-style:scale-95 data-ending-style:scale-95 data-starting-style:opacity-0 data-ending-style:opacity-0"
+          >
+            {layer.render?.()}
+          </Dialog.Popup>
+        </Dialog.Portal>
+      </Dialog.Root>
+    );
+  }
+  return (
+    <Drawer.Root {...root}>
+      <Drawer.Portal container={container}>
+        <Drawer.Backdrop className={backdrop} style={{ zIndex: depth }} />
+        <Drawer.Viewport style={{ zIndex: depth }} className="fixed inset-0 flex items-end justify-center">
+          <Drawer.Popup className="max-h-[90dvh] w-full max-w-xl touch-auto overflow-y-auto overscroll-contain rounded-t-3xl bg-surface pb-[env(safe-area-inset-bottom)] shadow-2xl outline-none transition-transform duration-300 ease-out-soft [transform:translateY(var(--drawer-swipe-movement-y))] data-starting-style:[transform:translateY(100%)] data-ending-style:[transform:translateY(100%)] data-swiping:select-none">
+            <Drawer.Content>
+              <div aria-hidden className="mx-auto mt-2.5 h-1 w-9 rounded-full bg-line" />
+              {layer.render?.()}
+            </Drawer.Content>
+          </Drawer.Popup>
+        </Drawer.Viewport>
+      </Drawer.Portal>
+    </Drawer.Root>
+  );
+}

@@ -1,0 +1,45 @@
+import type { ReactNode, Ref } from "react";
+import BackIcon from "~icons/material-symbols/arrow-back-rounded";
+import { commonTexts } from "../commonTexts";
+import { useText } from "../useText";
+import { IconButton } from "../widgets/IconButton";
+import { useNavigator } from "./navigatorProvider";
+
+interface PageProps {
+  title?: ReactNode;
+  /** Buttons at the right of the title. */
+  actions?: ReactNode;
+  /** Stays under the header while the content scrolls: a search field, tabs. */
+  subheader?: ReactNode;
+  /** Stays at the bottom: the page's main button. */
+  footer?: ReactNode;
+  /** The element that scrolls. */
+  scrollRef?: Ref<HTMLDivElement>;
+  children: ReactNode;
+}
+
+/** The frame of every page over the home shell: back button, title, content. */
+export function Page({ title, actions, subheader, footer, scrollRef, children }: PageProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  return (
+    <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
+      <header className="shrink-0 px-2">
+        <div className="mx-auto flex min-h-13 w-full max-w-3xl items-center gap-1">
+          <IconButton icon={<BackIcon />} label={say(commonTexts.back)} onClick={() => navigator.back()} />
+          <h1 className="line-clamp-2 min-w-0 flex-1 font-bold text-lg">{title}</h1>
+          {actions}
+        </div>
+        {subheader && <div className="mx-auto w-full max-w-3xl px-2 pb-2">{subheader}</div>}
+      </header>
+      <main ref={scrollRef} className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+        <div className="mx-auto w-full max-w-3xl px-4 pt-1 pb-8">{children}</div>
+      </main>
+      {footer && (
+        <footer className="shrink-0 px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]">
+          <div className="mx-auto w-full max-w-3xl">{footer}</div>
+        </footer>
+      )}
+    </div>
+  );
+}

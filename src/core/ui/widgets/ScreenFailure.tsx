@@ -1,9 +1,0 @@
-import { texts } from "../texts";
-import { useText } from "../useText";
-import { ErrorView } from "./ErrorView";
-
-/** In the place of a screen that could not be fetched or drawn. Only a new start asks for its code again. */
-export function ScreenFailure() {
-  const say = useText();
-  return <ErrorView error={say(texts.screenFailed)} onRetry={() => location.reload()} />;
-}

@@ -1,9 +1,0 @@
-import { atom } from "../../core/state/atom";
-import { cardList } from "./cardList";
-import type { CardQuery } from "./findCards";
-
-/** What the My Cards page lists; it stays as it is while the learner is elsewhere. */
-export const myCardsQuery = atom<CardQuery>({ searchText: "" });
-
-/** All cards of the collection, page by page. */
-export const MyCardsNotifier = cardList(myCardsQuery);

@@ -1,0 +1,31 @@
+import { useText } from "../../../core/ui/useText";
+import { presetOfNotetype } from "../../notetypes/cardTypePresetFor";
+import type { DailyCardItem } from "../../study/card/DailyCardItem";
+import { SelectableRow, type SelectableRowProps, SelectionMark } from "../list/SelectableRow";
+import { buildCardContentSummary } from "./buildCardContentSummary";
+import { CardPreview } from "./CardPreview";
+import { ChipLine } from "./ChipLine";
+import { FirstTags } from "./NoteTags";
+import { spokenText, summaryTitle } from "./summaryTitle";
+
+interface AnkiCardGridItemProps extends SelectableRowProps {
+  item: DailyCardItem;
+}
+
+/** One card in a grid: its front, in small. */
+export function AnkiCardGridItem({ item, ...row }: AnkiCardGridItemProps) {
+  const say = useText();
+  const { icon, accent } = presetOfNotetype(item.notetype);
+  const label = spokenText(say(summaryTitle(buildCardContentSummary(item))));
+  return (
+    <SelectableRow {...row} label={label} className="flex aspect-[0.9] flex-col overflow-hidden p-1">
+      <CardPreview item={item} className="min-h-0 flex-1 pt-5" />
+      <ChipLine className="mx-1.5 mb-1.5">
+        <FirstTags tags={item.note.tags} />
+      </ChipLine>
+      <span className="absolute top-2 right-2 flex text-lg" style={{ color: accent }}>
+        {row.isSelecting ? <SelectionMark isSelected={row.isSelected} /> : icon}
+      </span>
+    </SelectableRow>
+  );
+}

@@ -1,0 +1,158 @@
+import { useState } from "react";
+import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
+import PreviousIcon from "~icons/material-symbols/chevron-left-rounded";
+import NextIcon from "~icons/material-symbols/chevron-right-rounded";
+import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
+import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import FlipIcon from "~icons/material-symbols/flip-rounded";
+import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
+import NoteIcon from "~icons/material-symbols/sticky-note-2-outline-rounded";
+import { findDeckNode } from "../../../core/db/buildDeckTree";
+import type { CardId } from "../../../core/db/ids";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { deckDisplayName } from "../../../core/text/deckNames";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { LoadedView } from "../../../core/ui/widgets/LoadedView";
+import { Row, RowGroup } from "../../../core/ui/widgets/Row";
+import { deckListProvider } from "../../decks/deckListProvider";
+import { cardEditorPage, hasCardEditor } from "../../editor/pages";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
+import { cardItemProvider } from "../../study/card/cardItemProvider";
+import type { DailyCardItem } from "../../study/card/DailyCardItem";
+import { StudyFlipCard } from "../../study/card/StudyFlipCard";
+import type { CardQuery } from "../findCards";
+import { noteDetailScreen } from "../pages";
+import { adjacentCardsProvider } from "./adjacentCardsProvider";
+import { CardUserNoteSection } from "./CardUserNoteSection";
+import { cardTexts } from "./cardTexts";
+import { deleteOnItsPage } from "./deleteOnItsPage";
+import { NoteFieldList } from "./NoteFieldList";
+import { NoteTags } from "./NoteTags";
+import { PlayableSounds } from "./PlayableSounds";
+
+interface CardDetailPageProps {
+  cardId: CardId;
+  /** The list in which "next" and "previous" have a meaning. */
+  query: CardQuery;
+}
+
+/** One card: both its sides, where it belongs, and what the learner has written about it. */
+export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const remove = useSetAtom(deleteOnItsPage);
+  const [cardId, setCardId] = useState(openedId);
+  const confirmDelete = () =>
+    remove({
+      items: { cards: [cardId] },
+      question: {
+        title: commonTexts.confirmDelete,
+        body: cardTexts.reallyDeleteCard,
+        confirm: commonTexts.delete,
+      },
+      done: cardTexts.cardDeleted,
+    });
+  return (
+    <Page
+      title={say(cardTexts.cardDetail)}
+      actions={
+        <>
+          {hasCardEditor && (
+            <IconButton
+              icon={<EditIcon />}
+              label={say(cardTexts.edit)}
+              onClick={() => navigator.push(cardEditorPage, { cardId })}
+            />
+          )}
+          <IconButton icon={<DeleteIcon />} label={say(commonTexts.delete)} onClick={confirmDelete} />
+        </>
+      }
+    >
+      <LoadedView of={cardItemProvider(cardId)}>
+        {(item) =>
+          item ? (
+            <CardDetails key={cardId} item={item} query={query} onShow={setCardId} />
+          ) : (
+            <EmptyState icon={<CardsIcon />} title={say(cardTexts.cardGone)} />
+          )
+        }
+      </LoadedView>
+    </Page>
+  );
+}
+
+interface CardDetailsProps {
+  item: DailyCardItem;
+  query: CardQuery;
+  onShow: (cardId: CardId) => void;
+}
+
+function CardDetails({ item, query, onShow }: CardDetailsProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const { card, note, notetype } = item;
+  const { data: adjacent } = useAtomValue(adjacentCardsProvider({ cardId: card.id, query }));
+  const deck = findDeckNode(useAtomValue(deckListProvider).roots, card.did)?.deck;
+  const [isFlipped, setFlipped] = useState(false);
+  const flip = () => setFlipped(!isFlipped);
+  return (
+    <div className="flex flex-col gap-4">
+      {/* A finger on the card also scrolls the page. */}
+      <div className="mx-auto aspect-[5/7] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto">
+        <StudyFlipCard item={item} isFlipped={isFlipped} onTap={flip} />
+      </div>
+      <div className="flex items-center justify-center gap-4">
+        <IconButton
+          icon={<PreviousIcon />}
+          label={say(cardTexts.previousCard)}
+          disabled={adjacent && !adjacent.previous}
+          onClick={() => adjacent?.previous && onShow(adjacent.previous)}
+        />
+        <Button kind="secondary" icon={<FlipIcon />} onClick={flip}>
+          {say(cardTexts.flipCard)}
+        </Button>
+        <IconButton
+          icon={<NextIcon />}
+          label={say(cardTexts.nextCard)}
+          disabled={adjacent && !adjacent.next}
+          onClick={() => adjacent?.next && onShow(adjacent.next)}
+        />
+      </div>
+      {adjacent?.previous && <FetchedAhead cardId={adjacent.previous} />}
+      {adjacent?.next && <FetchedAhead cardId={adjacent.next} />}
+      <NoteTags tags={note.tags} />
+      <CardUserNoteSection noteId={note.id} />
+      <section>
+        <h2 className="mb-2 px-1 font-bold text-md">{say(cardTexts.fields)}</h2>
+        <PlayableSounds>
+          <NoteFieldList note={note} notetype={notetype} />
+        </PlayableSounds>
+      </section>
+      <RowGroup>
+        <Row
+          icon={<FolderIcon />}
+          title={say(cardTexts.deck)}
+          value={say(deck ? deckDisplayName(deck) : cardTexts.defaultDeck)}
+        />
+        <Row
+          icon={<NoteIcon />}
+          title={say(cardTexts.noteDetails)}
+          value={say(notetypeDisplayName(notetype))}
+          onTap={() => navigator.push(noteDetailScreen, { noteId: note.id })}
+        />
+      </RowGroup>
+    </div>
+  );
+}
+
+/** So that leafing through the cards shows each at once. */
+function FetchedAhead({ cardId }: { cardId: CardId }) {
+  useAtomValue(cardItemProvider(cardId));
+  return null;
+}

@@ -1,0 +1,49 @@
+import { classes } from "../../../core/ui/classes";
+import { useText } from "../../../core/ui/useText";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { ClozeLine } from "../../anki/domain/render/view/ClozeLine";
+import { NotetypeIcon } from "../../notetypes/NotetypeIcon";
+import type { DailyCardItem } from "../../study/card/DailyCardItem";
+import { SelectableRow, type SelectableRowProps, SelectionMark } from "../list/SelectableRow";
+import { buildCardContentSummary } from "./buildCardContentSummary";
+import { CardStatusBadge } from "./CardStatusBadge";
+import { cardTexts } from "./cardTexts";
+import { FirstTags } from "./NoteTags";
+import { spokenText, summaryTitle } from "./summaryTitle";
+
+interface CardListTileProps extends SelectableRowProps {
+  item: DailyCardItem;
+}
+
+/** One card in a list, in words. */
+export function CardListTile({ item, ...row }: CardListTileProps) {
+  const say = useText();
+  const { card, note, notetype } = item;
+  const summary = buildCardContentSummary(item);
+  const front = say(summaryTitle(summary));
+  return (
+    <SelectableRow {...row} label={spokenText(front)} className="flex items-center gap-3 p-3">
+      {row.isSelecting && <SelectionMark isSelected={row.isSelected} />}
+      <NotetypeIcon notetype={notetype} />
+      <span className={classes("wrap-anywhere min-w-0 flex-1", card.queue < 0 && "opacity-60")}>
+        <span className="block font-semibold text-md">
+          <ClozeLine text={front} />
+        </span>
+        {summary.back && (
+          <span className="mt-0.5 block text-muted text-sm">
+            <ClozeLine text={summary.back} />
+          </span>
+        )}
+        <span className="mt-1.5 flex flex-wrap gap-1">
+          <CardStatusBadge queue={card.queue} />
+          {summary.kinds.map((kind) => (
+            <Chip key={kind} tone="teal">
+              {say(cardTexts[kind])}
+            </Chip>
+          ))}
+          <FirstTags tags={note.tags} />
+        </span>
+      </span>
+    </SelectableRow>
+  );
+}

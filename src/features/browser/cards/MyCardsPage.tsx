@@ -1,0 +1,236 @@
+import { useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
+import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
+import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
+import ListIcon from "~icons/material-symbols/view-list-outline-rounded";
+import { findDeckNode, isPlaceholder } from "../../../core/db/buildDeckTree";
+import type { CardId, DeckId } from "../../../core/db/ids";
+import { useAtom, useAtomValue } from "../../../core/state/atom";
+import { deckDisplayName } from "../../../core/text/deckNames";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { Row } from "../../../core/ui/widgets/Row";
+import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { Sheet } from "../../../core/ui/widgets/Sheet";
+import type { DeckCardViewMode } from "../../decks/DeckCardViewMode";
+import { DeckListBody } from "../../decks/DeckListBody";
+import { deckListProvider, deckSearchText } from "../../decks/deckListProvider";
+import { deckOptionsPage } from "../../decks/pages";
+import { cardEditorPage, hasCardEditor } from "../../editor/pages";
+import { BatchActionBar } from "../list/BatchActionBar";
+import { SelectAllButton } from "../list/SelectAllButton";
+import { texts as browserTexts } from "../list/texts";
+import { useListSearch } from "../list/useListSearch";
+import { type Selection, useSelection } from "../list/useSelection";
+import { CardListView } from "./CardListView";
+import { CardStatusFilter } from "./CardStatusFilter";
+import { cardTexts } from "./cardTexts";
+import { MyCardsNotifier, myCardsQuery } from "./MyCardsNotifier";
+import { myCardsViewModeProvider } from "./myCardsViewModeProvider";
+
+/** The library: the learner's decks, or all their cards. */
+export function MyCardsPage() {
+  const viewMode = useAtomValue(myCardsViewModeProvider);
+  const [layout, setLayout] = useState<DeckCardViewMode>("row");
+  const selection = useSelection<CardId>();
+  return (
+    <div className="relative mx-auto flex h-full max-w-3xl flex-col">
+      {selection.isSelecting ? (
+        <SelectionHeader selection={selection} />
+      ) : (
+        <LibraryHeader layout={layout} onLayout={setLayout} />
+      )}
+      <div className="min-h-0 flex-1">
+        {viewMode === "all" ? (
+          <AllCards selection={selection} layout={layout} />
+        ) : (
+          <DeckListBody mode={layout} />
+        )}
+      </div>
+      {selection.isSelecting && (
+        <div className="absolute inset-x-4 bottom-28 rounded-3xl border border-line/60 bg-surface p-2 shadow-2xl">
+          <BatchActionBar items={{ cards: [...selection.ids] }} onDone={selection.actions.end} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+interface LibraryHeaderProps {
+  layout: DeckCardViewMode;
+  onLayout: (layout: DeckCardViewMode) => void;
+}
+
+function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const [viewMode, setViewMode] = useAtom(myCardsViewModeProvider);
+  const [cardQuery, setCardQuery] = useAtom(myCardsQuery);
+  const [deckSearch, setDeckSearch] = useAtom(deckSearchText);
+  const isCards = viewMode === "all";
+  const search = useListSearch({
+    searchText: isCards ? cardQuery.searchText : deckSearch,
+    onSearch: (text) =>
+      isCards ? setCardQuery((before) => ({ ...before, searchText: text })) : setDeckSearch(text),
+    placeholder: isCards ? cardTexts.searchCards : cardTexts.searchDecks,
+  });
+  return (
+    <header className="flex flex-col gap-3 px-4 pt-4 pb-2">
+      <div className="flex items-center">
+        <div className="min-w-0 flex-1">
+          <h1 className="font-extrabold text-2xl">{say(cardTexts.myCards)}</h1>
+          <p className="min-h-[1.35em] text-muted text-sm" aria-live="polite">
+            {isCards ? <CardCount /> : <DeckCount />}
+          </p>
+        </div>
+        <IconButton
+          icon={layout === "card" ? <ListIcon /> : <GridIcon />}
+          label={say(layout === "card" ? cardTexts.showAsRows : cardTexts.showAsGrid)}
+          onClick={() => onLayout(layout === "card" ? "row" : "card")}
+        />
+        {search.button}
+        {!isCards && (
+          <IconButton
+            icon={<AddIcon />}
+            label={say(cardTexts.createDeck)}
+            onClick={() => navigator.push(deckOptionsPage, {})}
+          />
+        )}
+        {isCards && hasCardEditor && (
+          <IconButton
+            icon={<AddIcon />}
+            label={say(cardTexts.createCard)}
+            onClick={() => navigator.push(cardEditorPage, {})}
+          />
+        )}
+      </div>
+      <SegmentedSwitch
+        label={say(cardTexts.shown)}
+        options={[
+          { value: "wordList", label: say(cardTexts.decks) },
+          { value: "all", label: say(cardTexts.cards) },
+        ]}
+        value={viewMode}
+        onChange={setViewMode}
+      />
+      {search.field}
+    </header>
+  );
+}
+
+function CardCount() {
+  const say = useText();
+  const { data: count } = useAtomValue(MyCardsNotifier.total);
+  return count !== undefined && say(cardTexts.cardsInTotal(count));
+}
+
+function DeckCount() {
+  const say = useText();
+  const { visibleRoots, hasLoaded } = useAtomValue(deckListProvider);
+  return hasLoaded && say(cardTexts.decksInTotal(visibleRoots.length));
+}
+
+function SelectionHeader({ selection }: { selection: Selection<CardId> }) {
+  const say = useText();
+  return (
+    <header className="flex items-center gap-1 px-2 pt-4 pb-2">
+      <IconButton icon={<CloseIcon />} label={say(commonTexts.cancel)} onClick={selection.actions.end} />
+      <h1 className="min-w-0 flex-1 font-bold text-lg">
+        {say(browserTexts.selected({ unit: "cards", count: selection.ids.size }))}
+      </h1>
+      <SelectAllButton list={MyCardsNotifier} selection={selection} unit="cards" />
+    </header>
+  );
+}
+
+interface AllCardsProps {
+  selection: Selection<CardId>;
+  layout: DeckCardViewMode;
+}
+
+function AllCards({ selection, layout }: AllCardsProps) {
+  const say = useText();
+  const [{ deckId, cardType, searchText }, setQuery] = useAtom(myCardsQuery);
+  const isFiltered = deckId !== undefined || cardType !== undefined || searchText !== "";
+  return (
+    <div className="h-full overflow-y-auto overscroll-contain px-4 pb-32">
+      <div className="mb-3">
+        <CardStatusFilter
+          cardType={cardType}
+          onChange={(type) => setQuery((before) => ({ ...before, cardType: type }))}
+        >
+          <DeckFilterChip />
+        </CardStatusFilter>
+      </div>
+      <CardListView
+        list={MyCardsNotifier}
+        selection={selection}
+        mode={layout}
+        empty={
+          isFiltered ? (
+            <EmptyState
+              icon={<SearchOffIcon />}
+              title={say(cardTexts.noMatchingCards)}
+              body={say(cardTexts.noMatchingCardsBody)}
+            />
+          ) : (
+            <EmptyState
+              icon={<CardsIcon />}
+              title={say(cardTexts.noCards)}
+              body={hasCardEditor && say(cardTexts.createFirstCard)}
+            />
+          )
+        }
+      />
+    </div>
+  );
+}
+
+/** Limits the cards to one deck with all that lies below it. */
+function DeckFilterChip() {
+  const say = useText();
+  const navigator = useNavigator();
+  const [{ deckId }, setQuery] = useAtom(myCardsQuery);
+  const { roots } = useAtomValue(deckListProvider);
+  const deck = findDeckNode(roots, deckId)?.deck;
+  const otherwise = deckId === undefined ? cardTexts.allDecks : cardTexts.deckGone;
+  const choose = async () => {
+    const choice = await navigator.showSheet<{ deckId?: DeckId }>((close) => (
+      <Sheet title={say(cardTexts.filterByDeck)}>
+        <div className="-mx-4">
+          <Row
+            title={say(cardTexts.allDecks)}
+            value={!deckId && <CheckIcon className="text-brand text-xl" />}
+            chevron={false}
+            onTap={() => close({})}
+          />
+          {roots
+            .filter((root) => !isPlaceholder(root.deck))
+            .map((root) => (
+              <Row
+                key={root.deck.id}
+                title={say(deckDisplayName(root.deck))}
+                value={deckId === root.deck.id && <CheckIcon className="text-brand text-xl" />}
+                chevron={false}
+                onTap={() => close({ deckId: root.deck.id })}
+              />
+            ))}
+        </div>
+      </Sheet>
+    ));
+    if (choice) setQuery((before) => ({ ...before, deckId: choice.deckId }));
+  };
+  return (
+    <ChoiceChip icon={<FolderIcon aria-hidden />} selected={deckId !== undefined} onTap={choose}>
+      {say(deck ? deckDisplayName(deck) : otherwise)}
+    </ChoiceChip>
+  );
+}

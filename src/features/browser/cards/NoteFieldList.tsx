@@ -1,0 +1,50 @@
+import type { AnkiNote } from "../../../core/db/AnkiNote";
+import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
+import { clozeNumbersOf, revealClozes } from "../../../core/text/cloze";
+import { isBlankHtml } from "../../../core/text/html";
+import { useText } from "../../../core/ui/useText";
+import { Card } from "../../../core/ui/widgets/Card";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
+import { TokenText } from "../../anki/domain/render/view/FlowText";
+import { cardTexts } from "./cardTexts";
+
+interface NoteFieldListProps {
+  note: Pick<AnkiNote, "flds">;
+  /** Without it, the fields have no names. */
+  notetype?: AnkiNotetype;
+}
+
+/** What a note consists of, field by field. */
+export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
+  const names = notetype?.flds.map((field) => field.name) ?? [];
+  return (
+    <Card className="py-1">
+      <dl className="divide-y divide-line/60">
+        {note.flds.map((text, index) => (
+          <div key={index} className="py-3">
+            {names[index] && <dt className="mb-1 font-bold text-muted text-xs">{names[index]}</dt>}
+            <dd className="card-view wrap-anywhere text-md">
+              <FieldContent text={text} />
+            </dd>
+          </div>
+        ))}
+      </dl>
+    </Card>
+  );
+}
+
+function FieldContent({ text }: { text: string }) {
+  const say = useText();
+  if (text.includes("image-occlusion:")) {
+    return (
+      <Chip>
+        {say(cardTexts.imageOcclusion)} × {clozeNumbersOf(text).length}
+      </Chip>
+    );
+  }
+  const tokens = AnkiTokenStreamParser.parse(revealClozes(text));
+  if (tokens.every((token) => token.kind === "text" && isBlankHtml(token.text)))
+    return <span className="text-muted">{say(cardTexts.emptyField)}</span>;
+  return <TokenText tokens={tokens} />;
+}

@@ -1,0 +1,18 @@
+import { type ReactNode, useEffect, useMemo } from "react";
+import { useAtomValue } from "../../../core/state/atom";
+import { AutoplayQueue } from "../../anki/domain/render/view/AutoplayQueue";
+import { CardSideContext } from "../../anki/domain/render/view/CardSideContext";
+import { cardSoundProvider, cardSpeakerProvider } from "../../anki/domain/render/view/cardSound";
+
+/** The sounds among the texts inside can be played, one at a time. */
+export function PlayableSounds({ children }: { children: ReactNode }) {
+  const sound = useAtomValue(cardSoundProvider);
+  const speaker = useAtomValue(cardSpeakerProvider);
+  const player = useMemo(() => new AutoplayQueue(sound, speaker), [sound, speaker]);
+  useEffect(() => () => player.stop(), [player]);
+  const side = useMemo(
+    () => ({ isAnswerSide: false, isPreview: false, clozeOrdinal: 1, typedAnswer: "", player }),
+    [player],
+  );
+  return <CardSideContext value={side}>{children}</CardSideContext>;
+}

@@ -1,0 +1,41 @@
+import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
+import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
+import type { NoteId } from "../../../core/db/ids";
+import { keyed } from "../../../core/state/keyed";
+import { loaded } from "../../../core/state/loaded";
+
+/** What a learner writes for themselves about a note: one text, shared by all its cards. */
+export const UserNoteRepository = {
+  /** An empty text takes it away. */
+  async saveNote(
+    transaction: DatabaseTransaction,
+    { nid, text, now }: { nid: NoteId; text: string; now: number },
+  ): Promise<void> {
+    if (!text.trim()) {
+      await transaction.runStatement("DELETE FROM user_notes WHERE nid = ?", [nid]);
+      return;
+    }
+    const changed = await transaction.runStatement(
+      "UPDATE user_notes SET content = ?, updated_at = ? WHERE nid = ?",
+      [text, now, nid],
+    );
+    if (changed === 0) {
+      await transaction.runStatement(
+        "INSERT INTO user_notes (nid, content, created_at, updated_at) VALUES (?1, ?2, ?3, ?3)",
+        [nid, text, now],
+      );
+    }
+  },
+};
+
+/** Empty where the learner has written nothing. */
+export const userNoteProvider = keyed((nid: NoteId) =>
+  loaded(async (get) => {
+    get(collectionChangeCounter);
+    const [row] = await get(appDatabaseProvider).runSelect<{ content: string }>(
+      "SELECT content FROM user_notes WHERE nid = ? LIMIT 1",
+      [nid],
+    );
+    return row?.content.trim() ?? "";
+  }),
+);

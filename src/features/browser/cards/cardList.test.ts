@@ -1,0 +1,114 @@
+import { expect, it, vi } from "vitest";
+import { provideDatabase } from "../../../core/db/appDatabaseProvider";
+import { deleteItems } from "../../../core/db/batchOperations";
+import type { CardId, DeckId, NotetypeId } from "../../../core/db/ids";
+import { openTestCollection } from "../../../core/db/setup/openTestCollection";
+import { atom } from "../../../core/state/atom";
+import { createContainer } from "../../../core/state/createContainer";
+import { addTestCards, type TestCard } from "../../study/schedule/addTestCards";
+import { type CardQuery, countCards, findCards } from "../findCards";
+import { adjacentCardsProvider } from "./adjacentCardsProvider";
+import { cardList } from "./cardList";
+
+const [verbs, irregular, nouns] = [10, 11, 12] as DeckId[];
+
+async function openWith(cards: readonly TestCard[]) {
+  const database = await openTestCollection();
+  await database.runInDatabaseTransaction((transaction) =>
+    transaction.runStatements("INSERT INTO decks VALUES (?, ?, 0, 0, x'', x'')", [
+      [verbs!, "Verbs"],
+      [irregular!, "Verbs::Irregular"],
+      [nouns!, "Verbs and nouns"],
+    ]),
+  );
+  await addTestCards(database, cards);
+  return database;
+}
+
+it.each<{ query: Partial<CardQuery>; finds: number[] }>([
+  { query: {}, finds: [5, 4, 3, 2, 1] },
+  { query: { deckId: verbs }, finds: [3, 2, 1] },
+  { query: { deckId: verbs, ownCardsOnly: true }, finds: [2, 1] },
+  { query: { deckId: 99 as DeckId }, finds: [] },
+  { query: { cardType: 2 }, finds: [4, 2] },
+  { query: { deckId: verbs, cardType: 2, searchText: "GEHEN" }, finds: [2] },
+  { query: { searchText: "Übung" }, finds: [4] },
+  { query: { searchText: "Привет" }, finds: [5] },
+  { query: { searchText: "g%n" }, finds: [3, 2] },
+])("finds $finds with $query", async ({ query, finds }) => {
+  const database = await openWith([
+    { did: verbs, fields: ["sein", "to be"] },
+    { did: verbs, type: 2, fields: ["<b>gehen</b>", "to go"] },
+    { did: irregular, fields: ["to go", "ging, gegangen"] },
+    { did: nouns, type: 2, fields: ["die Übung", "exercise"] },
+    { did: nouns, fields: ["Привет", "hello"] },
+  ]);
+  const whole = { searchText: "", ...query };
+  expect(await findCards(database, whole, { limit: 10 })).toEqual(finds);
+  expect(await countCards(database, whole)).toBe(finds.length);
+});
+
+async function openList(count: number) {
+  // A card whose note type is missing is listed as well; left out, it would seem to end the list.
+  const database = await openWith(
+    Array.from({ length: count }, (_, index) => ({
+      did: verbs,
+      ...(index % 7 === 0 && { mid: 99 as NotetypeId }),
+    })),
+  );
+  const query = atom<CardQuery>({ searchText: "" });
+  const { list, total, loadNextPage } = cardList(query);
+  const app = createContainer([provideDatabase(database)]);
+  app.sub(list, () => {});
+  app.sub(total, () => {});
+  const shown = () =>
+    vi.waitUntil(() => {
+      const { data, isLoading } = app.get(list);
+      const count = app.get(total);
+      return !isLoading && !count.isLoading && data && { ...data, total: count.data };
+    });
+  return { database, app, query, shown, loadNextPage };
+}
+
+it("grows page by page until nothing is left, and knows the total from the start", async () => {
+  const { app, shown, loadNextPage } = await openList(65);
+  expect(await shown()).toMatchObject({ total: 65, hasMore: true, items: { length: 30 } });
+  // A second request while a page is on its way asks for nothing.
+  await Promise.all([app.set(loadNextPage), app.set(loadNextPage)]);
+  expect(await shown()).toMatchObject({ hasMore: true, items: { length: 60 } });
+  await app.set(loadNextPage);
+  const all = await shown();
+  expect(all).toMatchObject({ total: 65, hasMore: false });
+  expect(all.items.map((item) => item.card.id)).toEqual(Array.from({ length: 65 }, (_, index) => 65 - index));
+});
+
+it("keeps its length when cards change, and starts anew for another search", async () => {
+  const { database, app, query, shown, loadNextPage } = await openList(100);
+  await shown();
+  await app.set(loadNextPage);
+  await database.runInDatabaseTransaction((transaction) =>
+    deleteItems(transaction, { cards: [100, 99] as CardId[] }),
+  );
+  await vi.waitUntil(async () => (await shown()).total === 98);
+  const after = await shown();
+  expect(after.items).toHaveLength(60);
+  expect(after.items[0]?.card.id).toBe(98);
+
+  app.set(query, { searchText: "front 1" });
+  await vi.waitUntil(async () => (await shown()).total === 11);
+  expect((await shown()).items.map((item) => item.card.id)).toEqual([
+    19, 18, 17, 16, 15, 14, 13, 12, 11, 10, 1,
+  ]);
+});
+
+it.each<{ query: Partial<CardQuery>; previous?: number; next?: number }>([
+  { query: {}, previous: 6, next: 4 },
+  { query: { cardType: 2 }, previous: 7, next: 3 },
+  { query: { searchText: "front 5" } },
+])("leafs from card 5 to $previous and $next with $query", async ({ query, previous, next }) => {
+  const database = await openWith(Array.from({ length: 7 }, (_, index) => ({ type: index % 4 })));
+  const app = createContainer([provideDatabase(database)]);
+  const adjacent = adjacentCardsProvider({ cardId: 5 as CardId, query: { searchText: "", ...query } });
+  app.sub(adjacent, () => {});
+  expect(await vi.waitUntil(() => app.get(adjacent).data)).toEqual({ previous, next });
+});

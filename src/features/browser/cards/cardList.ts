@@ -1,0 +1,21 @@
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import type { Atom } from "../../../core/state/atom";
+import type { DailyCardItem } from "../../study/card/DailyCardItem";
+import { loadCardItems } from "../../study/card/loadCardItems";
+import { type CardQuery, countCards, findCards } from "../findCards";
+import { pagedList } from "../list/pagedList";
+
+/** The cards that a query finds, each with all that shows it. */
+export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) =>
+  pagedList({
+    query,
+    pageSize,
+    idOf: (item: DailyCardItem) => item.card.id,
+    async load(get, query, { limit, after }: { limit: number; after?: DailyCardItem }) {
+      const database = get(appDatabaseProvider);
+      return loadCardItems(database, await findCards(database, query, { limit, after: after?.card.id }));
+    },
+    count: (get, query) => countCards(get(appDatabaseProvider), query),
+  });
+
+export type CardList = ReturnType<typeof cardList>;

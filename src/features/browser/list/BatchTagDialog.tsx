@@ -1,0 +1,90 @@
+import { type FormEvent, useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import { splitTags } from "../../../core/db/batchOperations";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { DialogBox } from "../../../core/ui/widgets/DialogBox";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { TextField } from "../../../core/ui/widgets/TextField";
+import { texts } from "./texts";
+
+export interface TagChoice {
+  readonly tags: readonly string[];
+  /** The tags are added to those of each note; otherwise they take their place. */
+  readonly isAddMode: boolean;
+}
+
+/** Asks which tags several notes get. */
+export function BatchTagDialog({ onAnswer }: { onAnswer: (choice?: TagChoice) => void }) {
+  const say = useText();
+  const [mode, setMode] = useState<"add" | "replace">("add");
+  const [tags, setTags] = useState<readonly string[]>([]);
+  const [typed, setTyped] = useState("");
+  // A note keeps its tags apart by blanks, so two words are two tags.
+  const chosen = [...new Set([...tags, ...splitTags(typed)])];
+  const add = (event: FormEvent) => {
+    event.preventDefault();
+    setTags(chosen);
+    setTyped("");
+  };
+  return (
+    <DialogBox
+      title={say(texts.batchTags)}
+      actions={
+        <>
+          <Button kind="quiet" onClick={() => onAnswer()}>
+            {say(commonTexts.cancel)}
+          </Button>
+          <Button
+            disabled={chosen.length === 0}
+            onClick={() => onAnswer({ tags: chosen, isAddMode: mode === "add" })}
+          >
+            {say(commonTexts.confirm)}
+          </Button>
+        </>
+      }
+    >
+      <SegmentedSwitch
+        label={say(texts.tagMode)}
+        options={[
+          { value: "add", label: say(texts.appendTags) },
+          { value: "replace", label: say(texts.replaceTags) },
+        ]}
+        value={mode}
+        onChange={setMode}
+      />
+      <form onSubmit={add} className="mt-3 flex items-center gap-1 *:first:flex-1">
+        <TextField
+          aria-label={say(texts.enterTag)}
+          placeholder={say(texts.enterTag)}
+          value={typed}
+          onChange={setTyped}
+        />
+        <IconButton type="submit" icon={<AddIcon />} label={say(texts.addTag)} className="text-brand" />
+      </form>
+      {tags.length > 0 && (
+        <>
+          <p className="mt-3 mb-1.5 px-1 font-semibold text-xs">{say(texts.chosenTags)}</p>
+          <ul className="flex flex-wrap gap-1.5">
+            {tags.map((tag) => (
+              <li key={tag}>
+                <button
+                  type="button"
+                  aria-label={say(texts.removeTag(tag))}
+                  onClick={() => setTags(tags.filter((other) => other !== tag))}
+                  className="inline-flex min-h-9 max-w-full items-center gap-1 rounded-full bg-brand-soft px-3 font-semibold text-brand text-sm"
+                >
+                  <span className="truncate">{tag}</span>
+                  <CloseIcon aria-hidden />
+                </button>
+              </li>
+            ))}
+          </ul>
+        </>
+      )}
+    </DialogBox>
+  );
+}

@@ -1,0 +1,34 @@
+import { useAtomValue } from "../../../core/state/atom";
+import { AppToast } from "../../../core/ui/AppToast";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import type { PagedList } from "./pagedList";
+import { texts } from "./texts";
+import { isAllPicked, type Selection } from "./useSelection";
+
+interface SelectAllButtonProps<Query, Item, Id> {
+  list: PagedList<Query, Item, Id>;
+  selection: Selection<Id>;
+  unit: "cards" | "notes";
+}
+
+/** Picks the rows that are there, and says so when there are more to come. */
+export function SelectAllButton<Query, Item, Id>({
+  list,
+  selection,
+  unit,
+}: SelectAllButtonProps<Query, Item, Id>) {
+  const say = useText();
+  const { data: { items, hasMore } = { items: [], hasMore: false } } = useAtomValue(list.list);
+  const ids = items.map(list.idOf);
+  const isAll = isAllPicked(selection.ids, ids);
+  const toggle = () => {
+    selection.actions.toggleAll(ids);
+    if (!isAll && hasMore) AppToast.info(texts.selectedLoaded({ unit, count: ids.length }));
+  };
+  return (
+    <Button kind="quiet" onClick={toggle} className="shrink-0 px-3 text-brand">
+      {say(isAll ? texts.deselectAll : texts.selectAll)}
+    </Button>
+  );
+}

@@ -1,0 +1,64 @@
+import type { ReactNode } from "react";
+import CheckedIcon from "~icons/material-symbols/check-circle-rounded";
+import UncheckedIcon from "~icons/material-symbols/radio-button-unchecked";
+import { classes } from "../../../core/ui/classes";
+
+export interface SelectableRowProps {
+  isSelecting: boolean;
+  isSelected: boolean;
+  /** Opens the row, or, while selecting, picks it. */
+  onTap: () => void;
+  /** Begins to select. */
+  onLongPress: () => void;
+}
+
+interface FrameProps extends SelectableRowProps {
+  /** What the row is called by a screen reader. */
+  label: string;
+  /** Of the content. */
+  className?: string;
+  children: ReactNode;
+}
+
+/** The frame of a row that opens on a tap and can be picked. Buttons inside it work on their own. */
+export function SelectableRow({
+  isSelecting,
+  isSelected,
+  onTap,
+  onLongPress,
+  label,
+  className,
+  children,
+}: FrameProps) {
+  return (
+    <div
+      className={classes(
+        "relative rounded-[1.25rem] border bg-surface shadow-card transition-transform duration-150 has-[>button:active]:scale-98",
+        isSelected ? "border-brand" : "border-line/60",
+      )}
+    >
+      <button
+        type="button"
+        aria-label={label}
+        aria-pressed={isSelecting ? isSelected : undefined}
+        onClick={onTap}
+        // What a long press is to the browser.
+        onContextMenu={(event) => {
+          event.preventDefault();
+          if (!isSelecting) onLongPress();
+        }}
+        className={classes("absolute inset-0 rounded-[1.25rem]", isSelected && "bg-brand/8")}
+      />
+      <div className={classes("pointer-events-none relative [&_button]:pointer-events-auto", className)}>
+        {children}
+      </div>
+    </div>
+  );
+}
+
+export function SelectionMark({ isSelected }: Pick<SelectableRowProps, "isSelected">) {
+  const Mark = isSelected ? CheckedIcon : UncheckedIcon;
+  return (
+    <Mark aria-hidden className={classes("shrink-0 text-2xl", isSelected ? "text-brand" : "text-muted/60")} />
+  );
+}

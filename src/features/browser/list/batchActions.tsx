@@ -1,0 +1,125 @@
+import type { ReactNode } from "react";
+import MasterIcon from "~icons/material-symbols/check-circle-outline-rounded";
+import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
+import MoveIcon from "~icons/material-symbols/drive-file-move-outline-rounded";
+import TagIcon from "~icons/material-symbols/label-outline-rounded";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import {
+  type BatchItems,
+  deleteItems,
+  markMastered,
+  moveItems,
+  setTags,
+} from "../../../core/db/batchOperations";
+import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
+import { changeCollection } from "../../../core/db/engine/changeCollection";
+import type { DeckId } from "../../../core/db/ids";
+import { atom, type Setter } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
+import { ownDeckName } from "../../../core/text/deckNames";
+import type { Text } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { pickTargetDeck } from "../../decks/pickDeck";
+import { BatchTagDialog, type TagChoice } from "./BatchTagDialog";
+import { type Counted, texts } from "./texts";
+
+/** What is to be written, once the learner has said how, and what to say when it is done. */
+interface BatchChange {
+  write(transaction: DatabaseTransaction, items: BatchItems, now: number): Promise<void>;
+  readonly done: Text;
+}
+
+export interface BatchAction {
+  readonly icon: ReactNode;
+  readonly label: Text;
+  readonly danger?: boolean;
+  /** Asks what it has to know. Nothing when the learner thinks better of it. */
+  prepare(
+    picked: Counted,
+    use: { navigator: Navigator; set: Setter; deckId?: DeckId },
+  ): Promise<BatchChange | undefined>;
+}
+
+/** What every list offers for the cards or notes that were picked in it. */
+export const batchActions: readonly BatchAction[] = [
+  {
+    icon: <MoveIcon />,
+    label: texts.move,
+    async prepare(picked, { set, deckId }) {
+      const deck = await set(pickTargetDeck, { selected: deckId });
+      return (
+        deck && {
+          write: (transaction, items, now) => moveItems(transaction, items, { to: deck.id, now }),
+          done: texts.moved(picked, ownDeckName(deck.name)),
+        }
+      );
+    },
+  },
+  {
+    icon: <TagIcon />,
+    label: texts.addTags,
+    async prepare(picked, { navigator }) {
+      const choice = await navigator.showDialog<TagChoice>((close) => <BatchTagDialog onAnswer={close} />);
+      return (
+        choice && {
+          write: (transaction, items, now) => setTags(transaction, items, { ...choice, now }),
+          done: texts.tagged(picked),
+        }
+      );
+    },
+  },
+  {
+    icon: <MasterIcon />,
+    label: texts.master,
+    prepare: async (picked) => ({
+      write: (transaction, items, now) => markMastered(transaction, items, { now }),
+      done: texts.mastered(picked),
+    }),
+  },
+  {
+    icon: <DeleteIcon />,
+    label: texts.deleteSelected,
+    danger: true,
+    async prepare(picked, { navigator }) {
+      const isSure = await navigator.confirm({
+        title: commonTexts.confirmDelete,
+        body: texts.reallyDelete(picked),
+        confirm: commonTexts.delete,
+        danger: true,
+      });
+      return isSure
+        ? { write: (transaction, items) => deleteItems(transaction, items), done: texts.deleted(picked) }
+        : undefined;
+    },
+  },
+];
+
+interface BatchRun {
+  action: BatchAction;
+  items: BatchItems;
+  /** The deck in which they were picked. */
+  deckId?: DeckId;
+}
+
+/** Does it to the picked rows and says how it went. True when it is done; otherwise they stay picked. */
+export const runBatchAction = atom(
+  null,
+  async (get, set, { action, items, deckId }: BatchRun): Promise<boolean> => {
+    const picked: Counted =
+      "notes" in items
+        ? { unit: "notes", count: items.notes.length }
+        : { unit: "cards", count: items.cards.length };
+    const change = await action.prepare(picked, { navigator: get(navigatorProvider), set, deckId });
+    if (!change) return false;
+    const now = get(clockProvider).now();
+    const outcome = await changeCollection(get(appDatabaseProvider), (transaction) =>
+      change.write(transaction, items, now),
+    );
+    if (outcome.ok) AppToast.showSuccess(change.done);
+    else AppToast.error(outcome.error);
+    return outcome.ok;
+  },
+);

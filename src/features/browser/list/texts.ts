@@ -1,0 +1,65 @@
+import type { Texts } from "../../../core/text/Text";
+
+/** "1 card", "5 cards": what a batch works on, in both languages. */
+export interface Counted {
+  readonly unit: "cards" | "notes";
+  readonly count: number;
+}
+
+const zh = ({ unit, count }: Counted) => (unit === "cards" ? `${count} 张卡片` : `${count} 条笔记`);
+const en = ({ unit, count }: Counted) => `${count} ${count === 1 ? unit.slice(0, -1) : unit}`;
+
+export const texts = {
+  hideSearch: { zh: "收起搜索", en: "Hide search" },
+
+  selectAll: { zh: "全选", en: "Select All" },
+  deselectAll: { zh: "取消全选", en: "Deselect All" },
+  selected: (picked: Counted) => ({
+    zh: `已选择 ${picked.count} ${picked.unit === "cards" ? "张" : "条"}`,
+    en: `Selected ${picked.count}`,
+  }),
+  selectedLoaded: (picked: Counted) => ({
+    zh: `已选中当前已加载的 ${zh(picked)}`,
+    en: `Selected ${picked.count} loaded ${picked.unit}`,
+  }),
+
+  move: { zh: "移动分类", en: "Move" },
+  addTags: { zh: "批量打标", en: "Add Tags" },
+  master: { zh: "批量达标", en: "Mastered" },
+  deleteSelected: { zh: "批量删除", en: "Delete" },
+
+  moved: (picked: Counted, deck: string) => ({
+    zh: `已成功将 ${zh(picked)}移动到「${deck}」`,
+    en: `Successfully moved ${en(picked)} to "${deck}"`,
+  }),
+  tagged: (picked: Counted) => ({
+    zh: `已成功更新 ${zh(picked)}的标签`,
+    en: `Successfully updated tags for ${en(picked)}`,
+  }),
+  mastered: (picked: Counted) => ({
+    zh:
+      picked.unit === "cards" ? `已成功将 ${zh(picked)}标记为达标` : `已成功将 ${zh(picked)}下卡片标记为达标`,
+    en:
+      picked.unit === "cards"
+        ? `Marked ${en(picked)} as mastered`
+        : `Marked cards under ${en(picked)} as mastered`,
+  }),
+  deleted: (picked: Counted) => ({
+    zh: `已成功删除 ${zh(picked)}`,
+    en: `Successfully deleted ${en(picked)}`,
+  }),
+
+  reallyDelete: (picked: Counted) => ({
+    zh: `确定要删除选中的 ${zh(picked)}吗？此操作不可撤销。`,
+    en: `Are you sure you want to delete the selected ${en(picked)}? This action cannot be undone.`,
+  }),
+
+  batchTags: { zh: "批量打标", en: "Add Tags" },
+  appendTags: { zh: "追加标签", en: "Append Tags" },
+  replaceTags: { zh: "替换标签", en: "Replace Tags" },
+  tagMode: { zh: "标签方式", en: "What happens to the tags" },
+  enterTag: { zh: "输入标签名称", en: "Enter tag name" },
+  addTag: { zh: "添加标签", en: "Add this tag" },
+  removeTag: (tag: string) => ({ zh: `移除标签 ${tag}`, en: `Remove the tag ${tag}` }),
+  chosenTags: { zh: "已选标签", en: "Selected Tags" },
+} satisfies Texts;

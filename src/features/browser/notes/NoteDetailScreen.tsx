@@ -1,0 +1,106 @@
+import { useState } from "react";
+import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
+import NotesIcon from "~icons/material-symbols/description-outline-rounded";
+import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import type { NoteId } from "../../../core/db/ids";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { presentTimeProvider } from "../../../core/state/todayProvider";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { LoadedView } from "../../../core/ui/widgets/LoadedView";
+import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { cardEditorPage, hasCardEditor } from "../../editor/pages";
+import { NotetypeIcon } from "../../notetypes/NotetypeIcon";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
+import { cardTexts } from "../cards/cardTexts";
+import { deleteOnItsPage } from "../cards/deleteOnItsPage";
+import { NoteFieldList } from "../cards/NoteFieldList";
+import { NoteTags } from "../cards/NoteTags";
+import { PlayableSounds } from "../cards/PlayableSounds";
+import { NoteDetailTemplates } from "./NoteDetailTemplates";
+import { type NoteDetail, noteDetailProvider } from "./noteDetailProvider";
+import { relativeTimeLabel } from "./relativeTimeLabel";
+
+/** One note: its texts, and the cards that its templates make of them. */
+export function NoteDetailScreen({ noteId }: { noteId: NoteId }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const remove = useSetAtom(deleteOnItsPage);
+  const confirmDelete = () =>
+    remove({
+      items: { notes: [noteId] },
+      question: {
+        title: cardTexts.deleteNote,
+        body: cardTexts.reallyDeleteNote,
+        confirm: commonTexts.confirm,
+      },
+      done: cardTexts.noteDeleted,
+    });
+  return (
+    <Page
+      title={say(cardTexts.noteDetails)}
+      actions={<IconButton icon={<DeleteIcon />} label={say(cardTexts.deleteNote)} onClick={confirmDelete} />}
+      footer={
+        hasCardEditor && (
+          <Button wide icon={<EditIcon />} onClick={() => navigator.push(cardEditorPage, { noteId })}>
+            {say(cardTexts.editNote)}
+          </Button>
+        )
+      }
+    >
+      <LoadedView of={noteDetailProvider(noteId)}>
+        {(detail) =>
+          detail ? (
+            <NoteDetails detail={detail} />
+          ) : (
+            <EmptyState icon={<NotesIcon />} title={say(cardTexts.noteGone)} />
+          )
+        }
+      </LoadedView>
+    </Page>
+  );
+}
+
+function NoteDetails({ detail }: { detail: NoteDetail }) {
+  const say = useText();
+  const now = useAtomValue(presentTimeProvider);
+  const [tab, setTab] = useState<"content" | "templates">("content");
+  const { note, notetype, cards } = detail;
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="flex items-center gap-3">
+        {notetype && <NotetypeIcon notetype={notetype} />}
+        <div className="min-w-0 flex-1">
+          <h2 className="font-bold text-base">
+            {say(notetype ? notetypeDisplayName(notetype) : cardTexts.notetypeGone)}
+          </h2>
+          <p className="text-muted text-sm">
+            {say(cardTexts.cardCount(cards.length))} · {say(relativeTimeLabel(note.mod * 1000, now))}
+          </p>
+        </div>
+      </div>
+      <NoteTags tags={note.tags} />
+      <SegmentedSwitch
+        label={say(cardTexts.noteDetails)}
+        options={[
+          { value: "content", label: say(cardTexts.noteContent) },
+          { value: "templates", label: say(cardTexts.cardTemplate) },
+        ]}
+        value={tab}
+        onChange={setTab}
+      />
+      {tab === "content" ? (
+        <PlayableSounds>
+          <NoteFieldList note={note} notetype={notetype} />
+        </PlayableSounds>
+      ) : (
+        <NoteDetailTemplates detail={detail} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,126 @@
+import TemplatesIcon from "~icons/material-symbols/dashboard-customize-outline-rounded";
+import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
+import UnlinkIcon from "~icons/material-symbols/link-off-rounded";
+import LinkIcon from "~icons/material-symbols/link-rounded";
+import { type AnkiCard, ankiCard } from "../../../core/db/AnkiCard";
+import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/AnkiNotetype";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { deleteItems } from "../../../core/db/batchOperations";
+import { findDeckNode } from "../../../core/db/buildDeckTree";
+import { changeCollection } from "../../../core/db/engine/changeCollection";
+import { type CardId, type DeckId, defaultDeckId } from "../../../core/db/ids";
+import { atom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
+import { deckPath, ownDeckName } from "../../../core/text/deckNames";
+import { AppToast } from "../../../core/ui/AppToast";
+import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { Card } from "../../../core/ui/widgets/Card";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { deckListProvider } from "../../decks/deckListProvider";
+import { pickTargetDeck } from "../../decks/pickDeck";
+import { templateDisplayName } from "../../notetypes/notetypeDisplayName";
+import { DailyCardItem } from "../../study/card/DailyCardItem";
+import { CardPreview } from "../cards/CardPreview";
+import { cardTexts } from "../cards/cardTexts";
+import { linkTemplate } from "./linkTemplate";
+import type { NoteDetail } from "./noteDetailProvider";
+
+/** Asks for a deck, and makes the card there that a template gives for a note. */
+const link = atom(null, async (get, set, { note, ord }: { note: NoteDetail["note"]; ord: number }) => {
+  const deck = await set(pickTargetDeck);
+  if (!deck) return;
+  const now = get(clockProvider).now();
+  const outcome = await changeCollection(get(appDatabaseProvider), (transaction) =>
+    linkTemplate(transaction, { nid: note.id, ord, did: deck.id, now }),
+  );
+  if (outcome.ok) AppToast.showSuccess(cardTexts.linked(ownDeckName(deck.name)));
+  else AppToast.error(outcome.error);
+});
+
+const unlink = atom(null, async (get, _set, cardId: CardId) => {
+  const isSure = await get(navigatorProvider).confirm({
+    title: cardTexts.confirmUnlink,
+    body: cardTexts.confirmUnlinkBody,
+    confirm: cardTexts.doUnlink,
+    danger: true,
+  });
+  if (!isSure) return;
+  const outcome = await changeCollection(get(appDatabaseProvider), (transaction) =>
+    deleteItems(transaction, { cards: [cardId] }),
+  );
+  if (outcome.ok) AppToast.showSuccess(cardTexts.unlinked);
+  else AppToast.error(outcome.error);
+});
+
+/** The templates of a note's type: which of them give it a card, and in which deck. */
+export function NoteDetailTemplates({ detail }: { detail: NoteDetail }) {
+  const say = useText();
+  const { notetype } = detail;
+  if (!notetype?.tmpls.length) {
+    const [title, body] = notetype
+      ? [cardTexts.noTemplates, cardTexts.noTemplatesBody]
+      : [cardTexts.notetypeGone, cardTexts.notetypeGoneBody];
+    return <EmptyState icon={<TemplatesIcon />} title={say(title)} body={say(body)} />;
+  }
+  return (
+    <ul className="flex flex-col gap-3">
+      {notetype.tmpls.map((template) => (
+        <li key={template.ord}>
+          <NoteTemplate detail={detail} notetype={notetype} template={template} />
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+interface NoteTemplateProps {
+  detail: NoteDetail;
+  notetype: AnkiNotetype;
+  template: AnkiTemplate;
+}
+
+function NoteTemplate({ detail: { note, cards }, notetype, template }: NoteTemplateProps) {
+  const say = useText();
+  const startLink = useSetAtom(link);
+  const startUnlink = useSetAtom(unlink);
+  const { ord } = template;
+  const card = cards.find((candidate) => candidate.ord === ord);
+  const preview = new DailyCardItem({ note, notetype, card: card ?? previewCard(note.id, ord) });
+  return (
+    <Card className="flex flex-col gap-3">
+      <h3 className="font-bold text-md">{say(templateDisplayName(notetype, template))}</h3>
+      <CardPreview item={preview} className="h-36 rounded-2xl bg-raised/50" />
+      <div className="flex flex-wrap items-center justify-end gap-2 text-muted text-sm">
+        <FolderIcon aria-hidden className="shrink-0 text-xl" />
+        <span className="wrap-anywhere min-w-32 flex-1">
+          {card ? <DeckName id={card.did} /> : say(cardTexts.noDeckNoCard)}
+        </span>
+        {card ? (
+          <Button kind="danger" icon={<UnlinkIcon />} onClick={() => startUnlink(card.id)} className="px-3">
+            {say(cardTexts.unlink)}
+          </Button>
+        ) : (
+          <Button
+            kind="secondary"
+            icon={<LinkIcon />}
+            onClick={() => startLink({ note, ord })}
+            className="px-3"
+          >
+            {say(cardTexts.link)}
+          </Button>
+        )}
+      </div>
+    </Card>
+  );
+}
+
+const previewCard = (nid: AnkiCard["nid"], ord: number) =>
+  ankiCard({ id: 0 as CardId, nid, did: defaultDeckId, ord });
+
+function DeckName({ id }: { id: DeckId }) {
+  const say = useText();
+  const deck = findDeckNode(useAtomValue(deckListProvider).roots, id)?.deck;
+  return say(deck ? cardTexts.targetDeck(deckPath(deck.name)) : cardTexts.unknownDeck(id));
+}

@@ -1,0 +1,85 @@
+import MissingIcon from "~icons/material-symbols/broken-image-outline-rounded";
+import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
+import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
+import { isCloze } from "../../../core/db/notetypeKinds";
+import { useAtomValue } from "../../../core/state/atom";
+import { presentTimeProvider } from "../../../core/state/todayProvider";
+import { useText } from "../../../core/ui/useText";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { classifyInlineImage } from "../../anki/domain/render/view/mediaReference";
+import { useMediaUrl } from "../../anki/domain/render/view/mediaUrls";
+import { PlayChip } from "../../anki/domain/render/view/PlayChip";
+import { NotetypeIcon } from "../../notetypes/NotetypeIcon";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
+import { buildCardContentSummary } from "../cards/buildCardContentSummary";
+import { ChipLine } from "../cards/ChipLine";
+import { cardTexts } from "../cards/cardTexts";
+import { FirstTags } from "../cards/NoteTags";
+import { spokenText, summaryTitle } from "../cards/summaryTitle";
+import type { NoteListItem } from "../findNotes";
+import { HighlightedText } from "../list/HighlightedText";
+import { SelectableRow, type SelectableRowProps, SelectionMark } from "../list/SelectableRow";
+import { noteCardItem } from "./noteCardItem";
+import { relativeTimeLabel } from "./relativeTimeLabel";
+
+interface NoteListRowProps extends SelectableRowProps {
+  note: NoteListItem;
+  /** None when it is missing. */
+  notetype?: AnkiNotetype;
+  searchText: string;
+}
+
+/** One note in a list. */
+export function NoteListRow({ note, notetype, searchText, ...row }: NoteListRowProps) {
+  const say = useText();
+  const now = useAtomValue(presentTimeProvider);
+  const item = noteCardItem(note, notetype);
+  const summary = buildCardContentSummary(item);
+  const title = say(summaryTitle(summary));
+  const templateCount = notetype && !isCloze(notetype) ? notetype.tmpls.length : 1;
+  const image = summary.firstImage;
+  return (
+    <SelectableRow {...row} label={spokenText(title)} className="p-3">
+      <div className="flex items-center gap-3">
+        <NotetypeIcon notetype={item.notetype} />
+        <span className="min-w-0 flex-1 font-semibold text-md">
+          <HighlightedText text={title} searchText={searchText} />
+        </span>
+        {image && classifyInlineImage(image) === "localFile" ? (
+          <Thumbnail src={image} />
+        ) : (
+          summary.firstSound && <PlayChip token={summary.firstSound} />
+        )}
+        {row.isSelecting ? (
+          <SelectionMark isSelected={row.isSelected} />
+        ) : (
+          <ChevronIcon aria-hidden className="shrink-0 text-muted text-xl opacity-60" />
+        )}
+      </div>
+      <div className="mt-2.5 flex items-center gap-1.5 border-line/60 border-t pt-2 text-muted text-xs">
+        <span className="shrink-0">
+          {say(
+            templateCount > 1
+              ? cardTexts.templatesAndCards(templateCount, note.cardCount)
+              : cardTexts.cardCount(note.cardCount),
+          )}
+        </span>
+        <ChipLine className="min-w-0 flex-1">
+          {notetype && <Chip>{say(notetypeDisplayName(notetype))}</Chip>}
+          <FirstTags tags={note.tags} />
+        </ChipLine>
+        <span className="shrink-0">{say(relativeTimeLabel(note.mod * 1000, now))}</span>
+      </div>
+    </SelectableRow>
+  );
+}
+
+function Thumbnail({ src }: { src: string }) {
+  const url = useMediaUrl(src);
+  return (
+    <span className="flex size-12 shrink-0 items-center justify-center overflow-hidden rounded-xl bg-raised">
+      {url && <img src={url} alt="" className="size-full object-cover" />}
+      {url === null && <MissingIcon aria-hidden className="text-muted text-xl" />}
+    </span>
+  );
+}

@@ -1,0 +1,41 @@
+import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
+import TuneIcon from "~icons/material-symbols/tune-rounded";
+import { useAtom } from "../../../core/state/atom";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { showNoteTypeSelector } from "../../notetypes/NoteTypeSelector";
+import { notetypeCategories } from "../../notetypes/notetypeCategories";
+import { cardTexts } from "../cards/cardTexts";
+import { notetypeNotesQueryProvider } from "./NotetypeNotesNotifier";
+
+const all = { word: undefined, label: cardTexts.all, icon: <GridIcon aria-hidden /> };
+
+/** Narrows note management to one kind of note, or to one note type. */
+export function NotetypeKindFilterBar() {
+  const say = useText();
+  const navigator = useNavigator();
+  const [{ kind, notetypeIds }, setQuery] = useAtom(notetypeNotesQueryProvider);
+  const isOneType = !kind && notetypeIds.length > 0;
+  const pickNotetype = async () => {
+    const notetype = await showNoteTypeSelector(navigator, { selected: notetypeIds[0] });
+    if (notetype) setQuery(({ searchText }) => ({ searchText, notetypeIds: [notetype.id] }));
+  };
+  return (
+    <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]">
+      {[all, ...notetypeCategories].map(({ word, label, icon }) => (
+        <ChoiceChip
+          key={label.en}
+          icon={icon}
+          selected={word === kind && !isOneType}
+          onTap={() => setQuery(({ searchText }) => ({ searchText, kind: word, notetypeIds: [] }))}
+        >
+          {say(label)}
+        </ChoiceChip>
+      ))}
+      <ChoiceChip icon={<TuneIcon aria-hidden />} selected={isOneType} onTap={pickNotetype}>
+        {say(cardTexts.notesOfType)}
+      </ChoiceChip>
+    </div>
+  );
+}

@@ -1,0 +1,68 @@
+import { expect, it, vi } from "vitest";
+import { StockKind } from "../../../core/db/AnkiNotetype";
+import { provideDatabase } from "../../../core/db/appDatabaseProvider";
+import type { NotetypeId } from "../../../core/db/ids";
+import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
+import { openTestCollection } from "../../../core/db/setup/openTestCollection";
+import { createContainer } from "../../../core/state/createContainer";
+import { addTestCards } from "../../study/schedule/addTestCards";
+import {
+  NotetypeNotesNotifier,
+  type NotetypeNotesQuery,
+  notetypeNotesQueryProvider,
+} from "./NotetypeNotesNotifier";
+
+const idOf = (kind: number) => stockNotetypeForKind(kind).id;
+
+async function openNotes(notes: readonly { mid: NotetypeId; fields: string[] }[]) {
+  const database = await openTestCollection();
+  await addTestCards(database, notes);
+  // Changed in turn, two at a time: notes 1 and 2 first, then 3 and 4 …
+  await database.runInDatabaseTransaction((transaction) =>
+    transaction.runStatement("UPDATE notes SET mod = (id + 1) / 2"),
+  );
+  const app = createContainer([provideDatabase(database)]);
+  app.sub(NotetypeNotesNotifier.list, () => {});
+  app.sub(NotetypeNotesNotifier.total, () => {});
+  const shown = () =>
+    vi.waitUntil(() => {
+      const { data, isLoading } = app.get(NotetypeNotesNotifier.list);
+      const { data: total, isLoading: isCounting } = app.get(NotetypeNotesNotifier.total);
+      return !isLoading && !isCounting && data && { ...data, total };
+    });
+  return { app, shown };
+}
+
+it("lists the last changed notes first, fifty at a time, without one twice", async () => {
+  const notes = Array.from({ length: 120 }, () => ({ mid: idOf(StockKind.basic), fields: ["a", "b"] }));
+  const { app, shown } = await openNotes(notes);
+  expect(await shown()).toMatchObject({ total: 120, hasMore: true, items: { length: 50 } });
+  await app.set(NotetypeNotesNotifier.loadNextPage);
+  await app.set(NotetypeNotesNotifier.loadNextPage);
+  const { items, hasMore } = await shown();
+  expect(hasMore).toBe(false);
+  expect(items.map((note) => note.id)).toEqual(Array.from({ length: 120 }, (_, index) => 120 - index));
+  expect(items[0]).toMatchObject({ cardCount: 1, flds: ["a", "b"] });
+});
+
+it.each<{ query: Partial<NotetypeNotesQuery>; finds: number[] }>([
+  { query: {}, finds: [4, 3, 2, 1] },
+  { query: { kind: "basic" }, finds: [2, 1] },
+  { query: { kind: "occlusion" }, finds: [3] },
+  { query: { notetypeIds: [99 as NotetypeId] }, finds: [4] },
+  { query: { searchText: "école" }, finds: [] },
+  { query: { searchText: "École" }, finds: [2] },
+  { query: { searchText: "50%" }, finds: [4, 1] },
+  // No note type is of this kind: nothing is listed, and nothing can be deleted by "select all".
+  { query: { kind: "custom" }, finds: [] },
+])("finds $finds for $query", async ({ query, finds }) => {
+  const { app, shown } = await openNotes([
+    { mid: idOf(StockKind.basic), fields: ["50 pages"] },
+    { mid: idOf(StockKind.reversed), fields: ["École"] },
+    { mid: idOf(StockKind.cloze), fields: ["{{c1::sun}}"] },
+    { mid: 99 as NotetypeId, fields: ["150"] },
+  ]);
+  app.set(notetypeNotesQueryProvider, { searchText: "", notetypeIds: [], ...query });
+  await vi.waitUntil(async () => (await shown()).total === finds.length);
+  expect((await shown()).items.map((note) => note.id)).toEqual(finds);
+});

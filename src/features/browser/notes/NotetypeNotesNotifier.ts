@@ -1,0 +1,38 @@
+import { AnkiNotetypeRepository } from "../../../core/db/AnkiNotetypeRepository";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
+import { type Atom, atom } from "../../../core/state/atom";
+import { countNotes, findNotes, type NoteListItem, type NoteQuery } from "../findNotes";
+import { pagedList } from "../list/pagedList";
+import { type NotetypeFilter, notetypeIdFilter } from "./notetypeIdFilter";
+
+export interface NotetypeNotesQuery extends NotetypeFilter {
+  readonly searchText: string;
+}
+
+async function noteQuery(reader: CollectionReader, query: NotetypeNotesQuery): Promise<NoteQuery> {
+  const notetypes = query.kind ? await AnkiNotetypeRepository.getAllNotetypes(reader) : [];
+  return { searchText: query.searchText, notetypeIds: notetypeIdFilter(query, notetypes) };
+}
+
+export const noteList = (query: Atom<NotetypeNotesQuery>) =>
+  pagedList({
+    query,
+    pageSize: 50,
+    idOf: (note: NoteListItem) => note.id,
+    async load(get, query, page: { limit: number; after?: NoteListItem }) {
+      const database = get(appDatabaseProvider);
+      return findNotes(database, await noteQuery(database, query), page);
+    },
+    async count(get, query) {
+      const database = get(appDatabaseProvider);
+      return countNotes(database, await noteQuery(database, query));
+    },
+  });
+
+export type NoteList = ReturnType<typeof noteList>;
+
+/** What note management lists; it stays as it is while the learner is elsewhere. */
+export const notetypeNotesQueryProvider = atom<NotetypeNotesQuery>({ searchText: "", notetypeIds: [] });
+
+export const NotetypeNotesNotifier = noteList(notetypeNotesQueryProvider);

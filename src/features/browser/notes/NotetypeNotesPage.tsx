@@ -1,0 +1,81 @@
+import { useEffect } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import NotesIcon from "~icons/material-symbols/description-outline-rounded";
+import type { NoteId, NotetypeId } from "../../../core/db/ids";
+import { useAtom, useAtomValue } from "../../../core/state/atom";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { cardEditorPage, hasCardEditor } from "../../editor/pages";
+import { cardTexts } from "../cards/cardTexts";
+import { BatchActionBar } from "../list/BatchActionBar";
+import { SelectAllButton } from "../list/SelectAllButton";
+import { texts as browserTexts } from "../list/texts";
+import { useListSearch } from "../list/useListSearch";
+import { useSelection } from "../list/useSelection";
+import { NoteListView } from "./NoteListView";
+import { NotetypeKindFilterBar } from "./NotetypeKindFilterBar";
+import { NotetypeNotesNotifier, notetypeNotesQueryProvider } from "./NotetypeNotesNotifier";
+
+/** All notes of the collection, or those of one type, to look through and tidy up. */
+export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const [{ searchText }, setQuery] = useAtom(notetypeNotesQueryProvider);
+  const { data: total = 0 } = useAtomValue(NotetypeNotesNotifier.total);
+  const selection = useSelection<NoteId>();
+
+  useEffect(() => {
+    if (notetypeId !== undefined)
+      setQuery((before) => ({ searchText: before.searchText, notetypeIds: [notetypeId] }));
+  }, [notetypeId, setQuery]);
+
+  const search = useListSearch({
+    searchText,
+    onSearch: (text) => setQuery((before) => ({ ...before, searchText: text })),
+    label: cardTexts.searchNotes,
+    placeholder: cardTexts.searchNoteContent,
+  });
+  return (
+    <Page
+      title={say(
+        selection.isSelecting
+          ? browserTexts.selected({ unit: "notes", count: selection.ids.size })
+          : cardTexts.noteManagement,
+      )}
+      actions={
+        selection.isSelecting ? (
+          <SelectAllButton list={NotetypeNotesNotifier} selection={selection} unit="notes" />
+        ) : (
+          search.button
+        )
+      }
+      footer={
+        selection.isSelecting ? (
+          <BatchActionBar items={{ notes: [...selection.ids] }} onDone={selection.actions.end} />
+        ) : (
+          hasCardEditor && (
+            <Button wide icon={<AddIcon />} onClick={() => navigator.push(cardEditorPage, {})}>
+              {say(cardTexts.newNote)}
+            </Button>
+          )
+        )
+      }
+    >
+      <div className="mb-3 flex flex-col gap-2">
+        <NotetypeKindFilterBar />
+        {search.field}
+        <p aria-live="polite" className="px-1 text-muted text-sm">
+          {say(cardTexts.notesInTotal(total))}
+        </p>
+      </div>
+      <NoteListView
+        list={NotetypeNotesNotifier}
+        selection={selection}
+        empty={<EmptyState icon={<NotesIcon />} title={say(cardTexts.noMatchingNotes)} />}
+      />
+    </Page>
+  );
+}

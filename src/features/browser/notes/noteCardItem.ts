@@ -1,0 +1,16 @@
+import { ankiCard } from "../../../core/db/AnkiCard";
+import { ankiNote } from "../../../core/db/AnkiNote";
+import { type AnkiNotetype, StockKind } from "../../../core/db/AnkiNotetype";
+import { type CardId, defaultDeckId } from "../../../core/db/ids";
+import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
+import { DailyCardItem } from "../../study/card/DailyCardItem";
+import type { NoteListItem } from "../findNotes";
+
+/** The first card of a note as its template has it, whether there is such a card or not. */
+export function noteCardItem({ id, mid, flds }: NoteListItem, notetype?: AnkiNotetype): DailyCardItem {
+  return new DailyCardItem({
+    card: ankiCard({ id: 0 as CardId, nid: id, did: defaultDeckId, ord: 0 }),
+    note: ankiNote({ id, guid: "", mid, flds }),
+    notetype: notetype ?? stockNotetypeForKind(StockKind.basic),
+  });
+}

@@ -1,0 +1,30 @@
+import type { AnkiCard } from "../../../core/db/AnkiCard";
+import { type AnkiNote, type NoteParts, noteFromFlds } from "../../../core/db/AnkiNote";
+import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../../core/db/AnkiNotetypeRepository";
+import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
+import type { NoteId } from "../../../core/db/ids";
+import { keyed } from "../../../core/state/keyed";
+import { loaded } from "../../../core/state/loaded";
+
+export interface NoteDetail {
+  readonly note: AnkiNote;
+  /** None when it is missing. */
+  readonly notetype?: AnkiNotetype;
+  readonly cards: readonly AnkiCard[];
+}
+
+/** A note with its cards as they are now; nothing when it is gone. */
+export const noteDetailProvider = keyed((id: NoteId) =>
+  loaded(async (get): Promise<NoteDetail | undefined> => {
+    get(collectionChangeCounter);
+    const database = get(appDatabaseProvider);
+    const [[row], cards] = await Promise.all([
+      database.runSelect<NoteParts>("SELECT * FROM notes WHERE id = ?", [id]),
+      database.runSelect<AnkiCard>("SELECT * FROM cards WHERE nid = ? ORDER BY ord, id", [id]),
+    ]);
+    if (!row) return undefined;
+    const notetype = await AnkiNotetypeRepository.getNotetypeById(database, row.mid);
+    return { note: noteFromFlds(row), notetype, cards };
+  }),
+);

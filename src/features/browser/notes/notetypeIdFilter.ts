@@ -1,0 +1,22 @@
+import { type AnkiNotetype, StockKind } from "../../../core/db/AnkiNotetype";
+import type { NotetypeId } from "../../../core/db/ids";
+import { stockKindsForCategory } from "../../notetypes/stockKindsForCategory";
+
+export interface NotetypeFilter {
+  /** "basic", "cloze", "occlusion", "choice" and so on, or "custom". */
+  readonly kind?: string;
+  /** Counts where no kind is given. */
+  readonly notetypeIds: readonly NotetypeId[];
+}
+
+/** The note types that a filter lets through: nothing for all of them, an empty list for none. */
+export function notetypeIdFilter(
+  { kind, notetypeIds }: NotetypeFilter,
+  notetypes: readonly AnkiNotetype[],
+): readonly NotetypeId[] | undefined {
+  if (!kind) return notetypeIds.length > 0 ? notetypeIds : undefined;
+  const kinds = kind === "custom" ? [StockKind.none] : stockKindsForCategory(kind);
+  return notetypes
+    .filter((notetype) => kinds.includes(notetype.originalStockKind as never))
+    .map((notetype) => notetype.id);
+}

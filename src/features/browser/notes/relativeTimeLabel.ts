@@ -1,0 +1,17 @@
+import type { Text } from "../../../core/text/Text";
+import { cardTexts } from "../cards/cardTexts";
+
+const minute = 60_000;
+const hour = 60 * minute;
+const day = 24 * hour;
+
+/** How long ago something was. */
+export function relativeTimeLabel(time: number, now: number): Text {
+  const passed = now - time;
+  const days = Math.floor(passed / day);
+  if (days > 365) return cardTexts.yearsAgo(Math.floor(days / 365));
+  if (days > 30) return cardTexts.monthsAgo(Math.floor(days / 30));
+  if (days > 0) return cardTexts.daysAgo(days);
+  if (passed >= hour) return cardTexts.hoursAgo(Math.floor(passed / hour));
+  return passed < minute ? cardTexts.justNow : cardTexts.minutesAgo(Math.floor(passed / minute));
+}

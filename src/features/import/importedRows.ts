@@ -1,0 +1,58 @@
+import { type AnkiNote, ankiNoteJson, fieldSeparator } from "../../core/db/AnkiNote";
+import type { SqlValue } from "../../core/db/engine/SqliteConnection";
+
+/** A row of a package's database. Some apps write every column as text. */
+export type ImportedRow = Readonly<Record<string, SqlValue | undefined>>;
+
+const zeros = (names: string) => Object.fromEntries(names.split(" ").map((name) => [name, 0]));
+const cardIntegers = {
+  ...zeros("id nid did ord mod type queue due ivl reps lapses left odue odid flags"),
+  usn: -1,
+  factor: 2500,
+};
+const noteIntegers = { ...zeros("id mid mod csum flags"), usn: -1 };
+
+/** Reads the whole numbers of a row, each with the value that stands in for what is no number. */
+function withIntegers(row: ImportedRow, integers: Readonly<Record<string, number>>): ImportedRow {
+  const read = Object.entries(integers)
+    .filter(([name]) => typeof row[name] === "string")
+    .map(([name, fallback]) => [name, integerOf(row[name]) ?? fallback]);
+  return { ...row, ...Object.fromEntries(read) };
+}
+
+function withTexts(row: ImportedRow, names: readonly string[]): ImportedRow {
+  const read = names
+    .filter((name) => row[name] !== undefined && row[name] !== null)
+    .map((name) => [name, textOf(row[name])]);
+  return { ...row, ...Object.fromEntries(read) };
+}
+
+function textOf(value: SqlValue | undefined): string {
+  return value instanceof Uint8Array ? new TextDecoder().decode(value) : String(value ?? "");
+}
+
+function integerOf(value: SqlValue | undefined): number | undefined {
+  const text = textOf(value).trim();
+  return /^[+-]?\d+$/.test(text) ? Number(text) : undefined;
+}
+
+export function normalizeImportedCardMap(row: ImportedRow): ImportedRow {
+  return withTexts(withIntegers(row, cardIntegers), ["data"]);
+}
+
+export function normalizeImportedNoteMap(row: ImportedRow): ImportedRow {
+  return withTexts(withIntegers(row, noteIntegers), ["guid", "tags", "sfld", "data"]);
+}
+
+/** The note of a row, its fields apart. Fails when the row lacks what makes a note. */
+export function splitImportedNoteFields(row: ImportedRow): AnkiNote {
+  return ankiNoteJson.read({
+    ...normalizeImportedNoteMap(row),
+    flds: textOf(row.flds).split(fieldSeparator),
+  });
+}
+
+/** The count that a query such as `SELECT count(*) …` gives. */
+export function firstIntOfRows(rows: readonly ImportedRow[]): number | undefined {
+  return integerOf(Object.values(rows[0] ?? {})[0]);
+}

@@ -1,0 +1,29 @@
+import { StockKind } from "../../core/db/AnkiNotetype";
+
+export interface TemplateToDetect {
+  readonly qfmt: string;
+  readonly afmt: string;
+  /** The kind that the package gives, if any. */
+  readonly notetypeKind?: number;
+}
+
+/** Which built-in kind a note type is, by its first template. What the template says counts before the given kind. */
+function detectKind({ qfmt, afmt, notetypeKind }: TemplateToDetect): number {
+  const question = qfmt.toLowerCase();
+  const answer = afmt.toLowerCase();
+  const either = question + answer;
+  const isGiven = (kind: number) => notetypeKind === kind;
+
+  if (either.includes("cloze:occlusion")) return StockKind.imageOcclusion;
+  if (isGiven(StockKind.typeToCompare) || either.includes("{{type:cloze:")) return StockKind.typeToCompare;
+  if (isGiven(StockKind.cloze) || either.includes("{{cloze:")) return StockKind.cloze;
+  if (isGiven(StockKind.imageOcclusion) || question.includes("image-occlusion"))
+    return StockKind.imageOcclusion;
+  if (isGiven(StockKind.typeAnswer) || either.includes("{{type:")) return StockKind.typeAnswer;
+  if (isGiven(StockKind.reversed) || isGiven(StockKind.optionalReversed)) return notetypeKind!;
+  if (isGiven(StockKind.choice) || /choice-card|\{\{options\}\}/.test(question)) return StockKind.choice;
+  const isBasic = question.includes("{{front}}") && /\{\{(?:back|frontside)\}\}/.test(answer);
+  return isBasic ? StockKind.basic : (notetypeKind ?? StockKind.none);
+}
+
+export const BuiltinTemplates = { detectKind };
