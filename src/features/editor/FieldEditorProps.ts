@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import type { AnkiNoteField } from "../../core/db/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
-import type { Navigator } from "../../core/ui/Navigator";
+import type { Navigator } from "../../core/ui/navigator/Navigator";
 
 /**
  * What the editor of a field gets. It keeps no copy of the value: whatever the learner does is reported at once, as the
