@@ -1,0 +1,41 @@
+import type { OcclusionShape } from "./OcclusionShape";
+
+/** The masks as a field holds them, one marker a line; `parseImageOcclusionShapes` reads them. */
+export function writeOcclusionClozeText(shapes: readonly OcclusionShape[]): string {
+  return shapes.map(marker).join("\n");
+}
+
+function marker(shape: OcclusionShape): string {
+  const { left, top, right, bottom } = shape.bounds;
+  const points = shape.points?.map(({ x, y }) => `${finite(x).toFixed(4)},${finite(y).toFixed(4)}`).join(";");
+  const properties = [
+    `left=${real(left)}`,
+    `top=${real(top)}`,
+    `width=${real(right - left)}`,
+    `height=${real(bottom - top)}`,
+    points && `points=${points}`,
+    shape.text && `text=${encodeURIComponent(shape.text.toWellFormed())}`,
+    `fill=${fieldColour(shape.fill)}`,
+    `strokeWidth=${real(shape.strokeWidth)}`,
+    shape.angle !== 0 && `angle=${real(shape.angle)}`,
+    shape.opacity !== 1 && `opacity=${real(shape.opacity)}`,
+    `oi=${shape.hideAll}`,
+    shape.id && `id=${shape.id}`,
+  ];
+  return `{{c${shape.ordinal}::image-occlusion:${[shape.kind, ...properties.filter(Boolean)].join(":")}}}`;
+}
+
+/** Other readers take "NaN" for a number, and the mask is gone. */
+const finite = (value: number) => (Number.isFinite(value) ? value : 0);
+
+/** Always with a point or an exponent, as the readers of other apps expect. */
+function real(value: number): string {
+  const text = String(finite(value));
+  return /^-?\d+$/.test(text) ? `${text}.0` : text;
+}
+
+/** CSS has the opacity behind the colour, fields in front of it. */
+function fieldColour(fill: string): string {
+  const [, color = "ff5252", alpha = "ff"] = /^#([\da-f]{6})([\da-f]{2})?$/i.exec(fill) ?? [];
+  return `#${alpha === "ff" ? "" : alpha}${color}`.toLowerCase();
+}

@@ -1,0 +1,385 @@
+import {
+  defaultOcclusionShape,
+  type OcclusionPoint,
+  type OcclusionShape,
+} from "../../../core/text/OcclusionShape";
+import type { CanvasPoint, PictureFrame } from "../../../core/ui/painters/occlusionHandles";
+import {
+  boundedView,
+  boundsAround,
+  distance,
+  draggedHandle,
+  frameOf,
+  handleAt,
+  isInside,
+  movedView,
+  type OcclusionHandle,
+  type PictureView,
+  pinched,
+  type Size,
+  shapeAt,
+  sizeOf,
+  toPicture,
+  wholePicture,
+} from "./maskGeometry";
+
+export type OcclusionTool = "select" | "rect" | "ellipse" | "pin" | "brush" | "text";
+
+export interface BoardState {
+  readonly shapes: readonly OcclusionShape[];
+  readonly selectedId?: string;
+  readonly tool: OcclusionTool;
+  /** For the masks to come. */
+  readonly fill: string;
+  readonly opacity: number;
+  /** The mask that is being drawn. */
+  readonly draft?: OcclusionShape;
+  readonly canUndo: boolean;
+  /** Where the picture lies on the canvas. */
+  readonly frame: PictureFrame;
+}
+
+/** What the fingers on the canvas are doing. Each phase keeps what it began with. */
+type Phase =
+  | { name: "idle" }
+  /** One finger is down and has not moved: a tap, so far. */
+  | { name: "pressing"; at: CanvasPoint }
+  | { name: "drawing"; points: OcclusionPoint[] }
+  | { name: "reshaping"; handle: OcclusionHandle; shape: OcclusionShape; from: CanvasPoint }
+  | { name: "panning"; from: CanvasPoint; view: PictureView }
+  | { name: "pinching"; fingers: Pair; shape: OcclusionShape }
+  | { name: "zooming"; fingers: Pair; view: PictureView }
+  /** What remains of a gesture whose other finger has left. */
+  | { name: "over" };
+
+type Pair = readonly [CanvasPoint, CanvasPoint];
+
+interface BoardOptions {
+  shapes: readonly OcclusionShape[];
+  /** One way of asking for all masks of a picture. */
+  hideAll: boolean;
+  newId: () => string;
+  /** The text tool was used here: the board waits for `addText`. */
+  onTextWanted?: (at: OcclusionPoint) => void;
+}
+
+const mostUndoSteps = 20;
+/** A finger is never quite still. */
+const slop = 6;
+const draftId = "draft";
+/** Anything smaller came from a finger that slipped. */
+const smallestMask = 0.01;
+const pinSize = 0.06;
+/** Closer points of a brush stroke cannot be told apart, and all of them end up in the note. */
+const brushStep = 0.004;
+
+/** The masks on a picture, as fingers change them. Knows nothing of how it is shown. */
+export class OcclusionBoard {
+  private state: BoardState;
+  private canvas: Size = { width: 1, height: 1 };
+  private picture: Size = { width: 0, height: 0 };
+  private view = wholePicture;
+  private phase: Phase = { name: "idle" };
+  private readonly fingers = new Map<number, CanvasPoint>();
+  private history: (readonly OcclusionShape[])[] = [];
+  private lastStep?: string;
+  private readonly listeners = new Set<() => void>();
+
+  constructor(private readonly options: BoardOptions) {
+    this.state = {
+      shapes: withOwnIds(options.shapes, options.newId).map((shape) => ({
+        ...withBoundsOfPoints(shape),
+        hideAll: options.hideAll,
+      })),
+      tool: options.shapes.length > 0 ? "select" : "rect",
+      fill: defaultOcclusionShape.fill,
+      opacity: defaultOcclusionShape.opacity,
+      canUndo: false,
+      frame: frameOf(this.canvas, this.picture, this.view),
+    };
+  }
+
+  readonly getState = (): BoardState => this.state;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  setCanvasSize(canvas: Size) {
+    this.canvas = canvas;
+    this.look(this.view);
+  }
+
+  setPictureSize(picture: Size) {
+    this.picture = picture;
+    this.look(this.view);
+  }
+
+  press(finger: number, at: CanvasPoint) {
+    this.fingers.set(finger, at);
+    const [first, second, third] = this.fingers.values();
+    if (third) return;
+    if (!second) {
+      this.phase = { name: "pressing", at };
+      return;
+    }
+    // A second finger says that the first one did not mean to draw.
+    this.stopDrawing();
+    const fingers = [first!, second] as const;
+    const { selected } = this;
+    const isOnShape =
+      selected && [...fingers, middle(fingers)].some((point) => this.touches(selected, point));
+    this.phase = isOnShape
+      ? { name: "pinching", fingers, shape: selected }
+      : { name: "zooming", fingers, view: this.view };
+    if (isOnShape) this.remember();
+  }
+
+  drag(finger: number, to: CanvasPoint) {
+    if (!this.fingers.has(finger)) return;
+    this.fingers.set(finger, to);
+    if (this.phase.name === "pressing" && distance(this.phase.at, to) > slop) this.beginDrag(this.phase.at);
+    const { phase } = this;
+    const [first, second] = this.fingers.values();
+    switch (phase.name) {
+      case "drawing":
+        this.draw(phase.points, toPicture(this.state.frame, to));
+        break;
+      case "reshaping":
+        this.replace(draggedHandle(phase.shape, this.state.frame, { ...phase, to }));
+        break;
+      case "panning":
+        this.look({
+          ...phase.view,
+          x: phase.view.x + to.x - phase.from.x,
+          y: phase.view.y + to.y - phase.from.y,
+        });
+        break;
+      case "pinching":
+        this.replace(pinched(phase.shape, change(phase.fingers, [first!, second!])));
+        break;
+      case "zooming": {
+        const now = [first!, second!] as const;
+        const { scale } = change(phase.fingers, now);
+        this.look(
+          movedView(this.canvas, phase.view, { from: middle(phase.fingers), to: middle(now), scale }),
+        );
+        break;
+      }
+    }
+  }
+
+  lift(finger: number) {
+    if (!this.fingers.delete(finger)) return;
+    const { phase } = this;
+    if (phase.name === "pressing") this.tap(phase.at);
+    if (phase.name === "drawing") this.finishDrawing();
+    this.phase = { name: this.fingers.size > 0 ? "over" : "idle" };
+  }
+
+  /** The phone has taken the finger for something else. */
+  cancel(finger: number) {
+    this.stopDrawing();
+    this.fingers.delete(finger);
+    this.phase = { name: this.fingers.size > 0 ? "over" : "idle" };
+  }
+
+  chooseTool(tool: OcclusionTool) {
+    this.change({ tool, selectedId: tool === "select" ? this.state.selectedId : undefined });
+  }
+
+  chooseFill(fill: string) {
+    this.change({ fill });
+    this.changeSelected({ fill });
+  }
+
+  chooseOpacity(opacity: number) {
+    this.change({ opacity });
+    this.changeSelected({ opacity }, `opacity ${this.state.selectedId}`);
+  }
+
+  addText(at: OcclusionPoint, text: string) {
+    const label = text.trim();
+    if (!label) return;
+    const width = Math.min(Math.max(0.1 + 0.04 * [...label].length, 0.15), 0.5);
+    // It begins at the finger, and stays on the picture.
+    const left = Math.min(at.x, 1 - width);
+    const top = Math.min(at.y, 0.92);
+    this.add("text", { bounds: { left, top, right: left + width, bottom: top + 0.08 }, text: label });
+  }
+
+  changeText(text: string) {
+    if (text.trim()) this.changeSelected({ text: text.trim() });
+  }
+
+  removeSelected() {
+    const { shapes, selectedId } = this.state;
+    if (!this.selected) return;
+    this.remember();
+    this.change({ shapes: shapes.filter(({ id }) => id !== selectedId), selectedId: undefined });
+  }
+
+  /** Selects the mask after the selected one, or before it; behind the last one, the first. */
+  selectNeighbour(step: 1 | -1) {
+    const { shapes, selectedId } = this.state;
+    if (shapes.length === 0) return;
+    const index = shapes.findIndex(({ id }) => id === selectedId);
+    const next = index < 0 ? (step > 0 ? 0 : -1) : (index + step) % shapes.length;
+    this.change({ selectedId: shapes.at(next)!.id, tool: "select" });
+  }
+
+  undo() {
+    const shapes = this.history.pop();
+    this.lastStep = undefined;
+    if (shapes) this.change({ shapes, selectedId: undefined });
+  }
+
+  get selected(): OcclusionShape | undefined {
+    return this.state.shapes.find(({ id }) => id === this.state.selectedId);
+  }
+
+  private touches(shape: OcclusionShape, point: CanvasPoint): boolean {
+    return isInside(shape, this.state.frame, point);
+  }
+
+  private beginDrag(from: CanvasPoint) {
+    const { tool, frame, shapes } = this.state;
+    const { selected } = this;
+    const handle = selected && handleAt(selected, frame, from);
+    const touched = tool === "select" ? shapeAt(shapes, frame, from) : undefined;
+    if (handle) this.phase = { name: "reshaping", handle, shape: selected, from };
+    else if (touched) this.phase = { name: "reshaping", handle: "body", shape: touched, from };
+    else if (tool === "rect" || tool === "ellipse" || tool === "brush")
+      this.phase = { name: "drawing", points: [toPicture(frame, from)] };
+    else this.phase = { name: "panning", from, view: this.view };
+    if (this.phase.name !== "reshaping") return;
+    this.remember();
+    this.change({ selectedId: this.phase.shape.id });
+  }
+
+  private tap(at: CanvasPoint) {
+    const { shapes, frame, tool } = this.state;
+    const touched = shapeAt(shapes, frame, at);
+    const place = toPicture(frame, at);
+    if (touched) this.change({ selectedId: touched.id, tool: "select" });
+    else if (tool === "select") this.change({ selectedId: undefined });
+    else if (tool === "text") this.options.onTextWanted?.(place);
+    else if (tool === "pin") {
+      const half = pinSize / 2;
+      const bounds = {
+        left: place.x - half,
+        top: place.y - half,
+        right: place.x + half,
+        bottom: place.y + half,
+      };
+      this.add("pin", { bounds });
+    }
+  }
+
+  private draw(points: OcclusionPoint[], to: OcclusionPoint) {
+    const kind = this.state.tool === "ellipse" || this.state.tool === "brush" ? this.state.tool : "rect";
+    if (kind === "brush") {
+      if (distance(points.at(-1)!, to) >= brushStep) points.push(to);
+      // The ink is wider than the finger's path; a level line has no height of its own.
+      const bounds = boundsAround(points, defaultOcclusionShape.strokeWidth / 2);
+      this.change({ draft: { ...this.newShape(kind, { bounds, points: [...points] }), id: draftId } });
+    } else {
+      const bounds = boundsAround([points[0]!, to]);
+      this.change({ draft: { ...this.newShape(kind, { bounds }), id: draftId } });
+    }
+  }
+
+  private finishDrawing() {
+    const { draft } = this.state;
+    this.stopDrawing();
+    if (!draft) return;
+    const { width, height } = sizeOf(draft);
+    const isVisible = width >= smallestMask && height >= smallestMask;
+    if (isVisible) this.add(draft.kind, draft);
+  }
+
+  private stopDrawing() {
+    if (this.state.draft) this.change({ draft: undefined });
+  }
+
+  private newShape(
+    kind: OcclusionShape["kind"],
+    { bounds, points, text }: Pick<OcclusionShape, "bounds" | "points" | "text">,
+  ): OcclusionShape {
+    const { shapes, fill, opacity } = this.state;
+    return {
+      ...defaultOcclusionShape,
+      ordinal: Math.max(0, ...shapes.map(({ ordinal }) => ordinal)) + 1,
+      kind,
+      bounds,
+      ...(points && { points }),
+      ...(text && { text }),
+      fill,
+      opacity,
+      hideAll: this.options.hideAll,
+    };
+  }
+
+  private add(kind: OcclusionShape["kind"], form: Pick<OcclusionShape, "bounds" | "points" | "text">) {
+    const shape = { ...this.newShape(kind, form), id: this.options.newId() };
+    this.remember();
+    this.change({ shapes: [...this.state.shapes, shape] });
+  }
+
+  private changeSelected(part: Partial<OcclusionShape>, step?: string) {
+    const { selected } = this;
+    if (!selected) return;
+    this.remember(step);
+    this.replace({ ...selected, ...part });
+  }
+
+  private replace(shape: OcclusionShape) {
+    this.change({ shapes: this.state.shapes.map((each) => (each.id === shape.id ? shape : each)) });
+  }
+
+  /** Before each change: `undo` brings the masks back as they are now. Repeated, the same `step` counts once. */
+  private remember(step?: string) {
+    if (step && step === this.lastStep) return;
+    this.lastStep = step;
+    this.history = [...this.history, this.state.shapes].slice(-mostUndoSteps);
+  }
+
+  private look(view: PictureView) {
+    this.view = boundedView(this.canvas, this.picture, view);
+    this.change({ frame: frameOf(this.canvas, this.picture, this.view) });
+  }
+
+  private change(part: Partial<BoardState>) {
+    this.state = { ...this.state, ...part, canUndo: this.history.length > 0 };
+    for (const listener of this.listeners) listener();
+  }
+}
+
+/** Masks of other apps come without an id, and one is found by it. */
+function withOwnIds(shapes: readonly OcclusionShape[], newId: () => string): OcclusionShape[] {
+  const taken = new Set([""]);
+  return shapes.map((shape) => {
+    const id = taken.has(shape.id) ? newId() : shape.id;
+    taken.add(id);
+    return { ...shape, id };
+  });
+}
+
+/** Polygons of other apps have their points alone. */
+function withBoundsOfPoints(shape: OcclusionShape): OcclusionShape {
+  const { width, height } = sizeOf(shape);
+  return shape.points && !(width > 0 && height > 0)
+    ? { ...shape, bounds: boundsAround(shape.points) }
+    : shape;
+}
+
+const middle = ([a, b]: Pair): CanvasPoint => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
+
+function change(before: Pair, now: Pair): { scale: number; turn: number } {
+  const angle = ([a, b]: Pair) => Math.atan2(b.y - a.y, b.x - a.x);
+  return {
+    scale: distance(...now) / Math.max(1, distance(...before)),
+    turn: angle(now) - angle(before),
+  };
+}
