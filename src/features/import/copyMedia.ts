@@ -2,12 +2,13 @@ import { decompress } from "fzstd";
 import { AppLogger } from "../../core/AppLogger";
 import { troubleOf } from "../../core/db/engine/DatabaseError";
 import { isPlainFileName } from "../../core/text/fileNames";
+import { numberedName } from "../../core/text/mediaNames";
+import { sha1 } from "../../core/text/sha1";
 import type { MediaBatch } from "../../platform/MediaPacks";
 import type { MediaStore } from "../../platform/MediaStore";
 import { isLost } from "./isLost";
 import type { PackageArchive } from "./PackageArchive";
 import type { PackageLayout } from "./readPackageLayout";
-import { numberedName } from "./renameMedia";
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
@@ -81,9 +82,4 @@ export async function copyMedia(
     await onCopied();
   }
   return { stored, numbers, missing };
-}
-
-async function sha1(content: Bytes): Promise<string> {
-  const digest = new Uint8Array(await crypto.subtle.digest("SHA-1", content));
-  return Array.from(digest, (byte) => byte.toString(16).padStart(2, "0")).join("");
 }

@@ -1,4 +1,5 @@
 import { fieldSeparator } from "../../core/db/AnkiNote";
+import { numberedName } from "../../core/text/mediaNames";
 
 /**
  * Where a text can name a file: in a sound tag, in an attribute, in a stylesheet's or a script's quotes, or as the whole
@@ -34,12 +35,6 @@ function decodePercent(text: string): string {
   } catch {
     return text;
   }
-}
-
-/** "a.jpg" numbered 2 is "a_2.jpg". */
-export function numberedName(name: string, number: number): string {
-  const dot = name.lastIndexOf(".");
-  return dot > 0 ? `${name.slice(0, dot)}_${number}${name.slice(dot)}` : `${name}_${number}`;
 }
 
 /**
