@@ -17,6 +17,11 @@ export function addDays(day: Day, count: number): Day {
   return dayOf(new Date(year, month - 1, date + count, 12).getTime());
 }
 
+/** How many nights lie between two days; less than 0 when `to` comes first. */
+export function daysBetween(from: Day, to: Day): number {
+  return (Date.parse(to) - Date.parse(from)) / 86_400_000;
+}
+
 /** The day's first moment. */
 export function startOfDay(day: Day): number {
   const [year = 0, month = 1, date = 1] = day.split("-").map(Number);

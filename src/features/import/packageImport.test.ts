@@ -29,8 +29,6 @@ import {
 import { texts } from "./texts";
 import { writeVPackContainer } from "./vpackContainer";
 
-const created = 1_600_000_000;
-
 /** Four bytes stand for 128 kB of zeros. */
 const zstdBomb = new Uint8Array([
   ...[0x28, 0xb5, 0x2f, 0xfd, 0, 0x60],
@@ -293,7 +291,8 @@ it("opens the app's own container, where note types keep the numbers of their ki
 
 it("lets a learner go on where the other program stopped", async () => {
   const { database } = await openCollection();
-  const now = Date.parse("2026-03-09T12:00:00Z");
+  const now = Date.parse("2026-03-09T12:00:00");
+  const created = Date.parse("2020-09-13T04:00:00") / 1000;
   const today = Math.floor((now / 1000 - created) / 86_400);
   const review = { type: 2, queue: 2, ivl: 100, factor: 2500, reps: 9 };
   await importParts(database, {

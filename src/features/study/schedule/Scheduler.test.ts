@@ -53,6 +53,15 @@ describe("memory", () => {
     expect(scheduler.nextMemory(firm, Rating.good, now).stability).toBe(5000);
   });
 
+  it("counts days by the calendar, as the reviews come", () => {
+    const at = (time: string) => new Date(`2026-03-${time}`).getTime();
+    const lastReview = at("09T08:05");
+    const later = (time: string) =>
+      scheduler.nextMemory({ memory: { stability: 1, difficulty: 5 }, lastReview }, Rating.good, at(time));
+    expect(later("10T08:00")).toEqual(later("10T23:00"));
+    expect(later("10T00:01").stability).toBeGreaterThan(later("09T23:59").stability);
+  });
+
   it("stays within its bounds whatever the answers and gaps", () => {
     let seed = 7;
     const random = () => {

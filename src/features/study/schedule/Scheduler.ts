@@ -1,3 +1,4 @@
+import { dayOf, daysBetween } from "../../../core/text/days";
 import { Rating } from "./Rating";
 
 /** The numbers are the types of a stored card; a new one counts as learning. */
@@ -135,7 +136,9 @@ export class Scheduler {
     now: number,
   ): Memory {
     if (!memory) return this.firstMemory(rating);
-    const days = lastReview === undefined ? undefined : Math.max(0, Math.trunc((now - lastReview) / dayMs));
+    // By the calendar, as cards come: from one morning to the next is a day, even if it was only 23 hours.
+    const days =
+      lastReview === undefined ? undefined : Math.max(0, daysBetween(dayOf(lastReview), dayOf(now)));
     const stability =
       days === 0
         ? this.sameDayStability(memory, rating)

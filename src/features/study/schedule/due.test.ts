@@ -10,7 +10,7 @@ import { allDecks, answeredToday, isDueNow, loadDeckDue } from "./due";
 import { studyLimitsFromPreferences } from "./StudyLimits";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
-const seconds = now / 1000;
+const midnight = new Date("2026-03-10T00:00:00").getTime() / 1000;
 let database: AppDatabase;
 
 const createDeck = (name: string, perDay?: { new: number; reviews: number }) =>
@@ -34,7 +34,7 @@ beforeEach(async () => {
 });
 
 it("counts a card as due exactly when it says so of the card itself", async () => {
-  const dues = [0, 19_000, 99_999, 100_000, seconds - 1, seconds, seconds + 1, seconds + 86_400];
+  const dues = [0, 19_000, 99_999, 100_000, now / 1000, midnight - 1, midnight, midnight + 86_400];
   const cards = [-3, -2, -1, 0, 1, 2, 3, 4].flatMap((queue) =>
     dues.map((due) => ({ did: defaultDeckId, queue, due })),
   );

@@ -15,21 +15,26 @@ import { type LimitedDeck, newLimitFor, reviewLimitFor, type StudyLimits } from 
 export type StudyPile = "learning" | "review" | "new";
 
 /**
- * Each pile as a condition on rows of `cards`, where `?1` is the present in epoch seconds. Cards in their learning
- * steps are always due. A review card is due at its minute; a small number is a day number out of an older collection
- * and long past.
+ * Each pile as a condition on rows of `cards`, where `?1` is the `endOfDay` of today. Cards in their learning steps are
+ * always due. A review card is due on its local day, from midnight on: whoever studies a few minutes earlier than
+ * yesterday would otherwise get it a day late. A small number is a day number out of an older collection and long past.
  */
 export const pileConditions: Readonly<Record<StudyPile, string>> = {
   learning: "queue IN (1, 3)",
-  review: "queue = 2 AND due <= ?1",
+  review: "queue = 2 AND due < ?1",
   new: "queue = 0",
 };
+
+/** The first moment after the local day of `now`, or after one that is some days later; in epoch seconds, as `due` is. */
+export function endOfDay(now: number, daysLater = 0): number {
+  return inSeconds(startOfDay(addDays(dayOf(now), daysLater + 1)));
+}
 
 /** The same for a card at hand; `now` in epoch milliseconds, as everywhere. */
 function studyPileOf({ queue, due }: Pick<AnkiCard, "queue" | "due">, now: number): StudyPile | undefined {
   if (queue === 0) return "new";
   if (queue === 1 || queue === 3) return "learning";
-  return queue === 2 && due <= inSeconds(now) ? "review" : undefined;
+  return queue === 2 && due < endOfDay(now) ? "review" : undefined;
 }
 
 export function isDueNow(card: Pick<AnkiCard, "queue" | "due">, now: number): boolean {
@@ -78,9 +83,9 @@ const answeredByDeck = `
     GROUP BY revlog.cid
   ) GROUP BY did`;
 
-function presentAndDay(now: number): [seconds: number, dayStart: number, dayEnd: number] {
+function dayOfStudy(now: number): [endSeconds: number, start: number, end: number] {
   const today = dayOf(now);
-  return [inSeconds(now), startOfDay(today), startOfDay(addDays(today, 1))];
+  return [endOfDay(now), startOfDay(today), startOfDay(addDays(today, 1))];
 }
 
 /** For some decks together, or for all. */
@@ -89,7 +94,7 @@ export async function answeredToday(
   now: number,
   deckIds?: readonly DeckId[],
 ): Promise<AnsweredToday> {
-  const rows = await reader.runSelect<Tally & { did: DeckId }>(answeredByDeck, presentAndDay(now));
+  const rows = await reader.runSelect<Tally & { did: DeckId }>(answeredByDeck, dayOfStudy(now));
   const wanted = deckIds && new Set(deckIds);
   const tally = { ...nothing };
   for (const row of rows) if (wanted?.has(row.did) ?? true) add(tally, row);
@@ -139,7 +144,7 @@ export async function loadDeckDue(
   const decks = await reader.runSelect<Tally & LimitedDeck & { name: string }>(
     `SELECT decks.id, name, newPerDay, reviewsPerDay, answered.*, ${count("1")} AS total, ${counts.join(", ")}
      FROM ${decksWithLimits} LEFT JOIN (${answeredByDeck}) AS answered ON answered.did = decks.id`,
-    presentAndDay(now),
+    dayOfStudy(now),
   );
   const tallies = new Map<string, Tally>([[allDecks, { ...nothing }]]);
   const addTo = (name: string, deck: Tally) => {

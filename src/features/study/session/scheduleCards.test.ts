@@ -15,8 +15,8 @@ import {
 } from "./scheduleCards";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
-const seconds = now / 1000;
-const days = (count: number) => seconds + count * 86_400;
+const midnight = new Date("2026-03-10T00:00:00").getTime() / 1000;
+const days = (count: number) => now / 1000 + count * 86_400;
 let database: AppDatabase;
 
 const schedule = (study: Partial<CardsToSchedule> = {}) =>
@@ -33,8 +33,8 @@ it("brings learning steps first, then what is due, then new cards, each by its t
     { queue: 3, due: days(7) },
     { queue: 0, due: 3 },
     { queue: 2, due: 19_000 },
-    { queue: 2, due: seconds },
-    { queue: 2, due: seconds + 1 },
+    { queue: 2, due: midnight - 1 },
+    { queue: 2, due: midnight },
     { queue: 1, due: days(-1) },
     { queue: -1, due: 0 },
     { queue: 4, due: 0 },

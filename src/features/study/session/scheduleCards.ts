@@ -1,8 +1,7 @@
 import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
-import { inSeconds } from "../../../core/db/engine/inSeconds";
 import type { CardId, DeckId } from "../../../core/db/ids";
-import { answeredToday, pileConditions, readLimitedDeck, remainingToday } from "../schedule/due";
+import { answeredToday, endOfDay, pileConditions, readLimitedDeck, remainingToday } from "../schedule/due";
 import { noLimit, type StudyLimits } from "../schedule/StudyLimits";
 
 /** Study beyond today's goal. */
@@ -35,7 +34,7 @@ export interface ScheduledCardBatch {
 }
 
 interface Pile {
-  /** On rows of `cards`; `?1` is the present in epoch seconds. */
+  /** On rows of `cards`; `?1` is the end of the last day whose reviews count as due, in epoch seconds. */
   condition: string;
   limit: number;
 }
@@ -43,7 +42,6 @@ interface Pile {
 /** More than anybody studies in one go; a session holds the texts of all its cards. */
 const longestPile = 1000;
 
-const daySeconds = 86_400;
 const inDecks = "did IN (SELECT value FROM json_each(?2))";
 
 export interface DaysStudy {
@@ -78,9 +76,8 @@ export async function scheduleCards(
   { deckIds, now, extended, newLimit = noLimit, reviewLimit = noLimit, random }: CardsToSchedule,
 ): Promise<ScheduledCardBatch> {
   const decks = JSON.stringify(deckIds);
-  const seconds = inSeconds(now);
   if (extended) {
-    const until = seconds + (extended.mode === "reviewAhead" ? (extended.aheadDays ?? 1) * daySeconds : 0);
+    const until = endOfDay(now, extended.mode === "reviewAhead" ? (extended.aheadDays ?? 1) : 0);
     const cardIds = await readPiles(reader, { piles: [extendedPile(extended)], until, decks });
     const chosen = extended.mode === "cramMode" ? shuffled(cardIds, random).slice(0, longestPile) : cardIds;
     return { cardIds: chosen, remainingNewCount: 0, remainingReviewCount: 0 };
@@ -92,10 +89,11 @@ export async function scheduleCards(
   ];
   const count = (pile: "new" | "review") =>
     `(SELECT count(*) FROM cards WHERE ${inDecks} AND ${pileConditions[pile]}) AS ${pile}`;
+  const until = endOfDay(now);
   const [cardIds, [waiting]] = await Promise.all([
-    readPiles(reader, { piles, until: seconds, decks }),
+    readPiles(reader, { piles, until, decks }),
     reader.runSelect<Record<"new" | "review", number>>(`SELECT ${count("new")}, ${count("review")}`, [
-      seconds,
+      until,
       decks,
     ]),
   ]);
