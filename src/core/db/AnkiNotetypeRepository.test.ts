@@ -7,7 +7,7 @@ import type { NotetypeId } from "./ids";
 import { buildStockNotetypes } from "./setup/buildStockNotetypes";
 import { openTestCollection } from "./setup/openTestCollection";
 
-const { getAllNotetypes, getNotetypeById, saveNotetype } = AnkiNotetypeRepository;
+const { getAllNotetypes, getNotetypeById, addNotetype } = AnkiNotetypeRepository;
 const now = Date.parse("2026-03-09T08:00:00Z");
 const id = 7 as NotetypeId;
 
@@ -26,21 +26,28 @@ const verbs = ankiNotetype({
 });
 
 const save = (database: AppDatabase, notetype = verbs) =>
-  database.runInDatabaseTransaction((transaction) => saveNotetype(transaction, notetype, now));
+  database.runInDatabaseTransaction((transaction) => addNotetype(transaction, notetype, { now }));
 
 const setConfig = (database: AppDatabase, table: string, config: Uint8Array) =>
   database.runInDatabaseTransaction((transaction) =>
     transaction.runStatement(`UPDATE ${table} SET config = ?`, [config]),
   );
 
-it("gives a note type back as it was saved, and leaves nothing of the one before", async () => {
+it("gives a note type back as it was saved", async () => {
   const database = await openTestCollection();
   await save(database);
   expect(await getNotetypeById(database, id)).toEqual(verbs);
-  const shorter = { ...verbs, flds: verbs.flds.slice(0, 1), mtimeSecs: 0 };
-  await save(database, shorter);
-  expect(await getNotetypeById(database, id)).toEqual({ ...shorter, mtimeSecs: now / 1000 });
   expect(await getNotetypeById(database, 8 as NotetypeId)).toBeUndefined();
+});
+
+it("adds no second note type of a name, and takes nobody's id", async () => {
+  const database = await openTestCollection();
+  await save(database);
+  await expect(save(database, { ...verbs, name: "VERBS" })).rejects.toThrow("VERBS");
+  const other = await save(database, { ...verbs, name: "Nouns", mtimeSecs: 0 });
+  expect(other.id).toBe(8);
+  expect(await getNotetypeById(database, other.id)).toMatchObject({ name: "Nouns", mtimeSecs: now / 1000 });
+  expect(await getNotetypeById(database, id)).toEqual(verbs);
 });
 
 it("lists the last changed note type first, then by id", async () => {

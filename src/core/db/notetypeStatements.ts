@@ -8,37 +8,35 @@ import {
 } from "./AnkiNotetype";
 import { inSeconds } from "./engine/inSeconds";
 import { jsonBlob } from "./engine/jsonBlob";
-import type { Table } from "./engine/Table";
-import { insertStatement, type Statement, type TableRow } from "./engine/TableRow";
+import { insertStatement, type Statement } from "./engine/TableRow";
 import { fieldsTable, notetypesTable, templatesTable } from "./tables";
 
 /**
  * Puts a note type with its fields and templates into the collection, in the place of what is stored under its id.
- * All of them belong into one transaction.
+ * All of them belong into one transaction. Two templates of one number make it fail.
  */
 export function notetypeStatements(notetype: AnkiNotetype, { now }: { now: number }): Statement[] {
   const { id, name, usn, flds, tmpls } = notetype;
   const mtimeSecs = notetype.mtimeSecs >= 1 ? notetype.mtimeSecs : inSeconds(now);
-  const part = (item: { name: string; ord: number }, index: number) => ({
-    ntid: id,
-    ord: item.ord < 0 ? index : item.ord,
-    name: item.name,
-  });
   return [
     { sql: "DELETE FROM fields WHERE ntid = ?", params: [id] },
     { sql: "DELETE FROM templates WHERE ntid = ?", params: [id] },
-    replace(notetypesTable, { id, name, mtimeSecs, usn, config: notetypeConfig(notetype) }),
-    ...flds.map((field, index) =>
-      replace(fieldsTable, { ...part(field, index), config: fieldConfig(field) }),
+    insertStatement(
+      notetypesTable,
+      { id, name, mtimeSecs, usn, config: notetypeConfig(notetype) },
+      "INSERT OR REPLACE",
     ),
-    ...tmpls.map((template, index) =>
-      replace(templatesTable, { ...part(template, index), mtimeSecs, usn, config: templateConfig(template) }),
+    // Notes keep their texts in the order of this list.
+    ...flds.map((field, ord) =>
+      insertStatement(fieldsTable, { ntid: id, ord, name: field.name, config: fieldConfig(field) }),
     ),
+    ...tmpls.map((template, index) => {
+      const ord = template.ord < 0 ? index : template.ord;
+      const config = templateConfig(template);
+      return insertStatement(templatesTable, { ntid: id, ord, name: template.name, mtimeSecs, usn, config });
+    }),
   ];
 }
-
-const replace = <Of extends Table>(table: Of, row: Partial<TableRow<Of>>) =>
-  insertStatement(table, row, "INSERT OR REPLACE");
 
 // Each config leaves out what stands in columns and rows of its own.
 

@@ -39,7 +39,7 @@ async function load(
   const database = await openTestCollection();
   await database.runInDatabaseTransaction(async (transaction) => {
     for (const notetype of [vocabulary, pair])
-      await AnkiNotetypeRepository.saveNotetype(transaction, notetype, Date.now());
+      await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now: Date.now() });
     await transaction.runStatement(
       "INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (?, 'Verbs', 0, -1, x'', x'')",
       [verbs],
