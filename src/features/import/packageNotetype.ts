@@ -94,10 +94,13 @@ export function readPackageNotetype(json: JsonMap, { rootDeck, isOwn }: PackageO
       ? given
       : firstFitting(notetype, [ownKinds[given] ?? StockKind.none, detectStockKindFromFields(notetype)]);
   const originalStockKind = kind || firstFitting(notetype, [kindFromTemplates(notetype)]);
+  // Cards name their template by its number, so no two may share one.
+  const isNumbered = new Set(notetype.tmpls.map(({ ord }) => ord)).size === notetype.tmpls.length;
   return {
     ...notetype,
     name: importedNotetypeName(rootDeck, notetype.name.trim(), kind),
     originalStockKind,
+    flds: notetype.flds.toSorted((one, other) => one.ord - other.ord),
     tmpls: notetype.tmpls.map((template, index) => {
       const templateKind =
         (isOwn && template.originalStockKind) ||
@@ -107,6 +110,7 @@ export function readPackageNotetype(json: JsonMap, { rootDeck, isOwn }: PackageO
         ]);
       return {
         ...template,
+        ord: isNumbered ? template.ord : index,
         originalStockKind: templateKind,
         name: templateName(template, { kind: templateKind, index, isOnly: notetype.tmpls.length === 1 }),
       };

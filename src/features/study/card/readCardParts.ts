@@ -118,7 +118,11 @@ async function readEach<Id, Found>(
 
 /** Cards of a cloze note all share its first template. */
 export function templateOf({ tmpls }: AnkiNotetype, ord: number): AnkiTemplate {
-  return tmpls[ord] ?? tmpls[0] ?? stockNotetypeForKind(StockKind.basic).tmpls[0]!;
+  return (
+    tmpls.find((template) => template.ord === ord) ??
+    tmpls[0] ??
+    stockNotetypeForKind(StockKind.basic).tmpls[0]!
+  );
 }
 
 /** A note whose type is missing or unreadable is still shown. */
