@@ -11,7 +11,7 @@ export function PolicyDocument({ document }: { document: PolicyDocumentKey }) {
           {say(body)
             .split("\n")
             .map((paragraph) => (
-              <p key={paragraph} className="mt-1.5 text-md leading-relaxed text-ink/85">
+              <p key={paragraph} className="mt-1.5 text-sm leading-relaxed text-ink/85">
                 {paragraph}
               </p>
             ))}

@@ -16,7 +16,7 @@ export function FirstDeckCard() {
     <Card className="flex flex-col items-center px-5 pt-5 text-center">
       <ReadingSprout className="size-32 overflow-visible" />
       <h2 className="mt-3 font-bold text-lg">{say(texts.noCardsYet)}</h2>
-      <p className="mt-1 text-md text-muted">{say(texts.noCardsYetBody)}</p>
+      <p className="mt-1 text-sm text-muted">{say(texts.noCardsYetBody)}</p>
       <div className="mt-4 flex w-full flex-wrap gap-2.5 *:flex-1">
         {hasCardEditor && (
           <Button kind="secondary" onClick={() => navigator.push(deckOptionsPage, {})}>

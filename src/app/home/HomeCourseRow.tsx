@@ -24,7 +24,7 @@ export function HomeCourseRow({ course, onTap }: HomeCourseRowProps) {
         <Icon />
       </span>
       <span className="min-w-0 flex-1">
-        <span className="line-clamp-2 break-words font-bold text-md">{course.name}</span>
+        <span className="line-clamp-2 break-words font-bold text-base">{course.name}</span>
         <span className="mt-0.5 mb-2 flex flex-wrap gap-x-2 text-muted text-xs tabular-nums">
           {say(texts.learned(course.mastered, course.total))}
           <span className="font-semibold" style={text}>
@@ -34,7 +34,7 @@ export function HomeCourseRow({ course, onTap }: HomeCourseRowProps) {
         <DeckBar share={course.percent / 100} style={bar} />
       </span>
       <span className="flex shrink-0 flex-col items-end gap-1.5" style={text}>
-        <span className="font-black text-sm tabular-nums">{course.percent}%</span>
+        <span className="font-black text-xs tabular-nums">{course.percent}%</span>
         <span className="rounded-full px-3 py-1 font-bold text-xs" style={tile}>
           {say(isDue ? texts.review : texts.continue)}
         </span>

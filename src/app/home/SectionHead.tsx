@@ -10,7 +10,7 @@ interface SectionHeadProps {
 export function SectionHead({ icon, title, children }: SectionHeadProps) {
   return (
     <div className="flex @max-[11rem]:flex-wrap items-center justify-between gap-x-3 px-1">
-      <h2 className="flex min-w-0 items-center gap-1.5 font-bold text-md">
+      <h2 className="flex min-w-0 items-center gap-1.5 font-bold text-base">
         <span aria-hidden className="shrink-0 text-brand text-lg">
           {icon}
         </span>

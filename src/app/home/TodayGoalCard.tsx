@@ -32,14 +32,14 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
       >
         <span className="flex items-center gap-3">
           <span className="min-w-0 flex-1">
-            <span className="flex items-center gap-1.5 font-semibold text-md">
+            <span className="flex items-center gap-1.5 font-semibold text-sm">
               <span aria-hidden className="size-1.5 shrink-0 animate-pulse rounded-full bg-white" />
               {say(texts.todaysGoal)}
             </span>
             <span className="mt-1 flex flex-wrap items-baseline gap-x-1.5 font-bold tabular-nums">
               <span className="font-black text-4xl">{counts.doneCount}</span>
               <span className="text-white/85 text-xl">/ {counts.goalCount}</span>
-              <span className="text-md">{say(texts.cardUnit)}</span>
+              <span className="text-sm">{say(texts.cardUnit)}</span>
             </span>
           </span>
           <GoalRing percent={percent} />

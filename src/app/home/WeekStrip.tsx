@@ -45,7 +45,7 @@ const meanings = {
 
 const looks: Record<WeekDayStatus, string> = {
   completed: "bg-success-soft text-success text-lg",
-  inProgress: "bg-brand font-bold text-on-brand text-sm ring-3 ring-brand/20",
+  inProgress: "bg-brand font-bold text-on-brand text-xs ring-3 ring-brand/20",
   missed: "bg-raised",
   upcoming: "bg-raised",
   reward: "bg-warning-soft text-base text-warning",

@@ -137,7 +137,7 @@ function LimitRow({ icon, title, range, value, onChange }: LimitRowProps) {
       <Row
         icon={icon}
         title={say(title)}
-        value={<span className="font-bold text-brand text-md tabular-nums">{say(texts.cards(value))}</span>}
+        value={<span className="font-bold text-brand text-sm tabular-nums">{say(texts.cards(value))}</span>}
       />
       <div className="-mt-2 px-3 pb-1">
         <Slider label={say(title)} {...range} value={value} onChange={onChange} />

@@ -66,7 +66,7 @@ export function SplashScreen() {
               </span>
             </div>
             <h1 className="mt-5 font-black text-3xl tracking-tight">{say(commonTexts.productName)}</h1>
-            <p className="mt-1 text-md text-muted">{say(texts.tagline)}</p>
+            <p className="mt-1 text-sm text-muted">{say(texts.tagline)}</p>
           </section>
           <div className="splash-space min-h-6 flex-3" />
           <section className="splash-enter flex flex-col gap-4" style={{ animationDelay: "150ms" }}>

@@ -18,7 +18,7 @@ export function StartNotice({ kind, error, onRetry }: StartNoticeProps) {
     >
       <img src="/icon.svg" alt="" className="mb-3 size-20 rounded-3xl shadow-card" />
       <h1 className="font-bold text-xl">{startTexts[kind][language]}</h1>
-      <p className="max-w-80 text-md text-muted">{startTexts[`${kind}Body`][language]}</p>
+      <p className="max-w-80 text-sm text-muted">{startTexts[`${kind}Body`][language]}</p>
       {error !== undefined && (
         <p className="max-w-80 break-words text-muted text-xs" data-selectable>
           {error instanceof Error ? error.message : String(error)}
@@ -28,7 +28,7 @@ export function StartNotice({ kind, error, onRetry }: StartNoticeProps) {
         <button
           type="button"
           onClick={onRetry}
-          className="mt-3 min-h-11 rounded-2xl bg-brand px-6 font-bold text-md text-on-brand active:scale-97"
+          className="mt-3 min-h-11 rounded-2xl bg-brand px-6 font-bold text-sm text-on-brand active:scale-97"
         >
           {commonTexts.retry[language]}
         </button>

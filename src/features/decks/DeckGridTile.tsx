@@ -40,7 +40,7 @@ export const DeckGridTile = memo(function DeckGridTile(props: DeckGridTileProps)
       >
         {deckKind(deck).icon}
       </span>
-      <span className="mt-auto line-clamp-2 font-bold text-md">{say(deckDisplayName(deck))}</span>
+      <span className="mt-auto line-clamp-2 font-bold text-base">{say(deckDisplayName(deck))}</span>
       <span className="mt-1 flex flex-wrap items-center justify-between gap-x-2 gap-y-1 text-muted text-sm">
         {say(texts.cards(stats.total))}
         {stats.due > 0 && <Chip tone="brand">{say(texts.due(stats.due))}</Chip>}

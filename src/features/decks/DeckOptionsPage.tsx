@@ -90,7 +90,7 @@ function DeckOptionsForm({ title, start }: { title: string; start: CreateDeckSta
       }
       footer={
         <>
-          <p role="alert" className="px-1 text-center text-danger text-md">
+          <p role="alert" className="px-1 text-center text-danger text-sm">
             {error && <span className="mb-2 block">{say(error)}</span>}
           </p>
           <Button wide busy={isBusy} icon={<CheckIcon aria-hidden />} onClick={save} className="min-h-12.5">
@@ -176,7 +176,9 @@ function NameCard({ state, onChange }: OptionsProps) {
         <FolderIcon aria-hidden className="ml-1 shrink-0 text-brand text-xl" />
         <button type="button" onClick={changeParent} className="min-h-11 flex-1 basis-32 text-left">
           <span className="block text-muted text-sm">{say(texts.parentDeck)}</span>
-          <span className={state.parentDeckName ? "block font-semibold text-md" : "block text-md text-muted"}>
+          <span
+            className={state.parentDeckName ? "block font-semibold text-base" : "block text-sm text-muted"}
+          >
             {state.parentDeckName ? deckPath(state.parentDeckName) : say(texts.noParent)}
           </span>
         </button>
@@ -240,7 +242,7 @@ function PresetCard<Name extends string>(props: PresetCardProps<Name>) {
   return (
     <Card>
       <div className="mb-3 flex items-center justify-between gap-3">
-        <h2 className="font-bold text-md">{say(title)}</h2>
+        <h2 className="font-bold text-base">{say(title)}</h2>
         <Chip tone="brand">{say(badge)}</Chip>
       </div>
       <SegmentedSwitch
@@ -266,7 +268,7 @@ function ExamDaysField({ state, onChange }: OptionsProps) {
   return (
     <div className="mt-4 border-line/60 border-t pt-4">
       <div className="mb-2 flex items-center justify-between gap-3">
-        <h3 className="font-semibold text-md">{say(texts.daysUntilExam)}</h3>
+        <h3 className="font-semibold text-base">{say(texts.daysUntilExam)}</h3>
         <Chip tone="warning">{say(texts.sprint)}</Chip>
       </div>
       <div className="flex items-center gap-3">
@@ -278,7 +280,7 @@ function ExamDaysField({ state, onChange }: OptionsProps) {
             {...typed}
           />
         </div>
-        <span className="text-md text-muted">{say(texts.days)}</span>
+        <span className="text-sm text-muted">{say(texts.days)}</span>
       </div>
     </div>
   );

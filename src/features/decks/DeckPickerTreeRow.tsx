@@ -51,7 +51,7 @@ export function DeckPickerTreeRow({ name, icon, depth = 0, isPicked, ...props }:
         className="flex min-h-11 min-w-0 flex-1 items-center gap-2 py-1 pr-3 text-left"
       >
         <span
-          className={classes("min-w-0 flex-1 text-md", isPicked ? "font-bold text-brand" : "font-semibold")}
+          className={classes("min-w-0 flex-1 text-base", isPicked ? "font-bold text-brand" : "font-semibold")}
         >
           {name}
         </span>

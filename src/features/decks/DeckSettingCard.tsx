@@ -21,7 +21,7 @@ export function DeckSettingCard({ group, config, onChange }: DeckSettingCardProp
   return (
     <section>
       <Card className="py-1">
-        <h2 className="border-line/60 border-b py-3 font-bold text-md">{say(group.title)}</h2>
+        <h2 className="border-line/60 border-b py-3 font-bold text-base">{say(group.title)}</h2>
         <div className="divide-y divide-line/60">
           {group.settings.map((setting) => (
             <SettingRow key={setting.label.en} setting={setting} config={config} onChange={onChange} />
@@ -44,7 +44,7 @@ function SettingRow({ setting, ...props }: { setting: DeckSetting } & Omit<DeckS
   return (
     <div className={isWide ? "py-3" : "flex flex-wrap items-center justify-end gap-3 py-3"}>
       <div className="flex-1 basis-32">
-        <p className="font-semibold text-md">{label}</p>
+        <p className="font-semibold text-base">{label}</p>
         <p className="mt-0.5 text-muted text-sm">{say(setting.help)}</p>
       </div>
       {setting.control === "stepper" && (

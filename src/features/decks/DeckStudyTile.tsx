@@ -62,7 +62,7 @@ export function DeckStudyTile({
           </span>
           <span className="min-w-0 flex-1">
             <span className="line-clamp-2 font-bold text-base">{name}</span>
-            <span className="mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-muted text-sm">
+            <span className="mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-muted text-xs">
               <Chip>{say(kind.label)}</Chip>
               {say(due > 0 ? texts.cardsLeft(due) : texts.cardsInTotal(total))}
             </span>

@@ -52,7 +52,7 @@ export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowPro
               isExpanded && "rotate-90",
             )}
           />
-          <span className="line-clamp-2 min-w-0 font-bold text-md">{name}</span>
+          <span className="line-clamp-2 min-w-0 font-bold text-base">{name}</span>
           <Chip>{stats?.get(deck.name)?.total ?? 0}</Chip>
         </button>
         {hasDeckActions(deck) && (

@@ -40,7 +40,7 @@ export function SubdeckRow({ node, stats, depth, onOpen, onMore, isExpanded, onT
         }}
         className="flex min-h-12 min-w-0 flex-1 flex-wrap items-center gap-x-2 gap-y-1 rounded-2xl py-2 pr-3 pl-4 text-left transition-colors active:bg-raised/60"
       >
-        <span className="line-clamp-2 flex-1 basis-28 font-semibold text-md">{name}</span>
+        <span className="line-clamp-2 flex-1 basis-28 font-semibold text-base">{name}</span>
         <span className="flex gap-2">
           {stats.due > 0 && <Chip tone="brand">{say(texts.due(stats.due))}</Chip>}
           {stats.newCount > 0 && <Chip>{say(texts.newCards(stats.newCount))}</Chip>}

@@ -80,7 +80,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
           />
         )}
         {offered.length === 0 && (
-          <p className="py-12 text-center text-md text-muted">
+          <p className="py-12 text-center text-sm text-muted">
             {say(isSearch ? texts.noMatchingDecks : texts.noDecks)}
           </p>
         )}

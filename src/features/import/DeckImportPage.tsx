@@ -59,7 +59,7 @@ function ErrorCard({ error, onRetry }: { error: Text; onRetry: () => void }) {
       role="alert"
       className="flex flex-wrap items-center rounded-2xl bg-danger-soft py-2 pr-1 pl-4 text-danger"
     >
-      <p className="flex flex-1 basis-48 items-center gap-3 py-1 font-semibold text-md">
+      <p className="flex flex-1 basis-48 items-center gap-3 py-1 font-semibold text-sm">
         <ErrorIcon className="shrink-0 text-2xl" />
         {say(error)}
       </p>
@@ -94,12 +94,12 @@ function FileSelection() {
           <UploadIcon />
         </span>
         <span className="font-bold text-lg">{say(texts.selectDeckFile)}</span>
-        <span className="text-balance text-md text-muted">{say(texts.supportedFormats)}</span>
+        <span className="text-balance text-sm text-muted">{say(texts.supportedFormats)}</span>
         <span className="absolute bottom-2 flex text-brand">{isPicking && <Spinner />}</span>
       </button>
       <Card className="flex gap-3">
         <InfoIcon className="shrink-0 text-brand text-xl" />
-        <div className="text-md">
+        <div className="text-sm">
           <h2 className="font-bold">{say(texts.instructions)}</h2>
           <ul className="mt-1.5 flex list-disc flex-col gap-1 pl-4 text-muted">
             <li>{say(texts.keepsProgress)}</li>
@@ -199,7 +199,7 @@ function Confirmation({ state: { analysis, deckName, strategy } }: { state: Impo
                     {isChosen ? <SelectedIcon /> : <UnselectedIcon />}
                   </span>
                   <span className="min-w-0">
-                    <span className="block font-bold text-md">{say(choice.title)}</span>
+                    <span className="block font-bold text-base">{say(choice.title)}</span>
                     <span className="block text-muted text-sm">{say(choice.detail)}</span>
                   </span>
                 </label>
@@ -227,10 +227,10 @@ function Progress({ state: { step, progress } }: { state: ImportState }) {
   return (
     <>
       <Heading icon={<ImportIcon className="animate-spin [animation-duration:2.5s]" />}>{title}</Heading>
-      <p className="text-balance text-center text-md text-muted">{say(texts.stayHere)}</p>
+      <p className="text-balance text-center text-sm text-muted">{say(texts.stayHere)}</p>
       <div className="mt-2 flex flex-col items-center gap-2">
         <ProgressBar label={title} value={progress} className="w-full" />
-        <span className="font-bold text-md tabular-nums" aria-hidden>
+        <span className="font-bold text-sm tabular-nums" aria-hidden>
           {Math.floor(progress * 100)}%
         </span>
       </div>
@@ -269,7 +269,7 @@ function Success({ state: { analysis, deckName, summary } }: { state: ImportStat
         ]}
       />
       {missingMedia.length > 0 && (
-        <Card className="text-md">
+        <Card className="text-sm">
           <p className="font-bold">{say(texts.mediaMissing(missingMedia.length))}</p>
           <ul className="mt-1.5 list-disc pl-4 text-muted">
             {missingMedia.slice(0, shownNames).map((name) => (

@@ -31,13 +31,13 @@ export function ImportSteps({ current }: { current: 0 | 1 | 2 }) {
             <span
               aria-hidden
               className={classes(
-                "flex size-8 items-center justify-center rounded-full border font-bold text-md transition-colors",
+                "flex size-8 items-center justify-center rounded-full border font-bold text-sm transition-colors",
                 isReached ? "border-brand bg-brand text-on-brand" : "border-line text-muted",
               )}
             >
               {isDone ? <CheckIcon /> : index + 1}
             </span>
-            <span className={classes("text-sm", isReached ? "font-bold" : "text-muted")}>{say(step)}</span>
+            <span className={classes("text-xs", isReached ? "font-bold" : "text-muted")}>{say(step)}</span>
           </li>
         );
       })}

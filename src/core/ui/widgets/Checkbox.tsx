@@ -12,7 +12,7 @@ interface CheckboxProps {
 export function Checkbox({ checked, onChange, children }: CheckboxProps) {
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the box inside is the control
-    <label className="flex min-h-11 cursor-pointer items-center gap-3 text-ink text-md">
+    <label className="flex min-h-11 cursor-pointer items-center gap-3 text-ink text-sm">
       <BaseCheckbox.Root
         checked={checked}
         onCheckedChange={onChange}

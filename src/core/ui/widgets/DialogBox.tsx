@@ -13,7 +13,7 @@ export function DialogBox({ title, children, actions }: DialogBoxProps) {
   return (
     <>
       <Dialog.Title className="font-bold text-lg">{title}</Dialog.Title>
-      {children && <div className="mt-2 text-md text-muted">{children}</div>}
+      {children && <div className="mt-2 text-sm text-muted">{children}</div>}
       {actions && <div className="mt-5 flex justify-end gap-2 *:flex-1">{actions}</div>}
     </>
   );

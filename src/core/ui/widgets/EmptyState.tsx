@@ -17,7 +17,7 @@ export function EmptyState({ icon, title, body, action }: EmptyStateProps) {
         </div>
       )}
       <p className="font-bold text-lg">{title}</p>
-      {body && <p className="mt-1.5 text-md text-muted">{body}</p>}
+      {body && <p className="mt-1.5 text-sm text-muted">{body}</p>}
       {action && <div className="mt-5">{action}</div>}
     </div>
   );

@@ -31,7 +31,7 @@ export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, dang
       {/* Where large text leaves too little room for both, the value stands below. */}
       <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
         <span className="min-w-0 flex-[1_1_5rem]">
-          <span className={classes("block font-semibold text-md", danger && "text-danger")}>{title}</span>
+          <span className={classes("block font-semibold text-base", danger && "text-danger")}>{title}</span>
           {detail && <span className="mt-0.5 block text-muted text-sm">{detail}</span>}
         </span>
         {value !== undefined && <span className="max-w-full text-muted text-sm">{value}</span>}

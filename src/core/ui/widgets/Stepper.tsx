@@ -40,7 +40,7 @@ export function Stepper({ label, value, min, max, step = 1, onChange }: StepperP
         {...typed}
         onChange={(event) => typed.onChange(event.target.value)}
         onFocus={(event) => event.target.select()}
-        className="h-11 w-13 rounded-xl bg-transparent text-center font-bold text-ink text-md tabular-nums outline-none focus:bg-raised"
+        className="h-11 w-13 rounded-xl bg-transparent text-center font-bold text-ink text-sm tabular-nums outline-none focus:bg-raised"
       />
       <IconButton
         icon={<AddIcon />}

@@ -129,7 +129,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
       <NoteTags tags={note.tags} />
       <CardUserNoteSection noteId={note.id} />
       <section>
-        <h2 className="mb-2 px-1 font-bold text-md">{say(cardTexts.fields)}</h2>
+        <h2 className="mb-2 px-1 font-bold text-base">{say(cardTexts.fields)}</h2>
         <PlayableSounds>
           <NoteFieldList note={note} notetype={notetype} />
         </PlayableSounds>

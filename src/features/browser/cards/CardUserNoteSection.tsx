@@ -48,7 +48,7 @@ export function CardUserNoteSection({ noteId }: { noteId: NoteId }) {
   return (
     <section>
       <div className="mb-1 flex items-center justify-between px-1">
-        <h2 className="flex items-center gap-2 font-bold text-md">
+        <h2 className="flex items-center gap-2 font-bold text-base">
           {say(cardTexts.myNotes)}
           {draft !== undefined && draft.trim() !== content && (
             <Chip tone="warning">{say(cardTexts.notSavedYet)}</Chip>
@@ -63,7 +63,7 @@ export function CardUserNoteSection({ noteId }: { noteId: NoteId }) {
           {say(content ? cardTexts.edit : cardTexts.addNote)}
         </Button>
       </div>
-      <Card onClick={edit} className={classes("whitespace-pre-wrap text-md", !content && "text-muted")}>
+      <Card onClick={edit} className={classes("whitespace-pre-wrap text-sm", !content && "text-muted")}>
         {content || say(cardTexts.noNoteYet)}
       </Card>
     </section>

@@ -24,7 +24,7 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
         {note.flds.map((text, index) => (
           <div key={index} className="py-3">
             {names[index] && <dt className="mb-1 font-bold text-muted text-xs">{names[index]}</dt>}
-            <dd className="card-view wrap-anywhere text-md">
+            <dd className="card-view wrap-anywhere text-sm">
               <FieldContent text={text} />
             </dd>
           </div>

@@ -39,7 +39,7 @@ export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
     <div className="flex flex-col gap-2">
       <div className="flex min-h-11 items-center gap-2">
         <FolderIcon aria-hidden className="text-brand text-xl" />
-        <h2 className="font-bold text-md">{say(texts.category)}</h2>
+        <h2 className="font-bold text-base">{say(texts.category)}</h2>
         <Chip>{node.children.length}</Chip>
         <div className="ml-auto flex items-center">{children}</div>
       </div>

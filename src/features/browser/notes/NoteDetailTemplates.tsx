@@ -90,7 +90,7 @@ function NoteTemplate({ detail: { note, cards }, notetype, template }: NoteTempl
   const preview = new DailyCardItem({ note, notetype, card: card ?? previewCard(note.id, ord) });
   return (
     <Card className="flex flex-col gap-3">
-      <h3 className="font-bold text-md">{say(templateDisplayName(notetype, template))}</h3>
+      <h3 className="font-bold text-base">{say(templateDisplayName(notetype, template))}</h3>
       <CardPreview item={preview} className="h-36 rounded-2xl bg-raised/50" />
       <div className="flex flex-wrap items-center justify-end gap-2 text-muted text-sm">
         <FolderIcon aria-hidden className="shrink-0 text-xl" />

@@ -169,7 +169,7 @@ export function StudyQuickGuide() {
       </header>
       <div key={step} aria-live="polite" className="shrink-0 animate-[guide-text_300ms] px-6 text-center">
         <h1 className="text-balance font-bold text-xl">{say(title)}</h1>
-        <p className="mt-1.5 text-md text-muted">{say(hint)}</p>
+        <p className="mt-1.5 text-sm text-muted">{say(hint)}</p>
       </div>
       <main ref={stage} className="relative mx-auto min-h-0 w-full max-w-96 flex-1 px-8 pt-5 pb-3">
         <OnboardingSwipeCard
@@ -253,7 +253,7 @@ function QuickGuideSheet({ onClose }: { onClose: () => void }) {
           <li key={title.en} className="flex items-center gap-3 rounded-2xl bg-raised p-3">
             <span className="w-13 shrink-0 text-center text-lg">{emoji}</span>
             <span>
-              <span className="block font-bold text-ink text-md">{say(title)}</span>
+              <span className="block font-bold text-ink text-base">{say(title)}</span>
               <span className="text-sm">{say(hint)}</span>
             </span>
           </li>

@@ -30,7 +30,7 @@ export function RatingButtons({ intervals, onRate, isHidden }: RatingButtonsProp
           onClick={() => onRate(rating)}
           className={`flex min-h-14 flex-col items-center justify-center gap-0.5 rounded-2xl px-1 py-2 transition duration-150 active:scale-95 ${looks[rating].className}`}
         >
-          <span className="font-bold text-md">{say(looks[rating].label)}</span>
+          <span className="font-bold text-sm">{say(looks[rating].label)}</span>
           <span className="text-xs opacity-80">{say(intervals[rating])}</span>
         </button>
       ))}

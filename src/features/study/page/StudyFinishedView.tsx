@@ -97,7 +97,7 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
               <CheckIcon aria-hidden />
             </span>
             <h1 className="text-balance font-bold text-2xl">{say(title)}</h1>
-            {notice && <p className="mt-2 max-w-80 text-balance text-md text-muted">{say(notice)}</p>}
+            {notice && <p className="mt-2 max-w-80 text-balance text-sm text-muted">{say(notice)}</p>}
           </div>
           {error !== undefined ? (
             <p role="alert" className="text-center text-danger text-sm">
@@ -109,7 +109,7 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
             <Skeleton className="h-44" />
           )}
           <section>
-            <h2 className="mb-2.5 px-1 font-bold text-md">{say(texts.extraStudy)}</h2>
+            <h2 className="mb-2.5 px-1 font-bold text-base">{say(texts.extraStudy)}</h2>
             <div className="grid grid-cols-2 gap-3">
               <ExtraOption
                 icon={<AheadIcon />}
@@ -218,7 +218,7 @@ function Figures({
         <ul className="mt-2.5 grid grid-cols-4 text-center text-xs">
           {ratings.map((rating) => (
             <li key={rating}>
-              <span className="block font-bold text-md tabular-nums">{answers[rating]}</span>
+              <span className="block font-bold text-sm tabular-nums">{answers[rating]}</span>
               <span className="text-muted">{say(ratingColours[rating].label)}</span>
             </li>
           ))}
@@ -240,7 +240,7 @@ function ExtraOption({ icon, title, hint, onTap }: ExtraOptionProps) {
   return (
     <Card onClick={onTap} className="flex flex-col gap-1">
       <span className="mb-1 text-2xl text-brand">{icon}</span>
-      <span className="font-bold text-md">{say(title)}</span>
+      <span className="font-bold text-base">{say(title)}</span>
       <span className="text-muted text-xs">{say(hint)}</span>
     </Card>
   );
@@ -254,7 +254,7 @@ function PreviewFinished({ onClose }: { onClose: () => void }) {
         <CheckIcon aria-hidden />
       </span>
       <h1 className="font-bold text-xl">{say(texts.todayDone)}</h1>
-      <p className="text-md text-muted">{say(texts.seeYouTomorrow)}</p>
+      <p className="text-sm text-muted">{say(texts.seeYouTomorrow)}</p>
       <Button onClick={onClose} className="mt-4">
         {say(texts.backToDeck)}
       </Button>

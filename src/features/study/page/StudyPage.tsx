@@ -90,7 +90,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
         <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
           <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={close} />
           <StudyTitle deckId={deckId} title={title} isTrial={state.isPreview} />
-          <span className="flex gap-2.5 whitespace-nowrap px-1 last:pr-2 font-bold text-md text-muted tabular-nums">
+          <span className="flex gap-2.5 whitespace-nowrap px-1 last:pr-2 font-bold text-sm text-muted tabular-nums">
             {item?.showTimer && <ThinkingSeconds key={inHand.showing} elapsedMs={elapsedMs} />}
             {count > 0 && (
               <span>

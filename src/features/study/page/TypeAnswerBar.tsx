@@ -39,7 +39,7 @@ export function TypeAnswerBar({ blanks, answers, onChange, onCheck, isChecked }:
             autoCorrect="off"
             spellCheck={false}
             enterKeyHint="done"
-            className="min-h-12 w-full rounded-2xl border border-line bg-surface px-4 font-semibold text-lg outline-none placeholder:font-normal placeholder:text-md placeholder:text-muted/70 focus:border-brand"
+            className="min-h-12 w-full rounded-2xl border border-line bg-surface px-4 font-semibold text-lg outline-none placeholder:font-normal placeholder:text-sm placeholder:text-muted/70 focus:border-brand"
           />
         );
       })}

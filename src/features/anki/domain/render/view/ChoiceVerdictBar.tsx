@@ -61,7 +61,7 @@ export function ChoiceVerdictBar({ options }: { options: readonly ChoiceOptionSe
           <verdict.Icon aria-hidden />
         </span>
         <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2.5 gap-y-1">
-          <span className={classes("flex-1 whitespace-nowrap font-bold text-md", verdict.ink)}>
+          <span className={classes("flex-1 whitespace-nowrap font-bold text-sm", verdict.ink)}>
             {say(verdict.text)}
           </span>
           <span className="flex items-center text-muted text-xs">

@@ -29,7 +29,7 @@ export function CodeBlockView({ code }: { code: string }) {
   };
   return (
     <div className="relative my-2 rounded-xl border border-line bg-raised/60 text-left" dir="ltr">
-      <pre className="mr-11 overflow-x-auto py-2.5 pl-3 font-mono text-md leading-[1.5]">{code}</pre>
+      <pre className="mr-11 overflow-x-auto py-2.5 pl-3 font-mono text-sm leading-[1.5]">{code}</pre>
       {!isPreview && (
         <button
           type="button"

@@ -27,7 +27,7 @@ export function HintToggle({ label, children }: HintToggleProps) {
         type="button"
         aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}
-        className="flex min-h-11 w-full items-center gap-2 px-3 py-2 text-left font-semibold text-brand text-md"
+        className="flex min-h-11 w-full items-center gap-2 px-3 py-2 text-left font-semibold text-brand text-sm"
       >
         <Bulb aria-hidden className="shrink-0 text-lg" />
         <span className="flex-1">{shownLabel}</span>

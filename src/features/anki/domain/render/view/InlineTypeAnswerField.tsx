@@ -46,7 +46,7 @@ export function InlineTypeAnswerField({ fieldName, blankCount = 1, isAlone }: In
             autoCorrect="off"
             spellCheck={false}
             enterKeyHint="done"
-            className="block min-h-12 w-full rounded-2xl border border-brand/30 bg-surface py-2.5 pr-11 pl-4 font-medium text-ink text-lg outline-none transition-colors placeholder:text-md placeholder:text-muted/70 focus:border-brand"
+            className="block min-h-12 w-full rounded-2xl border border-brand/30 bg-surface py-2.5 pr-11 pl-4 font-medium text-ink text-lg outline-none transition-colors placeholder:text-sm placeholder:text-muted/70 focus:border-brand"
           />
           {text && (
             <button
