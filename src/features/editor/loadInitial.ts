@@ -2,7 +2,6 @@ import type { AnkiCard } from "../../core/db/AnkiCard";
 import { fieldSeparator } from "../../core/db/AnkiNote";
 import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
-import { splitTags } from "../../core/db/batchOperations";
 import { DeckRepository } from "../../core/db/DeckRepository";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { NoteId, NotetypeId } from "../../core/db/ids";
@@ -16,6 +15,7 @@ import {
   isReversed,
 } from "../../core/db/notetypeKinds";
 import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
+import { splitTags } from "../../core/db/tags";
 import { availableNotetypes } from "./availableNotetypes";
 import { type CardModeChoice, type CreateCardState, emptyCardState } from "./CreateCardState";
 import { emptyOptions, looksLikeChoice, parseChoiceOptions, readChoiceAnswer } from "./choiceOptions";

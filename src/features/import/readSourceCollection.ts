@@ -1,8 +1,8 @@
 import { type AnkiDeck, ankiDeckJson } from "../../core/db/AnkiDeck";
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
-import { splitTags } from "../../core/db/batchOperations";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { normalizeDeckJson } from "../../core/db/normalizeDeckJson";
+import { splitTags } from "../../core/db/tags";
 import { deckSeparator, parentDeckName } from "../../core/text/deckNames";
 import { isJsonMap, type JsonMap, jsonMap } from "../../core/text/JsonForm";
 import { ProtobufMessage } from "./ProtobufMessage";

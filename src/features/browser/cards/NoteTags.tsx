@@ -1,4 +1,4 @@
-import { splitTags } from "../../../core/db/batchOperations";
+import { splitTags } from "../../../core/db/tags";
 import { Chip } from "../../../core/ui/widgets/Chip";
 
 /** All tags of a note, on its own page and on those of its cards. */

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
-import { splitTags } from "../../../core/db/batchOperations";
+import { splitTags } from "../../../core/db/tags";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";

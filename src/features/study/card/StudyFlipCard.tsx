@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
-import { splitTags } from "../../../core/db/batchOperations";
+import { splitTags } from "../../../core/db/tags";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
