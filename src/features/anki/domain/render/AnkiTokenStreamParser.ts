@@ -34,13 +34,32 @@ interface Piece {
   readonly token?: FlowToken;
 }
 
+/** A token with the place that it was cut from. */
+interface CutToken {
+  readonly start: number;
+  readonly end: number;
+  readonly token: FlowToken;
+}
+
 function cutHtml(html: string, questionSide: boolean): FlowToken[] {
   const tokens: FlowToken[] = [];
   let textStart = 0;
-  let strayCount = 0;
   const addText = (end: number) => {
     if (end > textStart) tokens.push({ kind: "text", text: html.slice(textStart, end) });
   };
+  for (const { start, end, token } of findTokens(html, questionSide)) {
+    addText(start);
+    tokens.push(token);
+    textStart = end;
+  }
+  addText(html.length);
+  return trimTokens(tokens);
+}
+
+/** Everything in the HTML that is no running text. */
+export function findTokens(html: string, questionSide = true): CutToken[] {
+  const found: CutToken[] = [];
+  let strayCount = 0;
   const sign = /<!--|<[a-z][^\s/>]*|\[(?:sound:|anki:tts|tts(?=[\s\]])|latex\]|inline\])|\$|\\[([]/gi;
   for (let match = sign.exec(html); match; match = sign.exec(html)) {
     const piece = readPiece(html, match, questionSide);
@@ -49,15 +68,10 @@ function cutHtml(html: string, questionSide: boolean): FlowToken[] {
       if (match[0] !== "$" && ++strayCount > 300) break;
       continue;
     }
-    if (piece.token) {
-      addText(match.index);
-      tokens.push(piece.token);
-      textStart = piece.end;
-    }
+    if (piece.token) found.push({ start: match.index, end: piece.end, token: piece.token });
     sign.lastIndex = piece.end;
   }
-  addText(html.length);
-  return trimTokens(tokens);
+  return found;
 }
 
 /** A blank between two formulas is part of the sentence; around the whole it is nothing. */
