@@ -1,7 +1,6 @@
 import { beforeEach, expect, it } from "vitest";
 import { fieldSeparator } from "./AnkiNote";
 import { type AnkiNotetype, ankiNotetype, cardTemplate, noteField, StockKind } from "./AnkiNotetype";
-import { AnkiNotetypeRepository } from "./AnkiNotetypeRepository";
 import type { AppDatabase } from "./engine/AppDatabase";
 import { changeCollection } from "./engine/changeCollection";
 import { type CardId, type DeckId, defaultDeckId, type NoteId, type NotetypeId } from "./ids";
@@ -36,10 +35,9 @@ beforeEach(async () => {
 });
 
 async function add(notetype: AnkiNotetype, fields: string[], tags: string[] = [], deckId = defaultDeckId) {
-  const outcome = await changeCollection(database, async (transaction) => {
-    await AnkiNotetypeRepository.saveNotetype(transaction, notetype, now);
-    return saveNewNote(transaction, { notetype, fields, tags, deckId, now });
-  });
+  const outcome = await changeCollection(database, (transaction) =>
+    saveNewNote(transaction, { notetype, fields, tags, deckId, now }),
+  );
   if (!outcome.ok) throw new Error(outcome.error.en);
   return outcome.value;
 }

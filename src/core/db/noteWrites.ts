@@ -187,10 +187,10 @@ async function lastDueOf(reader: CollectionReader, did: DeckId): Promise<number>
   return found?.due ?? 0;
 }
 
-/** A built-in note type that the collection has lost comes back with its first note. */
+/** A note type that was deleted while a note of it was written comes back with the note. */
 async function storeNotetype(transaction: DatabaseTransaction, notetype: AnkiNotetype, now: number) {
   const found = await transaction.runSelect("SELECT 1 FROM notetypes WHERE id = ?", [notetype.id]);
-  if (found.length === 0) await AnkiNotetypeRepository.saveNotetype(transaction, notetype, now);
+  if (found.length === 0) await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now });
 }
 
 /** What lists sort by, and its checksum. */
