@@ -4,6 +4,7 @@ import type { PageKey } from "../core/ui/navigator/Navigator";
 import type { PageScreens } from "../core/ui/navigator/NavigatorView";
 import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features/browser/pages";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
+import { cameraPage, occlusionEditPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
 import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
 import { policyDocumentsPage } from "./agreement/pages";
@@ -52,6 +53,14 @@ const bound: readonly Screen[] = [
     async () => (await import("../features/browser/notes/NotetypeNotesPage")).NotetypeNotesPage,
   ),
   screen(deckOptionsPage, async () => (await import("../features/decks/DeckOptionsPage")).DeckOptionsPage),
+  screen(
+    occlusionEditPage,
+    async () => (await import("../features/editor/occlusion/OcclusionEditPage")).OcclusionEditPage,
+  ),
+  screen(
+    cameraPage,
+    async () => (await import("../features/editor/capture/CustomCameraScreen")).CustomCameraScreen,
+  ),
   screen(deckImportPage, async () => (await import("../features/import/DeckImportPage")).DeckImportPage),
 ];
 

@@ -1,10 +1,16 @@
-/**
- * The phone's file picker; nothing comes back when it is closed without a choice. It offers every file: phones know no
- * type for many of ours, and would hide them.
- */
-export function pickFile(): Promise<File | undefined> {
+interface PickOptions {
+  /** Phones know no type for many of our files, and would hide them; so, without this, every file is offered. */
+  accept?: "image/*" | "audio/*";
+  /** Opens the phone's own camera in place of its files. */
+  camera?: boolean;
+}
+
+/** The phone's file picker; nothing comes back when it is closed without a choice. */
+export function pickFile({ accept, camera }: PickOptions = {}): Promise<File | undefined> {
   const input = document.createElement("input");
   input.type = "file";
+  if (accept) input.accept = accept;
+  if (camera) input.capture = "environment";
   return new Promise((resolve) => {
     input.addEventListener("change", () => resolve(input.files?.[0]));
     input.addEventListener("cancel", () => resolve(undefined));

@@ -1,13 +1,6 @@
 import type { SVGProps } from "react";
 import type { OcclusionShape } from "../../text/OcclusionShape";
-
-/** Where the picture lies inside the drawing. */
-export interface PictureFrame {
-  readonly left: number;
-  readonly top: number;
-  readonly width: number;
-  readonly height: number;
-}
+import type { PictureFrame } from "./occlusionHandles";
 
 interface OcclusionMaskProps extends SVGProps<SVGGElement> {
   shape: OcclusionShape;

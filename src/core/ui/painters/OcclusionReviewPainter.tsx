@@ -1,6 +1,7 @@
 import type { SVGProps } from "react";
 import type { OcclusionShape } from "../../text/OcclusionShape";
-import { OcclusionMask, type PictureFrame } from "./OcclusionMask";
+import { OcclusionMask } from "./OcclusionMask";
+import type { PictureFrame } from "./occlusionHandles";
 
 export interface OcclusionReview {
   /** The cloze number of the card that is asked. */

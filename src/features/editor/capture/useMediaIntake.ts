@@ -1,0 +1,30 @@
+import { AppLogger } from "../../../core/AppLogger";
+import { troubleOf } from "../../../core/db/engine/DatabaseError";
+import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
+import { useAtomValue } from "../../../core/state/atom";
+import type { Text } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { fitPicture, PictureError } from "../../../platform/fitPicture";
+import { texts } from "./texts";
+
+/** Brings pictures and sounds in for a card that is being written. What cannot be used is said, and gives nothing. */
+export function useMediaIntake() {
+  const unsaved = useAtomValue(unsavedMediaProvider);
+  const tell = (error: unknown) => {
+    AppLogger.warning("[Media] A file was not taken", error);
+    AppToast.error(intakeErrorText(error));
+    return undefined;
+  };
+  return {
+    addPicture: (file: File): Promise<string | undefined> =>
+      fitPicture(file)
+        .then((picture) => unsaved.add(picture.name, picture))
+        .catch(tell),
+    addSound: (file: File): Promise<string | undefined> => unsaved.add(file.name, file).catch(tell),
+  };
+}
+
+function intakeErrorText(error: unknown): Text {
+  if (error instanceof PictureError) return texts[error.reason];
+  return troubleOf(error) === "full" ? texts.storageFull : texts.notTaken;
+}

@@ -1,0 +1,138 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import UndoIcon from "~icons/material-symbols/undo-rounded";
+import { useAtomValue } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
+import { nextTimeId } from "../../../core/text/nextTimeId";
+import type { OcclusionShape } from "../../../core/text/OcclusionShape";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { MaskColourSheet } from "./MaskColourSheet";
+import { MaskTextDialog } from "./MaskTextDialog";
+import { OcclusionBoard, type OcclusionTool } from "./OcclusionBoard";
+import { OcclusionCanvas } from "./OcclusionCanvas";
+import { OcclusionToolbar } from "./OcclusionToolbar";
+import { SelectedMaskBar } from "./SelectedMaskBar";
+import { texts } from "./texts";
+import { usePictureUrl } from "./usePictureUrl";
+
+interface OcclusionEditPageProps {
+  picture: string;
+  shapes: readonly OcclusionShape[];
+  hideAll: boolean;
+  onChange: (shapes: readonly OcclusionShape[]) => void;
+}
+
+const hints: Record<OcclusionTool, typeof texts.drawHint> = {
+  select: texts.selectHint,
+  rect: texts.drawHint,
+  ellipse: texts.drawHint,
+  brush: texts.drawHint,
+  pin: texts.tapHint,
+  text: texts.tapHint,
+};
+
+/** Where masks are drawn over a picture. It closes with them. */
+export function OcclusionEditPage({ picture, shapes, hideAll, onChange }: OcclusionEditPageProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const close = useClosePage<readonly OcclusionShape[]>();
+  const clock = useAtomValue(clockProvider);
+  const url = usePictureUrl(picture);
+  const [isBroken, setBroken] = useState(false);
+  const [board] = useState(() => {
+    const made: OcclusionBoard = new OcclusionBoard({
+      shapes,
+      hideAll,
+      newId: () => nextTimeId(clock.now()),
+      onTextWanted: async (at) => {
+        const text = await navigator.showDialog<string>((answer) => <MaskTextDialog onClose={answer} />);
+        if (text) made.addText(at, text);
+      },
+    });
+    return made;
+  });
+  const state = useSyncExternalStore(board.subscribe, board.getState);
+  useEffect(() => onChange(state.shapes), [onChange, state.shapes]);
+
+  const finish = () => close(board.getState().shapes);
+  const chooseColour = async () => {
+    const fill = await navigator.showSheet<string>((choose) => (
+      <MaskColourSheet current={board.selected?.fill ?? state.fill} onChoose={choose} />
+    ));
+    if (fill) board.chooseFill(fill);
+  };
+  const { selected } = board;
+  const editText = async () => {
+    const text = await navigator.showDialog<string>((answer) => (
+      <MaskTextDialog initial={selected?.text} onClose={answer} />
+    ));
+    if (text) board.changeText(text);
+  };
+  const remove = async () => {
+    if (!selected) return;
+    const isSure = await navigator.confirm({
+      title: texts.deleteMask,
+      body: texts.reallyDelete(selected.ordinal),
+      confirm: texts.delete,
+      danger: true,
+    });
+    if (isSure) board.removeSelected();
+  };
+
+  return (
+    <div className="flex h-full flex-col gap-2 bg-page px-3 pt-[env(safe-area-inset-top)] pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+      <header className="-mx-1 flex min-h-13 items-center gap-1">
+        <IconButton icon={<CloseIcon />} label={say(texts.close)} onClick={finish} />
+        <h1 className="line-clamp-2 min-w-0 flex-1 font-bold text-lg">
+          {say(texts.editMasks(state.shapes.length))}
+        </h1>
+        <IconButton
+          icon={<UndoIcon />}
+          label={say(texts.undo)}
+          disabled={!state.canUndo}
+          onClick={() => board.undo()}
+        />
+        <Button icon={<CheckIcon aria-hidden className="text-lg" />} onClick={finish} className="px-4">
+          {say(texts.done)}
+        </Button>
+      </header>
+      <main className="min-h-0 flex-1">
+        {url === null || isBroken ? (
+          <p role="alert" className="flex h-full items-center justify-center px-8 text-center text-muted">
+            {say(texts.pictureMissing)}
+          </p>
+        ) : (
+          <OcclusionCanvas board={board} state={state} url={url} onPictureFailed={() => setBroken(true)} />
+        )}
+      </main>
+      <div className="flex min-h-11 flex-col justify-center">
+        {selected ? (
+          <SelectedMaskBar
+            shape={selected}
+            onColour={chooseColour}
+            onOpacity={(opacity) => board.chooseOpacity(opacity)}
+            onEditText={editText}
+            onDelete={remove}
+          />
+        ) : (
+          <p className="px-2 text-center text-muted text-sm">{say(hints[state.tool])}</p>
+        )}
+      </div>
+      <OcclusionToolbar
+        tool={state.tool}
+        onTool={(tool) => board.chooseTool(tool)}
+        fill={selected?.fill ?? state.fill}
+        onColour={chooseColour}
+        selectedOrdinal={selected?.ordinal}
+        maskCount={state.shapes.length}
+        onPrevious={() => board.selectNeighbour(-1)}
+        onNext={() => board.selectNeighbour(1)}
+      />
+    </div>
+  );
+}

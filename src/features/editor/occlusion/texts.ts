@@ -1,0 +1,100 @@
+import type { Texts } from "../../../core/text/Text";
+
+export const texts = {
+  // In the card editor
+  uploadPicture: { zh: "上传需要标注的图片", en: "Upload Image for Occlusion" },
+  uploadHint: {
+    zh: "支持在图片上添加矩形、椭圆、标注点和笔刷遮罩，自动生成填空卡片",
+    en: "Support adding shapes, pins, and brush masks on images to generate cloze cards",
+  },
+  gallery: { zh: "相册选择", en: "Gallery" },
+  takePhoto: { zh: "拍照上传", en: "Take Photo" },
+  masksCreated: (count: number) => ({
+    zh: `已创建 ${count} 个遮罩考点`,
+    en: count === 1 ? "Created 1 occlusion point" : `Created ${count} occlusion points`,
+  }),
+  changePicture: { zh: "更换图片", en: "Change Image" },
+  masksGoToo: (count: number) => ({
+    zh: `图片上的 ${count} 个遮罩会一起清除；保存后，它们的卡片和学习进度也会删除。`,
+    en:
+      count === 1
+        ? "Its mask goes with it; once you save, so do that mask's card and its progress."
+        : `Its ${count} masks go with it; once you save, so do their cards and their progress.`,
+  }),
+  tapToEdit: { zh: "点击进入全屏标注", en: "Tap to enter fullscreen annotation" },
+  cardMode: { zh: "出卡模式", en: "Card Mode" },
+  hideOne: { zh: "遮一答一", en: "Hide One, Guess One" },
+  hideAll: { zh: "遮全答一", en: "Hide All, Guess One" },
+  hideOneHelp: {
+    zh: "每个遮罩一张卡片，只盖住要考的地方。",
+    en: "One card for each mask; only what is asked is covered.",
+  },
+  hideAllHelp: {
+    zh: "每个遮罩一张卡片，其他遮罩也一直盖着。",
+    en: "One card for each mask; the others stay covered too.",
+  },
+  cardsExpected: (count: number) => ({
+    zh: `预计生成 ${count} 张卡片`,
+    en: count === 1 ? "Est. 1 card generated" : `Est. ${count} cards generated`,
+  }),
+
+  // Full screen
+  editMasks: (count: number) => ({ zh: `编辑遮罩考点 (${count})`, en: `Edit masks (${count})` }),
+  close: { zh: "关闭", en: "Close" },
+  undo: { zh: "撤销", en: "Undo" },
+  done: { zh: "完成", en: "Done" },
+  pictureMissing: {
+    zh: "找不到这张图片。请返回并更换图片。",
+    en: "This picture is missing. Go back and choose another one.",
+  },
+  keepMasks: { zh: "保留刚才的修改吗？", en: "Keep what you have just drawn?" },
+  keepMasksBody: { zh: "你离开时没有点“完成”。", en: 'You left without tapping "Done".' },
+  keep: { zh: "保留", en: "Keep" },
+
+  // Tools
+  tools: { zh: "工具", en: "Tools" },
+  select: { zh: "选择", en: "Select" },
+  rect: { zh: "矩形", en: "Rectangle" },
+  ellipse: { zh: "椭圆", en: "Ellipse" },
+  pin: { zh: "标记", en: "Pin" },
+  brush: { zh: "画笔", en: "Brush" },
+  text: { zh: "文字", en: "Text" },
+  colour: { zh: "颜色", en: "Color" },
+  colourChoice: { zh: "颜色选择", en: "Color Choice" },
+  selectedMask: (ordinal: number) => ({
+    zh: `已选遮罩 ${ordinal} (上下滑动切换)`,
+    en: `Selected occlusion ${ordinal} (Swipe up/down to switch)`,
+  }),
+  selectTool: { zh: "选择工具", en: "Select tool" },
+  selectToolWithMasks: {
+    zh: "选择工具 (上下滑动切换遮罩)",
+    en: "Select tool (Swipe up/down to switch occlusions)",
+  },
+
+  // What to do with the tool in hand
+  drawHint: {
+    zh: "在想考的地方拖动手指；双指可放大图片",
+    en: "Draw over what you want to be asked. Two fingers zoom.",
+  },
+  tapHint: {
+    zh: "点一下想考的地方；双指可放大图片",
+    en: "Tap on what you want to be asked. Two fingers zoom.",
+  },
+  selectHint: { zh: "点一下遮罩即可修改；双指可放大图片", en: "Tap a mask to change it. Two fingers zoom." },
+
+  // The selected mask
+  changeColour: { zh: "修改遮罩颜色", en: "Change Occlusion Color" },
+  opacity: { zh: "不透明度", en: "Opacity" },
+  editText: { zh: "修改文字", en: "Change the text" },
+  delete: { zh: "删除", en: "Delete" },
+  deleteMask: { zh: "删除遮罩考点", en: "Delete Occlusion" },
+  reallyDelete: (ordinal: number) => ({
+    zh: `确定删除遮罩考点 #${ordinal} 吗？此操作可撤销。`,
+    en: `Are you sure you want to delete occlusion spot #${ordinal}? This action can be undone.`,
+  }),
+  selectColour: { zh: "选择遮挡颜色", en: "Select Occlusion Color" },
+  enterText: { zh: "输入遮挡文本", en: "Enter Occlusion Text" },
+  textHint: { zh: "请输入文本内容...", en: "Enter text content..." },
+  cancel: { zh: "取消", en: "Cancel" },
+  confirm: { zh: "确认", en: "Confirm" },
+} satisfies Texts;

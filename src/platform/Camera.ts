@@ -1,0 +1,60 @@
+import { openMediaStream, stopStream } from "./openMediaStream";
+
+export type CameraFacing = "environment" | "user";
+
+/** What browsers know beyond the standard, where the phone has it. */
+interface CameraAbilities extends MediaTrackCapabilities {
+  torch?: boolean;
+  focusMode?: string[];
+}
+interface CameraWishes extends MediaTrackConstraintSet {
+  torch?: boolean;
+  focusMode?: string;
+  pointsOfInterest?: { x: number; y: number }[];
+}
+
+/** An open camera. */
+export interface Camera {
+  readonly stream: MediaStream;
+  readonly hasTorch: boolean;
+  readonly canFocus: boolean;
+  setTorch(isOn: boolean): Promise<void>;
+  /** The point is a fraction of the picture's width and height. */
+  focusAt(point: { x: number; y: number }): Promise<void>;
+  close(): void;
+}
+
+export async function openCamera(facing: CameraFacing): Promise<Camera> {
+  const stream = await openMediaStream("camera", {
+    facingMode: facing,
+    // More than a card stores, and what every phone can give.
+    width: { ideal: 2560 },
+    height: { ideal: 1920 },
+  });
+  const track = stream.getVideoTracks()[0]!;
+  const abilities: CameraAbilities = track.getCapabilities?.() ?? {};
+  const wish = (wishes: CameraWishes) => track.applyConstraints({ advanced: [wishes] });
+  const focusMode = ["single-shot", "continuous"].find((mode) => abilities.focusMode?.includes(mode));
+  return {
+    stream,
+    hasTorch: !!abilities.torch,
+    canFocus: !!focusMode,
+    setTorch: (isOn) => wish({ torch: isOn }),
+    focusAt: (point) => wish({ focusMode, pointsOfInterest: [point] }),
+    close: () => stopStream(stream),
+  };
+}
+
+export async function countCameras(): Promise<number> {
+  const devices = await navigator.mediaDevices.enumerateDevices();
+  return devices.filter(({ kind }) => kind === "videoinput").length;
+}
+
+/** What the preview shows at this moment. */
+export async function takePhoto(video: HTMLVideoElement, name: string): Promise<File> {
+  const canvas = new OffscreenCanvas(video.videoWidth, video.videoHeight);
+  canvas.getContext("2d")!.drawImage(video, 0, 0);
+  return new File([await canvas.convertToBlob({ type: "image/jpeg", quality: 0.95 })], name, {
+    type: "image/jpeg",
+  });
+}
