@@ -11,11 +11,13 @@ const fill: Statements = [
   ],
   ...Array.from({ length: 60 }, (_, index): [string, unknown[]][] => [
     [
-      "INSERT INTO notes VALUES (?1, 'note' || ?1, 1600000000000, ?1, -1, ' old ', ?2, ?2, 0, 0, '')",
+      `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+        VALUES (?1, 'note' || ?1, 1600000000000, ?1, -1, ' old ', ?2, ?2, 0, 0, '')`,
       [index + 1, `${words[index % words.length]} ${index + 1}\u001fmeaning ${index + 1}`],
     ],
     [
-      "INSERT INTO cards VALUES (?1, ?1, ?2, 0, 0, -1, 0, 0, ?1, 0, 2500, 0, 0, 0, 0, 0, 0, '')",
+      `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+        VALUES (?1, ?1, ?2, 0, 0, -1, 0, 0, ?1, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
       [index + 1, 5 + (index % 2)],
     ],
   ]).flat(),

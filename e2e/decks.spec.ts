@@ -10,10 +10,15 @@ const fill: Statements = [
   ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'Spanish', 0, -1, x'', x'')"],
   ...[...nouns, ...verbs].flatMap((word, index): [string, unknown[]][] => [
     [
-      "INSERT INTO notes VALUES (?1, 'note' || ?1, 1600000000000, 0, -1, '', ?2, ?2, 0, 0, '')",
+      `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+        VALUES (?1, 'note' || ?1, 1600000000000, 0, -1, '', ?2, ?2, 0, 0, '')`,
       [index + 1, `${word}${unit}meaning`],
     ],
-    ["INSERT INTO cards VALUES (?1, ?1, 5, 0, 0, -1, 0, 0, ?1, 0, 2500, 0, 0, 0, 0, 0, 0, '')", [index + 1]],
+    [
+      `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+      VALUES (?1, ?1, 5, 0, 0, -1, 0, 0, ?1, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
+      [index + 1],
+    ],
   ]),
 ];
 

@@ -65,11 +65,13 @@ test("home counts what was studied, and begins anew at midnight", async ({ page,
     ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'Verbs', 0, -1, x'', x'')"],
     ...[1, 2, 3].flatMap((id): [string, unknown[]][] => [
       [
-        "INSERT INTO notes VALUES (?1, 'note' || ?1, (SELECT id FROM notetypes ORDER BY id LIMIT 1), 0, -1, '', 'front' || char(31) || 'back', 'front', 0, 0, '')",
+        `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+          VALUES (?1, 'note' || ?1, (SELECT id FROM notetypes ORDER BY id LIMIT 1), 0, -1, '', 'front' || char(31) || 'back', 'front', 0, 0, '')`,
         [id],
       ],
       [
-        "INSERT INTO cards VALUES (?1, ?1, 5, 0, 0, -1, 2, 2, ?2, 5, 2500, 3, 0, 0, 0, 0, 0, '')",
+        `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+          VALUES (?1, ?1, 5, 0, 0, -1, 2, 2, ?2, 5, 2500, 3, 0, 0, 0, 0, 0, '')`,
         [id, now / 1000 - id],
       ],
     ]),

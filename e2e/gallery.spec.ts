@@ -222,10 +222,15 @@ test("the app finds its way back from a card whose script adds steps to the hist
       [id, deck],
     ],
     [
-      "INSERT INTO notes VALUES (?1, 'note' || ?1, ?2, 0, -1, '', ?3, 'a', 0, 0, '')",
+      `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+        VALUES (?1, 'note' || ?1, ?2, 0, -1, '', ?3, 'a', 0, 0, '')`,
       [id, notetype, `${text}\u001f`],
     ],
-    ["INSERT INTO cards VALUES (?1, ?1, ?1, 0, 0, -1, 0, 0, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '')", [id]],
+    [
+      `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+      VALUES (?1, ?1, ?1, 0, 0, -1, 0, 0, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
+      [id],
+    ],
   ];
   await fillCollection(context, baseURL!, [
     ...addCard(5, "A maze", 1600000000000, "in"),

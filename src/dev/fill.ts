@@ -60,11 +60,13 @@ async function fill() {
       add(basic.id, [french!, meaning!], 102, 0);
     add(basic.id, ["la maison", "房子"], 103, 0);
     await transaction.runStatements(
-      "INSERT INTO notes VALUES (?1, 'sample' || ?1, ?2, 0, -1, 'GRE core', ?3, ?3, 0, 0, '')",
+      `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+       VALUES (?1, 'sample' || ?1, ?2, 0, -1, 'GRE core', ?3, ?3, 0, 0, '')`,
       notes,
     );
     await transaction.runStatements(
-      "INSERT INTO cards VALUES (?, ?, ?, ?, 0, -1, ?, ?, ?, ?, 2500, 3, 0, 0, 0, 0, 0, '')",
+      `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+       VALUES (?, ?, ?, ?, 0, -1, ?, ?, ?, ?, 2500, 3, 0, 0, 0, 0, 0, '')`,
       cards,
     );
     await transaction.runStatements(

@@ -23,12 +23,14 @@ const names = async () => (await DeckRepository.getAllDecks(database)).map((deck
 async function addNote(id: number, decks: DeckId[], notetype = 7) {
   await write(async (transaction) => {
     await transaction.runStatement(
-      "INSERT INTO notes VALUES (?1, 'g' || ?1, ?2, 0, -1, '', 'word', 'word', 0, 0, '')",
+      `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+        VALUES (?1, 'g' || ?1, ?2, 0, -1, '', 'word', 'word', 0, 0, '')`,
       [id, notetype],
     );
     for (const [ord, deck] of decks.entries()) {
       await transaction.runStatement(
-        "INSERT INTO cards VALUES (?1, ?2, ?3, ?4, 0, -1, 0, 0, 0, 0, 2500, 0, 0, 0, 0, 0, 0, '')",
+        `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+          VALUES (?1, ?2, ?3, ?4, 0, -1, 0, 0, 0, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
         [id * 10 + ord, id, deck, ord],
       );
       await transaction.runStatement(

@@ -9,7 +9,8 @@ import { Refusal } from "./engine/DatabaseError";
 import { freeId } from "./engine/freeId";
 import { inSeconds } from "./engine/inSeconds";
 import { jsonBlob, readJsonBlob } from "./engine/jsonBlob";
-import { insertSql, type SqlRow } from "./engine/Table";
+import type { SqlRow } from "./engine/Table";
+import { insertStatement } from "./engine/TableRow";
 import { type CardId, type DeckConfigId, type DeckId, defaultDeckConfigId, defaultDeckId } from "./ids";
 import { deckConfigTable, decksTable } from "./tables";
 
@@ -202,14 +203,15 @@ async function insertDeck(
   const seconds = inSeconds(now);
   const { id, name, conf, desc, dyn, collapsed, browserCollapsed } = ankiDeck(deck);
   const common = { name, mtime_secs: seconds, usn: -1, conf, desc, dyn, collapsed, browserCollapsed };
-  await transaction.runStatement(insertSql(decksTable, Object.keys(decksTable.columns)), [
+  const { sql, params } = insertStatement(decksTable, {
     id,
     name,
-    seconds,
-    -1,
-    jsonBlob(common),
-    jsonBlob({ kind: "normal" }),
-  ]);
+    mtimeSecs: seconds,
+    usn: -1,
+    common: jsonBlob(common),
+    kind: jsonBlob({ kind: "normal" }),
+  });
+  await transaction.runStatement(sql, params);
 }
 
 async function makeDefaultDeck(transaction: DatabaseTransaction, now: number) {
@@ -242,8 +244,8 @@ async function writeCommon(
 
 async function writeDeckConfig(transaction: DatabaseTransaction, config: DeckConfig, now: number) {
   const saved = { ...config, mod: inSeconds(now) };
-  await transaction.runStatement(
-    insertSql(deckConfigTable, Object.keys(deckConfigTable.columns), "INSERT OR REPLACE"),
-    [saved.id, saved.name, saved.mod, saved.usn, jsonBlob(deckConfigJson.write(saved))],
-  );
+  const { id, name, mod: mtimeSecs, usn } = saved;
+  const row = { id, name, mtimeSecs, usn, config: jsonBlob(deckConfigJson.write(saved)) };
+  const { sql, params } = insertStatement(deckConfigTable, row, "INSERT OR REPLACE");
+  await transaction.runStatement(sql, params);
 }

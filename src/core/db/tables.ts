@@ -2,7 +2,7 @@ import { blob, boolean, dateTime, integer, nullable, type Table, table, text } f
 
 /** Every table of the collection, in the order in which they are created. */
 
-const colTable = table(
+export const colTable = table(
   "col",
   {
     id: integer(),

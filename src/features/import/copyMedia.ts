@@ -1,6 +1,7 @@
 import { decompress } from "fzstd";
 import { AppLogger } from "../../core/AppLogger";
 import { troubleOf } from "../../core/db/engine/DatabaseError";
+import { type StoredMedia, sha1 } from "../../core/db/storedMedia";
 import { isPlainFileName } from "../../core/text/fileNames";
 import { numberedName } from "../../core/text/mediaNames";
 import { sha1 } from "../../core/text/sha1";
@@ -11,13 +12,6 @@ import type { PackageArchive } from "./PackageArchive";
 import type { PackageLayout } from "./readPackageLayout";
 
 type Bytes = Uint8Array<ArrayBuffer>;
-
-export interface StoredMedia {
-  readonly fname: string;
-  /** SHA-1, in lower-case hexadecimal. */
-  readonly csum: string;
-  readonly size: number;
-}
 
 export interface CopiedMedia {
   readonly stored: readonly StoredMedia[];

@@ -12,6 +12,24 @@ const cardIntegers = {
 };
 const noteIntegers = { ...zeros("id mid mod csum flags"), usn: -1 };
 
+/** A table of a package, with the columns that packages have; the collection's own may have more. */
+export interface PackageTable {
+  readonly name: string;
+  readonly integers: readonly string[];
+  readonly texts: readonly string[];
+}
+
+export const packageCards: PackageTable = {
+  name: "cards",
+  integers: Object.keys(cardIntegers),
+  texts: ["data"],
+};
+export const packageNotes: PackageTable = {
+  name: "notes",
+  integers: Object.keys(noteIntegers),
+  texts: ["guid", "tags", "flds", "sfld", "data"],
+};
+
 /** Reads the whole numbers of a row, each with the value that stands in for what is no number. */
 function withIntegers(row: ImportedRow, integers: Readonly<Record<string, number>>): ImportedRow {
   const read = Object.entries(integers)

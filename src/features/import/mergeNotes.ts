@@ -7,7 +7,14 @@ import { insertSql, type Table } from "../../core/db/engine/Table";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import { cardsTable, notesTable } from "../../core/db/tables";
 import type { IdChooser } from "./IdChooser";
-import { type ImportedRow, normalizeImportedCardMap, normalizeImportedNoteMap } from "./importedRows";
+import {
+  type ImportedRow,
+  normalizeImportedCardMap,
+  normalizeImportedNoteMap,
+  type PackageTable,
+  packageCards,
+  packageNotes,
+} from "./importedRows";
 import { importedSchedule } from "./importedSchedule";
 import type { MergePolicy, NoteOutcomeKind } from "./packageImport";
 import { safeId } from "./safeId";
@@ -41,10 +48,10 @@ export function* mergeNotes(
   options: MergeOptions,
 ): Generator<MergedNote> {
   const merger = new NoteMerger(collection, options);
-  const cards = eachRow<AnkiCard>(source, cardsTable, "nid", normalizeImportedCardMap);
+  const cards = eachRow<AnkiCard>(source, packageCards, "nid", normalizeImportedCardMap);
   try {
     let card = cards.next();
-    for (const page of pagesOf(eachRow<NoteRow>(source, notesTable, "id", normalizeImportedNoteMap))) {
+    for (const page of pagesOf(eachRow<NoteRow>(source, packageNotes, "id", normalizeImportedNoteMap))) {
       merger.lookUp(page);
       for (const note of page) {
         const target = merger.mergeNote(note);
@@ -154,8 +161,9 @@ class NoteMerger {
   }
 }
 
-const noteColumns = Object.keys(notesTable.columns) as (keyof NoteRow)[];
-const cardColumns = Object.keys(cardsTable.columns) as (keyof AnkiCard)[];
+const columnsOf = ({ integers, texts }: PackageTable) => [...integers, ...texts];
+const noteColumns = columnsOf(packageNotes) as (keyof NoteRow)[];
+const cardColumns = columnsOf(packageCards) as (keyof AnkiCard)[];
 const updatedColumns = noteColumns.filter((column) => column !== "id" && column !== "guid");
 const studiedColumns = cardColumns.filter((column) => !["id", "nid", "ord"].includes(column));
 
@@ -185,18 +193,17 @@ function* pagesOf<Row>(rows: Iterable<Row>): Generator<readonly Row[]> {
 /** Some programs write numbers as texts, or texts as bytes; only rows with such numbers are worth a closer look. */
 function* eachRow<Row>(
   source: SqliteConnection,
-  { name, columns }: Table,
+  { name, integers, texts: textColumns }: PackageTable,
   order: string,
   normalise: (row: ImportedRow) => ImportedRow,
 ): Generator<Row, void, void> {
-  const names = Object.keys(columns);
-  const numbers = names.filter((column) => columns[column]?.type === "integer");
-  const read = names.map((column) =>
-    numbers.includes(column) ? `"${column}"` : `CAST("${column}" AS TEXT) AS "${column}"`,
-  );
+  const read = [
+    ...integers.map((column) => `"${column}"`),
+    ...textColumns.map((column) => `CAST("${column}" AS TEXT) AS "${column}"`),
+  ];
   try {
     for (const row of source.each<ImportedRow>(`SELECT ${read.join(", ")} FROM ${name} ORDER BY ${order}`)) {
-      const isOdd = numbers.some((column) => typeof row[column] === "string");
+      const isOdd = integers.some((column) => typeof row[column] === "string");
       yield (isOdd ? normalise(row) : row) as Row;
     }
   } catch (error) {

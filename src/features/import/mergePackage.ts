@@ -1,8 +1,7 @@
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import type { JobContext } from "../../core/db/engine/DatabaseServer";
-import { inSeconds } from "../../core/db/engine/inSeconds";
-import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
-import { copyMedia, type StoredMedia } from "./copyMedia";
+import { type StoredMedia, storeMediaStatement } from "../../core/db/storedMedia";
+import { copyMedia } from "./copyMedia";
 import { IdChooser } from "./IdChooser";
 import { mergeDecks } from "./mergeDecks";
 import { mergeNotes } from "./mergeNotes";
@@ -50,7 +49,10 @@ export async function mergePackage(
         source.notetypes.map((notetype) => renameInNotetype(notetype, rename)),
         { decks, ids, now: started },
       );
-      writeMediaRows(collection, copied.stored, started);
+      for (const file of copied.stored) {
+        const { sql, params } = storeMediaStatement(file, started);
+        collection.run(sql, params);
+      }
       const merged = mergeNotes(collection, database.connection, {
         policy,
         created: source.created,
@@ -91,13 +93,4 @@ function renameInNotetype(notetype: AnkiNotetype, rename: (text: string) => stri
       afmt: rename(template.afmt),
     })),
   };
-}
-
-function writeMediaRows(collection: SqliteConnection, stored: readonly StoredMedia[], now: number) {
-  for (const { fname, csum, size } of stored)
-    collection.run(
-      `INSERT INTO media (fname, csum, mtime, dirty, usn, size) VALUES (?, ?, ?, 1, -1, ?)
-       ON CONFLICT (fname) DO UPDATE SET csum = excluded.csum, mtime = excluded.mtime, size = excluded.size, dirty = 1`,
-      [fname, csum, inSeconds(now), size],
-    );
 }

@@ -76,7 +76,7 @@ export function addColumnSql({ name, columns }: Table, column: string): string {
 export function insertSql(
   into: Table,
   columns: readonly string[],
-  mode: "INSERT" | "INSERT OR REPLACE" = "INSERT",
+  mode: "INSERT" | "INSERT OR REPLACE" | "INSERT OR IGNORE" = "INSERT",
 ) {
   const names = columns.map((column) => `"${column}"`).join(", ");
   return `${mode} INTO "${into.name}" (${names}) VALUES (${columns.map(() => "?").join(", ")})`;

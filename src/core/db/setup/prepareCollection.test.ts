@@ -33,7 +33,8 @@ async function openOlder(version: number): Promise<SqliteConnection> {
     for (const table of newTables[step] ?? []) connection.run(createTableSql(table));
   if (version >= 6)
     connection.run('ALTER TABLE ai_prompts ADD COLUMN "is_suggested" INTEGER NOT NULL DEFAULT 0');
-  connection.run("INSERT INTO notes VALUES (1, 'a', 2, 0, -1, '', 'hello', '007', 0, 0, '')");
+  connection.run(`INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+    VALUES (1, 'a', 2, 0, -1, '', 'hello', '007', 0, 0, '')`);
   connection.run(`PRAGMA user_version = ${version}`);
   return connection;
 }

@@ -2,8 +2,11 @@ import { StockKind } from "../AnkiNotetype";
 import { inSeconds } from "../engine/inSeconds";
 import { jsonBlob, readJsonBlob } from "../engine/jsonBlob";
 import type { SqliteConnection } from "../engine/SqliteConnection";
+import type { Table } from "../engine/Table";
+import { insertStatement, type TableRow } from "../engine/TableRow";
 import { defaultDeckId } from "../ids";
 import { notetypeStatements } from "../notetypeStatements";
+import { colTable, decksTable } from "../tables";
 import { buildStockNotetypes, stockNotetypeForKind } from "./buildStockNotetypes";
 
 /**
@@ -12,17 +15,32 @@ import { buildStockNotetypes, stockNotetypeForKind } from "./buildStockNotetypes
  */
 export function seedCollection(connection: SqliteConnection, { now }: { now: number }) {
   const seconds = inSeconds(now);
+  const insert = <Of extends Table>(table: Of, row: Partial<TableRow<Of>>) => {
+    const { sql, params } = insertStatement(table, row);
+    connection.run(sql, params);
+  };
   if (isEmpty(connection, "col"))
-    connection.run(
-      `INSERT INTO col (id, crt, mod, scm, ver, dty, usn, ls, conf, tags)
-       VALUES (1, ?1, ?1, ?1, 18, 0, 0, 0, '{}', '{}')`,
-      [seconds],
-    );
+    insert(colTable, {
+      id: 1,
+      crt: seconds,
+      mod: seconds,
+      scm: seconds,
+      ver: 18,
+      dty: 0,
+      usn: 0,
+      ls: 0,
+      conf: "{}",
+      tags: "{}",
+    });
   if (isEmpty(connection, "decks"))
-    connection.run(
-      "INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (?, 'Default', ?, 0, x'', x'')",
-      [defaultDeckId, seconds],
-    );
+    insert(decksTable, {
+      id: defaultDeckId,
+      name: "Default",
+      mtimeSecs: seconds,
+      usn: 0,
+      common: new Uint8Array(),
+      kind: new Uint8Array(),
+    });
   seedStockNotetypes(connection, now);
 }
 

@@ -15,11 +15,15 @@ const [verbs, irregular, nouns] = [10, 11, 12] as DeckId[];
 async function openWith(cards: readonly TestCard[]) {
   const database = await openTestCollection();
   await database.runInDatabaseTransaction((transaction) =>
-    transaction.runStatements("INSERT INTO decks VALUES (?, ?, 0, 0, x'', x'')", [
-      [verbs!, "Verbs"],
-      [irregular!, "Verbs::Irregular"],
-      [nouns!, "Verbs and nouns"],
-    ]),
+    transaction.runStatements(
+      `INSERT INTO decks (id, name, mtime_secs, usn, common, kind)
+      VALUES (?, ?, 0, 0, x'', x'')`,
+      [
+        [verbs!, "Verbs"],
+        [irregular!, "Verbs::Irregular"],
+        [nouns!, "Verbs and nouns"],
+      ],
+    ),
   );
   await addTestCards(database, cards);
   return database;

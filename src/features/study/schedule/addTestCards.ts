@@ -2,7 +2,8 @@ import { type AnkiCard, ankiCard } from "../../../core/db/AnkiCard";
 import { fieldSeparator } from "../../../core/db/AnkiNote";
 import { StockKind } from "../../../core/db/AnkiNotetype";
 import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
-import { insertSql } from "../../../core/db/engine/Table";
+import type { Table } from "../../../core/db/engine/Table";
+import { insertStatement, type TableRow } from "../../../core/db/engine/TableRow";
 import { type CardId, defaultDeckId, type NoteId, type NotetypeId } from "../../../core/db/ids";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { cardsTable, notesTable, revlogTable } from "../../../core/db/tables";
@@ -14,8 +15,6 @@ export interface TestCard extends Partial<AnkiCard> {
   /** Moments of earlier reviews, with the type of each; 1 (review) when it says nothing else. */
   reviews?: readonly (string | { at: string; type: number })[];
 }
-
-const columns = (table: typeof cardsTable | typeof notesTable) => Object.keys(table.columns);
 
 /** For tests: puts cards into the collection, each with a note of its own. Their ids are 1, 2, 3 … unless given. */
 export async function addTestCards(database: AppDatabase, cards: readonly TestCard[]): Promise<CardId[]> {
@@ -34,35 +33,31 @@ export async function addTestCards(database: AppDatabase, cards: readonly TestCa
     };
   });
   await database.runInDatabaseTransaction(async (transaction) => {
-    await transaction.runStatements(
-      insertSql(notesTable, columns(notesTable)),
-      made.map(({ card, mid, fields }) => [
-        card.nid,
-        `guid ${card.nid}`,
+    const insert = async <Of extends Table>(table: Of, row: Partial<TableRow<Of>>) => {
+      const { sql, params } = insertStatement(table, row);
+      await transaction.runStatement(sql, params);
+    };
+    for (const { card, mid, fields, reviews } of made) {
+      await insert(notesTable, {
+        id: card.nid,
+        guid: `guid ${card.nid}`,
         mid,
-        0,
-        -1,
-        "",
-        fields.join(fieldSeparator),
-        fields[0] ?? "",
-        0,
-        0,
-        "",
-      ]),
-    );
-    await transaction.runStatements(
-      insertSql(cardsTable, columns(cardsTable)),
-      made.map(({ card }) => columns(cardsTable).map((column) => card[column as keyof AnkiCard])),
-    );
-    await transaction.runStatements(
-      insertSql(revlogTable, ["id", "cid", "ease", "ivl", "last_ivl", "type"]),
-      made.flatMap(({ card, reviews }) =>
-        reviews.map((review) => {
-          const { at, type } = typeof review === "string" ? { at: review, type: 1 } : review;
-          return [new Date(at).getTime() + card.id, card.id, 3, 1, 1, type];
-        }),
-      ),
-    );
+        mod: 0,
+        usn: -1,
+        tags: "",
+        flds: fields.join(fieldSeparator),
+        sfld: fields[0] ?? "",
+        csum: 0,
+        flags: 0,
+        data: "",
+      });
+      await insert(cardsTable, card);
+      for (const review of reviews) {
+        const { at, type } = typeof review === "string" ? { at: review, type: 1 } : review;
+        const id = new Date(at).getTime() + card.id;
+        await insert(revlogTable, { id, cid: card.id, ease: 3, ivl: 1, lastIvl: 1, type });
+      }
+    }
   });
   return made.map(({ card }) => card.id);
 }
