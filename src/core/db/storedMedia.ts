@@ -10,11 +10,6 @@ export interface StoredMedia {
   readonly size: number;
 }
 
-export async function sha1(content: Uint8Array<ArrayBuffer>): Promise<string> {
-  const digest = new Uint8Array(await crypto.subtle.digest("SHA-1", content));
-  return Array.from(digest, (byte) => byte.toString(16).padStart(2, "0")).join("");
-}
-
 /** Enters a file into the list of media, or what it is now in the place of what it was. */
 export function storeMediaStatement({ fname, csum, size }: StoredMedia, now: number): Statement {
   return {

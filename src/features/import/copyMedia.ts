@@ -1,7 +1,7 @@
 import { decompress } from "fzstd";
 import { AppLogger } from "../../core/AppLogger";
 import { troubleOf } from "../../core/db/engine/DatabaseError";
-import { type StoredMedia, sha1 } from "../../core/db/storedMedia";
+import type { StoredMedia } from "../../core/db/storedMedia";
 import { isPlainFileName } from "../../core/text/fileNames";
 import { numberedName } from "../../core/text/mediaNames";
 import { sha1 } from "../../core/text/sha1";
