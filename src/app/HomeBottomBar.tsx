@@ -4,6 +4,7 @@ import CloseIcon from "~icons/material-symbols/close-rounded";
 import MinusIcon from "~icons/material-symbols/remove-rounded";
 import type { Text } from "../core/text/Text";
 import { AppToast } from "../core/ui/AppToast";
+import { bottomControls } from "../core/ui/bottomControls";
 import { classes } from "../core/ui/classes";
 import { useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { useText } from "../core/ui/useText";
@@ -154,6 +155,7 @@ export function HomeBottomBar({
         ))}
       </div>
       <button
+        ref={bottomControls}
         type="button"
         key={gameMode ? "game" : "create"}
         aria-expanded={isOpen}

@@ -1,7 +1,9 @@
+import { RadioGroup } from "@base-ui/react/radio-group";
+import { useState } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import type { Text } from "../../core/text/Text";
-import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
+import { RadioButton } from "../../core/ui/widgets/RadioButton";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 
 interface ChoiceSheetProps<Value> {
@@ -11,7 +13,7 @@ interface ChoiceSheetProps<Value> {
   onChoose: (value: Value) => void;
 }
 
-/** A few choices with a line of explanation each; a tap takes one. */
+/** A few choices with a line of explanation each. A tap takes one; the arrow keys only go from one to the next. */
 export function ChoiceSheet<Value extends string>({
   title,
   selected,
@@ -19,39 +21,33 @@ export function ChoiceSheet<Value extends string>({
   onChoose,
 }: ChoiceSheetProps<Value>) {
   const say = useText();
+  const [value, setValue] = useState(selected ?? null);
   return (
     <Sheet title={say(title)}>
-      <div role="radiogroup" aria-label={say(title)} className="-mx-2 flex flex-col gap-1">
-        {options.map((option) => {
-          const isSelected = option.value === selected;
-          return (
-            <button
-              key={option.value}
-              type="button"
-              role="radio"
-              aria-checked={isSelected}
-              onClick={() => onChoose(option.value)}
-              className={classes(
-                "flex min-h-15 items-center gap-3 rounded-2xl px-4 py-2.5 text-left transition-colors active:bg-raised",
-                isSelected && "bg-brand-soft",
-              )}
-            >
-              <span className="min-w-0 flex-1">
-                <span
-                  className={classes(
-                    "block text-base",
-                    isSelected ? "font-bold text-brand" : "font-semibold",
-                  )}
-                >
-                  {say(option.title)}
-                </span>
-                <span className="mt-0.5 block text-muted text-sm">{say(option.detail)}</span>
+      <RadioGroup
+        aria-label={say(title)}
+        value={value}
+        onValueChange={setValue}
+        className="-mx-2 flex flex-col gap-1"
+      >
+        {options.map((option) => (
+          <RadioButton
+            key={option.value}
+            value={option.value}
+            onClick={() => onChoose(option.value)}
+            onKeyDown={({ key }) => key === "Enter" && onChoose(option.value)}
+            className="group flex min-h-15 items-center gap-3 rounded-2xl px-4 py-2.5 text-left transition-colors active:bg-raised data-checked:bg-brand-soft"
+          >
+            <span className="min-w-0 flex-1">
+              <span className="block font-semibold text-base group-data-checked:font-bold group-data-checked:text-brand">
+                {say(option.title)}
               </span>
-              {isSelected && <CheckIcon aria-hidden className="shrink-0 text-brand text-xl" />}
-            </button>
-          );
-        })}
-      </div>
+              <span className="mt-0.5 block text-muted text-sm">{say(option.detail)}</span>
+            </span>
+            {option.value === value && <CheckIcon aria-hidden className="shrink-0 text-brand text-xl" />}
+          </RadioButton>
+        ))}
+      </RadioGroup>
     </Sheet>
   );
 }

@@ -1,15 +1,18 @@
+import { RadioGroup } from "@base-ui/react/radio-group";
 import { useState } from "react";
 import { AppToast } from "../../core/ui/AppToast";
-import { classes } from "../../core/ui/classes";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { DialogBox } from "../../core/ui/widgets/DialogBox";
+import { RadioButton } from "../../core/ui/widgets/RadioButton";
 import { TextField } from "../../core/ui/widgets/TextField";
 import { texts } from "./texts";
 
 const fixedChoices = [0, 10, 20, 30];
+/** The last chip, which asks for a number of its own. */
+const custom = -1;
 
 interface ReviewTimerChipsProps {
   /** 0 is off. */
@@ -28,47 +31,26 @@ export function ReviewTimerChips({ seconds, onChange }: ReviewTimerChipsProps) {
     if (chosen !== undefined) onChange(chosen);
   };
   return (
-    <div
-      role="radiogroup"
+    <RadioGroup
       aria-label={say(texts.reviewTimer)}
-      className="grid grid-cols-[repeat(auto-fit,minmax(3.25rem,1fr))] gap-1.5 px-4 pb-3.5"
+      value={isCustom ? custom : seconds}
+      onValueChange={(choice) => choice !== custom && onChange(choice)}
+      className="grid grid-cols-[repeat(auto-fit,minmax(3.5rem,1fr))] gap-1.5 px-4 pb-3.5"
     >
       {fixedChoices.map((choice) => (
-        <TimerChip key={choice} selected={choice === seconds} onTap={() => onChange(choice)}>
+        <RadioButton key={choice} value={choice} className={chip}>
           {say(choice === 0 ? texts.off : texts.seconds(choice))}
-        </TimerChip>
+        </RadioButton>
       ))}
-      <TimerChip selected={isCustom} onTap={chooseOwn}>
+      <RadioButton value={custom} onClick={chooseOwn} className={chip}>
         {say(isCustom ? texts.seconds(seconds) : texts.custom)}
-      </TimerChip>
-    </div>
+      </RadioButton>
+    </RadioGroup>
   );
 }
 
-function TimerChip({
-  selected,
-  onTap,
-  children,
-}: {
-  selected: boolean;
-  onTap: () => void;
-  children: string;
-}) {
-  return (
-    <button
-      type="button"
-      role="radio"
-      aria-checked={selected}
-      onClick={onTap}
-      className={classes(
-        "min-h-11 rounded-xl border px-1 text-sm transition duration-150 active:scale-96",
-        selected ? "border-brand bg-brand-soft font-bold text-brand" : "border-line text-muted",
-      )}
-    >
-      {children}
-    </button>
-  );
-}
+const chip =
+  "min-h-11 rounded-xl border border-line px-1 text-muted text-sm transition duration-150 active:scale-96 data-checked:border-brand data-checked:bg-brand-soft data-checked:font-bold data-checked:text-brand";
 
 function CustomTimerDialog({ start, onClose }: { start: string; onClose: (seconds?: number) => void }) {
   const say = useText();

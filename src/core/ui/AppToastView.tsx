@@ -4,6 +4,7 @@ import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
 import InfoIcon from "~icons/material-symbols/info-outline-rounded";
 import WarningIcon from "~icons/material-symbols/warning-rounded";
 import { AppToast, type AppToastType, type ShownToast } from "./AppToast";
+import { heightOfBottomControls, listenToBottomControls } from "./bottomControls";
 import { useText } from "./useText";
 
 /** Deep enough for white text. */
@@ -20,10 +21,12 @@ const leaveMs = 250;
 /** The place on screen where toasts appear. */
 export function ToastHost() {
   const toast = useSyncExternalStore(AppToast.subscribe, AppToast.current);
+  const taken = useSyncExternalStore(listenToBottomControls, heightOfBottomControls);
   return (
     <div
       aria-live="polite"
-      className="pointer-events-none fixed inset-x-0 bottom-12 z-50 flex justify-center"
+      className="pointer-events-none fixed inset-x-0 z-50 flex justify-center"
+      style={{ bottom: Math.max(48, taken + 12) }}
     >
       {toast && <AppToastView key={toast.id} toast={toast} />}
     </div>

@@ -137,6 +137,7 @@ function OverLayer({ layer, depth, container, onLeft }: OverLayerProps) {
       <Dialog.Root {...root}>
         <Dialog.Portal container={container}>
           <Dialog.Backdrop className={backdrop} style={{ zIndex: depth }} />
+          <div className="tap-guard" />
           <Dialog.Popup
             style={{ zIndex: depth }}
             className="fixed top-1/2 left-1/2 max-h-[85dvh] w-[min(calc(100vw-2.5rem),26rem)] -translate-1/2 overflow-y-auto rounded-3xl bg-surface p-5 shadow-2xl outline-none transition duration-200 ease-out-soft data-starting-style:scale-95 data-ending-style:scale-95 data-starting-style:opacity-0 data-ending-style:opacity-0"
@@ -151,6 +152,7 @@ function OverLayer({ layer, depth, container, onLeft }: OverLayerProps) {
     <Drawer.Root {...root}>
       <Drawer.Portal container={container}>
         <Drawer.Backdrop className={backdrop} style={{ zIndex: depth }} />
+        <div className="tap-guard" />
         <Drawer.Viewport style={{ zIndex: depth }} className="fixed inset-0 flex items-end justify-center">
           <Drawer.Popup className="max-h-[90dvh] w-full max-w-xl touch-auto overflow-y-auto overscroll-contain rounded-t-3xl bg-surface pb-[env(safe-area-inset-bottom)] shadow-2xl outline-none transition-transform duration-300 ease-out-soft [transform:translateY(var(--drawer-swipe-movement-y))] data-starting-style:[transform:translateY(100%)] data-ending-style:[transform:translateY(100%)] data-swiping:select-none">
             <Drawer.Content>

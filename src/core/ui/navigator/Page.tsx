@@ -1,5 +1,6 @@
 import type { ReactNode, Ref } from "react";
 import BackIcon from "~icons/material-symbols/arrow-back-rounded";
+import { bottomControls } from "../bottomControls";
 import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 import { IconButton } from "../widgets/IconButton";
@@ -36,7 +37,10 @@ export function Page({ title, actions, subheader, footer, scrollRef, children }:
         <div className="mx-auto w-full max-w-3xl px-4 pt-1 pb-8">{children}</div>
       </main>
       {footer && (
-        <footer className="shrink-0 px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]">
+        <footer
+          ref={bottomControls}
+          className="shrink-0 px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]"
+        >
           <div className="mx-auto w-full max-w-3xl">{footer}</div>
         </footer>
       )}

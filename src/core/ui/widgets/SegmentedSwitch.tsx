@@ -1,5 +1,6 @@
+import { RadioGroup } from "@base-ui/react/radio-group";
 import type { ReactNode } from "react";
-import { classes } from "../classes";
+import { RadioButton } from "./RadioButton";
 
 export interface Segment<Value> {
   value: Value;
@@ -22,9 +23,10 @@ export function SegmentedSwitch<Value extends string | number>({
 }: SegmentedSwitchProps<Value>) {
   const index = options.findIndex((option) => option.value === value);
   return (
-    <div
-      role="radiogroup"
+    <RadioGroup
       aria-label={label}
+      value={value}
+      onValueChange={onChange}
       className="relative flex rounded-2xl bg-[light-dark(var(--raised),rgb(0_0_0/0.28))] p-1"
     >
       <span
@@ -37,20 +39,14 @@ export function SegmentedSwitch<Value extends string | number>({
         }}
       />
       {options.map((option) => (
-        <button
+        <RadioButton
           key={option.value}
-          type="button"
-          role="radio"
-          aria-checked={option.value === value}
-          onClick={() => option.value !== value && onChange(option.value)}
-          className={classes(
-            "relative flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 px-1 text-center font-bold text-sm transition-colors",
-            option.value === value ? "text-ink" : "text-muted",
-          )}
+          value={option.value}
+          className="relative flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 px-1 text-center font-bold text-muted text-sm transition-colors data-checked:text-ink"
         >
           {option.label}
-        </button>
+        </RadioButton>
       ))}
-    </div>
+    </RadioGroup>
   );
 }

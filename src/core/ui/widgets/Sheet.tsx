@@ -1,5 +1,6 @@
 import { Drawer } from "@base-ui/react/drawer";
 import type { ReactNode } from "react";
+import { bottomControls } from "../bottomControls";
 
 interface SheetProps {
   title?: ReactNode;
@@ -14,7 +15,11 @@ export function Sheet({ title, children, footer }: SheetProps) {
     <div className="px-4 pt-3 pb-5">
       {title && <Drawer.Title className="mb-3 px-1 font-bold text-lg">{title}</Drawer.Title>}
       {children}
-      {footer && <div className="mt-5 flex gap-3">{footer}</div>}
+      {footer && (
+        <div ref={bottomControls} className="mt-5 flex gap-3">
+          {footer}
+        </div>
+      )}
     </div>
   );
 }

@@ -11,6 +11,7 @@ import { loaded } from "../../../core/state/loaded";
 import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
+import { bottomControls } from "../../../core/ui/bottomControls";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
@@ -139,7 +140,10 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
           </section>
         </div>
       </main>
-      <footer className="mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2 px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]">
+      <footer
+        ref={bottomControls}
+        className="mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2 px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]"
+      >
         {goOn && (
           <Button wide onClick={goOn}>
             {say(reason === "newLimitReached" ? texts.addNewCards : texts.reviewMore)}

@@ -5,6 +5,7 @@ import TuneIcon from "~icons/material-symbols/tune-rounded";
 import type { DeckId } from "../../../core/db/ids";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
+import { bottomControls } from "../../../core/ui/bottomControls";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
@@ -155,6 +156,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
         </main>
         {item && !state.isLoading && (
           <footer
+            ref={bottomControls}
             className={classes(
               "mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2.5 px-4 pb-[max(0.875rem,env(safe-area-inset-bottom))] transition-opacity duration-200",
               isFanOpen && "opacity-0",
