@@ -121,6 +121,19 @@ export function replaceTags(html: string, replacement: string): string {
   return text + html.slice(end);
 }
 
+/** Where the tag that starts here ends. Attributes may hold ">", and anything else that looks like content. */
+export function endOfTag(html: string, start: number): number {
+  const sign = /=\s*(["'])|>/g;
+  sign.lastIndex = start;
+  for (let match = sign.exec(html); match; match = sign.exec(html)) {
+    if (!match[1]) return sign.lastIndex;
+    const quoteEnd = html.indexOf(match[1], sign.lastIndex);
+    if (quoteEnd < 0) break;
+    sign.lastIndex = quoteEnd + 1;
+  }
+  return html.length;
+}
+
 export function hasMedia(html: string): boolean {
   return /<(?:img|audio|video|svg|object)\b/i.test(html);
 }

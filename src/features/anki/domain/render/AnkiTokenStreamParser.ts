@@ -1,4 +1,4 @@
-import { attributeOf, decodeEntities, isElement, parseHtml } from "../../../../core/text/html";
+import { attributeOf, decodeEntities, endOfTag, isElement, parseHtml } from "../../../../core/text/html";
 import {
   occlusionShapesFromDivs,
   parseImageOcclusionShapes,
@@ -121,19 +121,6 @@ function endAfter(closing: string, html: string, start: number): number {
   const match = new RegExp(closing, "gi");
   match.lastIndex = start;
   return match.exec(html) ? match.lastIndex : html.length;
-}
-
-/** Attributes may hold ">", and anything else that looks like content. */
-function endOfTag(html: string, start: number): number {
-  const sign = /=\s*(["'])|>/g;
-  sign.lastIndex = start;
-  for (let match = sign.exec(html); match; match = sign.exec(html)) {
-    if (!match[1]) return sign.lastIndex;
-    const quoteEnd = html.indexOf(match[1], sign.lastIndex);
-    if (quoteEnd < 0) break;
-    sign.lastIndex = quoteEnd + 1;
-  }
-  return html.length;
 }
 
 function readImage(source: string): ImageContentToken | MathContentToken | undefined {

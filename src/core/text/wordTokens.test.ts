@@ -1,0 +1,26 @@
+import { expect, it } from "vitest";
+import { joinSelectedRanges, splitTextTokens } from "./wordTokens";
+
+it("cuts a text into words, characters and signs, and leaves an emoji whole", () => {
+  expect(splitTextTokens("abc 中文!\n😀").map(({ start, text }) => [start, text])).toEqual([
+    [0, "abc"],
+    [3, " "],
+    [4, "中"],
+    [5, "文"],
+    [6, "!"],
+    [8, "😀"],
+  ]);
+});
+
+it.each([
+  ["hello 世界 42", ["hello", "42"], "hello 42"],
+  ["hello 世界 42", ["世", "界"], "世界"],
+  ["一\n二", ["一", "二"], "一\n二"],
+  ["天，word，地", ["天", "地"], "天 地"],
+  ["a, b", ["a", "b"], "a b"],
+  ["天，地", ["天", "地"], "天地"],
+  ["a", [], ""],
+])("joins what was picked of %j: %j", (text, words, joined) => {
+  const ranges = splitTextTokens(text).filter((token) => words.includes(token.text));
+  expect(joinSelectedRanges(text, ranges)).toBe(joined);
+});

@@ -1,0 +1,108 @@
+import { type PointerEvent, useRef, useState } from "react";
+import { deviceHaptics } from "../../../platform/Haptics";
+import type { WordToken } from "../../text/wordTokens";
+import { classes } from "../classes";
+
+/** Words that one stroke of the finger has picked or let go. */
+export interface WordStroke {
+  readonly first: number;
+  readonly last: number;
+  readonly isPicked: boolean;
+}
+
+interface WordChipViewProps {
+  tokens: readonly WordToken[];
+  /** What each word is picked for; neighbours with the same number belong together. */
+  picked: readonly (number | undefined)[];
+  onStroke: (stroke: WordStroke) => void;
+  label: string;
+}
+
+interface Drag {
+  start: number;
+  last: number;
+  isPicked: boolean;
+  hasMoved: boolean;
+}
+
+/**
+ * A text as words to pick, by tapping them or by sliding over several. Sliding sideways picks; up and down, the list
+ * scrolls.
+ */
+export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewProps) {
+  const [drag, setDrag] = useState<Drag>();
+  const areas = useRef<readonly DOMRect[]>([]);
+
+  const indexAt = ({ clientX: x, clientY: y }: PointerEvent) =>
+    areas.current.findIndex(
+      ({ left, top, right, bottom }) => x >= left - 6 && x < right + 6 && y >= top - 6 && y < bottom + 6,
+    );
+  const begin = (event: PointerEvent<HTMLElement>) => {
+    areas.current = Array.from(event.currentTarget.children, (chip) => chip.getBoundingClientRect());
+    const start = indexAt(event);
+    if (start < 0) return;
+    event.currentTarget.setPointerCapture(event.pointerId);
+    setDrag({ start, last: start, isPicked: picked[start] === undefined, hasMoved: false });
+  };
+  const move = (event: PointerEvent) => {
+    const last = drag ? indexAt(event) : -1;
+    if (!drag || last < 0 || last === drag.last) return;
+    deviceHaptics.selectionClick();
+    setDrag({ ...drag, last, hasMoved: true });
+  };
+  const end = (event: PointerEvent) => {
+    setDrag(undefined);
+    // A tap that ends on another word was no tap.
+    if (!drag || (!drag.hasMoved && indexAt(event) !== drag.start)) return;
+    if (!drag.hasMoved) deviceHaptics.selectionClick();
+    onStroke({ ...strokeOf(drag), isPicked: drag.isPicked });
+  };
+
+  const stroke = drag && strokeOf(drag);
+  const shown = picked.map((group, index) => {
+    if (!drag || !stroke || index < stroke.first || index > stroke.last) return group;
+    return drag.isPicked ? -1 : undefined;
+  });
+  return (
+    <div
+      role="listbox"
+      aria-label={label}
+      aria-multiselectable
+      className="flex touch-pan-y select-none flex-wrap gap-x-1 gap-y-1.5"
+      onPointerDown={begin}
+      onPointerMove={move}
+      onPointerUp={end}
+      onPointerCancel={() => setDrag(undefined)}
+    >
+      {tokens.map((token, index) => {
+        const group = shown[index];
+        const isPicked = group !== undefined;
+        return (
+          <span
+            key={token.start}
+            role="option"
+            aria-selected={isPicked}
+            tabIndex={0}
+            onKeyDown={(event) => {
+              if (event.key !== "Enter" && event.key !== " ") return;
+              event.preventDefault();
+              onStroke({ first: index, last: index, isPicked: !isPicked });
+            }}
+            className={classes(
+              "min-h-9 min-w-6 whitespace-pre rounded-lg border px-2 py-1.5 text-center text-sm transition-colors duration-100",
+              isPicked
+                ? "border-transparent bg-brand font-semibold text-on-brand"
+                : "border-line bg-surface font-medium",
+              isPicked && shown[index - 1] === group && "-ml-1 rounded-l-none",
+              isPicked && shown[index + 1] === group && "rounded-r-none",
+            )}
+          >
+            {token.text}
+          </span>
+        );
+      })}
+    </div>
+  );
+}
+
+const strokeOf = ({ start, last }: Drag) => ({ first: Math.min(start, last), last: Math.max(start, last) });

@@ -1,0 +1,113 @@
+import {
+  type Attrs,
+  type DOMOutputSpec,
+  type Mark,
+  type MarkSpec,
+  Schema,
+  type TagParseRule,
+} from "prosemirror-model";
+import { lookOf } from "./lookOf";
+
+/**
+ * A field as the editor holds it. Each part keeps the markup that it was read from, so that writing it back gives the
+ * same text, however odd it is. A field is a list of lines; what stands in a box of its own, such as a list or a table,
+ * is a block with lines of its own.
+ */
+
+/** Markup around a stretch of text. What the learner adds has no place in the stored text yet. */
+export interface WrapAttrs extends Attrs {
+  readonly open: string;
+  readonly close: string;
+  /** Where the opening and the closing markup stood. */
+  readonly from: number | null;
+  readonly to: number | null;
+}
+
+function wrap(tag: string, markup: [open: string, close: string]): MarkSpec {
+  const [open, close] = markup;
+  return {
+    attrs: {
+      open: { default: open },
+      close: { default: close },
+      from: { default: null },
+      to: { default: null },
+    },
+    toDOM: () => [tag, 0],
+    parseDOM: [{ tag }],
+  };
+}
+
+/** A copy inside the editor brings its markup along. */
+const copied = (name: string): TagParseRule[] => [
+  {
+    tag: `[data-${name}]`,
+    getAttrs: ({ dataset }) => ({ open: dataset.open ?? "", close: dataset.close ?? "" }),
+  },
+];
+
+const source = (mark: Mark) => ({ "data-open": mark.attrs.open, "data-close": mark.attrs.close });
+
+export const fieldSchema = new Schema({
+  nodes: {
+    doc: { content: "(line | block)+" },
+    line: { content: "inline*", toDOM: () => ["div", 0], parseDOM: [{ tag: "div" }, { tag: "p" }] },
+    block: {
+      content: "(line | block)+",
+      attrs: { open: { default: "<div>" }, close: { default: "</div>" } },
+      toDOM: ({ attrs }): DOMOutputSpec => {
+        const { tag, style } = lookOf(attrs.open);
+        return [tag, { "data-block": "", "data-open": attrs.open, "data-close": attrs.close, style }, 0];
+      },
+      parseDOM: copied("block"),
+    },
+    text: { group: "inline" },
+    break: {
+      group: "inline",
+      inline: true,
+      selectable: false,
+      linebreakReplacement: true,
+      attrs: { source: { default: "<br>" } },
+      toDOM: () => ["br"],
+      parseDOM: [{ tag: "br" }],
+    },
+    /** A picture, a sound, a formula, or markup that the editor does not know. */
+    piece: {
+      group: "inline",
+      inline: true,
+      atom: true,
+      attrs: { source: {} },
+      toDOM: ({ attrs }) => ["span", { "data-source": attrs.source }],
+      parseDOM: [{ tag: "span[data-source]", getAttrs: ({ dataset }) => ({ source: dataset.source ?? "" }) }],
+    },
+  },
+  // In the order in which they wrap each other on the screen.
+  marks: {
+    blank: {
+      ...wrap("span", ["{{c1::", "}}"]),
+      excludes: "",
+      toDOM: (mark) => ["span", { class: "field-blank", "data-blank": "", ...source(mark) }, 0],
+      parseDOM: copied("blank"),
+    },
+    styled: {
+      ...wrap("span", ["<span>", "</span>"]),
+      excludes: "",
+      toDOM: (mark) => {
+        const { tag, style } = lookOf(mark.attrs.open);
+        return [tag, { "data-styled": "", ...source(mark), style }, 0];
+      },
+      parseDOM: copied("styled"),
+    },
+    bold: wrap("b", ["<b>", "</b>"]),
+    italic: wrap("i", ["<i>", "</i>"]),
+    underline: wrap("u", ["<u>", "</u>"]),
+    /** Characters that were written in another way than the editor would: `&eacute;`, or a line end for a blank. */
+    written: {
+      attrs: { source: {}, text: {} },
+      inclusive: false,
+      excludes: "",
+      toDOM: () => ["span", 0],
+    },
+  },
+});
+
+export type WrapName = "blank" | "styled" | "bold" | "italic" | "underline";

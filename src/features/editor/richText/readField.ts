@@ -1,0 +1,285 @@
+import type { Mark, Node } from "prosemirror-model";
+import { scanClozeMarkers } from "../../../core/text/cloze";
+import { decodeEntities, endOfTag } from "../../../core/text/html";
+import { splitFieldText } from "../../anki/domain/render/splitFieldText";
+import { fieldSchema, type WrapName } from "./fieldSchema";
+import { encodeText, writeField } from "./writeField";
+
+interface ReadOptions {
+  /** The field's blanks are edited as such; elsewhere `{{c1::…}}` is a text like any other. */
+  readonly hasBlanks?: boolean;
+}
+
+/** The editor's document for a stored text. Written back, it gives the same text to the last byte. */
+export function readField(text: string, { hasBlanks = false }: ReadOptions = {}): Node {
+  const doc = buildDoc(pairTokens(findTokens(text, hasBlanks)));
+  // Markup that is broken beyond what the editor can nest stays as it is, each tag by itself.
+  return writeField(doc) === text ? doc : buildDoc(findTokens(text, false).map(asPiece));
+}
+
+type Token = {
+  readonly source: string;
+  readonly at: number;
+} /** Usual is what the editor itself would write for this text. */ & (
+  | { readonly kind: "text"; readonly text: string; readonly isUsual: boolean }
+  | { readonly kind: "space" | "break" | "piece" | "unseen" }
+  | { readonly kind: "open"; readonly name: string; isBlock: boolean; end?: Token }
+  | { readonly kind: "close"; readonly name: string; start?: OpenToken }
+);
+type OpenToken = Token & { kind: "open" };
+
+const asPiece = (token: Token): Token =>
+  token.kind === "open" || token.kind === "close"
+    ? { kind: "unseen", source: token.source, at: token.at }
+    : token;
+
+const blockTags = new Set(
+  "address article aside blockquote center dd details div dl dt fieldset figcaption figure footer form h1 h2 h3 h4 h5 h6 header li main nav ol p section summary table tbody td tfoot th thead tr ul".split(
+    " ",
+  ),
+);
+/** Kept whole: their content is no running text. */
+const wholeTags =
+  /^(?:pre|script|style|svg|video|audio|iframe|object|textarea|select|button|math|canvas|colgroup|template|title|xmp)$/;
+const voidTags = /^(?:hr|input|wbr|col|embed|source|track|area|base|link|meta|param)$/;
+const unseenTags =
+  /^(?:script|style|colgroup|template|title|wbr|col|source|track|area|base|link|meta|param)$/;
+
+function findTokens(text: string, hasBlanks: boolean): Token[] {
+  const tokens: Token[] = [];
+  const signs = hasBlanks ? findBlankSigns(text) : [];
+  let at = 0;
+  for (const { kind, source } of splitFieldText(text)) {
+    const end = at + source.length;
+    if (kind === "text") {
+      for (const sign of signs.filter((sign) => sign.at >= at && sign.at < end)) {
+        cutText(text, at, sign.at, tokens);
+        tokens.push(sign);
+        at = sign.at + sign.source.length;
+      }
+      cutText(text, at, end, tokens);
+    } else tokens.push({ kind: "piece", source, at });
+    at = end;
+  }
+  return tokens;
+}
+
+/** Where blanks begin and end, in the order of the text. */
+function findBlankSigns(text: string, offset = 0): Token[] {
+  return scanClozeMarkers(text).flatMap(({ start, end, content }): Token[] => {
+    const contentStart = text.indexOf("::", start) + 2;
+    const contentEnd = contentStart + content.length;
+    const name = `blank ${offset + start}`;
+    return [
+      {
+        kind: "open",
+        name,
+        isBlock: false,
+        source: text.slice(start, contentStart),
+        at: offset + start,
+      },
+      ...findBlankSigns(content, offset + contentStart),
+      { kind: "close", name, source: text.slice(contentEnd, end), at: offset + contentEnd },
+    ];
+  });
+}
+
+function cutText(html: string, start: number, end: number, tokens: Token[]) {
+  const add = (token: Token) => {
+    tokens.push(token);
+    at = token.at + token.source.length;
+  };
+  let at = start;
+  const sign = /<!--|<(\/?)([a-z][^\s/>]*)|&(?:#\w+|\w+);?|[<\u00a0]|[ \t\r\n\f]+/gi;
+  sign.lastIndex = start;
+  for (let match = sign.exec(html); match && match.index < end; match = sign.exec(html)) {
+    if (match.index > at) add(plainText(html, at, match.index));
+    const [found, slash, tag = ""] = match;
+    const name = tag.toLowerCase();
+    const upTo = (stop: number) => html.slice(at, Math.min(stop, end));
+    if (found === "<!--") {
+      const stop = html.indexOf("-->", at);
+      add({ kind: "unseen", source: upTo(stop < 0 ? end : stop + 3), at });
+    } else if (/^\s/.test(found)) add({ kind: "space", source: upTo(at + found.length), at });
+    else if (!name) add(namedText(html, at, found));
+    else if (name === "br") add({ kind: "break", source: upTo(endOfTag(html, at)), at });
+    else if (slash) add({ kind: "close", name, source: upTo(endOfTag(html, at)), at });
+    else if (voidTags.test(name) || wholeTags.test(name)) {
+      const tagEnd = endOfTag(html, at);
+      const closing = voidTags.test(name) ? -1 : html.toLowerCase().indexOf(`</${name}`, tagEnd);
+      const source = upTo(closing < 0 ? tagEnd : endOfTag(html, closing));
+      add({ kind: unseenTags.test(name) ? "unseen" : "piece", source, at });
+    } else {
+      const source = upTo(endOfTag(html, at));
+      add({ kind: "open", name, isBlock: blockTags.has(name), source, at });
+    }
+    sign.lastIndex = at;
+  }
+  if (at < end) add(plainText(html, at, end));
+}
+
+const plainText = (html: string, at: number, end: number): Token => {
+  const source = html.slice(at, end);
+  return { kind: "text", source, text: source, isUsual: true, at };
+};
+
+const asText = ({ source, at }: Token): Token => ({ kind: "text", source, text: source, isUsual: true, at });
+
+/** A character by its name, or a sign that should have one. */
+function namedText(html: string, at: number, found: string): Token {
+  const named = decodeEntities(found);
+  // "R&D" has a sign and a letter, and no name.
+  const isName = named !== found;
+  const source = isName ? found : found.slice(0, 1);
+  const text = isName ? named : source;
+  const next = /[#\w]/.exec(html.charAt(at + source.length))?.[0] ?? "";
+  return { kind: "text", source, text, isUsual: encodeText(text + next) === source + next, at };
+}
+
+/**
+ * Finds the end of each element. Inline elements may overlap; one that holds blocks is a block itself, and a block ends
+ * whatever was left open in it.
+ */
+function pairTokens(found: readonly Token[]): Token[] {
+  const tokens = found.map((token) => ({ ...token }));
+  const open: OpenToken[] = [];
+  for (const token of tokens) {
+    if (token.kind === "open") {
+      if (token.isBlock) for (const outer of open) outer.isBlock = true;
+      open.push(token);
+    } else if (token.kind === "close") {
+      const index = open.findLastIndex(({ name }) => name === token.name);
+      const start = open[index];
+      if (!start) continue;
+      token.start = start;
+      start.end = token;
+      open.splice(index, start.isBlock ? open.length : 1);
+    }
+  }
+  return tokens.flatMap((token, index): Token | [] => {
+    if (token.kind === "open" && !token.isBlock) {
+      if (!token.end) return isBlankSign(token) ? asText(token) : token;
+      // An element without content would leave no trace among the text.
+      const isEmpty = token.end === tokens[index + 1];
+      return isEmpty ? { kind: "unseen", source: token.source + token.end.source, at: token.at } : token;
+    }
+    if (token.kind !== "close") return token;
+    if (!token.start) return isBlankSign(token) ? asText(token) : asPiece(token);
+    return token.start === tokens[index - 1] && !token.start.isBlock ? [] : token;
+  });
+}
+
+const isBlankSign = ({ name }: { name: string }) => name.startsWith("blank ");
+
+/** Content that is being gathered: a block's, or the whole field's. */
+interface Container {
+  readonly start?: OpenToken;
+  open: string;
+  readonly items: Node[];
+  /** Tokens of a line that may still go on. */
+  line: { token: Token; marks: readonly Mark[] }[];
+}
+
+function buildDoc(tokens: readonly Token[]): Node {
+  const containers: Container[] = [{ open: "", items: [], line: [] }];
+  let wraps: { start: Token; depth: number; mark: Mark }[] = [];
+  const current = () => containers.at(-1)!;
+
+  const endBlock = (close: string) => {
+    endLine(current());
+    const { items, open } = containers.pop()!;
+    wraps = wraps.filter(({ depth }) => depth <= containers.length);
+    current().items.push(
+      fieldSchema.node("block", { open, close }, items.length > 0 ? items : [emptyLine()]),
+    );
+  };
+
+  for (const token of tokens) {
+    if (token.kind === "open" && token.isBlock) {
+      const before = endLine(current(), { beforeBlock: true });
+      containers.push({ start: token, open: before + token.source, items: [], line: [] });
+    } else if (token.kind === "open") {
+      wraps.push({ start: token, depth: containers.length, mark: markFor(token) });
+    } else if (token.kind === "close" && token.start?.isBlock) {
+      while (current().start !== token.start) endBlock("");
+      endBlock(token.source);
+    } else if (token.kind === "close") {
+      wraps = wraps.filter(({ start }) => start !== token.start);
+    } else current().line.push({ token, marks: wraps.map(({ mark }) => mark) });
+  }
+  while (containers.length > 1) endBlock("");
+  endLine(current());
+  const { items } = current();
+  return fieldSchema.node("doc", null, items.length > 0 ? items : [emptyLine()]);
+}
+
+const emptyLine = () => fieldSchema.node("line");
+
+function markFor(token: OpenToken): Mark {
+  const { name, source, at, end } = token;
+  const attrs = { open: source, close: end?.source ?? "", from: at, to: end?.at ?? Number.MAX_SAFE_INTEGER };
+  return fieldSchema.mark(isBlankSign(token) ? "blank" : (wrapNames[name] ?? "styled"), attrs);
+}
+
+const wrapNames: Record<string, WrapName> = {
+  b: "bold",
+  strong: "bold",
+  i: "italic",
+  em: "italic",
+  u: "underline",
+};
+
+/**
+ * Makes a line of the gathered tokens. What nobody sees between two blocks belongs to the markup of one of them: to the
+ * block before, or else to the next one, whose share is returned.
+ */
+function endLine(container: Container, { beforeBlock = false } = {}): string {
+  const { items, line } = container;
+  container.line = [];
+  const isHidden = ({ token, marks }: (typeof line)[0]) =>
+    marks.length === 0 && (token.kind === "space" || token.kind === "unseen");
+  const start = line.findIndex((part) => !isHidden(part));
+  const hidden = line.slice(0, start < 0 ? line.length : start);
+  const source = hidden.map(({ token }) => token.source).join("");
+  const last = items.at(-1);
+  if (start < 0 && !last && beforeBlock) return source;
+  if (last) {
+    const attrs = { ...last.attrs, close: last.attrs.close + source };
+    items[items.length - 1] = last.type.create(attrs, last.content);
+  } else if (container.start) container.open += source;
+  const shown = last || container.start ? line.slice(hidden.length) : line;
+  if (shown.length > 0) items.push(fieldSchema.node("line", null, inlineNodes(shown)));
+  return "";
+}
+
+function inlineNodes(line: Container["line"]): Node[] {
+  const nodes: Node[] = [];
+  for (const { token, marks } of line) {
+    const last = nodes.at(-1);
+    const { kind, source } = token;
+    // Behind a line break, blanks are not shown.
+    if (kind === "space" && last?.type.name === "break" && isSameSet(last.marks, marks)) {
+      nodes[nodes.length - 1] = last.type.create(
+        { source: last.attrs.source + source },
+        undefined,
+        last.marks,
+      );
+    } else if (kind === "space") nodes.push(textNode(" ", { source, isUsual: source === " ", marks }));
+    else if (kind === "text") nodes.push(textNode(token.text, { ...token, marks }));
+    else if (kind === "break") nodes.push(fieldSchema.node("break", { source }, undefined, marks));
+    else nodes.push(fieldSchema.node("piece", { source }, undefined, marks));
+  }
+  return nodes;
+}
+
+const isSameSet = (one: readonly Mark[], other: readonly Mark[]) =>
+  one.length === other.length && one.every((mark, index) => mark.eq(other[index]!));
+
+interface WrittenText {
+  source: string;
+  isUsual: boolean;
+  marks: readonly Mark[];
+}
+
+const textNode = (text: string, { source, isUsual, marks }: WrittenText) =>
+  fieldSchema.text(text, isUsual ? marks : [...marks, fieldSchema.mark("written", { source, text })]);

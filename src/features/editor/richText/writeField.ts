@@ -1,0 +1,91 @@
+import type { Mark, Node } from "prosemirror-model";
+import type { WrapAttrs } from "./fieldSchema";
+
+/** The text of a field, as it is stored. What was not edited comes out as it was read. */
+export function writeField(doc: Node): string {
+  let text = "";
+  let previous: Node | undefined;
+  doc.forEach((child) => {
+    if (child.type.name === "block") text += child.attrs.open + writeField(child) + child.attrs.close;
+    // Only editing puts two lines side by side.
+    else text += (previous?.type.name === "line" ? "<br>" : "") + writeLine(child);
+    previous = child;
+  });
+  return text;
+}
+
+/** Markup around the text that is being written. */
+interface OpenWrap {
+  readonly mark: Mark;
+  /** The last piece of the line that it holds. */
+  readonly end: number;
+}
+
+const attrsOf = ({ mark }: OpenWrap) => mark.attrs as WrapAttrs;
+const isStored = (wrap: OpenWrap) => attrsOf(wrap).from !== null;
+
+/**
+ * Stored markup may overlap as it likes. New markup nests: whatever ends inside of it is closed before and opened anew
+ * within, because a card that hides a blank hides the tags in it too.
+ */
+function writeLine(line: Node): string {
+  const pieces = line.children;
+  let text = "";
+  let open: OpenWrap[] = [];
+  const close = (wraps: readonly OpenWrap[]) => {
+    const order = new Map(open.map((wrap, index) => [wrap, index]));
+    const inOrder = wraps.toSorted((one, other) =>
+      isStored(one) && isStored(other)
+        ? attrsOf(one).to! - attrsOf(other).to!
+        : order.get(other)! - order.get(one)!,
+    );
+    for (const wrap of inOrder) text += attrsOf(wrap).close;
+    open = open.filter((wrap) => !wraps.includes(wrap));
+  };
+  const begin = (wrap: OpenWrap) => {
+    const crossed = open.findIndex((other) => other.end < wrap.end && !(isStored(other) && isStored(wrap)));
+    const moved = crossed < 0 ? [] : open.slice(crossed);
+    close(moved);
+    for (const each of [wrap, ...moved]) {
+      text += attrsOf(each).open;
+      open.push(each);
+    }
+  };
+
+  for (const [index, piece] of pieces.entries()) {
+    close(open.filter((wrap) => wrap.end < index));
+    piece.marks
+      .filter((mark) => mark.type.name !== "written" && !open.some((wrap) => wrap.mark.eq(mark)))
+      .map((mark) => ({ mark, end: endOf(mark, pieces, index) }))
+      .sort((one, other) =>
+        isStored(one) && isStored(other) ? attrsOf(one).from! - attrsOf(other).from! : other.end - one.end,
+      )
+      .forEach(begin);
+    text += sourceOf(piece);
+  }
+  close(open);
+  return text;
+}
+
+function endOf(mark: Mark, pieces: readonly Node[], start: number): number {
+  let end = start;
+  while (pieces[end + 1] && mark.isInSet(pieces[end + 1]!.marks)) end += 1;
+  return end;
+}
+
+function sourceOf(piece: Node): string {
+  if (!piece.isText) return piece.attrs.source;
+  const text = piece.text ?? "";
+  const written = piece.marks.find((mark) => mark.type.name === "written")?.attrs;
+  const count = written ? text.length / written.text.length : 0;
+  return written && text === written.text.repeat(count) ? written.source.repeat(count) : encodeText(text);
+}
+
+/** Text as HTML, with no more signs than it takes: a "<" is one, an "&" only where it would begin a character's name. */
+export function encodeText(text: string): string {
+  return text
+    .replace(/&(?=[#\w])/g, "&amp;")
+    .replaceAll("<", "&lt;")
+    .replaceAll("\u00a0", "&nbsp;")
+    .replace(/ (?= )/g, "&nbsp;");
+}
