@@ -2,7 +2,7 @@ import { provideDatabase } from "../src/core/db/appDatabaseProvider";
 import { createContainer } from "../src/core/state/createContainer";
 import { preferenceStoreProvider } from "../src/core/state/services";
 import { deckListProvider } from "../src/features/decks/deckListProvider";
-import { allDeckStatsProvider } from "../src/features/decks/deckStats";
+import { deckDueProvider } from "../src/features/study/schedule/deckDueProvider";
 import { memoryPreferenceStore } from "../src/platform/PreferenceStore";
 import { type Bench, readAll } from "./bench";
 
@@ -16,10 +16,10 @@ export const deckBenches: readonly Bench[] = [
           preferenceStoreProvider.provide(memoryPreferenceStore()),
         ]);
         const finish = () => {
-          if (app.get(deckListProvider).hasLoaded && app.get(allDeckStatsProvider).data) resolve();
+          if (app.get(deckListProvider).hasLoaded && app.get(deckDueProvider).data) resolve();
         };
         app.sub(deckListProvider, finish);
-        app.sub(allDeckStatsProvider, finish);
+        app.sub(deckDueProvider, finish);
       }),
     floor: (connection) => {
       const now = Date.now();

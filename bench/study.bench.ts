@@ -2,7 +2,7 @@ import { provideDatabase } from "../src/core/db/appDatabaseProvider";
 import type { AppDatabase } from "../src/core/db/engine/AppDatabase";
 import { type Container, createContainer } from "../src/core/state/createContainer";
 import { preferenceStoreProvider } from "../src/core/state/services";
-import { loadDeckDue } from "../src/features/study/schedule/due";
+import { loadDeckDue } from "../src/features/study/schedule/deckDue";
 import { Rating } from "../src/features/study/schedule/Rating";
 import { studyLimitsFromPreferences } from "../src/features/study/schedule/StudyLimits";
 import {

@@ -15,10 +15,14 @@ interface DeckTaskCardProps {
 export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
   const say = useText();
   const { Icon, tile, text, bar } = deckAccent(task.position);
-  const isDone = task.target > 0 && task.reviewedToday >= task.target;
+  const {
+    target,
+    stats: { answered, available },
+  } = task;
+  const isDone = target > 0 && answered >= target;
   const next =
-    task.dueCount > 0 || task.newCount === 0 ? texts.due(task.dueCount) : texts.newCards(task.newCount);
-  const hasNext = task.dueCount + task.newCount > 0;
+    available.due > 0 || available.new === 0 ? texts.due(available.due) : texts.newCards(available.new);
+  const hasNext = available.due + available.new > 0;
   return (
     <Card onClick={onTap} className="flex min-h-27 flex-col justify-between gap-2.5 p-3">
       <span className="flex items-start gap-2">
@@ -33,13 +37,11 @@ export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
       </span>
       <span className="flex flex-col gap-2">
         <DeckBar
-          share={task.target < 1 ? 1 : task.reviewedToday / task.target}
+          share={target < 1 ? 1 : answered / target}
           style={isDone ? { backgroundColor: "var(--success)" } : bar}
         />
         <span className="flex flex-wrap items-center justify-between gap-x-2">
-          <span className="font-bold text-xs tabular-nums">
-            {say(texts.doneOf(task.reviewedToday, task.target))}
-          </span>
+          <span className="font-bold text-xs tabular-nums">{say(texts.doneOf(answered, target))}</span>
           {isDone ? (
             <Chip tone="success" icon={<CheckIcon aria-hidden />}>
               {say(texts.completed)}

@@ -1,6 +1,7 @@
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import type { HomeCourseProgress } from "../../features/decks/deckStudyPlan";
+import { masteredPercent } from "../../features/study/schedule/deckDue";
 import { DeckBar } from "./DeckBar";
 import { deckAccent } from "./deckAccent";
 import { texts } from "./texts";
@@ -13,7 +14,9 @@ interface HomeCourseRowProps {
 export function HomeCourseRow({ course, onTap }: HomeCourseRowProps) {
   const say = useText();
   const { Icon, tile, text, bar } = deckAccent(course.position);
-  const isDue = course.due > 0;
+  const { mastered, total, available } = course.stats;
+  const percent = masteredPercent(course.stats);
+  const isDue = available.due > 0;
   return (
     <Card onClick={onTap} className="@container flex items-center gap-3 p-3">
       <span
@@ -26,15 +29,15 @@ export function HomeCourseRow({ course, onTap }: HomeCourseRowProps) {
       <span className="min-w-0 flex-1">
         <span className="line-clamp-2 break-words font-bold text-base">{course.name}</span>
         <span className="mt-0.5 mb-2 flex flex-wrap gap-x-2 text-muted text-xs tabular-nums">
-          {say(texts.learned(course.mastered, course.total))}
+          {say(texts.learned(mastered, total))}
           <span className="font-semibold" style={text}>
-            {say(isDue ? texts.courseDue(course.due) : texts.courseGoesOn)}
+            {say(isDue ? texts.courseDue(available.due) : texts.courseGoesOn)}
           </span>
         </span>
-        <DeckBar share={course.percent / 100} style={bar} />
+        <DeckBar share={percent / 100} style={bar} />
       </span>
       <span className="flex shrink-0 flex-col items-end gap-1.5" style={text}>
-        <span className="font-black text-xs tabular-nums">{course.percent}%</span>
+        <span className="font-black text-xs tabular-nums">{percent}%</span>
         <span className="rounded-full px-3 py-1 font-bold text-xs" style={tile}>
           {say(isDue ? texts.review : texts.continue)}
         </span>

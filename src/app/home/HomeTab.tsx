@@ -20,7 +20,9 @@ import { advancingCoursesProvider, todayDeckTasksProvider } from "../../features
 import { homeStatsProvider } from "../../features/decks/homeStatsProvider";
 import { studyDeck } from "../../features/decks/openDeck";
 import { dailyCardPage } from "../../features/study/pages";
-import { todayGoalProvider } from "../../features/study/schedule/todayGoalProvider";
+import { type DeckDue, nothingDue } from "../../features/study/schedule/deckDue";
+import { deckDueProvider } from "../../features/study/schedule/deckDueProvider";
+import { allDecks } from "../../features/study/schedule/decksToday";
 import { DeckTaskCard } from "./DeckTaskCard";
 import { FirstDeckCard } from "./FirstDeckCard";
 import { HomeCourseRow } from "./HomeCourseRow";
@@ -76,16 +78,24 @@ function HomeHeader() {
   );
 }
 
-const unknownGoal = { doneCount: 0, goalCount: 0, dueCount: 0, learningCount: 0, newCount: 0 };
+const goalOf = ({ answered, target, remaining }: DeckDue) => ({
+  doneCount: Math.min(answered, target),
+  goalCount: target,
+  dueCount: remaining.review,
+  learningCount: remaining.learning,
+  newCount: remaining.new,
+});
 
 function GoalSection() {
   const navigator = useNavigator();
-  const [{ data, error }, retry] = useAtom(todayGoalProvider);
+  const [{ data, error }, retry] = useAtom(deckDueProvider);
   if (!data && error === undefined) return <Skeleton className="h-41" />;
-  if (data?.totalCards === 0) return <FirstDeckCard />;
+  const today = data?.get(allDecks) ?? nothingDue;
+  if (data && today.total === 0) return <FirstDeckCard />;
   return (
     <TodayGoalCard
-      {...(data ?? unknownGoal)}
+      {...goalOf(today)}
+      isKnown={data !== undefined}
       hasFailed={error !== undefined}
       onTap={() => navigator.push(dailyCardPage, {})}
       onRetry={retry}
@@ -154,7 +164,7 @@ function CoursesSection() {
 }
 
 const shownData: readonly LoadedAtom<unknown>[] = [
-  todayGoalProvider,
+  deckDueProvider,
   homeStatsProvider,
   todayDeckTasksProvider,
   advancingCoursesProvider,

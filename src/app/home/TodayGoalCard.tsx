@@ -9,8 +9,8 @@ export interface TodayGoalCardProps {
   dueCount: number;
   learningCount: number;
   newCount: number;
-  /** From 0 to 100; nothing while it is not known. */
-  percent?: number;
+  /** Otherwise nothing is said of how far the learner is. */
+  isKnown: boolean;
   /** The counts could not be loaded. */
   hasFailed?: boolean;
   onTap: () => void;
@@ -18,8 +18,10 @@ export interface TodayGoalCardProps {
 }
 
 /** The day in one glance: how far the learner is, and what is still to come. A tap begins to study. */
-export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }: TodayGoalCardProps) {
+export function TodayGoalCard({ isKnown, hasFailed, onTap, onRetry, ...counts }: TodayGoalCardProps) {
   const say = useText();
+  const { doneCount, goalCount } = counts;
+  const percent = goalCount === 0 ? 100 : Math.floor((doneCount * 100) / goalCount);
   return (
     <section className="@container relative overflow-hidden rounded-3xl text-white shadow-lg">
       <span aria-hidden className="absolute inset-0 bg-brand-gradient" />
@@ -37,12 +39,12 @@ export function TodayGoalCard({ percent, hasFailed, onTap, onRetry, ...counts }:
               {say(texts.todaysGoal)}
             </span>
             <span className="mt-1 flex flex-wrap items-baseline gap-x-1.5 font-bold tabular-nums">
-              <span className="font-black text-4xl">{counts.doneCount}</span>
-              <span className="text-white/85 text-xl">/ {counts.goalCount}</span>
+              <span className="font-black text-4xl">{doneCount}</span>
+              <span className="text-white/85 text-xl">/ {goalCount}</span>
               <span className="text-sm">{say(texts.cardUnit)}</span>
             </span>
           </span>
-          <GoalRing percent={percent} />
+          <GoalRing percent={isKnown ? percent : undefined} />
         </span>
         {!hasFailed && (
           <span className="mt-3.5 flex @max-[11rem]:flex-col divide-x divide-white/20 border-white/20 border-t pt-3">

@@ -15,6 +15,12 @@ export function parentDeckName(name: string): string | undefined {
   return at > 0 ? name.slice(0, at) : undefined;
 }
 
+/** The full names of a deck and of all decks above it, itself first. */
+export function deckAndAbove(name: string): string[] {
+  const above = parentDeckName(name);
+  return above === undefined ? [name] : [name, ...deckAndAbove(above)];
+}
+
 /** A full name for reading. */
 export function deckPath(name: string): string {
   return name.replaceAll(deckSeparator, " • ");

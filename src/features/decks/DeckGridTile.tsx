@@ -6,8 +6,8 @@ import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
+import type { DeckDue } from "../study/schedule/deckDue";
 import { deckKind } from "./deckKind";
-import type { DeckStats } from "./deckStats";
 import { texts } from "./texts";
 
 const accents = [
@@ -19,7 +19,7 @@ const accents = [
 
 interface DeckGridTileProps {
   node: AnkiDeckNode;
-  stats: DeckStats;
+  stats: DeckDue;
   /** In the list; it chooses the colour. */
   position: number;
   onOpen: (deck: AnkiDeck) => void;
@@ -43,7 +43,7 @@ export const DeckGridTile = memo(function DeckGridTile(props: DeckGridTileProps)
       <span className="mt-auto line-clamp-2 font-bold text-base">{say(deckDisplayName(deck))}</span>
       <span className="mt-1 flex flex-wrap items-center justify-between gap-x-2 gap-y-1 text-muted text-sm">
         {say(texts.cards(stats.total))}
-        {stats.due > 0 && <Chip tone="brand">{say(texts.due(stats.due))}</Chip>}
+        {stats.available.due > 0 && <Chip tone="brand">{say(texts.due(stats.available.due))}</Chip>}
       </span>
     </Card>
   );

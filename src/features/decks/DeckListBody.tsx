@@ -10,11 +10,12 @@ import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { ErrorView } from "../../core/ui/widgets/ErrorView";
 import { ListSkeleton } from "../../core/ui/widgets/Skeleton";
 import { VirtualList } from "../../core/ui/widgets/VirtualList";
+import { type DeckDue, nothingDue } from "../study/schedule/deckDue";
+import { deckDueProvider } from "../study/schedule/deckDueProvider";
 import type { DeckCardViewMode } from "./DeckCardViewMode";
 import { DeckGridTile } from "./DeckGridTile";
 import { DeckStudyTile } from "./DeckStudyTile";
 import { deckListProvider } from "./deckListProvider";
-import { type AllDeckStats, allDeckStatsProvider, type DeckStats, noDeckStats } from "./deckStats";
 import { openDeck, studyDeck } from "./openDeck";
 import { hasDeckActions, openDeckActions } from "./openDeckActions";
 import { deckOptionsPage } from "./pages";
@@ -25,7 +26,7 @@ import { useToggledNames } from "./useToggledNames";
 /** The learner's decks with what is due in them, as the search leaves them. It fills its place and scrolls in it. */
 export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
   const [decks, reloadDecks] = useAtom(deckListProvider);
-  const [stats, reloadStats] = useAtom(allDeckStatsProvider);
+  const [stats, reloadStats] = useAtom(deckDueProvider);
   const error = decks.error ?? stats.error;
   if (error !== undefined) {
     const retry = () => {
@@ -66,7 +67,7 @@ function NoDecks({ isSearch }: { isSearch: boolean }) {
 
 interface ListProps {
   roots: readonly AnkiDeckNode[];
-  stats: AllDeckStats;
+  stats: ReadonlyMap<string, DeckDue>;
   isSearch: boolean;
 }
 
@@ -79,7 +80,7 @@ function DeckRows({ roots, stats, isSearch }: ListProps) {
         <DeckListRow
           node={node}
           depth={depth}
-          stats={stats.get(node.deck.name) ?? noDeckStats}
+          stats={stats.get(node.deck.name) ?? nothingDue}
           isExpanded={isUnfolded(node)}
           onToggle={isSearch ? undefined : toggle}
         />
@@ -91,7 +92,7 @@ function DeckRows({ roots, stats, isSearch }: ListProps) {
 const nameOf = ({ node }: DeckRow) => node.deck.name;
 
 interface DeckListRowProps extends DeckRow {
-  stats: DeckStats;
+  stats: DeckDue;
   isExpanded: boolean;
   onToggle?: (name: string) => void;
 }
@@ -129,7 +130,7 @@ function DeckGrid({ roots, stats }: ListProps) {
       {({ node, position }) => (
         <DeckGridTile
           node={node}
-          stats={stats.get(node.deck.name) ?? noDeckStats}
+          stats={stats.get(node.deck.name) ?? nothingDue}
           position={position}
           onOpen={open}
         />

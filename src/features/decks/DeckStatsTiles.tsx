@@ -2,6 +2,7 @@ import type { DeckId } from "../../core/db/ids";
 import { useAtomValue } from "../../core/state/atom";
 import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
+import { masteredPercent } from "../study/schedule/deckDue";
 import { deckStatsProvider } from "./deckStats";
 import { texts } from "./texts";
 
@@ -12,8 +13,8 @@ export function DeckStatsTiles({ deckId }: { deckId: DeckId }) {
   if (error !== undefined) return null;
   const tiles = [
     { label: texts.totalCards, value: data?.total },
-    { label: texts.dueToday, value: data?.due },
-    { label: texts.mastered, value: data && `${data.masteredPercent}%`, look: "text-success" },
+    { label: texts.dueToday, value: data?.available.due },
+    { label: texts.mastered, value: data && `${masteredPercent(data)}%`, look: "text-success" },
   ];
   return (
     <dl className="flex gap-2.5">

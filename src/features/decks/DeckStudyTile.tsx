@@ -12,13 +12,13 @@ import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
+import { type DeckDue, masteredPercent } from "../study/schedule/deckDue";
 import { deckKind } from "./deckKind";
-import type { DeckStats } from "./deckStats";
 import { texts } from "./texts";
 
 interface DeckStudyTileProps {
   node: AnkiDeckNode;
-  stats: DeckStats;
+  stats: DeckDue;
   onOpen: () => void;
   onStudy: () => void;
   /** Without it, nothing can be changed about the deck. */
@@ -40,7 +40,12 @@ export function DeckStudyTile({
 }: DeckStudyTileProps) {
   const say = useText();
   const { deck, children } = node;
-  const { total, due, mastered, masteredPercent } = stats;
+  const {
+    total,
+    mastered,
+    available: { due },
+  } = stats;
+  const percent = masteredPercent(stats);
   const name = say(deckDisplayName(deck));
   const kind = deckKind(deck);
   return (
@@ -81,10 +86,10 @@ export function DeckStudyTile({
         <span>{say(texts.overallMastery)}</span>
         <ProgressBar
           label={say(texts.overallMastery)}
-          value={masteredPercent / 100}
+          value={percent / 100}
           className="h-1.5 flex-1 basis-20"
         />
-        <span className="font-bold text-ink tabular-nums">{masteredPercent}%</span>
+        <span className="font-bold text-ink tabular-nums">{percent}%</span>
       </div>
       <div className="mt-2 flex flex-wrap items-center justify-end gap-x-3 gap-y-1">
         <span className="flex-1 basis-32 text-muted text-xs">
@@ -110,14 +115,9 @@ export function DeckStudyTile({
   );
 }
 
-function StudyButton({
-  stats: { total, due, newCount },
-  onStudy,
-}: {
-  stats: DeckStats;
-  onStudy: () => void;
-}) {
+function StudyButton({ stats: { total, available }, onStudy }: { stats: DeckDue; onStudy: () => void }) {
   const say = useText();
+  const { due, new: newCount } = available;
   if (due < 1 && newCount < 1 && total > 0) {
     return (
       <span className="inline-flex min-h-11 shrink-0 items-center gap-1.5 font-bold text-sm text-success">

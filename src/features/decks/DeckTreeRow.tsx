@@ -10,7 +10,7 @@ import { scrollerOf } from "../../core/ui/scrollerOf";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
-import { allDeckStatsProvider } from "./deckStats";
+import { deckDueProvider } from "../study/schedule/deckDueProvider";
 import { hasDeckActions } from "./openDeckActions";
 import { texts } from "./texts";
 
@@ -27,7 +27,7 @@ interface DeckTreeRowProps {
 /** A deck to unfold, with the decks below it and its own cards. */
 export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowProps) {
   const say = useText();
-  const { data: stats } = useAtomValue(allDeckStatsProvider);
+  const { data: stats } = useAtomValue(deckDueProvider);
   const [isExpanded, setExpanded] = useState(true);
   const { deck, children } = node;
   const name = say(depth === 0 ? texts.all : deckDisplayName(deck));

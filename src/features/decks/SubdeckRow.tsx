@@ -5,12 +5,12 @@ import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
-import type { DeckStats } from "./deckStats";
+import type { DeckDue } from "../study/schedule/deckDue";
 import { texts } from "./texts";
 
 interface SubdeckRowProps {
   node: AnkiDeckNode;
-  stats: DeckStats;
+  stats: DeckDue;
   /** 1 right below a top-level deck. */
   depth: number;
   onOpen: () => void;
@@ -22,7 +22,15 @@ interface SubdeckRowProps {
 }
 
 /** A deck inside another, with what is due in it. */
-export function SubdeckRow({ node, stats, depth, onOpen, onMore, isExpanded, onToggle }: SubdeckRowProps) {
+export function SubdeckRow({
+  node,
+  stats: { available },
+  depth,
+  onOpen,
+  onMore,
+  isExpanded,
+  onToggle,
+}: SubdeckRowProps) {
   const say = useText();
   const name = say(deckDisplayName(node.deck));
   return (
@@ -42,8 +50,8 @@ export function SubdeckRow({ node, stats, depth, onOpen, onMore, isExpanded, onT
       >
         <span className="line-clamp-2 flex-1 basis-28 font-semibold text-base">{name}</span>
         <span className="flex gap-2">
-          {stats.due > 0 && <Chip tone="brand">{say(texts.due(stats.due))}</Chip>}
-          {stats.newCount > 0 && <Chip>{say(texts.newCards(stats.newCount))}</Chip>}
+          {available.due > 0 && <Chip tone="brand">{say(texts.due(available.due))}</Chip>}
+          {available.new > 0 && <Chip>{say(texts.newCards(available.new))}</Chip>}
         </span>
       </button>
       {onToggle && node.children.length > 0 && (

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from "vitest";
 import { type DeckId, defaultDeckId } from "../../core/db/ids";
+import { masteredPercent, nothingDue } from "../study/schedule/deckDue";
 import { deckStatsProvider } from "./deckStats";
 import { advancingCoursesProvider, todayDeckTasksProvider } from "./deckStudyPlan";
 import { now, openTestDecks } from "./openTestDecks";
@@ -18,16 +19,13 @@ it("counts a deck with the decks below it, and follows every change", async () =
   await addCards(english, 2, due);
   await addCards(verbs, 1, mastered);
   await addCards(verbs, 4);
-  expect(await shown(deckStatsProvider(english))).toMatchObject({
-    total: 7,
-    due: 2,
-    newCount: 4,
-    mastered: 1,
-    masteredPercent: 14,
-  });
+  const stats = await shown(deckStatsProvider(english));
+  expect(stats).toMatchObject({ total: 7, available: { due: 2, new: 4 }, mastered: 1 });
+  expect(masteredPercent(stats)).toBe(14);
   await addCards(verbs, 1, mastered);
   expect(await shown(deckStatsProvider(english))).toMatchObject({ total: 8, mastered: 2 });
-  expect(await shown(deckStatsProvider(99 as DeckId))).toMatchObject({ total: 0, masteredPercent: 0 });
+  expect(await shown(deckStatsProvider(99 as DeckId))).toBe(nothingDue);
+  expect(masteredPercent(nothingDue)).toBe(0);
 });
 
 it("plans the day by top-level deck: what is due, what is new, what was studied, the rest", async () => {
@@ -40,7 +38,7 @@ it("plans the day by top-level deck: what is due, what is new, what was studied,
   await addCards(more!, 2, due);
   await addCards(many!, 4, due);
   const tasks = await shown(todayDeckTasksProvider);
-  expect(tasks.map(({ name, reviewedToday, target }) => [name, reviewedToday, target])).toEqual([
+  expect(tasks.map(({ name, stats, target }) => [name, stats.answered, target])).toEqual([
     ["Many due", 0, 4],
     ["Due", 0, 3],
     ["New", 0, 20],
@@ -55,7 +53,7 @@ it("lets a deck stand for itself when nothing of the plan is above it", async ()
   const below = [orphan, await createDeck("Default::English"), await createDeck("A::B::C::D")];
   for (const deck of [...below, defaultDeckId]) await addCards(deck, 1);
   const tasks = await shown(todayDeckTasksProvider);
-  expect(tasks.map(({ name, newCount }) => [name, newCount]).sort()).toEqual([
+  expect(tasks.map(({ name, stats }) => [name, stats.available.new]).sort()).toEqual([
     ["A::B::C", 2],
     ["Default::English", 1],
   ]);
@@ -71,7 +69,7 @@ it("shows a course from its first mastered or due card until all are mastered", 
   await addCards(further!, 1);
   await addCards(finished!, 2, mastered);
   const courses = await shown(advancingCoursesProvider);
-  expect(courses.map(({ name, percent }) => [name, percent])).toEqual([
+  expect(courses.map(({ name, stats }) => [name, masteredPercent(stats)])).toEqual([
     ["Further", 50],
     ["Begun", 0],
   ]);

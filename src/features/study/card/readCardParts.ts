@@ -8,7 +8,7 @@ import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import { type CardId, type DeckConfigId, defaultDeckConfigId, type NotetypeId } from "../../../core/db/ids";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { scanClozeMarkers } from "../../../core/text/cloze";
-import { presetOfDeck } from "../schedule/due";
+import { presetOfDeck } from "../schedule/decksToday";
 
 /** Takes the place of a card's own template. */
 export interface TemplateOverride {

@@ -1,7 +1,7 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import { loaded } from "../../../core/state/loaded";
 import { presentTimeProvider } from "../../../core/state/todayProvider";
-import { loadDeckDue } from "./due";
+import { loadDeckDue } from "./deckDue";
 import { StudyLimitsNotifier } from "./StudyLimits";
 
 /** What there is to study in each deck, by full name. */

@@ -2,7 +2,7 @@ import type { AppDatabase, JobKey } from "../../../core/db/engine/AppDatabase";
 import type { DatabaseJob } from "../../../core/db/engine/DatabaseServer";
 import type { CardId } from "../../../core/db/ids";
 import { type DailyCardParts, readCardParts } from "../card/readCardParts";
-import { type DaysStudy, type ScheduledCardBatch, scheduleToday } from "./scheduleCards";
+import { type DaysStudy, type ScheduledCardBatch, scheduleCards } from "./scheduleCards";
 
 export interface TodaysCards extends Omit<ScheduledCardBatch, "cardIds"> {
   /** With all that shows them. */
@@ -25,7 +25,7 @@ export const sessionJobs: Readonly<Record<string, DatabaseJob>> = {
   [job.name]: (study, { read }) =>
     read(async (connection): Promise<TodaysCards> => {
       const today = { ...(study as Study), random: Math.random };
-      const { cardIds, ...remaining } = await scheduleToday(connection, today);
+      const { cardIds, ...remaining } = await scheduleCards(connection, today);
       const first = await readCardParts(connection, cardIds.slice(0, firstCount));
       return { ...remaining, first, others: cardIds.slice(firstCount) };
     }),

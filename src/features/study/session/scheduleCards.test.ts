@@ -7,20 +7,18 @@ import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { addTestCards } from "../schedule/addTestCards";
 import { studyLimitsFromPreferences } from "../schedule/StudyLimits";
-import {
-  type CardsToSchedule,
-  type ExtendedStudyConfig,
-  scheduleCards,
-  scheduleToday,
-} from "./scheduleCards";
+import { type DaysStudy, type ExtendedStudyConfig, scheduleCards } from "./scheduleCards";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
 const midnight = new Date("2026-03-10T00:00:00").getTime() / 1000;
 const days = (count: number) => now / 1000 + count * 86_400;
 let database: AppDatabase;
 
-const schedule = (study: Partial<CardsToSchedule> = {}) =>
-  scheduleCards(database, { deckIds: [defaultDeckId], now, random: () => 0, ...study });
+const limitsOf = (preferences = {}) => studyLimitsFromPreferences(memoryPreferenceStore(preferences));
+const schedule = (study: Partial<DaysStudy> = {}) =>
+  scheduleCards(database, { deckId: defaultDeckId, limits: limitsOf(), now, random: () => 0, ...study });
+const limited = (newCards: number, reviews: number) =>
+  limitsOf({ study_limit_global_new: newCards, study_limit_global_review: reviews });
 
 beforeEach(async () => {
   database = await openTestCollection();
@@ -56,12 +54,12 @@ it("finds new and learning cards behind any number of reviews that are not due",
 it("cuts reviews and new cards at their limits and says how many are left; 0 lets none through", async () => {
   const reviews = Array.from({ length: 5 }, () => ({ queue: 2, due: days(-1) }));
   await addTestCards(database, [...reviews, {}, {}, {}]);
-  expect(await schedule({ reviewLimit: 5, newLimit: 2 })).toMatchObject({
+  expect(await schedule({ limits: limited(2, 5) })).toMatchObject({
     cardIds: [1, 2, 3, 4, 5, 6, 7],
     remainingNewCount: 1,
     remainingReviewCount: 0,
   });
-  expect(await schedule({ reviewLimit: 0, newLimit: 0 })).toEqual({
+  expect(await schedule({ limits: limited(0, 0) })).toEqual({
     cardIds: [],
     remainingNewCount: 3,
     remainingReviewCount: 5,
@@ -88,11 +86,29 @@ it("keeps to the deck's own limits, less what was answered today in it and below
     ...Array.from({ length: 20 }, () => ({ did: verbs! })),
     ...Array.from({ length: 20 }, () => ({ did: french!, queue: 2, due: days(-1) })),
   ]);
-  const limits = studyLimitsFromPreferences(memoryPreferenceStore());
-  const study = { deckId: french!, limits, now, random: () => 0 };
-  const { cardIds, ...remaining } = await scheduleToday(database, study);
+  const { cardIds, ...remaining } = await schedule({ deckId: french! });
   expect(cardIds).toHaveLength(3 + 6);
   expect(remaining).toEqual({ remainingNewCount: 17, remainingReviewCount: 14 });
+});
+
+it("keeps to the limits of decks below, and lets cards of others take the place", async () => {
+  const usual = deckConfig({ id: 1 as DeckConfigId });
+  const options = { ...usual, newConfig: { ...usual.newConfig, perDay: 2 } };
+  const [top, verbs, nouns] = await database.runInDatabaseTransaction(async (transaction) => [
+    await DeckRepository.createDeck(transaction, { name: "French", now }),
+    await DeckRepository.createDeck(transaction, { name: "French::Verbs", now, options }),
+    await DeckRepository.createDeck(transaction, { name: "French::Nouns", now }),
+  ]);
+  await addTestCards(database, [
+    ...Array.from({ length: 30 }, () => ({ did: verbs! })),
+    ...Array.from({ length: 4 }, () => ({ did: nouns! })),
+  ]);
+  const expected = { cardIds: [1, 2, 31, 32, 33, 34], remainingNewCount: 28 };
+  expect(await schedule({ deckId: top! })).toMatchObject(expected);
+  expect(await schedule({ deckId: undefined })).toMatchObject(expected);
+  expect(await schedule({ deckId: undefined, limits: limited(4, 0) })).toMatchObject({
+    cardIds: [1, 2, 31, 32],
+  });
 });
 
 it.each<[ExtendedStudyConfig, number[]]>([
@@ -114,5 +130,5 @@ it.each<[ExtendedStudyConfig, number[]]>([
     { queue: 3, due: 4 },
     { queue: -1, lapses: 9 },
   ]);
-  expect((await schedule({ extended, newLimit: 0, reviewLimit: 0 })).cardIds).toEqual(expected);
+  expect((await schedule({ extended, limits: limited(0, 0) })).cardIds).toEqual(expected);
 });

@@ -1,8 +1,16 @@
-import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import type { CardId, DeckId } from "../../../core/db/ids";
-import { answeredToday, endOfDay, pileConditions, readLimitedDeck, remainingToday } from "../schedule/due";
-import { noLimit, type StudyLimits } from "../schedule/StudyLimits";
+import { deckAndAbove, isInDeckSubtree } from "../../../core/text/deckNames";
+import {
+  allDecks,
+  type DeckToday,
+  type Room,
+  type RoomsToday,
+  readDecksToday,
+  roomsToday,
+} from "../schedule/decksToday";
+import { endOfDay, pileConditions } from "../schedule/due";
+import type { StudyLimits } from "../schedule/StudyLimits";
 
 /** Study beyond today's goal. */
 export type ExtendedStudyMode = "reviewAhead" | "extraNewCards" | "cramMode" | "forgottenAndStarred";
@@ -15,13 +23,13 @@ export interface ExtendedStudyConfig {
   readonly extraNewCount?: number;
 }
 
-export interface CardsToSchedule {
-  readonly deckIds: readonly DeckId[];
-  readonly now: number;
+export interface DaysStudy {
+  /** Studied with the decks below it; none for all decks. */
+  readonly deckId?: DeckId;
+  /** Has no limits. */
   readonly extended?: ExtendedStudyConfig;
-  /** 0 lets no card through. Extended study has no limits. */
-  readonly newLimit?: number;
-  readonly reviewLimit?: number;
+  readonly limits: StudyLimits;
+  readonly now: number;
   /** From 0 up to 1. */
   readonly random: () => number;
 }
@@ -33,103 +41,142 @@ export interface ScheduledCardBatch {
   readonly remainingReviewCount: number;
 }
 
-interface Pile {
-  /** On rows of `cards`; `?1` is the end of the last day whose reviews count as due, in epoch seconds. */
-  condition: string;
-  limit: number;
-}
-
 /** More than anybody studies in one go; a session holds the texts of all its cards. */
 const longestPile = 1000;
-
-const inDecks = "did IN (SELECT value FROM json_each(?2))";
-
-export interface DaysStudy {
-  /** Studied with the decks below it; none for all decks. */
-  readonly deckId?: DeckId;
-  readonly extended?: ExtendedStudyConfig;
-  readonly limits: StudyLimits;
-  readonly now: number;
-  readonly random: () => number;
-}
-
-/** The cards that a session which starts now brings: what the limits and the day's answers leave. */
-export async function scheduleToday(
-  reader: CollectionReader,
-  { deckId, limits, ...study }: DaysStudy,
-): Promise<ScheduledCardBatch> {
-  const [deckIds, deck] = await Promise.all([
-    deckId === undefined ? readDeckIds(reader) : deckIdsWithDescendants(reader, deckId),
-    deckId === undefined ? undefined : readLimitedDeck(reader, deckId),
-  ]);
-  const left = remainingToday(await answeredToday(reader, study.now, deckIds), limits, deck);
-  return scheduleCards(reader, { ...study, deckIds, newLimit: left.new, reviewLimit: left.review });
-}
-
-async function readDeckIds(reader: CollectionReader): Promise<DeckId[]> {
-  return (await reader.runSelect<{ id: DeckId }>("SELECT id FROM decks")).map((deck) => deck.id);
-}
 
 /** Which cards are studied now, in order: learning steps first, then reviews, then new ones, each by its due time. */
 export async function scheduleCards(
   reader: CollectionReader,
-  { deckIds, now, extended, newLimit = noLimit, reviewLimit = noLimit, random }: CardsToSchedule,
+  { deckId, extended, limits, now, random }: DaysStudy,
 ): Promise<ScheduledCardBatch> {
-  const decks = JSON.stringify(deckIds);
+  const allOfThem = await readDecksToday(reader, now);
+  const top = allOfThem.find((deck) => deck.id === deckId);
+  const decks = allOfThem.filter((deck) => deckId === undefined || (top && isInDeckSubtree(deck, top)));
   if (extended) {
-    const until = endOfDay(now, extended.mode === "reviewAhead" ? (extended.aheadDays ?? 1) : 0);
-    const cardIds = await readPiles(reader, { piles: [extendedPile(extended)], until, decks });
+    const cardIds = await readExtended(reader, { decks, extended, now });
     const chosen = extended.mode === "cramMode" ? shuffled(cardIds, random).slice(0, longestPile) : cardIds;
     return { cardIds: chosen, remainingNewCount: 0, remainingReviewCount: 0 };
   }
-  const piles: readonly Pile[] = [
-    { condition: pileConditions.learning, limit: longestPile },
-    { condition: pileConditions.review, limit: reviewLimit },
-    { condition: pileConditions.new, limit: newLimit },
-  ];
-  const count = (pile: "new" | "review") =>
-    `(SELECT count(*) FROM cards WHERE ${inDecks} AND ${pileConditions[pile]}) AS ${pile}`;
   const until = endOfDay(now);
-  const [cardIds, [waiting]] = await Promise.all([
-    readPiles(reader, { piles, until, decks }),
-    reader.runSelect<Record<"new" | "review", number>>(`SELECT ${count("new")}, ${count("review")}`, [
-      until,
-      decks,
-    ]),
+  const rooms = roomsToday(allOfThem, limits);
+  const study = { decks, until, rooms, top: top?.name ?? allDecks };
+  const [learning, reviews, newCards, waiting] = await Promise.all([
+    readCards(reader, { decks, until, condition: pileConditions.learning, limit: longestPile }),
+    readWithinLimits(reader, { ...study, pile: "review" }),
+    readWithinLimits(reader, { ...study, pile: "new" }),
+    countWaiting(reader, { decks, until }),
   ]);
   return {
-    cardIds,
-    remainingNewCount: Math.max(0, waiting!.new - newLimit),
-    remainingReviewCount: Math.max(0, waiting!.review - reviewLimit),
+    cardIds: idsOf([...learning, ...reviews, ...newCards]),
+    remainingNewCount: waiting.new - newCards.length,
+    remainingReviewCount: waiting.review - reviews.length,
   };
 }
 
-function extendedPile({ mode, extraNewCount = 10 }: ExtendedStudyConfig): Pile {
-  switch (mode) {
-    case "reviewAhead":
-      return { condition: pileConditions.review, limit: longestPile };
-    case "extraNewCards":
-      return { condition: pileConditions.new, limit: extraNewCount };
-    case "cramMode":
-      return { condition: "queue >= 0", limit: noLimit };
-    case "forgottenAndStarred":
-      return { condition: "queue >= 0 AND (queue = 3 OR lapses >= 1 OR flags >= 1)", limit: longestPile };
+async function readExtended(
+  reader: CollectionReader,
+  { decks, extended, now }: { decks: readonly DeckToday[]; extended: ExtendedStudyConfig; now: number },
+): Promise<CardId[]> {
+  const { mode, aheadDays = 1, extraNewCount = 10 } = extended;
+  const pile = {
+    reviewAhead: { condition: pileConditions.review, limit: longestPile },
+    extraNewCards: { condition: pileConditions.new, limit: extraNewCount },
+    cramMode: { condition: "queue >= 0", limit: -1 },
+    forgottenAndStarred: {
+      condition: "queue >= 0 AND (queue = 3 OR lapses >= 1 OR flags >= 1)",
+      limit: longestPile,
+    },
+  }[mode];
+  const until = endOfDay(now, mode === "reviewAhead" ? aheadDays : 0);
+  return idsOf(await readCards(reader, { ...pile, decks, until }));
+}
+
+interface CardInLine {
+  readonly id: CardId;
+  readonly did: DeckId;
+  readonly due: number;
+}
+
+const idsOf = (cards: readonly CardInLine[]) => cards.map((card) => card.id);
+
+interface CardsToRead {
+  readonly decks: readonly Pick<DeckToday, "id">[];
+  /** On rows of `cards`; `?1` is `until`. */
+  readonly condition: string;
+  readonly until: number;
+  /** -1 for none. */
+  readonly limit: number;
+  readonly after?: Pick<CardInLine, "id" | "due">;
+}
+
+function readCards(
+  reader: CollectionReader,
+  { decks, condition, until, limit, after }: CardsToRead,
+): Promise<CardInLine[]> {
+  return reader.runSelect(
+    `SELECT id, did, due FROM cards WHERE ${inDecks} AND ${condition} ${after ? "AND (due, id) > (?4, ?5)" : ""}
+     ORDER BY due, id LIMIT ?3`,
+    [until, listOf(decks), limit, ...(after ? [after.due, after.id] : [])],
+  );
+}
+
+const inDecks = "did IN (SELECT value FROM json_each(?2))";
+const listOf = (decks: readonly Pick<DeckToday, "id">[]) => JSON.stringify(decks.map((deck) => deck.id));
+
+interface LimitedPile {
+  readonly decks: readonly DeckToday[];
+  readonly until: number;
+  readonly rooms: RoomsToday;
+  /** The deck that is studied. */
+  readonly top: string;
+  readonly pile: keyof Room;
+}
+
+/** Where a deck below has reached its own limit, the cards of others take the place. */
+async function readWithinLimits(
+  reader: CollectionReader,
+  { decks, until, rooms, top, pile }: LimitedPile,
+): Promise<CardInLine[]> {
+  // Every deck shares what is left of each limit above it.
+  const left = new Map(decks.map(({ name }) => [name, rooms.own(name)[pile]]));
+  left.set(top, rooms.studied(top)[pile]);
+  const limitsOn = new Map(
+    decks.map(({ id, name }) => [id, [...deckAndAbove(name), allDecks].filter((above) => left.has(above))]),
+  );
+  const isOpen = (id: DeckId) => limitsOn.get(id)!.every((name) => left.get(name)! > 0);
+  const taken: CardInLine[] = [];
+  for (let after: CardInLine | undefined; ; ) {
+    const limit = left.get(top)!;
+    const open = decks.filter((deck) => isOpen(deck.id));
+    if (open.length === 0) return taken;
+    const found = await readCards(reader, {
+      decks: open,
+      condition: pileConditions[pile],
+      until,
+      limit,
+      after,
+    });
+    for (const card of found) {
+      if (!isOpen(card.did)) continue;
+      for (const name of limitsOn.get(card.did)!) left.set(name, left.get(name)! - 1);
+      taken.push(card);
+    }
+    if (found.length < limit) return taken;
+    after = found.at(-1);
   }
 }
 
-/** Each pile is cut by itself, so that a long one never hides the others. */
-async function readPiles(
+async function countWaiting(
   reader: CollectionReader,
-  { piles, until, decks }: { piles: readonly Pile[]; until: number; decks: string },
-): Promise<CardId[]> {
-  const selects = piles.map(
-    ({ condition }, index) =>
-      `SELECT * FROM (SELECT id FROM cards WHERE ${inDecks} AND ${condition} ORDER BY due, id LIMIT ?${index + 3})`,
-  );
-  // SQLite takes -1 for no limit.
-  const limits = piles.map(({ limit }) => (limit === noLimit ? -1 : limit));
-  const rows = await reader.runSelect<{ id: CardId }>(selects.join(" UNION ALL "), [until, decks, ...limits]);
-  return rows.map((row) => row.id);
+  { decks, until }: Pick<CardsToRead, "decks" | "until">,
+): Promise<Room> {
+  const count = (pile: keyof Room) =>
+    `(SELECT count(*) FROM cards WHERE ${inDecks} AND ${pileConditions[pile]}) AS ${pile}`;
+  const [waiting] = await reader.runSelect<Room>(`SELECT ${count("new")}, ${count("review")}`, [
+    until,
+    listOf(decks),
+  ]);
+  return waiting!;
 }
 
 function shuffled<Item>(items: readonly Item[], random: () => number): Item[] {

@@ -6,7 +6,9 @@ import { type DeckConfigId, type DeckId, defaultDeckId } from "../../../core/db/
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { addTestCards } from "./addTestCards";
-import { allDecks, answeredToday, isDueNow, loadDeckDue } from "./due";
+import { loadDeckDue } from "./deckDue";
+import { allDecks, readDecksToday } from "./decksToday";
+import { isDueNow } from "./due";
 import { studyLimitsFromPreferences } from "./StudyLimits";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
@@ -42,7 +44,7 @@ it("counts a card as due exactly when it says so of the card itself", async () =
   const { available, total } = (await dueOf("Default"))!;
   expect(total).toBe(cards.length);
   expect(available.new).toBe(dues.length);
-  expect(available.learning + available.review).toBe(cards.filter((card) => isDueNow(card, now)).length);
+  expect(available.due).toBe(cards.filter((card) => isDueNow(card, now)).length);
   expect(available.review).toBe(6);
 });
 
@@ -64,8 +66,8 @@ describe("daily limits", () => {
   it("shrink by what was answered today, so that the day's goal stays", async () => {
     await addTestCards(database, [...newCards(defaultDeckId, 30), answered, answered, answered]);
     const due = (await dueOf("Default"))!;
-    expect(due.answered).toEqual({ cards: 3, new: 3, review: 0 });
-    expect(due.remaining).toEqual({ new: 17, learning: 3, review: 0 });
+    expect(due.answered).toBe(3);
+    expect(due.remaining).toEqual({ new: 17, learning: 3, review: 0, due: 3 });
     expect(due.target).toBe(20);
     expect((await dueOf(allDecks))?.target).toBe(20);
   });
@@ -79,6 +81,21 @@ describe("daily limits", () => {
   ])("follow the smallest: %s", async (_, perDay, preferences, expected) => {
     await addTestCards(database, newCards(await createDeck("French", perDay), 40));
     expect((await dueOf("French", preferences))?.remaining.new).toBe(expected);
+  });
+
+  it("each hold for all cards below them, and what one deck leaves goes to the others", async () => {
+    const decks = { A: 30, "A::B": 5, "A::B::C": 9, "A::D": undefined, "A::E": 0 };
+    for (const [name, limit] of Object.entries(decks)) {
+      const perDay = limit === undefined ? undefined : { new: limit, reviews: limit };
+      await addTestCards(database, newCards(await createDeck(name, perDay), name === "A" ? 1 : 40));
+    }
+    const newOf = async (name: string) => (await dueOf(name, { study_limit_global_new: 25 }))?.remaining.new;
+    expect(await Promise.all(["A::E", "A::D", "A::B::C", "A::B", "A", allDecks].map(newOf))).toEqual([
+      ...[0, 25, 5, 5, 25, 25],
+    ]);
+    const answeredBelow = { ...answered, did: (await createDeck("A::B::F")) as DeckId };
+    await addTestCards(database, Array(4).fill(answeredBelow));
+    expect(await Promise.all(["A::B::C", "A::B", "A"].map(newOf))).toEqual([1, 1, 21]);
   });
 
   it("follow the entry of a deck where it is smaller", async () => {
@@ -109,6 +126,6 @@ it("counts each card once a day, and as new only on the day when it was first me
     // Written while the clock ran ahead.
     { reviews: ["2031-01-01T12:00:00"] },
   ]);
-  expect(await answeredToday(database, now)).toEqual({ cards: 3, new: 1, review: 1 });
-  expect(await answeredToday(database, now, [7 as DeckId])).toEqual({ cards: 0, new: 0, review: 0 });
+  const [deck] = await readDecksToday(database, now);
+  expect(deck).toMatchObject({ answered: 3, answeredNew: 1, answeredReview: 1 });
 });

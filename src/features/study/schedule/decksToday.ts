@@ -1,0 +1,109 @@
+import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
+import { defaultDeckConfigId } from "../../../core/db/ids";
+import { addDays, dayOf, startOfDay } from "../../../core/text/days";
+import { deckAndAbove } from "../../../core/text/deckNames";
+import { endOfDay, pileConditions } from "./due";
+import { type LimitedDeck, newLimitFor, noLimit, reviewLimitFor, type StudyLimits } from "./StudyLimits";
+
+/** A deck without the decks below it. The numbers are of different cards answered since local midnight. */
+export interface DeckToday extends LimitedDeck {
+  readonly name: string;
+  /** Of any kind, also those in their learning steps. */
+  readonly answered: number;
+  /** Met today for the first time. */
+  readonly answeredNew: number;
+  readonly answeredReview: number;
+  /** In their learning steps, so that they come up again. */
+  readonly answeredAgain: number;
+}
+
+/**
+ * What was answered between `?2` and `?3`, the ends of a local day. A card that is still in its learning steps tomorrow
+ * gets log rows of type 0 then too, but it is not new again. The end of the day matters where the clock once ran ahead.
+ */
+const answeredByDeck = `
+  SELECT did, count(*) AS cards, sum(wasNew) AS new, sum(wasReview) AS review, sum(isLearning) AS again
+  FROM (
+    SELECT cards.did, cards.${pileConditions.learning} AS isLearning,
+      max(revlog.type = 0) AND NOT EXISTS (
+        SELECT 1 FROM revlog AS earlier WHERE earlier.cid = revlog.cid AND earlier.id < ?2
+      ) AS wasNew,
+      max(revlog.type = 1) AS wasReview
+    FROM revlog JOIN cards ON cards.id = revlog.cid
+    WHERE revlog.id >= ?2 AND revlog.id < ?3
+    GROUP BY revlog.cid
+  ) GROUP BY did`;
+
+/** For a row of `decks`: the preset of options that it names, or the usual one. */
+export const presetOfDeck = `coalesce(json_extract(
+  CASE WHEN json_valid(CAST(decks.common AS TEXT)) THEN CAST(decks.common AS TEXT) END, '$.conf'
+), ${defaultDeckConfigId})`;
+
+/** All decks, with their daily limits. A preset of options that is not stored sets none. */
+export function readDecksToday<Counts = unknown>(
+  reader: CollectionReader,
+  now: number,
+  /** Further columns. In them, `?1` is the end of today. */
+  counts: readonly string[] = [],
+): Promise<(DeckToday & Counts)[]> {
+  const today = dayOf(now);
+  return reader.runSelect(
+    `SELECT decks.id, name, newPerDay, reviewsPerDay, coalesce(today.cards, 0) AS answered,
+       coalesce(today.new, 0) AS answeredNew, coalesce(today.review, 0) AS answeredReview,
+       coalesce(today.again, 0) AS answeredAgain${counts.map((count) => `, ${count}`).join("")}
+     FROM decks LEFT JOIN (
+       SELECT id, json_extract(json, '$.newConfig.perDay') AS newPerDay,
+         json_extract(json, '$.revConfig.perDay') AS reviewsPerDay
+       FROM (SELECT id, CAST(config AS TEXT) AS json FROM deck_config) WHERE json_valid(json)
+     ) AS preset ON preset.id = ${presetOfDeck}
+     LEFT JOIN (${answeredByDeck}) AS today ON today.did = decks.id`,
+    [endOfDay(now), startOfDay(today), startOfDay(addDays(today, 1))],
+  );
+}
+
+/** In place of a deck's name: everything together. */
+export const allDecks = "";
+
+/** How many cards the limits still let through today. */
+export type Room = Readonly<Record<"new" | "review", number>>;
+
+export const leastRoom = (a: Room, b: Room): Room => ({
+  new: Math.min(a.new, b.new),
+  review: Math.min(a.review, b.review),
+});
+
+export interface RoomsToday {
+  /** What a deck's own limit leaves for the deck together with all decks below it. */
+  own(name: string): Room;
+  /** For the deck that is studied, or all: the general limit holds as well, and that of every deck above. */
+  studied(name: string): Room;
+}
+
+export function roomsToday(decks: readonly DeckToday[], limits: StudyLimits): RoomsToday {
+  const answered = new Map<string, Room>();
+  const answeredIn = (name: string) => answered.get(name) ?? { new: 0, review: 0 };
+  for (const { name, answeredNew, answeredReview } of decks) {
+    for (const above of [...deckAndAbove(name), allDecks]) {
+      const sum = answeredIn(above);
+      answered.set(above, { new: sum.new + answeredNew, review: sum.review + answeredReview });
+    }
+  }
+  const roomIn = (name: string, { new: newLimit, review }: Room): Room => ({
+    new: Math.max(0, newLimit - answeredIn(name).new),
+    review: Math.max(0, review - answeredIn(name).review),
+  });
+  const byName = new Map(decks.map((deck) => [deck.name, deck]));
+  const withoutGeneral = { ...limits, globalNewLimit: noLimit, globalReviewLimit: noLimit };
+  const own = (name: string) => {
+    const deck = byName.get(name);
+    return roomIn(name, {
+      new: newLimitFor(withoutGeneral, deck),
+      review: reviewLimitFor(withoutGeneral, deck),
+    });
+  };
+  const general = { new: limits.globalNewLimit, review: limits.globalReviewLimit };
+  return {
+    own,
+    studied: (name) => deckAndAbove(name).map(own).reduce(leastRoom, roomIn(name, general)),
+  };
+}
