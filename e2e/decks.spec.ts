@@ -59,7 +59,7 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await page.goBack();
   await expectCounts({
     Default: nothing,
-    Spanish: { all: 10, new: 10, due: 0 },
+    Spanish: { all: 10, new: 10, due: 0, newToday: 8 },
     "Spanish::Verbs": { all: 7, new: 7, due: 0 },
   });
 
@@ -75,7 +75,7 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await page.getByRole("button", { name: "Library", exact: true }).click();
   await expectCounts({
     Default: nothing,
-    Spanish: { all: 10, new: 5, due: 5 },
+    Spanish: { all: 10, new: 5, due: 5, newToday: 3 },
     "Spanish::Verbs": { all: 7, new: 2, due: 5 },
   });
 
@@ -87,7 +87,7 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await page.goBack();
   await expectCounts({
     Default: nothing,
-    Spanish: { all: 10, new: 5, due: 5 },
+    Spanish: { all: 10, new: 5, due: 5, newToday: 3 },
     "Spanish::Verbos": { all: 7, new: 2, due: 5 },
   });
 
@@ -110,8 +110,8 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await expectCounts({ Default: { all: 7, new: 2, due: 5 } });
 });
 
-/** What each deck holds together with the decks below it, by full name. */
-type Counts = Record<string, typeof nothing>;
+/** What each deck holds together with the decks below it, by full name. Limits may let fewer of the new cards through. */
+type Counts = Record<string, typeof nothing & { newToday?: number }>;
 
 async function openLibrary(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
@@ -138,12 +138,12 @@ async function choose(page: Page, action: string) {
 /** Looks at every page that counts cards, beginning in the library. */
 async function expectOnScreens(page: Page, counts: Counts) {
   const together = { ...nothing };
-  for (const [name, { all, new: fresh, due }] of Object.entries(counts)) {
+  for (const [name, { all, new: fresh, due, newToday = fresh }] of Object.entries(counts)) {
     if (!name.includes("::")) {
       const tile = page.getByRole("listitem").filter({ hasText: name }).first();
       await expect(tile).toContainText(new RegExp(`Due.${due} .* Total.${all}`));
       together.all += all;
-      together.new += fresh;
+      together.new += newToday;
       together.due += due;
     }
     if (all === 0) continue;
