@@ -6,6 +6,7 @@ import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { cameraPage, occlusionEditPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
+import { audioTrimPage } from "../features/speech/pages";
 import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
 import { policyDocumentsPage } from "./agreement/pages";
 import { settingsPage } from "./settings/pages";
@@ -61,6 +62,7 @@ const bound: readonly Screen[] = [
     cameraPage,
     async () => (await import("../features/editor/capture/CustomCameraScreen")).CustomCameraScreen,
   ),
+  screen(audioTrimPage, async () => (await import("../features/speech/AudioTrimPage")).AudioTrimPage),
   screen(deckImportPage, async () => (await import("../features/import/DeckImportPage")).DeckImportPage),
 ];
 

@@ -20,6 +20,8 @@ export interface Layer {
   /** For a page: which one, and its parameters. */
   readonly page?: { name: string; params: unknown };
   readonly render?: () => ReactNode;
+  /** A tap beside it does not close it: it holds something that would be lost. */
+  readonly isFirm?: boolean;
   /** False while it leaves the screen. */
   readonly isOpen: boolean;
   readonly close: CloseLayer<unknown>;
@@ -61,8 +63,11 @@ export class Navigator {
     return this.open<Result>({ kind: "sheet" }, render);
   }
 
-  showDialog<Result = void>(render: (close: CloseLayer<Result>) => ReactNode): Promise<Result | undefined> {
-    return this.open<Result>({ kind: "dialog" }, render);
+  showDialog<Result = void>(
+    render: (close: CloseLayer<Result>) => ReactNode,
+    { isFirm }: Pick<Layer, "isFirm"> = {},
+  ): Promise<Result | undefined> {
+    return this.open<Result>({ kind: "dialog", isFirm }, render);
   }
 
   async confirm(question: ConfirmQuestion): Promise<boolean> {
@@ -123,7 +128,7 @@ export class Navigator {
   }
 
   private open<Result>(
-    layer: Pick<Layer, "kind" | "page">,
+    layer: Pick<Layer, "kind" | "page" | "isFirm">,
     render?: (close: CloseLayer<Result>) => ReactNode,
   ): Promise<Result | undefined> {
     return new Promise((resolve) => {

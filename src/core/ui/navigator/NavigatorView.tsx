@@ -134,7 +134,7 @@ function OverLayer({ layer, depth, container, onLeft }: OverLayerProps) {
     "fixed inset-0 bg-veil transition-opacity duration-250 data-starting-style:opacity-0 data-ending-style:opacity-0";
   if (layer.kind === "dialog") {
     return (
-      <Dialog.Root {...root}>
+      <Dialog.Root {...root} disablePointerDismissal={layer.isFirm}>
         <Dialog.Portal container={container}>
           <Dialog.Backdrop className={backdrop} style={{ zIndex: depth }} />
           <div className="tap-guard" />

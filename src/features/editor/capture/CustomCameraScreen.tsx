@@ -136,9 +136,12 @@ function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
 
   const shoot = async () => {
     if (!camera || !video.current?.videoWidth) return;
+    // The picture stands still at once: the photo has been taken.
+    video.current.pause();
     try {
       onCaptured(await takePhoto(video.current, `photo_${clock.now()}.jpg`));
     } catch (error) {
+      void video.current?.play();
       AppLogger.error("Take picture error: ", error);
     }
   };

@@ -1,0 +1,184 @@
+import { type PointerEvent, type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import SoundIcon from "~icons/material-symbols/music-note-rounded";
+import PauseIcon from "~icons/material-symbols/pause-rounded";
+import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import { useClosePage } from "../../core/ui/navigator/useClosePage";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { Card } from "../../core/ui/widgets/Card";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { openDevicePlayer } from "../../platform/SoundPlayer";
+import { cutSound, decodeSound } from "../../platform/soundFiles";
+import { AudioTrimNotifier } from "./AudioTrimNotifier";
+import { AudioTrimWaveform } from "./AudioTrimWaveform";
+import { formatTrimTime } from "./formatTimes";
+import { texts } from "./texts";
+
+const step = 0.1;
+/** How far a finger on one of the times moves it, in seconds a pixel. */
+const dragStep = 0.05;
+
+/** Where the learner keeps a part of a recording. */
+export function AudioTrimPage({ file }: { file: File }) {
+  const say = useText();
+  const close = useClosePage<File>();
+  const [trim] = useState(
+    () => new AudioTrimNotifier(file, { decode: decodeSound, cut: cutSound, openPlayer: openDevicePlayer }),
+  );
+  const { length, waveform, start, end, position, isPreviewing, isProcessing, error } = useSyncExternalStore(
+    trim.subscribe,
+    trim.getState,
+  );
+  useEffect(() => {
+    void trim.load();
+    return () => trim.release();
+  }, [trim]);
+  const confirm = async () => {
+    const trimmed = await trim.confirm();
+    if (trimmed) close(trimmed);
+  };
+  const selected = Math.min(Math.max(end - start, 0), length);
+  const Play = isPreviewing ? PauseIcon : PlayIcon;
+
+  return (
+    <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
+      <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2">
+        <IconButton icon={<CloseIcon />} label={say(texts.close)} onClick={() => close()} />
+        <h1 className="min-w-0 flex-1 font-bold text-lg">{say(texts.trim)}</h1>
+        <Button
+          kind="quiet"
+          disabled={isProcessing || length === 0}
+          onClick={confirm}
+          className="px-3 text-brand"
+        >
+          {say(texts.confirm)}
+        </Button>
+      </header>
+      <main className="mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-3 overflow-y-auto px-4 pt-1 pb-6">
+        <Card className="flex items-center gap-3">
+          <span className="flex size-11 shrink-0 items-center justify-center rounded-xl bg-brand-soft text-brand text-xl">
+            <SoundIcon aria-hidden />
+          </span>
+          <div className="min-w-0 flex-1">
+            <p className="line-clamp-2 font-bold text-md">{say(texts.title)}</p>
+            <p className="text-muted text-sm">{say(texts.wholeLength(formatTrimTime(length)))}</p>
+          </div>
+          <Chip>{file.name.split(".").at(-1)!.toUpperCase()}</Chip>
+        </Card>
+        {error && (
+          <p role="alert" className="rounded-xl bg-danger-soft px-3 py-2 text-danger text-sm">
+            {say(error)}
+          </p>
+        )}
+        <AudioTrimWaveform
+          waveform={waveform}
+          start={start}
+          end={end}
+          length={length}
+          position={position}
+          onRange={(from, to) => trim.setRange(from, to)}
+          onSeek={(seconds) => trim.seek(seconds)}
+        />
+        <div className="grid grid-cols-3 gap-2">
+          <TimeBox
+            label={say(texts.start)}
+            value={formatTrimTime(start)}
+            onDrag={(way) => trim.nudgeStart(way * dragStep)}
+          />
+          <TimeBox
+            label={say(texts.selected)}
+            value={`${selected.toFixed(1)}s`}
+            onTap={() => trim.togglePreview()}
+          />
+          <TimeBox
+            label={say(texts.end)}
+            value={formatTrimTime(end)}
+            onDrag={(way) => trim.nudgeEnd(way * dragStep)}
+          />
+        </div>
+        <Button
+          kind="secondary"
+          icon={<Play aria-hidden className="text-xl" />}
+          onClick={() => trim.togglePreview()}
+          className="self-center rounded-full"
+        >
+          {say(isPreviewing ? texts.pausePreview : texts.preview)}
+        </Button>
+        <div className="grid grid-cols-2 gap-3">
+          <FineTune label={say(texts.nudgeStart)} onNudge={(by) => trim.nudgeStart(by)} />
+          <FineTune label={say(texts.nudgeEnd)} onNudge={(by) => trim.nudgeEnd(by)} />
+        </div>
+      </main>
+      <footer className="shrink-0 border-line/60 border-t bg-surface px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+        <div className="mx-auto flex max-w-3xl gap-4 *:flex-1">
+          <Button kind="quiet" disabled={isProcessing} onClick={() => close()}>
+            {say(texts.cancel)}
+          </Button>
+          <Button busy={isProcessing} disabled={length === 0} onClick={confirm}>
+            {say(texts.confirmTrim)}
+          </Button>
+        </div>
+      </footer>
+    </div>
+  );
+}
+
+interface TimeBoxProps {
+  label: string;
+  value: string;
+  onTap?: () => void;
+  /** A finger moves the time sideways; the way is in pixels. */
+  onDrag?: (way: number) => void;
+}
+
+function TimeBox({ label, value, onTap, onDrag }: TimeBoxProps) {
+  const last = useRef<number>(undefined);
+  const stop = () => {
+    last.current = undefined;
+  };
+  if (onTap) {
+    return (
+      <button type="button" onClick={onTap} className="rounded-2xl bg-brand-soft px-1 py-2.5 text-brand">
+        <span className="block text-xs">{label}</span>
+        <span className="mt-0.5 block font-bold text-md tabular-nums">{value}</span>
+      </button>
+    );
+  }
+  return (
+    <div
+      onPointerDown={(event: PointerEvent) => {
+        event.currentTarget.setPointerCapture(event.pointerId);
+        last.current = event.clientX;
+      }}
+      onPointerMove={(event) => {
+        if (last.current === undefined || event.clientX === last.current) return;
+        onDrag?.(event.clientX - last.current);
+        last.current = event.clientX;
+      }}
+      onPointerUp={stop}
+      onPointerCancel={stop}
+      className="touch-pan-y rounded-2xl bg-raised px-1 py-2.5 text-center"
+    >
+      <p className="text-muted text-xs">{label}</p>
+      <p className="mt-0.5 font-bold text-md tabular-nums">{value}</p>
+    </div>
+  );
+}
+
+function FineTune({ label, onNudge }: { label: ReactNode; onNudge: (by: number) => void }) {
+  return (
+    <div className="text-center">
+      <p className="mb-1.5 text-muted text-xs">{label}</p>
+      <div className="flex justify-center gap-2">
+        {[-step, step].map((by) => (
+          <Button key={by} kind="secondary" onClick={() => onNudge(by)} className="min-w-0 flex-1 px-1">
+            {by > 0 ? "+" : "−"}
+            {step}s
+          </Button>
+        ))}
+      </div>
+    </div>
+  );
+}

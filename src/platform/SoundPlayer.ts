@@ -1,0 +1,43 @@
+/** Plays one file, for listening to it while it is worked on. */
+export interface SoundPlayer {
+  /** From a moment on, in seconds. */
+  play(from: number): Promise<void>;
+  pause(): void;
+  close(): void;
+}
+
+export interface SoundPlayerReports {
+  onPosition(seconds: number): void;
+  onEnd(): void;
+}
+
+export type OpenSoundPlayer = (file: Blob, reports: SoundPlayerReports) => SoundPlayer;
+
+export const openDevicePlayer: OpenSoundPlayer = (file, { onPosition, onEnd }) => {
+  const url = URL.createObjectURL(file);
+  const audio = new Audio(url);
+  let frame = 0;
+  // The element itself tells four times a second, which is too late for the end of a selection.
+  const follow = () => {
+    if (audio.paused) return;
+    onPosition(audio.currentTime);
+    frame = requestAnimationFrame(follow);
+  };
+  audio.addEventListener("timeupdate", () => !audio.paused && onPosition(audio.currentTime));
+  audio.addEventListener("ended", onEnd);
+  return {
+    async play(from) {
+      audio.currentTime = from;
+      await audio.play();
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(follow);
+    },
+    pause: () => audio.pause(),
+    close() {
+      cancelAnimationFrame(frame);
+      audio.pause();
+      audio.removeAttribute("src");
+      URL.revokeObjectURL(url);
+    },
+  };
+};

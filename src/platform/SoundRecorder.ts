@@ -1,0 +1,75 @@
+import { openMediaStream, stopStream } from "./openMediaStream";
+import { cutSound } from "./soundFiles";
+
+/** A recording that is under way. */
+export interface SoundRecording {
+  pause(): void;
+  resume(): void;
+  /** How loud it is at this moment, from 0 to 1. */
+  level(): number;
+  /** The recorded file. The microphone is free afterwards. */
+  finish(): Promise<File>;
+  /** Throws everything away. */
+  cancel(): void;
+}
+
+/** Starts a recording; the file is named after what the browser writes, with an ending of its own. */
+export type StartRecording = (name: string) => Promise<SoundRecording>;
+
+/** What other apps read best comes first. */
+const formats = [
+  { type: "audio/mp4;codecs=mp4a.40.2", ending: "m4a" },
+  { type: "audio/mp4;codecs=opus", ending: "m4a" },
+  { type: "audio/mp4", ending: "m4a" },
+  { type: "audio/webm;codecs=opus", ending: "weba" },
+  { type: "audio/ogg;codecs=opus", ending: "ogg" },
+];
+
+export const startDeviceRecording: StartRecording = async (name) => {
+  // What makes calls clear swallows soft sounds and the ends of words.
+  const stream = await openMediaStream("microphone", {
+    echoCancellation: false,
+    noiseSuppression: false,
+    autoGainControl: false,
+  });
+  const format = formats.find(({ type }) => MediaRecorder.isTypeSupported(type)) ?? {
+    type: "",
+    ending: "weba",
+  };
+  const recorder = new MediaRecorder(stream, { mimeType: format.type, audioBitsPerSecond: 128_000 });
+  const parts: Blob[] = [];
+  recorder.addEventListener("dataavailable", ({ data }) => parts.push(data));
+  const context = new AudioContext();
+  const meter = new AnalyserNode(context, { fftSize: 512 });
+  context.createMediaStreamSource(stream).connect(meter);
+  const samples = new Float32Array(meter.fftSize);
+  const release = () => {
+    stopStream(stream);
+    void context.close();
+  };
+  recorder.start();
+  return {
+    pause: () => recorder.pause(),
+    resume: () => recorder.resume(),
+    level() {
+      meter.getFloatTimeDomainData(samples);
+      return samples.reduce((loudest, sample) => Math.max(loudest, Math.abs(sample)), 0);
+    },
+    async finish() {
+      const stopped = new Promise((resolve) => recorder.addEventListener("stop", resolve, { once: true }));
+      // A call, or the learner in the browser's own bar, may have ended it already.
+      if (recorder.state !== "inactive") {
+        recorder.stop();
+        await stopped;
+      }
+      release();
+      const type = format.type.split(";")[0]!;
+      const file = new File(parts, `${name}.${format.ending}`, { type });
+      return cutSound(file).catch(() => file);
+    },
+    cancel() {
+      if (recorder.state !== "inactive") recorder.stop();
+      release();
+    },
+  };
+};
