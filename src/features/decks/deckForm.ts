@@ -1,3 +1,4 @@
+import { collectionWrite } from "../../core/db/collectionWrite";
 import {
   type DeckConfig,
   deckConfig,
@@ -11,7 +12,7 @@ import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type DeckConfigId, type DeckId, defaultDeckConfigId } from "../../core/db/ids";
 import { ownDeckName, parentDeckName } from "../../core/text/deckNames";
-import { deckWrite, typedDeckName } from "./deckActions";
+import { typedDeckName } from "./deckActions";
 import { texts } from "./texts";
 
 /** A deck on the options page, before it is saved. */
@@ -103,7 +104,7 @@ export function parseSteps(text: string): number[] | undefined {
 }
 
 /** Creates the deck, or gives it its new name and options: all of it or nothing. */
-export const saveDeck = deckWrite(
+export const saveDeck = collectionWrite(
   async (
     transaction,
     { editingDeckId: id, config, loadedConfig, now, ...state }: CreateDeckState & { now: number },

@@ -14,6 +14,7 @@ import { deckDisplayName } from "../../../core/text/deckNames";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
@@ -27,11 +28,11 @@ import { cardItemProvider } from "../../study/card/cardItemProvider";
 import type { DailyCardItem } from "../../study/card/DailyCardItem";
 import { StudyFlipCard } from "../../study/card/StudyFlipCard";
 import type { CardQuery } from "../findCards";
+import { confirmDelete } from "../list/confirmDelete";
 import { noteDetailScreen } from "../pages";
 import { adjacentCardsProvider } from "./adjacentCardsProvider";
 import { CardUserNoteSection } from "./CardUserNoteSection";
 import { cardTexts } from "./cardTexts";
-import { deleteOnItsPage } from "./deleteOnItsPage";
 import { NoteFieldList } from "./NoteFieldList";
 import { NoteTags } from "./NoteTags";
 import { PlayableSounds } from "./PlayableSounds";
@@ -46,10 +47,11 @@ interface CardDetailPageProps {
 export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps) {
   const say = useText();
   const navigator = useNavigator();
-  const remove = useSetAtom(deleteOnItsPage);
+  const close = useClosePage();
+  const remove = useSetAtom(confirmDelete);
   const [cardId, setCardId] = useState(openedId);
-  const confirmDelete = () =>
-    remove({
+  const removeAndClose = async () => {
+    const isGone = await remove({
       items: { cards: [cardId] },
       question: {
         title: commonTexts.confirmDelete,
@@ -58,6 +60,8 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
       },
       done: cardTexts.cardDeleted,
     });
+    if (isGone) close();
+  };
   return (
     <Page
       title={say(cardTexts.cardDetail)}
@@ -70,7 +74,7 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
               onClick={() => navigator.push(cardEditorPage, { cardId })}
             />
           )}
-          <IconButton icon={<DeleteIcon />} label={say(commonTexts.delete)} onClick={confirmDelete} />
+          <IconButton icon={<DeleteIcon />} label={say(commonTexts.delete)} onClick={removeAndClose} />
         </>
       }
     >

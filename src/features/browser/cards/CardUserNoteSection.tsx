@@ -1,11 +1,9 @@
 import AddIcon from "~icons/material-symbols/add-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
-import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
-import { changeCollection } from "../../../core/db/engine/changeCollection";
+import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { NoteId } from "../../../core/db/ids";
-import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { keyed } from "../../../core/state/keyed";
-import { clockProvider } from "../../../core/state/services";
 import { storedSetting } from "../../../core/state/storedSetting";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
@@ -20,12 +18,7 @@ import { TextField } from "../../../core/ui/widgets/TextField";
 import { cardTexts } from "./cardTexts";
 import { UserNoteRepository, userNoteProvider } from "./UserNoteRepository";
 
-const saveUserNote = atom(null, (get, _set, note: { nid: NoteId; text: string }) => {
-  const now = get(clockProvider).now();
-  return changeCollection(get(appDatabaseProvider), (transaction) =>
-    UserNoteRepository.saveNote(transaction, { ...note, now }),
-  );
-});
+const saveUserNote = collectionWrite(UserNoteRepository.saveNote);
 
 /** What was typed and not yet saved. It outlives a sheet that was swept away, and an app that was closed. */
 const userNoteDraft = keyed((nid: NoteId) => {

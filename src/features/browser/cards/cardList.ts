@@ -1,9 +1,9 @@
-import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { Atom } from "../../../core/state/atom";
+import { pagedList } from "../../../core/state/pagedList";
 import type { DailyCardItem } from "../../study/card/DailyCardItem";
 import { loadCardItems } from "../../study/card/loadCardItems";
 import { type CardQuery, countCards, findCards } from "../findCards";
-import { pagedList } from "../list/pagedList";
 
 /** The cards that a query finds, each with all that shows it. */
 export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) =>
@@ -12,6 +12,7 @@ export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) =>
     pageSize,
     idOf: (item: DailyCardItem) => item.card.id,
     async load(get, query, { limit, after }: { limit: number; after?: DailyCardItem }) {
+      get(collectionChangeCounter);
       const database = get(appDatabaseProvider);
       return loadCardItems(database, await findCards(database, query, { limit, after: after?.card.id }));
     },

@@ -1,8 +1,8 @@
 import { useAtomValue } from "../../../core/state/atom";
+import type { PagedList } from "../../../core/state/pagedList";
 import { AppToast } from "../../../core/ui/AppToast";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
-import type { PagedList } from "./pagedList";
 import { texts } from "./texts";
 import { isAllPicked, type Selection } from "./useSelection";
 

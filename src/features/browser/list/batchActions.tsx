@@ -3,7 +3,6 @@ import MasterIcon from "~icons/material-symbols/check-circle-outline-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import MoveIcon from "~icons/material-symbols/drive-file-move-outline-rounded";
 import TagIcon from "~icons/material-symbols/label-outline-rounded";
-import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import {
   type BatchItems,
   deleteItems,
@@ -11,17 +10,16 @@ import {
   moveItems,
   setTags,
 } from "../../../core/db/batchOperations";
+import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
-import { changeCollection } from "../../../core/db/engine/changeCollection";
 import type { DeckId } from "../../../core/db/ids";
 import { atom, type Setter } from "../../../core/state/atom";
-import { clockProvider } from "../../../core/state/services";
 import { ownDeckName } from "../../../core/text/deckNames";
 import type { Text } from "../../../core/text/Text";
-import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { tellOutcome } from "../../../core/ui/tellOutcome";
 import { pickTargetDeck } from "../../decks/pickDeck";
 import { BatchTagDialog, type TagChoice } from "./BatchTagDialog";
 import { type Counted, texts } from "./texts";
@@ -97,6 +95,11 @@ export const batchActions: readonly BatchAction[] = [
   },
 ];
 
+const write = collectionWrite(
+  (transaction, { change, items, now }: { change: BatchChange; items: BatchItems; now: number }) =>
+    change.write(transaction, items, now),
+);
+
 interface BatchRun {
   action: BatchAction;
   items: BatchItems;
@@ -113,13 +116,6 @@ export const runBatchAction = atom(
         ? { unit: "notes", count: items.notes.length }
         : { unit: "cards", count: items.cards.length };
     const change = await action.prepare(picked, { navigator: get(navigatorProvider), set, deckId });
-    if (!change) return false;
-    const now = get(clockProvider).now();
-    const outcome = await changeCollection(get(appDatabaseProvider), (transaction) =>
-      change.write(transaction, items, now),
-    );
-    if (outcome.ok) AppToast.showSuccess(change.done);
-    else AppToast.error(outcome.error);
-    return outcome.ok;
+    return !!change && tellOutcome(await set(write, { change, items }), change.done);
   },
 );

@@ -8,6 +8,7 @@ import { presentTimeProvider } from "../../../core/state/todayProvider";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
@@ -18,10 +19,10 @@ import { cardEditorPage, hasCardEditor } from "../../editor/pages";
 import { NotetypeIcon } from "../../notetypes/NotetypeIcon";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { cardTexts } from "../cards/cardTexts";
-import { deleteOnItsPage } from "../cards/deleteOnItsPage";
 import { NoteFieldList } from "../cards/NoteFieldList";
 import { NoteTags } from "../cards/NoteTags";
 import { PlayableSounds } from "../cards/PlayableSounds";
+import { confirmDelete } from "../list/confirmDelete";
 import { NoteDetailTemplates } from "./NoteDetailTemplates";
 import { type NoteDetail, noteDetailProvider } from "./noteDetailProvider";
 import { relativeTimeLabel } from "./relativeTimeLabel";
@@ -30,9 +31,10 @@ import { relativeTimeLabel } from "./relativeTimeLabel";
 export function NoteDetailScreen({ noteId }: { noteId: NoteId }) {
   const say = useText();
   const navigator = useNavigator();
-  const remove = useSetAtom(deleteOnItsPage);
-  const confirmDelete = () =>
-    remove({
+  const close = useClosePage();
+  const remove = useSetAtom(confirmDelete);
+  const removeAndClose = async () => {
+    const isGone = await remove({
       items: { notes: [noteId] },
       question: {
         title: cardTexts.deleteNote,
@@ -41,10 +43,14 @@ export function NoteDetailScreen({ noteId }: { noteId: NoteId }) {
       },
       done: cardTexts.noteDeleted,
     });
+    if (isGone) close();
+  };
   return (
     <Page
       title={say(cardTexts.noteDetails)}
-      actions={<IconButton icon={<DeleteIcon />} label={say(cardTexts.deleteNote)} onClick={confirmDelete} />}
+      actions={
+        <IconButton icon={<DeleteIcon />} label={say(cardTexts.deleteNote)} onClick={removeAndClose} />
+      }
       footer={
         hasCardEditor && (
           <Button wide icon={<EditIcon />} onClick={() => navigator.push(cardEditorPage, { noteId })}>

@@ -4,16 +4,12 @@ import UnlinkIcon from "~icons/material-symbols/link-off-rounded";
 import LinkIcon from "~icons/material-symbols/link-rounded";
 import { type AnkiCard, ankiCard } from "../../../core/db/AnkiCard";
 import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/AnkiNotetype";
-import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
-import { deleteItems } from "../../../core/db/batchOperations";
 import { findDeckNode } from "../../../core/db/buildDeckTree";
-import { changeCollection } from "../../../core/db/engine/changeCollection";
-import { type CardId, type DeckId, defaultDeckId } from "../../../core/db/ids";
+import { collectionWrite } from "../../../core/db/collectionWrite";
+import { type CardId, type DeckId, defaultDeckId, type NoteId } from "../../../core/db/ids";
 import { atom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { clockProvider } from "../../../core/state/services";
 import { deckPath, ownDeckName } from "../../../core/text/deckNames";
-import { AppToast } from "../../../core/ui/AppToast";
-import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { tellOutcome } from "../../../core/ui/tellOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
@@ -24,34 +20,17 @@ import { templateDisplayName } from "../../notetypes/notetypeDisplayName";
 import { DailyCardItem } from "../../study/card/DailyCardItem";
 import { CardPreview } from "../cards/CardPreview";
 import { cardTexts } from "../cards/cardTexts";
+import { confirmDelete } from "../list/confirmDelete";
 import { linkTemplate } from "./linkTemplate";
 import type { NoteDetail } from "./noteDetailProvider";
 
-/** Asks for a deck, and makes the card there that a template gives for a note. */
-const link = atom(null, async (get, set, { note, ord }: { note: NoteDetail["note"]; ord: number }) => {
-  const deck = await set(pickTargetDeck);
-  if (!deck) return;
-  const now = get(clockProvider).now();
-  const outcome = await changeCollection(get(appDatabaseProvider), (transaction) =>
-    linkTemplate(transaction, { nid: note.id, ord, did: deck.id, now }),
-  );
-  if (outcome.ok) AppToast.showSuccess(cardTexts.linked(ownDeckName(deck.name)));
-  else AppToast.error(outcome.error);
-});
+const write = collectionWrite(linkTemplate);
 
-const unlink = atom(null, async (get, _set, cardId: CardId) => {
-  const isSure = await get(navigatorProvider).confirm({
-    title: cardTexts.confirmUnlink,
-    body: cardTexts.confirmUnlinkBody,
-    confirm: cardTexts.doUnlink,
-    danger: true,
-  });
-  if (!isSure) return;
-  const outcome = await changeCollection(get(appDatabaseProvider), (transaction) =>
-    deleteItems(transaction, { cards: [cardId] }),
-  );
-  if (outcome.ok) AppToast.showSuccess(cardTexts.unlinked);
-  else AppToast.error(outcome.error);
+/** Asks for a deck, and makes the card there that a template gives for a note. */
+const link = atom(null, async (_get, set, { nid, ord }: { nid: NoteId; ord: number }) => {
+  const deck = await set(pickTargetDeck);
+  if (deck)
+    tellOutcome(await set(write, { nid, ord, did: deck.id }), cardTexts.linked(ownDeckName(deck.name)));
 });
 
 /** The templates of a note's type: which of them give it a card, and in which deck. */
@@ -84,7 +63,7 @@ interface NoteTemplateProps {
 function NoteTemplate({ detail: { note, cards }, notetype, template }: NoteTemplateProps) {
   const say = useText();
   const startLink = useSetAtom(link);
-  const startUnlink = useSetAtom(unlink);
+  const remove = useSetAtom(confirmDelete);
   const { ord } = template;
   const card = cards.find((candidate) => candidate.ord === ord);
   const preview = new DailyCardItem({ note, notetype, card: card ?? previewCard(note.id, ord) });
@@ -98,14 +77,21 @@ function NoteTemplate({ detail: { note, cards }, notetype, template }: NoteTempl
           {card ? <DeckName id={card.did} /> : say(cardTexts.noDeckNoCard)}
         </span>
         {card ? (
-          <Button kind="danger" icon={<UnlinkIcon />} onClick={() => startUnlink(card.id)} className="px-3">
+          <Button
+            kind="danger"
+            icon={<UnlinkIcon />}
+            onClick={() =>
+              remove({ items: { cards: [card.id] }, question: unlinkQuestion, done: cardTexts.unlinked })
+            }
+            className="px-3"
+          >
             {say(cardTexts.unlink)}
           </Button>
         ) : (
           <Button
             kind="secondary"
             icon={<LinkIcon />}
-            onClick={() => startLink({ note, ord })}
+            onClick={() => startLink({ nid: note.id, ord })}
             className="px-3"
           >
             {say(cardTexts.link)}
@@ -115,6 +101,12 @@ function NoteTemplate({ detail: { note, cards }, notetype, template }: NoteTempl
     </Card>
   );
 }
+
+const unlinkQuestion = {
+  title: cardTexts.confirmUnlink,
+  body: cardTexts.confirmUnlinkBody,
+  confirm: cardTexts.doUnlink,
+};
 
 const previewCard = (nid: AnkiCard["nid"], ord: number) =>
   ankiCard({ id: 0 as CardId, nid, did: defaultDeckId, ord });

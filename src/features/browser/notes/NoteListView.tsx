@@ -2,12 +2,10 @@ import { memo, type ReactNode, useMemo } from "react";
 import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
 import type { NoteId } from "../../../core/db/ids";
 import { notetypeListProvider } from "../../../core/db/notetypeListProvider";
-import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useAtomValue } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
-import { Spinner } from "../../../core/ui/widgets/Button";
-import { ErrorView } from "../../../core/ui/widgets/ErrorView";
+import { PagedListView } from "../../../core/ui/widgets/PagedListView";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
-import { VirtualList } from "../../../core/ui/widgets/VirtualList";
 import { PlayableSounds } from "../cards/PlayableSounds";
 import type { NoteListItem } from "../findNotes";
 import type { Selection, SelectionActions } from "../list/useSelection";
@@ -24,20 +22,16 @@ interface NoteListViewProps {
 
 /** The notes of a list, wherever notes are listed: a tap opens one, a long press begins to pick several. */
 export function NoteListView({ list, selection, empty }: NoteListViewProps) {
-  const [{ data, error }, reload] = useAtom(list.list);
-  const loadNextPage = useSetAtom(list.loadNextPage);
   const { searchText } = useAtomValue(list.query);
   const { data: notetypes } = useAtomValue(notetypeListProvider);
   const notetypeById = useMemo(
     () => new Map(notetypes?.map((notetype) => [notetype.id, notetype])),
     [notetypes],
   );
-  if (error !== undefined) return <ErrorView error={error} onRetry={reload} />;
-  if (!data || !notetypes) return <ListSkeleton />;
-  if (data.items.length === 0) return empty;
+  if (!notetypes) return <ListSkeleton />;
   return (
     <PlayableSounds>
-      <VirtualList items={data.items} keyOf={list.idOf} estimatedHeight={110} onNearEnd={loadNextPage}>
+      <PagedListView list={list} estimatedHeight={110} empty={empty}>
         {(note) => (
           <ListedNote
             note={note}
@@ -48,12 +42,7 @@ export function NoteListView({ list, selection, empty }: NoteListViewProps) {
             actions={selection.actions}
           />
         )}
-      </VirtualList>
-      {data.isLoadingMore && (
-        <p className="flex justify-center py-4 text-muted">
-          <Spinner />
-        </p>
-      )}
+      </PagedListView>
     </PlayableSounds>
   );
 }

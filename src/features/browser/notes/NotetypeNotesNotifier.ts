@@ -1,9 +1,9 @@
 import { AnkiNotetypeRepository } from "../../../core/db/AnkiNotetypeRepository";
-import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import { type Atom, atom } from "../../../core/state/atom";
+import { pagedList } from "../../../core/state/pagedList";
 import { countNotes, findNotes, type NoteListItem, type NoteQuery } from "../findNotes";
-import { pagedList } from "../list/pagedList";
 import { type NotetypeFilter, notetypeIdFilter } from "./notetypeIdFilter";
 
 export interface NotetypeNotesQuery extends NotetypeFilter {
@@ -21,6 +21,7 @@ export const noteList = (query: Atom<NotetypeNotesQuery>) =>
     pageSize: 50,
     idOf: (note: NoteListItem) => note.id,
     async load(get, query, page: { limit: number; after?: NoteListItem }) {
+      get(collectionChangeCounter);
       const database = get(appDatabaseProvider);
       return findNotes(database, await noteQuery(database, query), page);
     },

@@ -1,6 +1,6 @@
 import { expect, it, vi } from "vitest";
-import { atom } from "../../../core/state/atom";
-import { createContainer } from "../../../core/state/createContainer";
+import { atom } from "./atom";
+import { createContainer } from "./createContainer";
 import { pagedList } from "./pagedList";
 
 it("makes no search that was overtaken while another one ran", async () => {

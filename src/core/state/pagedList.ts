@@ -1,7 +1,6 @@
-import { AppLogger } from "../../../core/AppLogger";
-import { collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
-import { type Atom, atom, type Getter } from "../../../core/state/atom";
-import { type Loaded, loaded } from "../../../core/state/loaded";
+import { AppLogger } from "../AppLogger";
+import { type Atom, atom, type Getter } from "./atom";
+import { type Loaded, loaded } from "./loaded";
 
 export interface PagedItems<Item> {
   readonly items: readonly Item[];
@@ -13,7 +12,10 @@ interface PagedListSource<Query, Item, Id> {
   query: Atom<Query>;
   pageSize: number;
   idOf(item: Item): Id;
-  /** The items that follow `after`, in the order of the list. Fewer than `limit` mean that it ends there. */
+  /**
+   * The items that follow `after`, in the order of the list. Fewer than `limit` mean that it ends there. When what it
+   * read with `get` changes, the list is read again.
+   */
   load(get: Getter, query: Query, page: { limit: number; after?: Item }): Promise<Item[]>;
   count(get: Getter, query: Query): Promise<number>;
 }
@@ -28,7 +30,7 @@ interface FurtherPages<Item> {
 
 /**
  * A list that grows as the learner scrolls. A changed query starts it anew, with the old rows on screen until the new
- * ones are there. After a change of the collection it is read again as far as it had grown, so nobody loses their place.
+ * ones are there. When its data have changed it is read again as far as it had grown, so nobody loses their place.
  */
 export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, Id>) {
   const { query, pageSize, idOf, load, count } = source;
@@ -36,7 +38,6 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
   const reach = atom((get) => ({ query: get(query), length: pageSize }));
   let lastSearch: Promise<unknown> = Promise.resolve();
   const firstPage = loaded(async (get, signal) => {
-    get(collectionChangeCounter);
     const { query, length } = get(reach);
     // Whoever types fast would else wait for a search through the collection after each letter.
     await lastSearch;

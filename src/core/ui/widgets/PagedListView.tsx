@@ -1,0 +1,43 @@
+import type { Key, ReactNode } from "react";
+import { useAtom, useSetAtom } from "../../state/atom";
+import type { PagedList } from "../../state/pagedList";
+import { Spinner } from "./Button";
+import { ErrorView } from "./ErrorView";
+import { ListSkeleton } from "./Skeleton";
+import { VirtualList } from "./VirtualList";
+
+interface PagedListViewProps<Query, Item, Id extends Key> {
+  list: PagedList<Query, Item, Id>;
+  /** Of one row, in pixels. */
+  estimatedHeight: number;
+  columns?: number;
+  /** In place of a list without rows. */
+  empty: ReactNode;
+  children: (item: Item) => ReactNode;
+}
+
+/** A list that fetches its next page when the learner comes near its end. It scrolls with the page around it. */
+export function PagedListView<Query, Item, Id extends Key>({
+  list,
+  empty,
+  children,
+  ...rows
+}: PagedListViewProps<Query, Item, Id>) {
+  const [{ data, error }, reload] = useAtom(list.list);
+  const loadNextPage = useSetAtom(list.loadNextPage);
+  if (error !== undefined) return <ErrorView error={error} onRetry={reload} />;
+  if (!data) return <ListSkeleton />;
+  if (data.items.length === 0) return empty;
+  return (
+    <>
+      <VirtualList {...rows} items={data.items} keyOf={list.idOf} onNearEnd={loadNextPage}>
+        {children}
+      </VirtualList>
+      {data.isLoadingMore && (
+        <p className="flex justify-center py-4 text-muted">
+          <Spinner />
+        </p>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,27 @@
+import { type BatchItems, deleteItems } from "../../../core/db/batchOperations";
+import { collectionWrite } from "../../../core/db/collectionWrite";
+import { atom } from "../../../core/state/atom";
+import type { Text } from "../../../core/text/Text";
+import type { ConfirmQuestion } from "../../../core/ui/navigator/Navigator";
+import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { tellOutcome } from "../../../core/ui/tellOutcome";
+
+interface Deletion {
+  items: BatchItems;
+  question: ConfirmQuestion;
+  /** What to say when it is done. */
+  done: Text;
+}
+
+const remove = collectionWrite((transaction, { items }: { items: BatchItems }) =>
+  deleteItems(transaction, items),
+);
+
+/** Deletes a card or a note if the learner is sure. True when it is gone. */
+export const confirmDelete = atom(
+  null,
+  async (get, set, { items, question, done }: Deletion): Promise<boolean> => {
+    const isSure = await get(navigatorProvider).confirm({ ...question, danger: true });
+    return isSure && tellOutcome(await set(remove, { items }), done);
+  },
+);
