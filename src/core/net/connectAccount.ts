@@ -3,7 +3,7 @@ import type { Container } from "../state/createContainer";
 import { effectiveLocaleProvider } from "../state/effectiveLocaleProvider";
 import type { Text } from "../text/Text";
 import { AppToast } from "../ui/AppToast";
-import { navigatorProvider } from "../ui/navigatorProvider";
+import { navigatorProvider } from "../ui/navigator/navigatorProvider";
 import type { RequestOptions } from "./ApiClient";
 import { AuthNotifier, forgetLogin, restoreLogin } from "./AuthNotifier";
 import { apiClientProvider, authRepositoryProvider } from "./apiClientProvider";

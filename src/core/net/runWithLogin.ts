@@ -1,6 +1,6 @@
 import type { Container } from "../state/createContainer";
-import type { PageKey } from "../ui/Navigator";
-import { navigatorProvider } from "../ui/navigatorProvider";
+import type { PageKey } from "../ui/navigator/Navigator";
+import { navigatorProvider } from "../ui/navigator/navigatorProvider";
 import { isLoggedInProvider } from "./AuthNotifier";
 import { apiClientProvider } from "./apiClientProvider";
 import { loginPage } from "./loginPage";
