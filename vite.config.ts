@@ -88,7 +88,13 @@ export default defineConfig(({ mode }) => ({
       {
         extends: true,
         // One after another in one process: they share a database, which takes a while to open.
-        test: { name: "server", include: ["server/**/*.test.ts"], isolate: false, fileParallelism: false },
+        test: {
+          name: "server",
+          include: ["server/**/*.test.ts"],
+          isolate: false,
+          fileParallelism: false,
+          sequence: { groupOrder: 1 },
+        },
       },
     ],
   },
