@@ -57,14 +57,10 @@ describe("the exam", () => {
     expect(longest(withExamDays(halfTyped, 25, exam))).toBe(25);
   });
 
-  it("is forgotten by a change of pace, until its days are set again", () => {
+  it("keeps its days, as every other option, when the pace changes", () => {
     const solid = withPace(exam, "solid");
-    expect(solid).toMatchObject({
-      examDays: 30,
-      config: { desiredRetention: 0.95, scenario: "shortTermExam" },
-    });
-    expect(longest(solid)).toBe(36_500);
-    expect(longest(withExamDays(solid, 20))).toBe(20);
+    const { config } = exam;
+    expect(solid).toEqual({ ...exam, config: { ...config, retention: "solid", desiredRetention: 0.95 } });
   });
 });
 

@@ -82,8 +82,8 @@ export function withScenario(state: CreateDeckState, scenario: StudyScenario): C
 }
 
 export function withPace(state: CreateDeckState, pace: StudyPace): CreateDeckState {
-  const { id, name, scenario } = state.config;
-  return { ...state, config: deckConfigForScenario({ id, name, scenario, pace }) };
+  const { desiredRetention } = studyPaces[pace];
+  return { ...state, config: { ...state.config, retention: pace, desiredRetention } };
 }
 
 /**

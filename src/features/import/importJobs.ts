@@ -1,5 +1,6 @@
+import type { JobKey } from "../../core/db/engine/AppDatabase";
 import { Refusal } from "../../core/db/engine/DatabaseError";
-import type { DatabaseJob, JobContext } from "../../core/db/engine/DatabaseServer";
+import { type DatabaseJob, databaseJob, type JobContext } from "../../core/db/engine/DatabaseServer";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { isLost } from "./isLost";
 import { mergePackage } from "./mergePackage";
@@ -54,19 +55,17 @@ export function importJobs(platform: ImportPlatform): Readonly<Record<string, Da
   };
 }
 
-function job<Input, Output>(
-  { name }: { name: string; types?: { input: Input; output: Output } },
-  run: (input: Input, context: Context) => Promise<Output>,
-): Record<string, DatabaseJob> {
-  return {
-    [name]: async (input, context) => {
-      try {
-        return await run(input as Input, context as Context);
-      } catch (error) {
-        throw isLost(error) ? new Refusal(texts.fileLost) : error;
-      }
-    },
-  };
+function job<Input, Output, Progress>(
+  key: JobKey<Input, Output, Progress>,
+  run: DatabaseJob<Input, Output, Progress>,
+) {
+  return databaseJob(key, async (input, context) => {
+    try {
+      return await run(input, context);
+    } catch (error) {
+      throw isLost(error) ? new Refusal(texts.fileLost) : error;
+    }
+  });
 }
 
 async function countDuplicates(source: SqliteConnection, { read, signal }: Context): Promise<number> {

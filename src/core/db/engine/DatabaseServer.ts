@@ -1,5 +1,6 @@
 import { AppLogger } from "../../AppLogger";
 import type { Text } from "../../text/Text";
+import type { JobKey } from "./AppDatabase";
 import { DatabaseError, type DatabaseTrouble, Refusal, troubleOf } from "./DatabaseError";
 import type { SelectResult, SqliteConnection, SqlValue } from "./SqliteConnection";
 
@@ -8,6 +9,14 @@ export type DatabaseJob<Input = unknown, Output = unknown, Progress = unknown> =
   input: Input,
   context: JobContext<Progress>,
 ) => Promise<Output>;
+
+/** A job under the name of its key, held to the key's types. */
+export function databaseJob<Input, Output, Progress>(
+  { name }: JobKey<Input, Output, Progress>,
+  run: DatabaseJob<Input, Output, Progress>,
+): Readonly<Record<string, DatabaseJob>> {
+  return { [name]: run as DatabaseJob };
+}
 
 export interface JobContext<Progress> {
   /** Reads between the page's own statements. */

@@ -1,15 +1,15 @@
 import type { ReactNode } from "react";
+import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
 import { ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { cardStateOf } from "../../study/schedule/cardStates";
 import { cardTexts } from "./cardTexts";
 
 /** By the `type` of a card. */
-const choices = [
+const choices: readonly { label: Text; cardType?: number }[] = [
   { label: cardTexts.all },
   { label: cardTexts.newCards, cardType: 0 },
-  { label: cardTexts.learning, cardType: 1 },
-  { label: cardTexts.review, cardType: 2 },
-  { label: cardTexts.relearning, cardType: 3 },
+  ...[1, 2, 3].map((cardType) => ({ label: cardStateOf(cardType).label, cardType })),
 ];
 
 interface CardStatusFilterProps {

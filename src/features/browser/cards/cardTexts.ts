@@ -15,12 +15,6 @@ export const cardTexts = {
   onlyAudio: { zh: "[音频]", en: "[Audio]" },
   onlyTts: { zh: "[TTS]", en: "[TTS]" },
   untitledNote: { zh: "(无标题笔记)", en: "(Untitled Note)" },
-  new: { zh: "新", en: "New" },
-  learning: { zh: "学习中", en: "Learning" },
-  review: { zh: "复习中", en: "Review" },
-  relearning: { zh: "重学中", en: "Relearn" },
-  buried: { zh: "已埋藏", en: "Buried" },
-  suspended: { zh: "已暂停", en: "Suspended" },
 
   // Filters and layouts
   all: { zh: "全部", en: "All" },

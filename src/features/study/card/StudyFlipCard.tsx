@@ -1,12 +1,12 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
 import { splitTags } from "../../../core/db/tags";
-import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
-import { Chip, type ChipTone } from "../../../core/ui/widgets/Chip";
+import { Chip } from "../../../core/ui/widgets/Chip";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { AnkiCardViewer, type AnkiCardViewerProps } from "../../anki/domain/render/view/AnkiCardViewer";
+import { cardStateOf } from "../schedule/cardStates";
 import type { DailyCardItem } from "./DailyCardItem";
 import { texts } from "./texts";
 
@@ -103,23 +103,13 @@ export function StudyFlipCard({
   );
 }
 
-const statuses: Record<number, { label: Text; tone: ChipTone }> = {
-  0: { label: texts.statusNew, tone: "brand" },
-  1: { label: texts.statusLearning, tone: "warning" },
-  2: { label: texts.statusReview, tone: "success" },
-  3: { label: texts.statusLearning, tone: "warning" },
-  [-1]: { label: texts.statusSuspended, tone: "neutral" },
-  [-2]: { label: texts.statusBuried, tone: "neutral" },
-  [-3]: { label: texts.statusBuried, tone: "neutral" },
-};
-
 interface CardHeaderProps extends Pick<StudyFlipCardProps, "item" | "isTrialPreview" | "onPeek"> {
   isBack: boolean;
 }
 
 function CardHeader({ item: { card, note }, isBack, isTrialPreview, onPeek }: CardHeaderProps) {
   const say = useText();
-  const { label, tone } = statuses[card.queue] ?? statuses[0]!;
+  const { short, tone } = cardStateOf(card.queue);
   const tags = isBack ? splitTags(note.tags).slice(0, 2) : [];
   return (
     <header className="flex min-h-11 shrink-0 items-center gap-1.5 pr-2 pl-4.5">
@@ -129,7 +119,7 @@ function CardHeader({ item: { card, note }, isBack, isTrialPreview, onPeek }: Ca
           <Chip key={tag}>#{tag}</Chip>
         ))}
         <Chip tone={isTrialPreview ? "neutral" : tone}>
-          {say(isTrialPreview ? texts.trialPreview : label)}
+          {say(isTrialPreview ? texts.trialPreview : short)}
         </Chip>
       </span>
       {onPeek && (

@@ -7,9 +7,4 @@ export const texts = {
   back: { zh: "背面", en: "Back" },
   trialPreview: { zh: "试学预览 · 不计进度", en: "Preview · not counted" },
   peek: { zh: "预览", en: "Peek" },
-  statusNew: { zh: "新", en: "New" },
-  statusLearning: { zh: "学", en: "Learning" },
-  statusReview: { zh: "复", en: "Review" },
-  statusBuried: { zh: "已埋藏", en: "Buried" },
-  statusSuspended: { zh: "已暂停", en: "Suspended" },
 } satisfies Texts;

@@ -7,11 +7,11 @@ import {
   useRef,
   useState,
 } from "react";
-import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
 import type { DailyCardItem } from "../card/DailyCardItem";
-import type { SwipeDirection } from "./swipeDirection";
-import { texts } from "./texts";
+import { ratings } from "../schedule/Rating";
+import { ratingLooks } from "../schedule/ratingLooks";
+import { type SwipeDirection, swipeOfRating } from "./swipeDirection";
 import { useCardDrag } from "./useCardDrag";
 import { usePanDirections } from "./usePanDirections";
 
@@ -113,38 +113,32 @@ export function CardStack({
   );
 }
 
-const hints: readonly { drag: SwipeDirection; text: Text; colour: string; place: string }[] = [
-  { drag: "right", text: texts.swipeGood, colour: "#16a34a", place: "top-10 left-5 -rotate-12" },
-  { drag: "left", text: texts.swipeAgain, colour: "#e11d48", place: "top-10 right-5 rotate-12" },
-  {
-    drag: "up",
-    text: texts.swipeHard,
-    colour: "#d97706",
-    place: "bottom-10 left-1/2 -translate-x-1/2",
-  },
-  {
-    drag: "down",
-    text: texts.swipeEasy,
-    colour: "#2563eb",
-    place: "top-10 left-1/2 -translate-x-1/2",
-  },
-];
+const hintPlaces: Record<SwipeDirection, string> = {
+  right: "top-10 left-5 -rotate-12",
+  left: "top-10 right-5 rotate-12",
+  up: "bottom-10 left-1/2 -translate-x-1/2",
+  down: "top-10 left-1/2 -translate-x-1/2",
+};
 
 /** Says what letting go would mean. */
 function SwipeHints() {
   const say = useText();
   return (
     <div aria-hidden className="pointer-events-none">
-      {hints.map(({ drag, text, colour, place }) => (
-        <span
-          key={drag}
-          data-drag={drag}
-          className={`absolute rounded-lg border-[3.5px] bg-surface/85 px-4 py-2 font-extrabold text-2xl uppercase tracking-widest ${place}`}
-          style={{ color: colour, borderColor: colour, opacity: "var(--drag, 0)" }}
-        >
-          {say(text)}
-        </span>
-      ))}
+      {ratings.map((rating) => {
+        const drag = swipeOfRating[rating];
+        const { label, colour } = ratingLooks[rating];
+        return (
+          <span
+            key={drag}
+            data-drag={drag}
+            className={`absolute rounded-lg border-[3.5px] bg-surface/85 px-4 py-2 font-extrabold text-2xl uppercase tracking-widest ${hintPlaces[drag]}`}
+            style={{ color: colour, borderColor: colour, opacity: "var(--drag, 0)" }}
+          >
+            {say(label)}
+          </span>
+        );
+      })}
     </div>
   );
 }

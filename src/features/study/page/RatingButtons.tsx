@@ -1,15 +1,8 @@
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
-import { Rating, ratings } from "../schedule/Rating";
-import { texts } from "./texts";
-
-const looks: Record<Rating, { label: Text; className: string }> = {
-  [Rating.again]: { label: texts.again, className: "bg-danger-soft text-danger" },
-  [Rating.hard]: { label: texts.hard, className: "bg-warning-soft text-warning" },
-  [Rating.good]: { label: texts.good, className: "bg-success-soft text-success" },
-  [Rating.easy]: { label: texts.easy, className: "bg-brand-soft text-brand" },
-};
+import { type Rating, ratings } from "../schedule/Rating";
+import { ratingLooks } from "../schedule/ratingLooks";
 
 interface RatingButtonsProps {
   /** When the card would come back after each rating. */
@@ -28,9 +21,9 @@ export function RatingButtons({ intervals, onRate, isHidden }: RatingButtonsProp
           key={rating}
           type="button"
           onClick={() => onRate(rating)}
-          className={`flex min-h-14 flex-col items-center justify-center gap-0.5 rounded-2xl px-1 py-2 transition duration-150 active:scale-95 ${looks[rating].className}`}
+          className={`flex min-h-14 flex-col items-center justify-center gap-0.5 rounded-2xl px-1 py-2 transition duration-150 active:scale-95 ${ratingLooks[rating].button}`}
         >
-          <span className="font-bold text-sm">{say(looks[rating].label)}</span>
+          <span className="font-bold text-sm">{say(ratingLooks[rating].label)}</span>
           <span className="text-xs opacity-80">{say(intervals[rating])}</span>
         </button>
       ))}

@@ -19,7 +19,8 @@ import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
-import { Rating, ratings } from "../schedule/Rating";
+import { ratings } from "../schedule/Rating";
+import { ratingLooks } from "../schedule/ratingLooks";
 import { type DailyCardSessionState, finishReasonOf } from "../session/DailyCardSessionState";
 import type { ExtendedStudyConfig } from "../session/scheduleCards";
 import { ExtraStudySheet } from "./ExtraStudySheet";
@@ -175,13 +176,6 @@ function headings(
   }
 }
 
-const ratingColours: Record<Rating, { label: Text; colour: string }> = {
-  [Rating.again]: { label: texts.again, colour: "#f43f5e" },
-  [Rating.hard]: { label: texts.hard, colour: "#f59e0b" },
-  [Rating.good]: { label: texts.good, colour: "#22c55e" },
-  [Rating.easy]: { label: texts.easy, colour: "#6366f1" },
-};
-
 function Figures({
   figures: { studyMinutes, completedCards, streakDays, answers },
 }: {
@@ -215,7 +209,7 @@ function Figures({
           {ratings.map((rating) => (
             <span
               key={rating}
-              style={{ flexGrow: answers[rating], backgroundColor: ratingColours[rating].colour }}
+              style={{ flexGrow: answers[rating], backgroundColor: ratingLooks[rating].colour }}
             />
           ))}
         </div>
@@ -223,7 +217,7 @@ function Figures({
           {ratings.map((rating) => (
             <li key={rating}>
               <span className="block font-bold text-sm tabular-nums">{answers[rating]}</span>
-              <span className="text-muted">{say(ratingColours[rating].label)}</span>
+              <span className="text-muted">{say(ratingLooks[rating].label)}</span>
             </li>
           ))}
         </ul>

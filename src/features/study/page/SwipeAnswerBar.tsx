@@ -2,6 +2,8 @@ import { type ReactNode, type Ref, useImperativeHandle, useRef } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import { useText } from "../../../core/ui/useText";
+import { Rating } from "../schedule/Rating";
+import { ratingLooks } from "../schedule/ratingLooks";
 import type { SwipeDirection } from "./swipeDirection";
 import { texts } from "./texts";
 
@@ -34,7 +36,13 @@ export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }
   }));
   return (
     <div className="flex items-start justify-center gap-[min(1.75rem,5vw)] py-1">
-      <SideButton face={forgot} label={say(texts.forgot)} colour="#f43f5e" drag="left" onTap={onForgot}>
+      <SideButton
+        face={forgot}
+        label={say(texts.forgot)}
+        colour={ratingLooks[Rating.again].colour}
+        drag="left"
+        onTap={onForgot}
+      >
         <CloseIcon />
       </SideButton>
       <button
@@ -48,7 +56,7 @@ export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }
       <SideButton
         face={remembered}
         label={say(texts.remembered)}
-        colour="#22c55e"
+        colour={ratingLooks[Rating.good].colour}
         drag="right"
         onTap={onRemembered}
       >

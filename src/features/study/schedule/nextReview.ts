@@ -1,10 +1,11 @@
 import type { AnkiCard } from "../../../core/db/AnkiCard";
-import type { DeckConfig, StudyPace } from "../../../core/db/DeckConfig";
+import { type DeckConfig, studyPaces } from "../../../core/db/DeckConfig";
 import { memoryState } from "./memoryState";
 import { type Rating, ratings } from "./Rating";
 import { type Card, Scheduler, State } from "./Scheduler";
 
 const dayMs = 86_400_000;
+const firstDueSecond = 100_000;
 
 export interface Review {
   rating: Rating;
@@ -19,13 +20,16 @@ export interface Review {
 export function nextReview(card: AnkiCard, { rating, options, lastReview, now }: Review): Card {
   const { memory, step } = memoryState(card);
   // Imported cards bring no review log. Without a last review they would count as forgotten, and leap ahead by years.
-  const assumed = memory && now - Math.max(1, card.ivl) * dayMs;
+  const assumed = memory && dueTime(card, now) - Math.max(1, card.ivl) * dayMs;
   return schedulerForDeckConfig(options).reviewCard(
     { state: stateOf(card), step, memory, lastReview: lastReview ?? assumed, due: now },
     rating,
     { now, random: () => luckOf(card) },
   );
 }
+
+/** A day number out of an older collection says nothing of when it was. */
+const dueTime = ({ due }: AnkiCard, now: number) => (due < firstDueSecond ? now : due * 1000);
 
 /** Where each rating would take the card, for the labels on the buttons. */
 export function previewRatings(
@@ -36,12 +40,10 @@ export function previewRatings(
   return Object.fromEntries(ratings.map(preview)) as Record<Rating, Card>;
 }
 
-const retentions: Record<StudyPace, number> = { easy: 0.85, balanced: 0.9, solid: 0.95 };
-
 function schedulerForDeckConfig({ retention, newConfig, revConfig, lapseConfig }: DeckConfig): Scheduler {
   const steps = (minutes: readonly number[]) => (minutes.length > 0 ? minutes : undefined);
   return new Scheduler({
-    desiredRetention: retentions[retention],
+    desiredRetention: studyPaces[retention].desiredRetention,
     learningSteps: steps(newConfig.delays),
     relearningSteps: steps(lapseConfig.delays),
     maximumInterval: Math.max(1, revConfig.maxIvl),

@@ -85,6 +85,16 @@ describe("a card from another program", () => {
     expect(JSON.parse(card.data).s).toBeCloseTo(12.9, 0);
   });
 
+  it("counts as last reviewed when its interval began, also when it comes long after its day", async () => {
+    const stabilityAfter = async (due: number) => {
+      const { card } = await rate({ type: 2, queue: 2, due, ivl: 10, data: '{"s":10,"d":5}' }, Rating.good);
+      return JSON.parse(card.data).s;
+    };
+    const onItsDay = await stabilityAfter(seconds);
+    expect(await stabilityAfter(seconds - 30 * 86_400)).toBeGreaterThan(1.5 * onItsDay);
+    expect(await stabilityAfter(seconds + 9 * 86_400)).toBeLessThan(0.7 * onItsDay);
+  });
+
   it("starts like a new one when it has no interval either", async () => {
     const { card } = await rate({ type: 2, queue: 2, due: 19_000, ivl: 0, factor: 0 }, Rating.hard);
     expect(JSON.parse(card.data).s).toBe(1.1771);

@@ -3,7 +3,7 @@ import type { DeckConfig } from "../../../core/db/DeckConfig";
 import type { AppDatabase, JobKey } from "../../../core/db/engine/AppDatabase";
 import { type Outcome, saveErrorText } from "../../../core/db/engine/changeCollection";
 import { Refusal } from "../../../core/db/engine/DatabaseError";
-import type { DatabaseJob } from "../../../core/db/engine/DatabaseServer";
+import { databaseJob } from "../../../core/db/engine/DatabaseServer";
 import { freeId } from "../../../core/db/engine/freeId";
 import { inSeconds } from "../../../core/db/engine/inSeconds";
 import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
@@ -40,10 +40,9 @@ export async function submitReview(database: AppDatabase, answered: AnsweredCard
 }
 
 /** Beside the database, because the next card waits for it: one message there and back instead of four. */
-export const reviewJobs: Readonly<Record<string, DatabaseJob>> = {
-  [storeReview.name]: (answered, { write }) =>
-    write((connection) => writeReview(connection, answered as AnsweredCard), { quiet: true }),
-};
+export const reviewJobs = databaseJob(storeReview, (answered, { write }) =>
+  write((connection) => writeReview(connection, answered), { quiet: true }),
+);
 
 const dayMs = 86_400_000;
 

@@ -1,5 +1,5 @@
 import type { AppDatabase, JobKey } from "../../../core/db/engine/AppDatabase";
-import type { DatabaseJob } from "../../../core/db/engine/DatabaseServer";
+import { databaseJob } from "../../../core/db/engine/DatabaseServer";
 import type { CardId } from "../../../core/db/ids";
 import { type DailyCardParts, readCardParts } from "../card/readCardParts";
 import { type DaysStudy, type ScheduledCardBatch, scheduleCards } from "./scheduleCards";
@@ -21,12 +21,10 @@ export const readTodaysCards = (database: AppDatabase, study: Study): Promise<To
   database.runJob(job, study);
 
 /** Beside the database: one message there and back instead of a dozen. */
-export const sessionJobs: Readonly<Record<string, DatabaseJob>> = {
-  [job.name]: (study, { read }) =>
-    read(async (connection): Promise<TodaysCards> => {
-      const today = { ...(study as Study), random: Math.random };
-      const { cardIds, ...remaining } = await scheduleCards(connection, today);
-      const first = await readCardParts(connection, cardIds.slice(0, firstCount));
-      return { ...remaining, first, others: cardIds.slice(firstCount) };
-    }),
-};
+export const sessionJobs = databaseJob(job, (study, { read }) =>
+  read(async (connection) => {
+    const { cardIds, ...remaining } = await scheduleCards(connection, { ...study, random: Math.random });
+    const first = await readCardParts(connection, cardIds.slice(0, firstCount));
+    return { ...remaining, first, others: cardIds.slice(firstCount) };
+  }),
+);
