@@ -119,10 +119,10 @@ export async function readStoredNote(reader: CollectionReader, id: NoteId): Prom
  * Which cards an edit adds and which it takes away. Blanks, masks and another note type decide over all of them.
  * Otherwise only what the edit has changed counts: a card that the learner removed stays away.
  */
-export function changedCards(
-  stored: Pick<StoredNote, "notetype" | "fields" | "cards">,
+export function changedCards<Card extends StoredNote["cards"][number]>(
+  stored: Pick<StoredNote, "notetype" | "fields"> & { readonly cards: readonly Card[] },
   { notetype, fields }: Pick<NoteContent, "notetype" | "fields">,
-) {
+): { added: number[]; removed: Card[] } {
   const present = new Set(stored.cards.map((card) => card.ord));
   const wanted = collectClozeOrdinals(fields, notetype);
   const before =

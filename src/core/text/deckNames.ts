@@ -21,6 +21,12 @@ export function deckAndAbove(name: string): string[] {
   return above === undefined ? [name] : [name, ...deckAndAbove(above)];
 }
 
+/** Blanks round the parts of a full name, and parts without a name, fall away. */
+export function cleanDeckName(name: string): string {
+  const parts = name.split(deckSeparator).map((part) => part.trim());
+  return parts.filter((part) => part !== "").join(deckSeparator);
+}
+
 /** A full name for reading. */
 export function deckPath(name: string): string {
   return name.replaceAll(deckSeparator, " • ");

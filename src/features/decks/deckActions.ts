@@ -5,7 +5,7 @@ import { DeckRepository } from "../../core/db/DeckRepository";
 import type { Outcome } from "../../core/db/engine/changeCollection";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
-import { deckSeparator } from "../../core/text/deckNames";
+import { cleanDeckName, deckSeparator } from "../../core/text/deckNames";
 
 export const createDeck = collectionWrite(DeckRepository.createDeck);
 export const changeDeckName = collectionWrite(DeckRepository.changeDeckName);
@@ -18,12 +18,8 @@ export const ensureDeck = atom(
     isPlaceholder({ id }) ? set(createDeck, { name }) : { ok: true, value: id },
 );
 
-/**
- * The full name for what was typed under a parent. "::" makes deeper levels; blanks round a part, and parts without a
- * name, fall away.
- */
+/** The full name for what was typed under a parent. "::" makes deeper levels. */
 export function typedDeckName(typed: string, parentName?: string): string {
-  const parts = typed.split(deckSeparator).map((part) => part.trim());
-  const name = parts.filter((part) => part !== "").join(deckSeparator);
+  const name = cleanDeckName(typed);
   return name && parentName ? parentName + deckSeparator + name : name;
 }

@@ -122,7 +122,7 @@ function unpack(
 }
 
 /** Ends with a refusal where more comes out than was announced. */
-export function upTo(size: number): TransformStream<Bytes, Bytes> {
+function upTo(size: number): TransformStream<Bytes, Bytes> {
   let length = 0;
   return new TransformStream({
     transform(chunk, controller) {

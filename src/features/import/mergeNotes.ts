@@ -1,10 +1,12 @@
 import { AppLogger } from "../../core/AppLogger";
 import type { AnkiCard } from "../../core/db/AnkiCard";
-import type { AnkiNote } from "../../core/db/AnkiNote";
+import { type AnkiNote, fieldSeparator } from "../../core/db/AnkiNote";
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import { Refusal } from "../../core/db/engine/DatabaseError";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { insertSql, type Table } from "../../core/db/engine/Table";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
+import { changedCards } from "../../core/db/noteWrites";
 import { cardsTable, notesTable } from "../../core/db/tables";
 import type { IdChooser } from "./IdChooser";
 import {
@@ -28,6 +30,8 @@ export interface MergeOptions {
   readonly created: number;
   readonly ids: IdChooser;
   readonly notetypes: ReadonlyMap<NotetypeId, NotetypeId>;
+  /** All that the collection has now. */
+  readonly notetypeById: ReadonlyMap<NotetypeId, AnkiNotetype>;
   readonly deckOf: (source: DeckId) => DeckId;
   /** Gives media their new names in a note's fields. */
   readonly rename: (fields: string) => string;
@@ -104,6 +108,7 @@ class NoteMerger {
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
     const { id } = present;
     if (policy === "always" || (policy === "ifNewer" && present.mod < note.mod)) {
+      this.removeDeadCards(present, note);
       this.collection.run(updateNote, [...updatedColumns.map((column) => note[column]), id]);
       return { id, outcome: "updated", isSame: true };
     }
@@ -125,6 +130,27 @@ class NoteMerger {
         const values = cardColumns.map((column) => (column === "id" ? id : card[column]));
         return this.collection.run(insertCard, values) === 1;
       });
+  }
+
+  /** The new text may have lost a blank. Its card goes; one that was studied is only put aside. */
+  private removeDeadCards({ id, mid }: PresentNote, note: NoteRow) {
+    const { notetypeById } = this.options;
+    const notetype = notetypeById.get(note.mid);
+    if (!notetype) return;
+    const cards = this.collection.rows<Pick<AnkiCard, "id" | "ord" | "reps">>(
+      "SELECT id, ord, reps FROM cards WHERE nid = ?",
+      [id],
+    );
+    const [{ flds }] = this.collection.rows<Pick<NoteRow, "flds">>("SELECT flds FROM notes WHERE id = ?", [
+      id,
+    ]) as [Pick<NoteRow, "flds">];
+    const stored = { notetype: notetypeById.get(mid), fields: flds.split(fieldSeparator), cards };
+    const { removed } = changedCards(stored, { notetype, fields: note.flds.split(fieldSeparator) });
+    for (const card of removed)
+      this.collection.run(
+        card.reps > 0 ? "UPDATE cards SET queue = -1 WHERE id = ?" : "DELETE FROM cards WHERE id = ?",
+        [card.id],
+      );
   }
 
   private insertNote(note: NoteRow): TargetNote {

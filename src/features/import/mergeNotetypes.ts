@@ -28,15 +28,21 @@ export async function mergeNotetypes(
 
   for (const notetype of notetypes) {
     const same = known.find((candidate) => isSame(candidate, notetype));
-    const namesake = known.find(({ id }) => id === notetype.id);
+    // An author who adds a field makes another type of it here; the next version finds that one again.
+    const namesake = known.find(
+      (one) => (one.id === notetype.id || one.originalId === notetype.id) && hasSameLayout(one, notetype),
+    );
     if (same) targets.set(notetype.id, same.id);
-    else if (namesake && hasSameLayout(namesake, notetype) && !namesake.preventDeletion) {
-      if (namesake.mtimeSecs < notetype.mtimeSecs) write(notetype);
-      targets.set(notetype.id, notetype.id);
+    else if (namesake && !namesake.preventDeletion) {
+      const { id, originalId } = namesake;
+      if (namesake.mtimeSecs < notetype.mtimeSecs) write({ ...notetype, id, originalId });
+      targets.set(notetype.id, id);
     } else {
       const isFree = (id: NotetypeId) =>
         collection.rows("SELECT 1 FROM notetypes WHERE id = ?", [id]).length === 0;
-      targets.set(notetype.id, write({ ...notetype, id: ids.place(notetype.id, isFree) }));
+      const id = ids.place(notetype.id, isFree);
+      const originalId = id === notetype.id ? notetype.originalId : notetype.id;
+      targets.set(notetype.id, write({ ...notetype, id, originalId }));
     }
   }
   return targets;

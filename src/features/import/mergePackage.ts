@@ -1,4 +1,5 @@
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import type { JobContext } from "../../core/db/engine/DatabaseServer";
 import { type StoredMedia, storeMediaStatement } from "../../core/db/storedMedia";
 import { copyMedia } from "./copyMedia";
@@ -43,7 +44,12 @@ export async function mergePackage(
       const started = now();
       const ids = new IdChooser(started);
       const rename = (text: string) => renameMedia(text, copied.numbers);
-      const { targets: decks, findDeck } = mergeDecks(collection, source.decks, { ids, now: started });
+      const { targets: decks, findDeck } = mergeDecks(collection, {
+        source: database.connection,
+        decks: source.decks,
+        ids,
+        now: started,
+      });
       const notetypes = await mergeNotetypes(
         collection,
         source.notetypes.map((notetype) => renameInNotetype(notetype, rename)),
@@ -58,6 +64,12 @@ export async function mergePackage(
         created: source.created,
         ids,
         notetypes,
+        notetypeById: new Map(
+          (await AnkiNotetypeRepository.getAllNotetypes(collection)).map((notetype) => [
+            notetype.id,
+            notetype,
+          ]),
+        ),
         deckOf: (id) => decks.get(id) ?? findDeck("Default"),
         rename,
       });

@@ -4,7 +4,7 @@ import type { JobContext } from "../../core/db/engine/DatabaseServer";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import type { MediaStore } from "../../platform/MediaStore";
 import { isLost } from "./isLost";
-import { largestReasonableSize, PackageArchive, upTo } from "./PackageArchive";
+import { largestReasonableSize, PackageArchive } from "./PackageArchive";
 import type { OpenPackageDatabase, PackageDatabase } from "./packageDatabase";
 import type { ImportProgress } from "./packageImport";
 import { type PackageLayout, readPackageLayout } from "./readPackageLayout";
@@ -48,7 +48,7 @@ export async function openPackage(
     report(readSize / compressedSize);
   });
   const content = layout.isZstd
-    ? member.pipeThrough(unpackZstd()).pipeThrough(upTo(largestReasonableSize(compressedSize)))
+    ? member.pipeThrough(unpackZstd(largestReasonableSize(compressedSize)))
     : member;
   const sqlite = await read((connection) => connection.sqlite);
   let database: PackageDatabase | undefined;

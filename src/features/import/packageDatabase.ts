@@ -14,6 +14,9 @@ export type OpenPackageDatabase = (
   content: ReadableStream<Uint8Array<ArrayBuffer>>,
 ) => Promise<PackageDatabase>;
 
+/** In milliseconds, without a pause for others. An honest collection of any size needs a part of it. */
+const longestStep = 20_000;
+
 const folderPrefix = "anki_import_";
 
 /** Lays the database down in the device's private files, so that its length does not matter to the memory. */
@@ -76,5 +79,15 @@ function guarded(sqlite: Sqlite3Static, database: ConstructorParameters<typeof S
   const connection = new SqliteConnection(sqlite, database);
   connection.run("PRAGMA trusted_schema = OFF");
   connection.run("PRAGMA query_only = ON");
+  // A stranger's tables may take for ever to read, and meanwhile nobody could cancel, or open a card.
+  let lastPause = performance.now();
+  const pulse = setInterval(() => (lastPause = performance.now()), 500);
+  const isStuck = () => Number(performance.now() - lastPause > longestStep);
+  sqlite.capi.sqlite3_progress_handler(database, 100_000, isStuck, 0);
+  const close = connection.close.bind(connection);
+  connection.close = () => {
+    clearInterval(pulse);
+    close();
+  };
   return connection;
 }

@@ -23,6 +23,7 @@ import {
   type TestNote,
   type TestNotetype,
   type TestPackage,
+  testDeckId,
   wordNotetype,
   zstdFrame,
 } from "./testPackage";
@@ -360,6 +361,108 @@ describe("a note type of the package", () => {
   });
 });
 
+it("gives a note type the new look of its next version, also after a field was added to it", async () => {
+  const { database } = await openCollection();
+  const version = (mod: number, css: string, ...fields: string[]) =>
+    importParts(database, {
+      notetypes: [{ ...wordNotetype, mod, css, fields: ["Word", "Meaning", ...fields] }],
+      notes: [{ id: mod, guid: `${mod}`, fields: ["uno", "one", ...fields] }],
+    });
+  await version(100, "one");
+  await version(200, "two", "Example");
+  await version(300, "three", "Example");
+  await version(400, "four", "Example");
+  expect(
+    await database.runSelect(
+      `SELECT CAST(config AS TEXT) ->> 'css' AS css, count(*) AS notes
+       FROM notes JOIN notetypes ON notetypes.id = mid GROUP BY mid ORDER BY notes`,
+    ),
+  ).toEqual([
+    { css: "one", notes: 1 },
+    { css: "four", notes: 3 },
+  ]);
+});
+
+describe("decks of a package", () => {
+  const deckNames = async (database: AppDatabase) =>
+    (await database.runSelect<{ name: string }>("SELECT name FROM decks ORDER BY name")).map(
+      ({ name }) => name,
+    );
+
+  it("are known by their cards when the learner has renamed them", async () => {
+    const { database } = await openCollection();
+    const decks = { 1500: "Spanish", 1501: "Spanish::Nouns" };
+    const note = (id: number, did: number) => ({ id, guid: `${id}`, fields: ["a", "b"], cards: [{ did }] });
+    await importParts(database, { decks, notes: [note(1, 1501), note(2, 1501)] });
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("UPDATE decks SET name = replace(name, 'Spanish', 'Español')"),
+    );
+    const { summary } = await importParts(database, {
+      decks: { ...decks, 1502: "Spanish::Verbs" },
+      notes: [note(1, 1501), note(2, 1501), note(3, 1501), note(4, 1502)],
+    });
+    expect(summary.deckId).toBe(1500);
+    expect(await deckNames(database)).toEqual(["Default", "Español", "Español::Nouns", "Español::Verbs"]);
+    expect(await database.runSelect("SELECT did FROM cards ORDER BY id")).toEqual(
+      [1501, 1501, 1501, 1502].map((did) => ({ did })),
+    );
+  });
+
+  it("go by their names when only a few of their notes came with another package", async () => {
+    const { database } = await openCollection();
+    const notes = (count: number) =>
+      Array.from({ length: count }, (_, id) => ({ id: id + 1, guid: `${id}`, fields: ["a", "b"] }));
+    await importParts(database, { decks: { 1500: "Hundred words" }, notes: notes(1) });
+    await importParts(database, {
+      decks: { 1600: "Thousand words", [testDeckId]: "Thousand" },
+      notes: notes(9),
+    });
+    expect(await deckNames(database)).toContain("Thousand");
+  });
+
+  it("lose the parts of a name that name nothing", async () => {
+    const { database } = await openCollection();
+    await importParts(database, {
+      decks: { 1500: "A::::B", 1501: "" },
+      notes: [
+        { id: 1, guid: "a", fields: ["a", "b"], cards: [{ did: 1500 }] },
+        { id: 2, guid: "b", fields: ["a", "b"], cards: [{ did: 1501 }] },
+      ],
+    });
+    expect(await deckNames(database)).toEqual(["A", "A::B", "Default"]);
+  });
+});
+
+it("takes away the card of a blank that the new text has lost, and puts it aside when it was studied", async () => {
+  const { database } = await openCollection();
+  const notetypes = [
+    { ...wordNotetype, type: 1, templates: [["{{cloze:Word}}", "{{cloze:Word}}"] as const] },
+  ];
+  const version = (mod: number, text: string, reps: readonly number[]) =>
+    importParts(
+      database,
+      {
+        notetypes,
+        notes: [
+          {
+            id: 1,
+            guid: "a",
+            mod,
+            fields: [text, ""],
+            cards: reps.map((reps, ord) => ({ ord, reps })),
+          },
+        ],
+      },
+      "always",
+    );
+  await version(1, "{{c1::uno}} {{c2::dos}} {{c3::tres}}", [1, 0, 4]);
+  await version(2, "{{c1::uno}} dos tres", [1]);
+  expect(await database.runSelect("SELECT ord, queue FROM cards ORDER BY ord")).toEqual([
+    { ord: 0, queue: 0 },
+    { ord: 2, queue: -1 },
+  ]);
+});
+
 it("keeps ids beyond what a number can tell apart", async () => {
   const { database } = await openCollection();
   const long = 2n ** 62n;
@@ -463,6 +566,24 @@ describe("a package that cannot be imported leaves everything as it was, and say
       "a zstd bomb",
       buildWith({ layout: "newer", members: { "collection.anki21b": zstdBomb } }),
       texts.outOfProportion,
+    ],
+    [
+      "a collection that would need two gigabytes of memory to unpack",
+      buildWith({
+        layout: "newer",
+        members: {
+          "collection.anki21b": new Uint8Array([0x28, 0xb5, 0x2f, 0xfd, 0, 0xa8, ...Array(20).fill(0)]),
+        },
+      }),
+      texts.outOfProportion,
+    ],
+    [
+      "notes that never end",
+      buildWith({
+        sql: `ALTER TABLE notes RENAME TO few; CREATE VIEW notes AS
+          WITH RECURSIVE endless AS (SELECT * FROM few UNION ALL SELECT * FROM endless) SELECT * FROM endless`,
+      }),
+      texts.damagedCollection,
     ],
     [
       "a picture that is said to become two gigabytes",

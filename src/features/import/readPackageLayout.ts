@@ -1,7 +1,7 @@
 import { AppLogger } from "../../core/AppLogger";
 import { Refusal } from "../../core/db/engine/DatabaseError";
 import { jsonMap } from "../../core/text/JsonForm";
-import { isBomb, type PackageArchive, readAll, upTo } from "./PackageArchive";
+import { isBomb, type PackageArchive, readAll } from "./PackageArchive";
 import { ProtobufMessage } from "./ProtobufMessage";
 import { texts } from "./texts";
 import { unpackZstd } from "./unpackZstd";
@@ -70,7 +70,7 @@ async function readMediaMap(archive: PackageArchive): Promise<PackageMedia[]> {
 
 async function readMediaList(archive: PackageArchive): Promise<PackageMedia[]> {
   const packed = await archive.stream("media");
-  const list = await readAll(packed.pipeThrough(unpackZstd()).pipeThrough(upTo(longestMediaList)));
+  const list = await readAll(packed.pipeThrough(unpackZstd(longestMediaList)));
   return new ProtobufMessage(list).messages(1).map((entry, position) => ({
     name: entry.text(1),
     member: String(position),

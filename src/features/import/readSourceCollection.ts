@@ -3,7 +3,7 @@ import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { normalizeDeckJson } from "../../core/db/normalizeDeckJson";
 import { splitTags } from "../../core/db/tags";
-import { deckSeparator, parentDeckName } from "../../core/text/deckNames";
+import { cleanDeckName, deckSeparator, parentDeckName } from "../../core/text/deckNames";
 import { isJsonMap, type JsonMap, jsonMap } from "../../core/text/JsonForm";
 import { ProtobufMessage } from "./ProtobufMessage";
 import { readPackageNotetype } from "./packageNotetype";
@@ -26,15 +26,19 @@ export function readSourceCollection(
   source: SqliteConnection,
   { isOwn }: { isOwn: boolean },
 ): SourceCollection {
+  const tables = realTables(source);
+  if (!["col", "notes", "cards"].every((name) => tables.has(name)))
+    throw new Error("The package lacks a table");
   const [col] = source.rows<{ crt: number; models: string; decks: string }>(
     "SELECT crt, models, decks FROM col LIMIT 1",
   );
   if (!col) throw new Error("The package's col table is empty");
-  const hasTables = source.rows(
-    "SELECT 1 FROM sqlite_schema WHERE type = 'table' AND name = 'notetypes'",
-  ).length;
+  const hasTables = ["notetypes", "decks", "fields", "templates"].every((name) => tables.has(name));
   const { decks, notetypes } = hasTables ? readTables(source) : readJson(col);
-  const packageDecks = decks.map((deck) => ankiDeckJson.read(normalizeDeckJson(deck)));
+  const packageDecks = decks.map((json) => {
+    const deck = ankiDeckJson.read(normalizeDeckJson(json));
+    return { ...deck, name: cleanDeckName(deck.name) || "Default" };
+  });
   const mainDeck = findMainDeck(packageDecks);
   const rootDeck = mainDeck?.name.split(deckSeparator)[0]?.trim() ?? "";
   const count = (table: string) =>
@@ -48,6 +52,14 @@ export function readSourceCollection(
     cardCount: count("cards"),
     tagCount: countTags(source),
   };
+}
+
+/** A view or a virtual table can be made to never end. */
+function realTables(source: SqliteConnection): ReadonlySet<string> {
+  const rows = source.rows<{ name: string }>(
+    "SELECT lower(name) AS name FROM sqlite_schema WHERE type = 'table' AND sql NOT LIKE 'CREATE VIRTUAL%'",
+  );
+  return new Set(rows.map(({ name }) => name));
 }
 
 /** Every package brings a default deck, which is mostly empty. */

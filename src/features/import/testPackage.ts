@@ -43,6 +43,8 @@ export interface TestPackage {
   decks?: Readonly<Record<string, string>>;
   notetypes?: readonly TestNotetype[];
   notes?: Iterable<TestNote>;
+  /** Runs on the finished database. */
+  sql?: string;
   /** By name. */
   media?: Readonly<Record<string, string | Uint8Array>>;
   /** Takes the place of a member of the archive, or adds one; `undefined` leaves it out. */
@@ -153,6 +155,7 @@ async function buildDatabase({
   decks = {},
   notetypes = [],
   notes = [],
+  sql = "SELECT 1",
 }: TestPackage): Promise<Uint8Array> {
   const connection = await openInMemory();
   const { capi, wasm } = connection.sqlite;
@@ -174,6 +177,7 @@ async function buildDatabase({
   }
   writeNotes(connection, notes);
   connection.run("COMMIT");
+  connection.raw.exec(sql);
   const bytes = capi.sqlite3_js_db_export(connection.raw);
   connection.close();
   return bytes;
