@@ -6,6 +6,7 @@ import { cardsOf, cardsWithoutTemplate, countCards, deleteCards } from "./cardsO
 import type { CollectionReader, DatabaseTransaction } from "./engine/AppDatabase";
 import { Refusal } from "./engine/DatabaseError";
 import { freeId } from "./engine/freeId";
+import { inSeconds } from "./engine/inSeconds";
 import type { SqlValue } from "./engine/SqliteConnection";
 import type { Table } from "./engine/Table";
 import { mapRow } from "./engine/TableRow";
@@ -13,6 +14,7 @@ import type { NotetypeId } from "./ids";
 import { mapToNotetype } from "./mapToNotetype";
 import { notetypeStatements } from "./notetypeStatements";
 import { type OnProgress, remapNotes } from "./remapNotes";
+import { renameFieldsInTemplates } from "./renameFieldsInTemplates";
 import { fieldsTable, notetypesTable, templatesTable } from "./tables";
 
 /** A field while a page changes the field list, with all that is needed to bring its texts and references along. */
@@ -34,6 +36,7 @@ export interface NotetypeEdit {
   readonly fields: readonly EditedField[];
   /** Taken over from another note type, in place of its own. */
   readonly templates?: readonly AnkiTemplate[];
+  readonly onProgress?: OnProgress;
 }
 
 export interface TemplateEdit
@@ -41,6 +44,15 @@ export interface TemplateEdit
   readonly notetypeId: NotetypeId;
   /** Which template of the note type it takes the place of; a new one has none. */
   readonly ord?: number;
+}
+
+export interface TemplatePlace {
+  readonly notetypeId: NotetypeId;
+  readonly ord: number;
+}
+
+interface Timed {
+  readonly now: number;
 }
 
 /**
@@ -73,8 +85,7 @@ export const AnkiNotetypeRepository = {
   /** Changes a note type. The texts of its notes, and what its templates say, follow the fields. */
   async updateNotetype(
     transaction: DatabaseTransaction,
-    { before, changes, fields, templates }: NotetypeEdit,
-    { now, onProgress }: { now: number; onProgress?: OnProgress },
+    { before, changes, fields, templates, now, onProgress }: NotetypeEdit & Timed,
   ): Promise<AnkiNotetype> {
     const stored = await expectNotetype(transaction, before.id);
     const isUnchanged =
@@ -97,7 +108,7 @@ export const AnkiNotetypeRepository = {
       mtimeSecs: 0,
       usn: -1,
       flds: fields.map(({ field }, ord) => ({ ...field, ord })),
-      tmpls: (templates ?? stored.tmpls).map((template) => renameFields(template, newNames)),
+      tmpls: renameFieldsInTemplates(templates ?? stored.tmpls, newNames),
     };
     if (templates) {
       await deleteCards(transaction, cardsWithoutTemplate(stored, next));
@@ -128,15 +139,14 @@ export const AnkiNotetypeRepository = {
   /** Puts a template into a note type. Notes that exist already get no card by it. */
   async saveTemplate(
     transaction: DatabaseTransaction,
-    { notetypeId, ord, ...parts }: TemplateEdit,
-    { now }: { now: number },
+    { notetypeId, ord, now, ...parts }: TemplateEdit & Timed,
   ): Promise<AnkiTemplate> {
     const notetype = await expectNotetype(transaction, notetypeId);
     const before = notetype.tmpls.find((template) => template.ord === ord);
     if (ord !== undefined && !before) throw new Refusal(texts.templateGone);
     if (before?.preventDeletion) throw new Refusal(texts.builtInTemplate);
-    if (!before && notetype.type === 1 && notetype.tmpls.length > 0)
-      throw new Refusal(texts.oneClozeTemplate);
+    const refusal = before ? undefined : whyNoMoreTemplates(notetype);
+    if (refusal) throw new Refusal(refusal);
     const saved = cardTemplate({
       ...parts,
       afmt: parts.afmt.trim() ? parts.afmt : parts.qfmt,
@@ -155,11 +165,30 @@ export const AnkiNotetypeRepository = {
     return saved;
   },
 
+  /**
+   * Makes the card of a template for each note that has a card already, new, in the deck of its first card. Notes that
+   * have it keep theirs.
+   */
+  async makeCards(
+    transaction: DatabaseTransaction,
+    { notetypeId, ord, now }: TemplatePlace & Timed,
+  ): Promise<number> {
+    return transaction.runStatement(
+      `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, "left", odue, odid, flags, data)
+       SELECT last.id + row_number() OVER (ORDER BY first.nid), first.nid, first.did, ?2, ?3, -1, 0, 0,
+         last.due + row_number() OVER (ORDER BY first.nid), 0, 2500, 0, 0, 0, 0, 0, 0, ''
+       FROM (SELECT nid, coalesce(nullif(odid, 0), did) AS did, min(ord) FROM cards
+             WHERE nid IN (SELECT id FROM notes WHERE mid = ?1) GROUP BY nid HAVING total(ord = ?2) = 0) AS first,
+         (SELECT max(?4, coalesce(max(id), 0)) AS id, coalesce(max(due) FILTER (WHERE queue = 0), 0) AS due
+          FROM cards) AS last`,
+      [notetypeId, ord, inSeconds(now), now],
+    );
+  },
+
   /** Deletes a template with its cards and their review log. The templates after it, with their cards, move up. */
   async deleteTemplate(
     transaction: DatabaseTransaction,
-    { notetypeId, ord }: { notetypeId: NotetypeId; ord: number },
-    { now }: { now: number },
+    { notetypeId, ord, now }: TemplatePlace & Timed,
   ): Promise<void> {
     const notetype = await expectNotetype(transaction, notetypeId);
     const deleted = notetype.tmpls.find((template) => template.ord === ord);
@@ -206,6 +235,10 @@ export function whyTemplateStays(notetype: AnkiNotetype, template: AnkiTemplate)
   return notetype.tmpls.length < 2 ? texts.lastTemplate : undefined;
 }
 
+/** Why a note type can have no other template, if there is a reason. */
+export const whyNoMoreTemplates = ({ type, tmpls }: AnkiNotetype): Text | undefined =>
+  type === 1 && tmpls.length > 0 ? texts.oneClozeTemplate : undefined;
+
 const texts = {
   nameTaken: (name: string) => ({
     zh: `笔记类型 "${name}" 已存在`,
@@ -244,18 +277,6 @@ async function write(transaction: DatabaseTransaction, notetype: AnkiNotetype, n
   for (const { sql, params } of notetypeStatements(notetype, { now }))
     await transaction.runStatement(sql, params);
   return notetype;
-}
-
-function renameFields(template: AnkiTemplate, newNames: ReadonlyMap<string, string>): AnkiTemplate {
-  const rename = (text: string) => renameFieldsInTemplate(text, newNames);
-  const { qfmt, afmt, bqfmt, bafmt } = template;
-  return {
-    ...template,
-    qfmt: rename(qfmt),
-    afmt: rename(afmt),
-    bqfmt: rename(bqfmt),
-    bafmt: rename(bafmt),
-  };
 }
 
 async function renameFieldsInLooks(

@@ -2,7 +2,7 @@ import { replaceTags } from "../text/html";
 import type { AnkiNote } from "./AnkiNote";
 
 /** What a note keeps of its first field: the text that lists sort by, and a number that finds notes of the same text. */
-export function noteSortColumns(firstField: string): Pick<AnkiNote, "sfld" | "csum"> {
+export function noteSortColumns(firstField = ""): Pick<AnkiNote, "sfld" | "csum"> {
   const sfld = replaceTags(firstField, "").trim();
   return { sfld, csum: noteChecksum(sfld) };
 }

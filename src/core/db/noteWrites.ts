@@ -1,4 +1,3 @@
-import { replaceTags } from "../text/html";
 import type { Text } from "../text/Text";
 import { type AnkiCard, ankiCard } from "./AnkiCard";
 import { fieldSeparator } from "./AnkiNote";
@@ -13,6 +12,7 @@ import { inSeconds } from "./engine/inSeconds";
 import { insertSql } from "./engine/Table";
 import { insertStatement } from "./engine/TableRow";
 import type { CardId, DeckId, NoteId, NotetypeId } from "./ids";
+import { noteSortColumns } from "./noteSortColumns";
 import { cardsTable, notesTable } from "./tables";
 import { joinTags } from "./tags";
 
@@ -52,7 +52,7 @@ export async function saveNewNote(
     usn: -1,
     tags: joinTags(tags),
     flds: fields.join(fieldSeparator),
-    ...sortValues(fields[0]),
+    ...noteSortColumns(fields[0]),
     flags: 0,
     data: "",
   });
@@ -78,7 +78,7 @@ export async function saveEditedNote(transaction: DatabaseTransaction, note: Edi
   await Promise.all([checkDeck(transaction, deckId), storeNotetype(transaction, notetype, now)]);
 
   const isSameFront = stored.fields[0] === fields[0];
-  const { sfld, csum } = isSameFront ? stored : sortValues(fields[0]);
+  const { sfld, csum } = isSameFront ? stored : noteSortColumns(fields[0]);
   await transaction.runStatement(
     "UPDATE notes SET mid = ?, mod = ?, usn = -1, tags = ?, flds = ?, sfld = ?, csum = ? WHERE id = ?",
     [notetype.id, inSeconds(now), joinTags(tags), fields.join(fieldSeparator), sfld, csum, id],
@@ -191,16 +191,4 @@ async function lastDueOf(reader: CollectionReader, did: DeckId): Promise<number>
 async function storeNotetype(transaction: DatabaseTransaction, notetype: AnkiNotetype, now: number) {
   const found = await transaction.runSelect("SELECT 1 FROM notetypes WHERE id = ?", [notetype.id]);
   if (found.length === 0) await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now });
-}
-
-/** What lists sort by, and its checksum. */
-function sortValues(front = ""): Pick<StoredNote, "sfld" | "csum"> {
-  const sfld = replaceTags(front, "").trim();
-  return { sfld, csum: noteChecksum(sfld) };
-}
-
-function noteChecksum(text: string): number {
-  let sum = 0;
-  for (const byte of new TextEncoder().encode(text)) sum = (sum * 31 + byte) % 2 ** 32;
-  return sum;
 }

@@ -69,9 +69,7 @@ const fieldList = (...parts: string[]): EditedField[] =>
     return { field: { ...words.flds[origin]!, name }, origin, knownAs: from };
   });
 const edit = (...parts: string[]) =>
-  write((transaction) =>
-    updateNotetype(transaction, { before: words, fields: fieldList(...parts) }, { now }),
-  );
+  write((transaction) => updateNotetype(transaction, { before: words, fields: fieldList(...parts), now }));
 
 it.each<[what: string, fields: string[], texts: string[], question: string]>([
   ["a new order", ["C", "A", "B"], ["c", "a", "b"], "{{B}}"],
@@ -108,14 +106,14 @@ it("leaves the fields of a built-in note type in their places", async () => {
   const before = stockNotetypeForKind(1);
   const fields = before.flds.map((field, origin) => ({ field, origin, knownAs: field.name }));
   const store = (list: EditedField[]) =>
-    write((transaction) => updateNotetype(transaction, { before, fields: list }, { now }));
+    write((transaction) => updateNotetype(transaction, { before, fields: list, now }));
   await expect(store(fields.toReversed())).rejects.toThrow("built-in");
   await store([...fields, { field: noteField({ name: "Hint", ord: 2 }) }]);
   expect((await getNotetypeById(database, before.id))?.flds).toHaveLength(3);
 });
 
 it("takes a deleted template's cards along, and leaves every other schedule on its question", async () => {
-  await write((transaction) => deleteTemplate(transaction, { notetypeId: id, ord: 0 }, { now }));
+  await write((transaction) => deleteTemplate(transaction, { notetypeId: id, ord: 0, now }));
   expect((await stored()).tmpls.map(({ name, ord }) => [name, ord])).toEqual([
     ["Ask B", 0],
     ["Ask C", 1],
@@ -133,7 +131,7 @@ it("takes a deleted template's cards along, and leaves every other schedule on i
 
 it("refuses to delete the last template, and those that came with the app", async () => {
   const remove = (notetypeId: NotetypeId) =>
-    write((transaction) => deleteTemplate(transaction, { notetypeId, ord: 0 }, { now }));
+    write((transaction) => deleteTemplate(transaction, { notetypeId, ord: 0, now }));
   await remove(id);
   await remove(id);
   await expect(remove(id)).rejects.toThrow("At least one template");
@@ -143,13 +141,22 @@ it("refuses to delete the last template, and those that came with the app", asyn
 it("saves a template in its place or after the last one, and shows a hand edit in study", async () => {
   const parts = { notetypeId: id, name: "New", qfmt: "{{C}}!", afmt: " ", bqfmt: "", bafmt: "" };
   const save = (ord?: number, notetypeId = id) =>
-    write((transaction) => saveTemplate(transaction, { ...parts, notetypeId, ord }, { now }));
+    write((transaction) => saveTemplate(transaction, { ...parts, notetypeId, ord, now }));
   expect(await save(1)).toMatchObject({ ord: 1, afmt: "{{C}}!" });
   expect(await save()).toMatchObject({ ord: 3 });
   expect((await stored()).tmpls.map(({ name }) => name)).toEqual(["Ask A", "New", "Ask C", "New"]);
   expect((await rows("SELECT qfmt FROM template_beautify_configs WHERE ord = 1"))[0]?.qfmt).toBe("{{C}}!");
   await expect(save(undefined, stockNotetypeForKind(3).id)).rejects.toThrow("exactly one");
   await expect(save(9)).rejects.toThrow("no longer there");
+});
+
+it("makes the cards of a new template for the notes that are there, once", async () => {
+  const make = () =>
+    write((transaction) => AnkiNotetypeRepository.makeCards(transaction, { notetypeId: id, ord: 3, now }));
+  expect([await make(), await make()]).toEqual([1, 0]);
+  expect(await rows("SELECT id, nid, did, queue, due FROM cards WHERE ord = 3")).toEqual([
+    { id: now + 1, nid: 1, did: 1, queue: 0, due: 1 },
+  ]);
 });
 
 it("takes over the templates of a cloze type with the cards that still have a question", async () => {
@@ -160,7 +167,7 @@ it("takes over the templates of a cloze type with the cards that still have a qu
   }));
   const next = { before: words, changes: { type: 1 }, fields, templates: tmpls };
   expect(await AnkiNotetypeRepository.countCardsWithoutTemplate(database, words, { type: 1, tmpls })).toBe(2);
-  await write((transaction) => updateNotetype(transaction, next, { now }));
+  await write((transaction) => updateNotetype(transaction, { ...next, now }));
   expect(await rows("SELECT ord FROM cards")).toEqual([{ ord: 0 }]);
   expect((await stored()).tmpls[0]?.qfmt).toBe("{{cloze:Text}}");
   expect(await rows("SELECT 1 FROM template_beautify_configs")).toEqual([]);

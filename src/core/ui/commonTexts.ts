@@ -21,4 +21,15 @@ export const commonTexts = {
   clearSearch: { zh: "清除搜索", en: "Clear the search" },
   less: { zh: "减少", en: "Less" },
   more: { zh: "增加", en: "More" },
+  pageOf: (page: number, count: number) => ({
+    zh: `第 ${page} 页，共 ${count} 页`,
+    en: `Page ${page} of ${count}`,
+  }),
+  moveItem: (name: string) => ({ zh: `移动 ${name}`, en: `Move ${name}` }),
+  moveUp: (name: string) => ({ zh: `上移 ${name}`, en: `Move ${name} up` }),
+  moveDown: (name: string) => ({ zh: `下移 ${name}`, en: `Move ${name} down` }),
+  movedTo: ({ name, place, count }: { name: string; place: number; count: number }) => ({
+    zh: `${name}：第 ${place} 项，共 ${count} 项`,
+    en: `${name}: ${place} of ${count}`,
+  }),
 } satisfies Texts;

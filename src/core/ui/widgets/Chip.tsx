@@ -37,16 +37,25 @@ interface ChoiceChipProps {
   icon?: ReactNode;
   selected: boolean;
   onTap: () => void;
+  onLongPress?: () => void;
   children: ReactNode;
 }
 
 /** A choice among several, or a filter that is on or off. */
-export function ChoiceChip({ icon, selected, onTap, children }: ChoiceChipProps) {
+export function ChoiceChip({ icon, selected, onTap, onLongPress, children }: ChoiceChipProps) {
   return (
     <button
       type="button"
       aria-pressed={selected}
       onClick={onTap}
+      // What a long press is to the browser.
+      onContextMenu={
+        onLongPress &&
+        ((event) => {
+          event.preventDefault();
+          onLongPress();
+        })
+      }
       className={classes(
         "inline-flex min-h-9 shrink-0 items-center gap-1.5 rounded-full border px-3.5 py-1 font-semibold text-sm transition duration-150 active:scale-95",
         selected ? "border-brand bg-brand-soft text-brand" : "border-line bg-surface text-muted",
