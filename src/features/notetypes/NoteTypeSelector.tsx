@@ -13,9 +13,8 @@ import { SearchField } from "../../core/ui/widgets/SearchField";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { cardTypePresetFor } from "./cardTypePresetFor";
 import { NotetypeIcon } from "./NotetypeIcon";
-import { type NotetypeCategory, notetypeCategories } from "./notetypeCategories";
+import { isInCategory, type NotetypeCategory, notetypeCategories, ownFirst } from "./notetypeCategories";
 import { notetypeDisplayName } from "./notetypeDisplayName";
-import { stockKindsForCategory } from "./stockKindsForCategory";
 import { texts } from "./texts";
 
 type Category = NotetypeCategory["word"];
@@ -38,7 +37,7 @@ export function NoteTypeSelector({ selected, initialCategory, onSelected }: Note
   const [searchText, setSearchText] = useState("");
   const [category, setCategory] = useState(initialCategory);
   const isFound = (notetype: AnkiNotetype) =>
-    isIn(category, notetype) &&
+    isInCategory(category, notetype) &&
     say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.toLowerCase());
   return (
     <Sheet title={say(texts.notetypes)}>
@@ -85,12 +84,3 @@ export function NoteTypeSelector({ selected, initialCategory, onSelected }: Note
     </Sheet>
   );
 }
-
-const isIn = (category: Category | undefined, notetype: AnkiNotetype) =>
-  !category ||
-  (category === "custom"
-    ? !notetype.preventDeletion
-    : stockKindsForCategory(category).includes(notetype.originalStockKind));
-
-const ownFirst = (notetypes: readonly AnkiNotetype[]) =>
-  notetypes.toSorted((a, b) => Number(a.preventDeletion) - Number(b.preventDeletion));

@@ -4,25 +4,27 @@ import type { DeckId } from "../../../core/db/ids";
 import { useSetAtom } from "../../../core/state/atom";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
-import { batchActions, runBatchAction } from "./batchActions";
+import { type BatchAction, batchActions, runBatchAction } from "./batchActions";
 
 interface BatchActionBarProps {
   items: BatchItems;
   /** The deck in which they were picked. */
   deckId?: DeckId;
+  /** All of them unless it says otherwise. */
+  actions?: readonly BatchAction[];
   /** An action was carried out. */
   onDone: () => void;
 }
 
 /** Under a list while rows are picked: what can be done with them. */
-export function BatchActionBar({ items, deckId, onDone }: BatchActionBarProps) {
+export function BatchActionBar({ items, deckId, actions = batchActions, onDone }: BatchActionBarProps) {
   const say = useText();
   const run = useSetAtom(runBatchAction);
   const [isBusy, setBusy] = useState(false);
   const isEmpty = ("notes" in items ? items.notes : items.cards).length === 0;
   return (
     <div className="flex gap-2">
-      {batchActions.map((action) => (
+      {actions.map((action) => (
         <button
           key={action.label.en}
           type="button"

@@ -1,6 +1,7 @@
 import { AnkiNotetypeRepository } from "../../../core/db/AnkiNotetypeRepository";
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
+import type { NotetypeId } from "../../../core/db/ids";
 import { type Atom, atom } from "../../../core/state/atom";
 import { pagedList } from "../../../core/state/pagedList";
 import { countNotes, findNotes, type NoteListItem, type NoteQuery } from "../findNotes";
@@ -37,3 +38,6 @@ export type NoteList = ReturnType<typeof noteList>;
 export const notetypeNotesQueryProvider = atom<NotetypeNotesQuery>({ searchText: "", notetypeIds: [] });
 
 export const NotetypeNotesNotifier = noteList(notetypeNotesQueryProvider);
+
+/** The notes of one type, for a page about that type. */
+export const notesOfType = (id: NotetypeId) => noteList(atom({ searchText: "", notetypeIds: [id] }));

@@ -27,6 +27,8 @@ interface StudyFlipCardProps
   /** The side in view plays its sounds, where the deck's options want it. */
   isLive?: boolean;
   isTrialPreview?: boolean;
+  /** Only the card itself, where there is little room. */
+  isBare?: boolean;
   onPeek?: () => void;
 }
 
@@ -37,6 +39,7 @@ export function StudyFlipCard({
   onTap,
   isLive = false,
   isTrialPreview,
+  isBare,
   onPeek,
   ...answering
 }: StudyFlipCardProps) {
@@ -70,7 +73,7 @@ export function StudyFlipCard({
           : { transform: `rotateY(${(isBack ? 180 : 0) - (isFlipped ? 180 : 0)}deg)` }
       }
     >
-      {header}
+      {!isBare && header}
       <div className="min-h-0 flex-1">
         <AnkiCardViewer
           {...answering}
@@ -82,7 +85,7 @@ export function StudyFlipCard({
           autoPlay={isLive && item.autoplay && isFlipped === isBack}
           replayq={item.replayQuestion}
           onTap={onTap && tap}
-          padding="0.25rem 1.125rem 1.25rem"
+          padding={isBare ? "1rem 1.125rem" : "0.25rem 1.125rem 1.25rem"}
         />
       </div>
     </div>

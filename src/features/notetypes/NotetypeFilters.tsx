@@ -1,0 +1,59 @@
+import type { Text } from "../../core/text/Text";
+import { useText } from "../../core/ui/useText";
+import { ChoiceChip } from "../../core/ui/widgets/Chip";
+import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
+import { type NotetypeCategory, notetypeCategories } from "./notetypeCategories";
+import { texts } from "./texts";
+
+/** Whose they are: everybody's, the learner's own, those that came with the app. */
+export type NoteTypeSourceFilter = "all" | "mine" | "builtin";
+
+export interface NotetypeFilter {
+  readonly category?: NotetypeCategory["word"];
+  readonly source: NoteTypeSourceFilter;
+}
+
+export const noNotetypeFilter: NotetypeFilter = { source: "all" };
+
+/** For note types and card templates alike. */
+export const isFromSource = (
+  source: NoteTypeSourceFilter,
+  { preventDeletion }: { preventDeletion: boolean },
+): boolean => source === "all" || preventDeletion === (source === "builtin");
+
+interface NotetypeFiltersProps {
+  filter: NotetypeFilter;
+  onChange: (filter: NotetypeFilter) => void;
+  /** What the learner's own are called here. */
+  mine?: Text;
+}
+
+/** Above a list of note types or card templates: what kind, and whose. */
+export function NotetypeFilters({ filter, onChange, mine = texts.mine }: NotetypeFiltersProps) {
+  const say = useText();
+  const choose = (category?: NotetypeCategory["word"]) => onChange({ ...filter, category });
+  return (
+    <div className="flex flex-col gap-2">
+      <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]">
+        <ChoiceChip selected={!filter.category} onTap={() => choose()}>
+          {say(texts.all)}
+        </ChoiceChip>
+        {notetypeCategories.map(({ word, label, icon }) => (
+          <ChoiceChip key={word} icon={icon} selected={filter.category === word} onTap={() => choose(word)}>
+            {say(label)}
+          </ChoiceChip>
+        ))}
+      </div>
+      <SegmentedSwitch
+        label={say(texts.source)}
+        options={[
+          { value: "all", label: say(texts.all) },
+          { value: "mine", label: say(mine) },
+          { value: "builtin", label: say(texts.builtin) },
+        ]}
+        value={filter.source}
+        onChange={(source) => onChange({ ...filter, source })}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,111 @@
+import { useState } from "react";
+import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
+import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
+import type { NotetypeId } from "../../core/db/ids";
+import { notetypeListProvider } from "../../core/db/notetypeListProvider";
+import { useAtomValue, useSetAtom } from "../../core/state/atom";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../core/ui/navigator/Page";
+import { useClosePage } from "../../core/ui/navigator/useClosePage";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
+import { cardCountOf, cardCountsByTemplate } from "../notetypes/notetypeCounts";
+import { templateEditPage } from "./pages";
+import { RelatedNotes, useRelatedNotes } from "./RelatedNotes";
+import { TemplateSummaryCard } from "./TemplateSummaryCard";
+import { TemplateSwipePreview } from "./TemplateSwipePreview";
+import { deleteTemplate } from "./templateActions";
+import { texts } from "./texts";
+
+interface AnkiTemplateDetailPageProps {
+  notetypeId: NotetypeId;
+  ord: number;
+}
+
+/** One card template: what it makes of the learner's notes, and these notes. */
+export function AnkiTemplateDetailPage({ notetypeId, ord }: AnkiTemplateDetailPageProps) {
+  const say = useText();
+  const { data: notetypes } = useAtomValue(notetypeListProvider);
+  const notetype = notetypes?.find(({ id }) => id === notetypeId);
+  const template = notetype?.tmpls.find((each) => each.ord === ord);
+  if (notetype && template) return <TemplateDetails notetype={notetype} template={template} />;
+  return (
+    <Page title={say(texts.templateDetails)}>
+      {notetypes && <EmptyState title={say(texts.templateGone)} />}
+    </Page>
+  );
+}
+
+interface TemplateDetailsProps {
+  notetype: AnkiNotetype;
+  template: AnkiTemplate;
+}
+
+function TemplateDetails({ notetype, template }: TemplateDetailsProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const close = useClosePage();
+  const remove = useSetAtom(deleteTemplate);
+  const { data: cardCounts } = useAtomValue(cardCountsByTemplate);
+  const [tab, setTab] = useState<"preview" | "notes">("preview");
+  const [isFlipped, setFlipped] = useState(false);
+  const { selecting, ...notes } = useRelatedNotes(notetype.id);
+  return (
+    <Page
+      title={selecting?.title ?? say(texts.templateDetails)}
+      actions={
+        selecting?.actions ?? (
+          <IconButton
+            icon={<DeleteIcon />}
+            label={say(texts.deleteTemplate)}
+            onClick={async () => (await remove({ notetype, template })) && close()}
+            className={template.preventDeletion ? "text-muted opacity-50" : undefined}
+          />
+        )
+      }
+      footer={
+        selecting?.footer ?? (
+          <Button
+            wide
+            icon={<EditIcon />}
+            onClick={() => navigator.push(templateEditPage, { notetypeId: notetype.id, ord: template.ord })}
+          >
+            {say(texts.editTemplate)}
+          </Button>
+        )
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <TemplateSummaryCard
+          notetype={notetype}
+          template={template}
+          cardCount={cardCountOf(cardCounts, notetype, template.ord)}
+        />
+        <SegmentedSwitch
+          label={say(texts.templateDetails)}
+          options={[
+            { value: "preview", label: say(texts.previewTab) },
+            { value: "notes", label: say(texts.notesTab) },
+          ]}
+          value={tab}
+          onChange={setTab}
+        />
+        {tab === "preview" ? (
+          <TemplateSwipePreview
+            notetype={notetype}
+            template={template}
+            className="h-90"
+            isFlipped={isFlipped}
+            onFlip={setFlipped}
+          />
+        ) : (
+          <RelatedNotes notetypeId={notetype.id} {...notes} />
+        )}
+      </div>
+    </Page>
+  );
+}

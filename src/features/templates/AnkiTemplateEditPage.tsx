@@ -1,0 +1,208 @@
+import { useState } from "react";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import DownIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
+import PreviewIcon from "~icons/material-symbols/visibility-outline-rounded";
+import type { AnkiTemplate } from "../../core/db/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import type { NotetypeId } from "../../core/db/ids";
+import { useAtom, useSetAtom } from "../../core/state/atom";
+import { loaded } from "../../core/state/loaded";
+import { AppToast } from "../../core/ui/AppToast";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../core/ui/navigator/Page";
+import { useClosePage } from "../../core/ui/navigator/useClosePage";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { ErrorView } from "../../core/ui/widgets/ErrorView";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
+import { TextField } from "../../core/ui/widgets/TextField";
+import { presetOfNotetype } from "../notetypes/cardTypePresetFor";
+import { showNoteTypeSelector } from "../notetypes/NoteTypeSelector";
+import { notetypeDisplayName } from "../notetypes/notetypeDisplayName";
+import { TemplateCanvas } from "./TemplateCanvas";
+import { TemplateInsertBar } from "./TemplateInsertBar";
+import { serializeTemplateNodes, type TemplateNode } from "./TemplateNode";
+import { TemplateSwipePreview } from "./TemplateSwipePreview";
+import { saveTemplate } from "./templateActions";
+import { templateContext } from "./templateContext";
+import { type TemplateForm, templateEdit, templateErrors, templateForm, withNotetype } from "./templateForm";
+import { texts } from "./texts";
+
+interface AnkiTemplateEditPageProps {
+  notetypeId: NotetypeId;
+  ord?: number;
+}
+
+/** Arranges what a card shows, block by block, with the card itself in view. */
+export function AnkiTemplateEditPage({ notetypeId, ord }: AnkiTemplateEditPageProps) {
+  const say = useText();
+  // Read once: what is stored meanwhile must not change the blocks under the learner's fingers.
+  const [start] = useState(() =>
+    loaded(async (get) => {
+      const notetype = await AnkiNotetypeRepository.getNotetypeById(get(appDatabaseProvider), notetypeId);
+      const template = notetype?.tmpls.find((each) => each.ord === ord);
+      return notetype && (template || ord === undefined) ? templateForm(notetype, template) : null;
+    }),
+  );
+  const [{ data, error }, retry] = useAtom(start);
+  const title = say(ord === undefined ? texts.newTemplate : texts.editTemplate);
+  if (data) return <TemplateFormView title={title} start={data} />;
+  return (
+    <Page title={title}>
+      {error !== undefined && <ErrorView error={error} onRetry={retry} />}
+      {data === null && <EmptyState title={say(texts.templateGone)} />}
+    </Page>
+  );
+}
+
+type Side = "front" | "back";
+
+function TemplateFormView({ title, start }: { title: string; start: TemplateForm }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const close = useClosePage<AnkiTemplate>();
+  const store = useSetAtom(saveTemplate);
+  const [form, setForm] = useState(start);
+  const [side, setSide] = useState<Side>("front");
+  const [isPreview, setPreview] = useState(false);
+  /** The side as it would be if the block under the finger were let go. */
+  const [held, setHeld] = useState<readonly TemplateNode[]>();
+  const [isBusy, setBusy] = useState(false);
+  /** Errors are shown from the first attempt to save on. */
+  const [wasRefused, setRefused] = useState(false);
+  const errors = templateErrors(form);
+  const shownErrors = wasRefused ? errors : {};
+  const isLocked = start.before?.template.preventDeletion ?? false;
+  const context = templateContext(form.notetype, side === "front");
+  const changeSide = (nodes: readonly TemplateNode[]) => {
+    setHeld(undefined);
+    setForm({ ...form, [side]: nodes });
+  };
+
+  const save = async () => {
+    const error = errors.name ?? errors.front;
+    setRefused(error !== undefined);
+    if (error) {
+      if (!errors.name) setSide("front");
+      return AppToast.warning(error);
+    }
+    setBusy(true);
+    const outcome = await store(templateEdit(form));
+    setBusy(false);
+    if (outcome.ok) close(outcome.value);
+    else AppToast.error(outcome.error);
+  };
+  const pickNotetype = async () => {
+    const picked = await showNoteTypeSelector(navigator, { selected: form.notetype.id });
+    if (picked) setForm(withNotetype(form, picked));
+  };
+
+  const shown = { ...form, ...(held && { [side]: held }) };
+  const qfmt = serializeTemplateNodes(shown.front);
+  const preview = (
+    <TemplateSwipePreview
+      notetype={form.notetype}
+      // An empty answer shows the question, as it will when it is saved.
+      template={{
+        qfmt,
+        afmt: serializeTemplateNodes(shown.back).trim() ? serializeTemplateNodes(shown.back) : qfmt,
+        ord: form.before?.template.ord ?? 0,
+      }}
+      className={isPreview ? "h-[62dvh]" : "h-[clamp(9rem,27dvh,16rem)]"}
+      isFlipped={side === "back"}
+      onFlip={(isFlipped) => setSide(isFlipped ? "back" : "front")}
+    />
+  );
+  return (
+    <Page
+      title={title}
+      actions={
+        <>
+          <IconButton
+            icon={isPreview ? <EditIcon /> : <PreviewIcon />}
+            label={say(isPreview ? texts.backToEditing : texts.cardPreview)}
+            onClick={() => setPreview(!isPreview)}
+            className={isPreview ? "text-brand" : undefined}
+          />
+          {!isLocked && (
+            <Button
+              busy={isBusy}
+              icon={<CheckIcon />}
+              onClick={save}
+              className="mr-2 min-h-10! rounded-xl px-4"
+            >
+              {say(texts.save)}
+            </Button>
+          )}
+        </>
+      }
+      subheader={
+        <div className="flex flex-col gap-2.5">
+          {preview}
+          <SegmentedSwitch
+            label={say(texts.cardContent)}
+            options={[
+              { value: "front", label: say(texts.frontSide) },
+              { value: "back", label: say(texts.backSide) },
+            ]}
+            value={side}
+            onChange={setSide}
+          />
+        </div>
+      }
+      footer={
+        !isLocked &&
+        !isPreview && (
+          <TemplateInsertBar context={context} onInsert={(nodes) => changeSide([...form[side], ...nodes])} />
+        )
+      }
+    >
+      {!isPreview && (
+        <>
+          <div className="mb-3 flex items-start gap-2">
+            <div className="min-w-0 flex-1">
+              <TextField
+                aria-label={say(texts.templateName)}
+                placeholder={say(texts.enterTemplateName)}
+                value={form.name}
+                readOnly={isLocked}
+                error={shownErrors.name && say(shownErrors.name)}
+                onChange={(name) => setForm({ ...form, name })}
+              />
+            </div>
+            <button
+              type="button"
+              aria-label={`${say(texts.dataType)}: ${say(notetypeDisplayName(form.notetype))}`}
+              disabled={isLocked}
+              onClick={pickNotetype}
+              className="flex h-11.5 max-w-[45%] items-center gap-1.5 rounded-2xl border border-line/70 bg-surface px-3 font-semibold text-sm"
+            >
+              <span aria-hidden className="text-brand text-lg">
+                {presetOfNotetype(form.notetype).icon}
+              </span>
+              <span className="truncate">{say(notetypeDisplayName(form.notetype))}</span>
+              {!isLocked && <DownIcon aria-hidden className="shrink-0 text-lg text-muted" />}
+            </button>
+          </div>
+          {shownErrors.front && side === "front" && (
+            <p role="alert" className="mb-2 px-1 text-danger text-sm">
+              {say(shownErrors.front)}
+            </p>
+          )}
+          <TemplateCanvas
+            key={side}
+            nodes={form[side]}
+            context={context}
+            isLocked={isLocked}
+            onChange={changeSide}
+            onHold={setHeld}
+          />
+        </>
+      )}
+    </Page>
+  );
+}

@@ -1,0 +1,114 @@
+import { useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import TemplatesIcon from "~icons/material-symbols/style-outline-rounded";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
+import type { NotetypeId } from "../../core/db/ids";
+import { notetypeListProvider } from "../../core/db/notetypeListProvider";
+import { useAtomValue, useSetAtom } from "../../core/state/atom";
+import type { Text } from "../../core/text/Text";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../core/ui/navigator/Page";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { LoadedView } from "../../core/ui/widgets/LoadedView";
+import { VirtualList } from "../../core/ui/widgets/VirtualList";
+import { useListSearch } from "../browser/list/useListSearch";
+import { cardTypePresetFor } from "../notetypes/cardTypePresetFor";
+import { isFromSource, NotetypeFilters, noNotetypeFilter } from "../notetypes/NotetypeFilters";
+import { isInCategory } from "../notetypes/notetypeCategories";
+import { cardCountOf, cardCountsByTemplate } from "../notetypes/notetypeCounts";
+import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
+import { templateDetailPage } from "./pages";
+import { TemplateSummaryCard } from "./TemplateSummaryCard";
+import { startTemplate } from "./templateActions";
+import { texts } from "./texts";
+
+interface TemplateListItem {
+  readonly notetype: AnkiNotetype;
+  readonly template: AnkiTemplate;
+}
+
+/** The card templates of all note types, or of one. */
+export function AnkiTemplateListPage({ notetypeId }: { notetypeId?: NotetypeId }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const start = useSetAtom(startTemplate);
+  const [searchText, setSearchText] = useState("");
+  const [filter, setFilter] = useState(noNotetypeFilter);
+  const { data: cardCounts } = useAtomValue(cardCountsByTemplate);
+  const search = useListSearch({
+    searchText,
+    onSearch: setSearchText,
+    label: texts.searchTemplates,
+    placeholder: texts.searchTemplateName,
+  });
+  const word = searchText.trim().toLowerCase();
+  const isNamed = (...names: Text[]) => names.some((name) => say(name).toLowerCase().includes(word));
+  const isFound = ({ notetype, template }: TemplateListItem) =>
+    (notetypeId === undefined || notetype.id === notetypeId) &&
+    isInCategory(filter.category, notetype) &&
+    isFromSource(filter.source, template) &&
+    isNamed(
+      templateDisplayName(notetype, template),
+      notetypeDisplayName(notetype),
+      cardTypePresetFor(template.originalStockKind || notetype.originalStockKind).title,
+    );
+  return (
+    <Page
+      title={say(texts.cardTemplates)}
+      actions={search.button}
+      subheader={
+        notetypeId === undefined && (
+          <NotetypeFilters filter={filter} onChange={setFilter} mine={texts.onlyMine} />
+        )
+      }
+      footer={
+        <Button wide icon={<AddIcon />} onClick={() => start(notetypeId)}>
+          {say(texts.newTemplate)}
+        </Button>
+      }
+    >
+      {search.field && <div className="mb-3">{search.field}</div>}
+      <LoadedView of={notetypeListProvider}>
+        {(notetypes) => {
+          const items = notetypes.flatMap((notetype) =>
+            notetype.tmpls.map((template) => ({ notetype, template })),
+          );
+          const found = builtInFirst(items.filter(isFound));
+          if (found.length === 0)
+            return <EmptyState icon={<TemplatesIcon />} title={say(texts.noTemplateFound)} />;
+          return (
+            <>
+              <p aria-live="polite" className="mb-2 px-1 text-muted text-sm">
+                {say(texts.templatesInTotal(found.length))}
+              </p>
+              <VirtualList
+                items={found}
+                keyOf={({ notetype, template }) => `${notetype.id}_${template.ord}`}
+                estimatedHeight={190}
+                gap={14}
+              >
+                {({ notetype, template }) => (
+                  <TemplateSummaryCard
+                    notetype={notetype}
+                    template={template}
+                    cardCount={cardCountOf(cardCounts, notetype, template.ord)}
+                    onTap={() =>
+                      navigator.push(templateDetailPage, { notetypeId: notetype.id, ord: template.ord })
+                    }
+                  />
+                )}
+              </VirtualList>
+            </>
+          );
+        }}
+      </LoadedView>
+    </Page>
+  );
+}
+
+const builtInFirst = (items: readonly TemplateListItem[]) =>
+  items.toSorted(
+    (one, other) => Number(other.template.preventDeletion) - Number(one.template.preventDeletion),
+  );

@@ -1,0 +1,97 @@
+import { useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
+import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import TemplatesIcon from "~icons/material-symbols/style-outline-rounded";
+import LookIcon from "~icons/material-symbols/visibility-outline-rounded";
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import { whyNoMoreTemplates } from "../../core/db/AnkiNotetypeRepository";
+import { useAtomValue, useSetAtom } from "../../core/state/atom";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useLanguage, useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { ChoiceChip } from "../../core/ui/widgets/Chip";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { SwipePager } from "../../core/ui/widgets/SwipePager";
+import { templateDisplayName } from "../notetypes/notetypeDisplayName";
+import { StudyFlipCard } from "../study/card/StudyFlipCard";
+import { templateEditPage } from "./pages";
+import { notetypePreviewNotesProvider, previewItem, sampleNote } from "./previewData";
+import { deleteTemplate } from "./templateActions";
+import { texts } from "./texts";
+
+/** The templates of a note type, each as the card that it makes of the newest note. */
+export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
+  const say = useText();
+  const language = useLanguage();
+  const navigator = useNavigator();
+  const remove = useSetAtom(deleteTemplate);
+  const { data: notes } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
+  const [chosen, setChosen] = useState(0);
+  const [isFlipped, setFlipped] = useState(false);
+  const { id: notetypeId, tmpls, preventDeletion } = notetype;
+  const canHaveMore = !preventDeletion && whyNoMoreTemplates(notetype) === undefined;
+  const create = async () => {
+    const saved = await navigator.push(templateEditPage, { notetypeId });
+    if (saved) setChosen(tmpls.length);
+  };
+  if (tmpls.length === 0)
+    return (
+      <EmptyState
+        icon={<TemplatesIcon />}
+        title={say(texts.noTemplates)}
+        body={say(texts.noTemplatesBody)}
+        action={canHaveMore && <Button onClick={create}>{say(texts.createTemplate)}</Button>}
+      />
+    );
+  const index = Math.min(chosen, tmpls.length - 1);
+  const template = tmpls[index]!;
+  const note = notes?.[0] ?? sampleNote(notetype, language);
+  return (
+    <div className="flex flex-col gap-3">
+      <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]">
+        {tmpls.map((each, position) => (
+          <ChoiceChip
+            key={each.ord}
+            selected={position === index}
+            onTap={() => setChosen(position)}
+            onLongPress={() => remove({ notetype, template: each })}
+          >
+            {say(templateDisplayName(notetype, each))}
+          </ChoiceChip>
+        ))}
+        {canHaveMore && (
+          <ChoiceChip icon={<AddIcon />} selected={false} onTap={create}>
+            {say(texts.addTemplate)}
+          </ChoiceChip>
+        )}
+      </div>
+      <SwipePager count={tmpls.length} index={index} onChange={setChosen} className="h-80">
+        {(position) => (
+          <div className="h-full px-1 pb-2">
+            <StudyFlipCard
+              item={previewItem(notetype, tmpls[position]!, note)}
+              isFlipped={isFlipped}
+              onTap={() => setFlipped(!isFlipped)}
+              isBare
+            />
+          </div>
+        )}
+      </SwipePager>
+      <div className="flex gap-2 *:flex-1">
+        {!template.preventDeletion && (
+          <Button kind="danger" icon={<DeleteIcon />} onClick={() => remove({ notetype, template })}>
+            {say(texts.delete)}
+          </Button>
+        )}
+        <Button
+          kind="secondary"
+          icon={template.preventDeletion ? <LookIcon /> : <EditIcon />}
+          onClick={() => navigator.push(templateEditPage, { notetypeId, ord: template.ord })}
+        >
+          {say(template.preventDeletion ? texts.look : texts.edit)}
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,108 @@
+import type { ReactNode } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import { moved } from "../../core/text/moved";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { ReorderableList } from "../../core/ui/widgets/ReorderableList";
+import { showTemplateTagSheet } from "./FieldModifierBottomSheet";
+import { blockName, TemplateBlock } from "./TemplateBlock";
+import { composedNodes, isDelimiterNode, type TemplateNode } from "./TemplateNode";
+import type { TemplateContext } from "./templateContext";
+import { texts } from "./texts";
+
+interface TemplateCanvasProps {
+  nodes: readonly TemplateNode[];
+  context: TemplateContext;
+  onChange: (nodes: readonly TemplateNode[]) => void;
+  /** What the card would be if the block that is held were let go. */
+  onHold: (nodes: readonly TemplateNode[]) => void;
+  /** The template can only be looked at. */
+  isLocked: boolean;
+}
+
+/** One side of a card as blocks: they are moved, changed, added and deleted, and each shows what it does. */
+export function TemplateCanvas({ nodes, context, onChange, onHold, isLocked }: TemplateCanvasProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const blocks = nodes.filter((node) => !isGap(node) && !isDelimiterNode(node));
+  const delimiters = nodes.find(isDelimiterNode);
+  const replace = (node: TemplateNode, next: TemplateNode) =>
+    nodes.map((each) => (each === node ? next : each));
+
+  const insert = async (index: number) => {
+    const template = await showTemplateTagSheet(navigator, context);
+    if (!template) return;
+    const names = context.fields.map((field) => field.name);
+    const follower = blocks[index];
+    const place = follower ? nodes.indexOf(follower) : nodes.length;
+    onChange([...nodes.slice(0, place), ...composedNodes(template, names), ...nodes.slice(place)]);
+  };
+
+  const block = (node: TemplateNode, handle: ReactNode, index: number) => (
+    <TemplateBlock
+      node={node}
+      handle={handle}
+      context={context}
+      isLocked={isLocked}
+      onChange={(next) => onChange(replace(node, next))}
+      onDelete={() => onChange(nodes.filter((each) => each !== node))}
+      onInsertAbove={() => insert(index)}
+      onInsertBelow={() => insert(index + 1)}
+    >
+      {node.kind === "condition" && (
+        <TemplateCanvas
+          nodes={node.children}
+          context={context}
+          isLocked={isLocked}
+          onChange={(children) => onChange(replace(node, { ...node, children }))}
+          onHold={(children) => onHold(replace(node, { ...node, children }))}
+        />
+      )}
+    </TemplateBlock>
+  );
+  return (
+    <div className="flex flex-col gap-2">
+      {delimiters && <TemplateBlock node={delimiters} context={context} isLocked />}
+      {isLocked ? (
+        blocks.map((node, index) => <div key={node.id}>{block(node, null, index)}</div>)
+      ) : (
+        <ReorderableList
+          items={blocks}
+          keyOf={(node) => node.id}
+          nameOf={(node) => say(blockName(node))}
+          onMove={(from, to) => onChange(withMovedBlock(nodes, blocks, from, to))}
+          onHold={(from, to) => onHold(withMovedBlock(nodes, blocks, from, to))}
+          className="flex flex-col gap-2"
+        >
+          {block}
+        </ReorderableList>
+      )}
+      {!isLocked && (
+        <Button
+          kind="secondary"
+          wide
+          icon={<AddIcon />}
+          onClick={() => insert(blocks.length)}
+          className="border border-brand/30 border-dashed text-sm"
+        >
+          {say(texts.addBlock)}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+const isGap = (node: TemplateNode) => node.kind === "text" && node.isGap;
+
+/** White space stays behind the block that it follows. */
+function withMovedBlock(
+  nodes: readonly TemplateNode[],
+  blocks: readonly TemplateNode[],
+  from: number,
+  to: number,
+): TemplateNode[] {
+  const starts = blocks.map((block) => nodes.indexOf(block));
+  const parts = starts.map((start, index) => nodes.slice(start, starts[index + 1]));
+  return [...nodes.slice(0, starts[0]), ...moved(parts, from, to).flat()];
+}

@@ -1,0 +1,58 @@
+import { useMemo } from "react";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
+import type { Text } from "../../core/text/Text";
+import { useText } from "../../core/ui/useText";
+import { Card } from "../../core/ui/widgets/Card";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { NotetypeIcon } from "../notetypes/NotetypeIcon";
+import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
+import { TemplateOutline } from "./TemplateOutline";
+import { texts } from "./texts";
+
+interface TemplateSummaryCardProps {
+  notetype: AnkiNotetype;
+  template: AnkiTemplate;
+  cardCount: number;
+  onTap?: () => void;
+}
+
+/** A card template: whose it is, what its two sides show, and how many cards it makes. */
+export function TemplateSummaryCard({ notetype, template, cardCount, onTap }: TemplateSummaryCardProps) {
+  const say = useText();
+  const { flds } = notetype;
+  const fieldNames = useMemo(() => flds.map((field) => field.name), [flds]);
+  const side = (label: Text, format: string, fallback: string | undefined, empty: Text) => (
+    <span className="block truncate">
+      <span className="text-muted">{say(label)}</span>
+      <TemplateOutline
+        template={format.trim() || (fallback === undefined ? say(empty) : `{{${fallback}}}`)}
+        fieldNames={fieldNames}
+      />
+    </span>
+  );
+  return (
+    <Card onClick={onTap}>
+      <span className="flex items-center gap-3">
+        <NotetypeIcon notetype={notetype} />
+        <span className="min-w-0 flex-1">
+          <span className="flex items-start gap-2">
+            <span className="line-clamp-2 min-w-0 flex-1 font-bold text-base">
+              {say(templateDisplayName(notetype, template))}
+            </span>
+            <Chip tone={template.preventDeletion ? "neutral" : "success"}>
+              {say(template.preventDeletion ? texts.builtIn : texts.custom)}
+            </Chip>
+          </span>
+          <span className="mt-0.5 block truncate text-muted text-sm">
+            {say(notetypeDisplayName(notetype))} · {say(texts.fieldCount(flds.length))}
+          </span>
+        </span>
+      </span>
+      <span className="mt-3 flex flex-col gap-1.5 rounded-xl bg-raised/50 px-3 py-2 text-xs">
+        {side(texts.frontIs, template.qfmt, flds[0]?.name, texts.emptyFront)}
+        {side(texts.backIs, template.afmt, flds[1]?.name, texts.emptyBack)}
+      </span>
+      <span className="mt-2.5 block text-muted text-sm">{say(texts.usedIn(cardCount))}</span>
+    </Card>
+  );
+}

@@ -1,0 +1,51 @@
+import { useMemo, useState } from "react";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
+import { useAtomValue } from "../../core/state/atom";
+import { useLanguage } from "../../core/ui/useText";
+import { SwipePager } from "../../core/ui/widgets/SwipePager";
+import { StudyFlipCard } from "../study/card/StudyFlipCard";
+import { notetypePreviewNotesProvider, previewItem, sampleNote } from "./previewData";
+
+interface TemplateSwipePreviewProps {
+  notetype: AnkiNotetype;
+  template: Pick<AnkiTemplate, "qfmt" | "afmt" | "ord">;
+  /** Of a card: its height. */
+  className: string;
+  isFlipped: boolean;
+  onFlip: (isFlipped: boolean) => void;
+}
+
+/** The cards that a template makes of the learner's newest notes, one beside the other; a tap turns them. */
+export function TemplateSwipePreview({
+  notetype,
+  template,
+  className,
+  isFlipped,
+  onFlip,
+}: TemplateSwipePreviewProps) {
+  const language = useLanguage();
+  const { data: stored } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
+  const [chosen, setPage] = useState(0);
+  const { qfmt, afmt, ord } = template;
+  const items = useMemo(() => {
+    const notes = stored?.length ? stored : [sampleNote(notetype, language)];
+    return notes.map((note) => previewItem(notetype, { qfmt, afmt, ord }, note));
+  }, [stored, notetype, language, qfmt, afmt, ord]);
+  const count = items.length;
+  const page = Math.min(chosen, count - 1);
+  return (
+    <SwipePager count={count} index={page} onChange={setPage} className={className}>
+      {(index) => (
+        <div className="h-full px-1 pb-2">
+          <StudyFlipCard
+            key={items[index]!.note.id}
+            item={items[index]!}
+            isFlipped={isFlipped}
+            onTap={() => onFlip(!isFlipped)}
+            isBare
+          />
+        </div>
+      )}
+    </SwipePager>
+  );
+}

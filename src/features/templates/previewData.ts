@@ -1,0 +1,106 @@
+import { ankiCard } from "../../core/db/AnkiCard";
+import { type AnkiNote, ankiNote, type NoteParts, noteFromFlds } from "../../core/db/AnkiNote";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
+import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
+import { type CardId, defaultDeckId, type NoteId, type NotetypeId } from "../../core/db/ids";
+import { keyed } from "../../core/state/keyed";
+import { loaded } from "../../core/state/loaded";
+import { clozeNumbersOf } from "../../core/text/cloze";
+import type { Language, Text } from "../../core/text/Text";
+import { DailyCardItem } from "../study/card/DailyCardItem";
+
+const shownNotes = 10;
+
+/** The learner's newest notes of a type, to see its templates with. */
+export const notetypePreviewNotesProvider = keyed((id: NotetypeId) =>
+  loaded(async (get): Promise<AnkiNote[]> => {
+    get(collectionChangeCounter);
+    const rows = await get(appDatabaseProvider).runSelect<NoteParts>(
+      "SELECT * FROM notes WHERE mid = ? ORDER BY id DESC LIMIT ?",
+      [id, shownNotes],
+    );
+    return rows.map(noteFromFlds);
+  }),
+);
+
+/** A card as study would show it, by a template that need not be saved, for one note. */
+export function previewItem(
+  notetype: AnkiNotetype,
+  template: Pick<AnkiTemplate, "qfmt" | "afmt" | "ord">,
+  note: AnkiNote,
+): DailyCardItem {
+  // A cloze note has a card for each number, and the first of them need not be 1.
+  const [firstBlank = 1] = notetype.type === 1 ? clozeNumbersOf(note.flds.join("\n")) : [];
+  const ord = notetype.type === 1 ? firstBlank - 1 : template.ord;
+  const shown = { ...notetype.tmpls[0], ...template, ord } as AnkiTemplate;
+  return new DailyCardItem({
+    card: ankiCard({ id: 0 as CardId, nid: note.id, did: defaultDeckId, ord }),
+    note,
+    notetype: { ...notetype, tmpls: [shown] },
+  });
+}
+
+/** Stands for the learner's notes as long as there are none. */
+export const sampleNote = ({ id, flds }: AnkiNotetype, language: Language): AnkiNote =>
+  ankiNote({
+    id: 0 as NoteId,
+    guid: "preview",
+    mid: id,
+    flds: flds.map((field) => mockFieldValue(field.name)[language]),
+  });
+
+/** A quiet landscape. */
+const samplePicture = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 180"><rect width="320" height="180" fill="#dbeafe"/><circle cx="246" cy="52" r="20" fill="#fde68a"/><path d="M0 180 92 74l58 62 42-42 128 86z" fill="#86b8a0"/></svg>',
+)}`;
+
+const sameInBoth = (text: string): Text => ({ zh: text, en: text });
+
+const samples: readonly [names: readonly string[], value: Text][] = [
+  [["front", "正面", "问题", "question"], { zh: "问题：ephemeral", en: "Question: ephemeral" }],
+  [
+    ["back", "背面", "答案", "answer"],
+    { zh: "答案：adj. 转瞬即逝的，短暂的", en: "Answer: adj. lasting a very short time" },
+  ],
+  [
+    ["text", "文本", "正文", "content"],
+    {
+      zh: "内容：Anki 能够帮助你使用 {{c1::间隔重复::记忆算法}} 高效复习卡片。",
+      en: "Content: Cards stay in mind by {{c1::spaced repetition::a way to learn}}.",
+    },
+  ],
+  [
+    ["back extra", "backextra", "背面额外", "补充说明", "extra"],
+    {
+      zh: "补充说明：：SuperMemo 2 (SM-2) 是 Anki 经典的调度算法之一。",
+      en: "More: the time between two reviews grows with your memory.",
+    },
+  ],
+  [["add reverse", "addreverse", "添加反向", "双向"], sameInBoth("y")],
+  [
+    ["image", "图片", "图像"],
+    sameInBoth(`<img src="${samplePicture}" style="max-width: 100%; border-radius: 8px;">`),
+  ],
+  [
+    ["occlusions", "遮挡"],
+    {
+      zh: "遮挡：{{c1::额叶 (Frontal Lobe)}} 控制高级认知与决策能力。",
+      en: "Masks: the {{c1::frontal lobe}} is where we plan and decide.",
+    },
+  ],
+  [["header", "页眉", "标题"], { zh: "标题：大脑解剖学基础知识", en: "Header: the parts of the brain" }],
+  [
+    ["comments", "备注", "注释"],
+    { zh: "注释：医学神经解剖学基础预备知识点。", en: "Comments: to know before neuroanatomy." },
+  ],
+  [["word", "单词"], sameInBoth("serendipity")],
+  [["phonetic", "audio", "音标", "读音"], sameInBoth("/ˌser.ənˈdɪp.ə.ti/")],
+  [["example", "例句"], sameInBoth("We found this charming cafe by pure serendipity.")],
+];
+
+/** What stands in a field as long as there is no note, by the field's name. */
+export function mockFieldValue(name: string): Text {
+  const word = name.trim().toLowerCase();
+  const sample = samples.find(([names]) => names.includes(word));
+  return sample?.[1] ?? { zh: `示例 ${name}`, en: `Sample ${name}` };
+}

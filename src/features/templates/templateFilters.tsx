@@ -1,0 +1,89 @@
+import type { ReactNode } from "react";
+import TypeIcon from "~icons/material-symbols/keyboard-outline-rounded";
+import HintIcon from "~icons/material-symbols/lightbulb-outline-rounded";
+import ClozeIcon from "~icons/material-symbols/space-bar-rounded";
+import PlainIcon from "~icons/material-symbols/text-fields-rounded";
+import StandardIcon from "~icons/material-symbols/visibility-outline-rounded";
+import type { FieldContentType } from "../../core/db/AnkiNotetype";
+import type { Text } from "../../core/text/Text";
+import { type TemplateConditionKind, type TemplateFilter, templateFilters } from "./TemplateNode";
+
+interface FilterLook {
+  readonly icon: ReactNode;
+  /** On a block. */
+  readonly short: Text;
+  readonly title: Text;
+  readonly explanation: Text;
+}
+
+/** The ways in which a card can show a field. */
+export const filterLooks: Readonly<Record<TemplateFilter, FilterLook>> = {
+  "": {
+    icon: <StandardIcon />,
+    short: { zh: "默认", en: "Standard" },
+    title: { zh: "标准显示", en: "Standard" },
+    explanation: { zh: "直接显示字段完整内容", en: "Display full field content directly" },
+  },
+  text: {
+    icon: <PlainIcon />,
+    short: { zh: "纯文本", en: "Plain text" },
+    title: { zh: "纯文本", en: "Plain Text" },
+    explanation: { zh: "清除排版与格式", en: "Strip formatting and style" },
+  },
+  type: {
+    icon: <TypeIcon />,
+    short: { zh: "输入框", en: "Type in" },
+    title: { zh: "输入框", en: "Type In Box" },
+    explanation: { zh: "正面输入拼写，背面对比", en: "Type on front, compare on back" },
+  },
+  hint: {
+    icon: <HintIcon />,
+    short: { zh: "提示", en: "Hint" },
+    title: { zh: "展开提示", en: "Hint" },
+    explanation: { zh: "折叠内容，点击后显示", en: "Collapse content, tap to expand" },
+  },
+  cloze: {
+    icon: <ClozeIcon />,
+    short: { zh: "填空", en: "Cloze" },
+    title: { zh: "填空", en: "Cloze" },
+    explanation: { zh: "渲染填空题挖空效果", en: "Render fill-in-the-blank occlusion" },
+  },
+};
+
+/** When something is shown, by whether a field holds a text. */
+export const conditionLooks: Readonly<Record<TemplateConditionKind, { short: Text; title: Text }>> = {
+  none: { short: { zh: "无条件", en: "Always" }, title: { zh: "总是显示", en: "Always Show" } },
+  notEmpty: {
+    short: { zh: "非空时显示", en: "If not empty" },
+    title: { zh: "有内容时显示", en: "Show When Not Empty" },
+  },
+  empty: {
+    short: { zh: "空值时显示", en: "If empty" },
+    title: { zh: "为空时显示", en: "Show When Empty" },
+  },
+};
+
+const written: readonly TemplateFilter[] = ["", "text", "hint", "cloze"];
+const allowed: Readonly<Record<FieldContentType, readonly TemplateFilter[]>> = {
+  richText: templateFilters,
+  plainText: templateFilters,
+  code: templateFilters,
+  markdown: written,
+  latex: written,
+  phonetic: written,
+  image: [""],
+  audio: [""],
+  video: [""],
+  imageOcclusion: [""],
+  drawing: [""],
+  cloze: ["cloze"],
+};
+
+/** How a field can be shown, by what it holds. Blanks need a cloze note type, or a field made for them. */
+export function allowedFilters(
+  contentType: FieldContentType | undefined,
+  isClozeType: boolean,
+): readonly TemplateFilter[] {
+  if (contentType === "cloze") return allowed.cloze;
+  return allowed[contentType ?? "richText"].filter((filter) => filter !== "cloze" || isClozeType);
+}

@@ -1,0 +1,126 @@
+import type { Texts } from "../../core/text/Text";
+
+const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
+const notes = (count: number) => (count === 1 ? "1 note" : `${count} notes`);
+
+export const texts = {
+  // Lists
+  cardTemplates: { zh: "卡片模板", en: "Card Templates" },
+  searchTemplates: { zh: "搜索模板", en: "Search templates" },
+  searchTemplateName: { zh: "搜索模板名称...", en: "Search template name..." },
+  templatesInTotal: (count: number) => ({
+    zh: `共 ${count} 个模板`,
+    en: count === 1 ? "Total 1 template" : `Total ${count} templates`,
+  }),
+  noTemplateFound: { zh: "暂无符合条件的卡片模板", en: "No matching card template found" },
+  onlyMine: { zh: "仅我的", en: "My Only" },
+  newTemplate: { zh: "新建模板", en: "New Template" },
+  builtIn: { zh: "内置", en: "Built-in" },
+  custom: { zh: "自定义", en: "Custom" },
+  fieldCount: (count: number) => ({ zh: `${count} 个字段`, en: count === 1 ? "1 field" : `${count} fields` }),
+  frontIs: { zh: "正面: ", en: "Front: " },
+  backIs: { zh: "背面: ", en: "Back: " },
+  emptyFront: { zh: "空正面", en: "Empty Front" },
+  emptyBack: { zh: "空背面", en: "Empty Back" },
+  usedIn: (count: number) => ({ zh: `已用于 ${count} 张卡片`, en: `Used in ${cards(count)}` }),
+  needsOwnType: { zh: "先新建一个笔记类型", en: "First make a note type of your own" },
+  needsOwnTypeBody: {
+    zh: "给内置类型加模板，会让以后的每条笔记都多出一张卡片。新建自己的类型，就能随意安排卡片。",
+    en: "A template in a built-in type would give every new note one more card. In a type of your own you can arrange cards as you like.",
+  },
+  newNotetype: { zh: "新建类型", en: "New Note Type" },
+
+  // A note type's templates
+  noTemplates: { zh: "还没有模板", en: "No templates yet" },
+  noTemplatesBody: {
+    zh: "你可以创建多个模板，为同一个笔记类型生成不同的卡片",
+    en: "Several templates make several cards of each note",
+  },
+  createTemplate: { zh: "创建模板", en: "Create Template" },
+  edit: { zh: "编辑", en: "Edit" },
+  look: { zh: "查看结构", en: "See How It Is Made" },
+  addTemplate: { zh: "新建模板", en: "New template" },
+
+  // One template
+  templateDetails: { zh: "模板详情", en: "Template Details" },
+  templateGone: { zh: "该卡片模板已不存在", en: "This card template is no longer there" },
+  previewTab: { zh: "卡片预览", en: "Card Preview" },
+  notesTab: { zh: "关联笔记", en: "Related Notes" },
+  notesAndCards: (noteCount: number, cardCount: number) => ({
+    zh: `共 ${noteCount} 条笔记 · ${cardCount} 张卡片`,
+    en: `${notes(noteCount)} · ${cards(cardCount)}`,
+  }),
+  addNote: { zh: "添加笔记", en: "Add Note" },
+  editTemplate: { zh: "编辑模板", en: "Edit Template" },
+  moreActions: { zh: "更多操作", en: "More" },
+  deleteTemplate: { zh: "删除卡片模板", en: "Delete Card Template" },
+  reallyDeleteTemplate: (name: string, count: number) => ({
+    zh: `确认要删除模板 "${name}" 吗？该操作将移除此卡片模板${count ? `，并删除它的 ${count} 张卡片及其学习记录` : ""}。`,
+    en: `Delete the template "${name}"? This will remove the card template${count ? `, and delete its ${cards(count)} with all that you have learned on them` : ""}.`,
+  }),
+  templateDeleted: { zh: "模板已删除", en: "Template deleted" },
+
+  // Editing
+  save: { zh: "保存", en: "Save" },
+  templateName: { zh: "模板名称", en: "Template name" },
+  enterTemplateName: { zh: "输入模板名称...", en: "Enter the template name..." },
+  templateNeedsName: { zh: "请输入模板名称", en: "Please enter the template name" },
+  templateSaved: { zh: "模板已保存", en: "Template saved" },
+  dataType: { zh: "数据类型", en: "Note type" },
+  cardContent: { zh: "卡片内容", en: "Card content" },
+  cardPreview: { zh: "卡片预览", en: "Preview" },
+  backToEditing: { zh: "返回编辑", en: "Back to editing" },
+  frontSide: { zh: "正面 (问题)", en: "Front (question)" },
+  backSide: { zh: "背面 (答案)", en: "Back (answer)" },
+  showsNothing: {
+    zh: "正面还没有内容，卡片会是空白的。请先添加一个字段。",
+    en: "The front shows nothing yet. Add a field to it.",
+  },
+  needsClozeField: {
+    zh: "填空类型的模板需要一个“填空”字段，否则不会生成卡片。",
+    en: "The template of a cloze type needs a field shown as “Cloze”. Without one there is nothing to ask.",
+  },
+  existingNotes: { zh: "为已有笔记生成卡片？", en: "Make cards for your notes?" },
+  existingNotesBody: (count: number) => ({
+    zh: `该类型已有 ${count} 条笔记。要为它们各生成一张这个模板的新卡片吗？`,
+    en: `There ${count === 1 ? "is" : "are"} ${notes(count)} of this type. Should this template make a new card for each of them?`,
+  }),
+  cardsMade: (count: number) => ({ zh: `已生成 ${count} 张卡片`, en: `${cards(count)} made` }),
+  makeCards: (count: number) => ({ zh: `生成 ${count} 张`, en: `Make ${cards(count)}` }),
+
+  // Blocks
+  addBlock: { zh: "在画布内添加组件", en: "Add to this side" },
+  blockActions: (name: string) => ({ zh: `${name}：更多操作`, en: `More for ${name}` }),
+  insertAbove: { zh: "向上插入", en: "Insert above" },
+  insertBelow: { zh: "向下插入", en: "Insert below" },
+  delete: { zh: "删除", en: "Delete" },
+  text: { zh: "自定义文本", en: "Text" },
+  html: { zh: "静态文本 / HTML", en: "Text / HTML" },
+  enterText: { zh: "输入自定义文本...", en: "Enter your text..." },
+  divider: { zh: "答案分割线", en: "Answer divider" },
+  lineBreak: { zh: "换行", en: "Line break" },
+  unnamedField: { zh: "未命名字段", en: "Unnamed field" },
+  condition: (name: string) => ({ zh: `条件块: ${name}`, en: `Condition: ${name}` }),
+  locked: { zh: "原样保留", en: "Kept as it is" },
+  lockedHelp: {
+    zh: "编辑器无法表达的内容，会一字不差地保留在卡片里",
+    en: "The editor has no block for this. It stays in the card word for word",
+  },
+  blockKind: { zh: "显示方式", en: "How it is shown" },
+
+  // Tag sheet
+  fieldsTab: { zh: "卡片字段", en: "Card Fields" },
+  variablesTab: { zh: "系统信息", en: "System Info" },
+  layoutsTab: { zh: "常用排版", en: "Layout Presets" },
+  whatToInsert: { zh: "插入模板内容", en: "Insert Template Content" },
+  selectField: { zh: "选择字段", en: "Select Field" },
+  displayTiming: { zh: "显示时机", en: "Display Timing" },
+  displayEffect: { zh: "显示效果", en: "Display Effect" },
+  onlyOnBack: { zh: "（仅背面可用）", en: " (only on the back)" },
+  commonLayouts: {
+    zh: "常用卡片版式 — 点击选择要插入的排版结构",
+    en: "Usual layouts — tap the one to insert",
+  },
+  field: { zh: "字段", en: "Field" },
+  specialVariables: { zh: "特殊变量", en: "Special" },
+} satisfies Texts;
