@@ -26,8 +26,7 @@ export default defineConfig({
     launchOptions: { executablePath: findChromium() },
   },
   webServer: {
-    command: "node scripts/serve.mjs",
-    env: { PORT: String(port), DATABASE_URL: "memory" },
+    command: `npx --no-install vite preview --port ${port} --strictPort --bypass-lock`,
     port,
     reuseExistingServer: !process.env.CI,
   },

@@ -6,8 +6,10 @@ import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { cameraPage, occlusionEditPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
+import { notetypeDetailPage, notetypeEditPage, notetypeListPage } from "../features/notetypes/pages";
 import { audioTrimPage } from "../features/speech/pages";
 import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
+import { templateDetailPage, templateEditPage, templateListPage } from "../features/templates/pages";
 import { policyDocumentsPage } from "./agreement/pages";
 import { settingsPage } from "./settings/pages";
 
@@ -64,6 +66,30 @@ const bound: readonly Screen[] = [
   ),
   screen(audioTrimPage, async () => (await import("../features/speech/AudioTrimPage")).AudioTrimPage),
   screen(deckImportPage, async () => (await import("../features/import/DeckImportPage")).DeckImportPage),
+  screen(
+    notetypeListPage,
+    async () => (await import("../features/notetypes/page/NotetypeListPage")).NotetypeListPage,
+  ),
+  screen(
+    notetypeDetailPage,
+    async () => (await import("../features/notetypes/page/NotetypeDetailPage")).NotetypeDetailPage,
+  ),
+  screen(
+    notetypeEditPage,
+    async () => (await import("../features/notetypes/page/AnkiNoteTypeEditPage")).AnkiNoteTypeEditPage,
+  ),
+  screen(
+    templateListPage,
+    async () => (await import("../features/templates/AnkiTemplateListPage")).AnkiTemplateListPage,
+  ),
+  screen(
+    templateDetailPage,
+    async () => (await import("../features/templates/AnkiTemplateDetailPage")).AnkiTemplateDetailPage,
+  ),
+  screen(
+    templateEditPage,
+    async () => (await import("../features/templates/AnkiTemplateEditPage")).AnkiTemplateEditPage,
+  ),
 ];
 
 export const pages: PageScreens = Object.fromEntries(bound);

@@ -1,9 +1,14 @@
+import TypesIcon from "~icons/material-symbols/category-outline-rounded";
+import TemplatesIcon from "~icons/material-symbols/dashboard-customize-outline-rounded";
 import NotesIcon from "~icons/material-symbols/style-outline-rounded";
+import { notetypeListProvider } from "../../core/db/notetypeListProvider";
 import { useAtomValue } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { notetypeNotesPage } from "../../features/browser/pages";
+import { notetypeListPage } from "../../features/notetypes/pages";
+import { templateListPage } from "../../features/templates/pages";
 import { studyFiguresProvider } from "./studyFiguresProvider";
 import { texts } from "./texts";
 
@@ -11,9 +16,22 @@ import { texts } from "./texts";
 export function MeDataManagementGroup() {
   const say = useText();
   const navigator = useNavigator();
+  const { data: notetypes } = useAtomValue(notetypeListProvider);
   const { data: figures } = useAtomValue(studyFiguresProvider);
   return (
     <RowGroup title={say(texts.dataManagement)}>
+      <Row
+        icon={<TypesIcon />}
+        title={say(texts.notetypes)}
+        value={notetypes?.length}
+        onTap={() => navigator.push(notetypeListPage)}
+      />
+      <Row
+        icon={<TemplatesIcon />}
+        title={say(texts.cardTemplates)}
+        value={notetypes?.reduce((sum, { tmpls }) => sum + tmpls.length, 0)}
+        onTap={() => navigator.push(templateListPage, {})}
+      />
       <Row
         icon={<NotesIcon />}
         title={say(texts.notes)}

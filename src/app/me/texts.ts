@@ -11,6 +11,8 @@ export const texts = {
     en: "Accounts are not open yet. Your cards and progress are kept on this device.",
   },
   dataManagement: { zh: "数据管理", en: "Data Management" },
+  notetypes: { zh: "笔记类型", en: "Note Types" },
+  cardTemplates: { zh: "卡片模板", en: "Card Templates" },
   notes: { zh: "笔记", en: "Notes" },
   themeMode: { zh: "主题模式", en: "Theme Mode" },
   light: { zh: "浅色", en: "Light" },

@@ -1,4 +1,0 @@
-import { account } from "./account/account";
-import type { Subject } from "./frame/Subject";
-
-export const subjects: readonly Subject[] = [account];

@@ -1,0 +1,325 @@
+import { type ReactNode, useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import ReuseIcon from "~icons/material-symbols/content-copy-outline-rounded";
+import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
+import { AnkiNotetypeRepository } from "../../../core/db/AnkiNotetypeRepository";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { findDeckNode } from "../../../core/db/buildDeckTree";
+import type { NotetypeId } from "../../../core/db/ids";
+import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { loaded } from "../../../core/state/loaded";
+import { clockProvider } from "../../../core/state/services";
+import { deckDisplayName } from "../../../core/text/deckNames";
+import { moved } from "../../../core/text/moved";
+import { AppToast } from "../../../core/ui/AppToast";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useLanguage, useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { Card } from "../../../core/ui/widgets/Card";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { ErrorView } from "../../../core/ui/widgets/ErrorView";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { ProgressBar } from "../../../core/ui/widgets/ProgressBar";
+import { ReorderableList } from "../../../core/ui/widgets/ReorderableList";
+import { Row, RowGroup } from "../../../core/ui/widgets/Row";
+import { Switch } from "../../../core/ui/widgets/Switch";
+import { TextField } from "../../../core/ui/widgets/TextField";
+import { deckListProvider } from "../../decks/deckListProvider";
+import { pickTargetDeck } from "../../decks/pickDeck";
+import { cardTypePresetFor } from "../cardTypePresetFor";
+import { showNoteTypeSelector } from "../NoteTypeSelector";
+import { notetypeDisplayName } from "../notetypeDisplayName";
+import { showFieldOptions } from "./FieldOptionsSheet";
+import { fieldOptionsOf } from "./fieldOptions";
+import { NotetypeFieldTile } from "./NotetypeFieldTile";
+import { saveNotetypeForm } from "./notetypeActions";
+import {
+  editNotetypeForm,
+  type FormField,
+  firstError,
+  formErrors,
+  type Losses,
+  lossesOf,
+  type NotetypeForm,
+  newNotetypeForm,
+  withField,
+  withNewField,
+  withoutField,
+  withReused,
+} from "./notetypeForm";
+import { texts } from "./texts";
+
+/** Creates a note type, or edits its name, fields and kind. */
+export function AnkiNoteTypeEditPage({ notetypeId }: { notetypeId?: NotetypeId }) {
+  const say = useText();
+  // Read once: what is stored meanwhile must not change the form under the learner's fingers.
+  const [start] = useState(() =>
+    loaded(async (get) => {
+      if (notetypeId === undefined) return newNotetypeForm(get(clockProvider).now());
+      const stored = await AnkiNotetypeRepository.getNotetypeById(get(appDatabaseProvider), notetypeId);
+      return stored ? editNotetypeForm(stored) : null;
+    }),
+  );
+  const [{ data, error }, retry] = useAtom(start);
+  const title = say(notetypeId === undefined ? texts.newNotetype : texts.editTitle);
+  if (data) return <NotetypeFormView title={title} start={data} />;
+  return (
+    <Page title={title}>
+      {error !== undefined && <ErrorView error={error} onRetry={retry} />}
+      {data === null && <EmptyState title={say(texts.notetypeGone)} />}
+    </Page>
+  );
+}
+
+function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm }) {
+  const say = useText();
+  const language = useLanguage();
+  const navigator = useNavigator();
+  const close = useClosePage<NotetypeId>();
+  const clock = useAtomValue(clockProvider);
+  const database = useAtomValue(appDatabaseProvider);
+  const store = useSetAtom(saveNotetypeForm);
+  const [form, setForm] = useState(start);
+  const [isBusy, setBusy] = useState(false);
+  const [progress, setProgress] = useState(0);
+  /** Errors are shown from the first attempt to save on. */
+  const [wasRefused, setRefused] = useState(false);
+  const [agreed, setAgreed] = useState<Losses>();
+  const { before, fields } = form;
+  const isBuiltIn = before?.preventDeletion ?? false;
+  const errors = formErrors(form);
+  const shownErrors = wasRefused ? errors : undefined;
+
+  const save = async () => {
+    const error = firstError(errors);
+    setRefused(error !== undefined);
+    if (error) return AppToast.warning(error);
+    setBusy(true);
+    const outcome = await store({ form, agreed, onProgress: setProgress });
+    setBusy(false);
+    setProgress(0);
+    if (!outcome) return;
+    if (!outcome.ok) return AppToast.error(outcome.error);
+    AppToast.showSuccess(before ? texts.saved : texts.created);
+    close(outcome.value.id);
+  };
+
+  const reuse = async () => {
+    const source = await showNoteTypeSelector(navigator);
+    if (!source) return;
+    const next = withReused(form, source, { now: clock.now(), language });
+    const losses = await lossesOf(database, next);
+    const question = texts.reallyInherit(say(notetypeDisplayName(source)));
+    const cost = losses.notes + losses.cards > 0 ? texts.losses(losses) : undefined;
+    const isSure = await navigator.confirm({
+      title: texts.inherit,
+      body: cost ? { zh: `${question.zh}\n${cost.zh}`, en: `${question.en}\n${cost.en}` } : question,
+      confirm: texts.override,
+      danger: cost !== undefined,
+    });
+    if (!isSure) return;
+    setForm(next);
+    setAgreed(losses);
+  };
+
+  const resetKind = (next: NotetypeForm): NotetypeForm => {
+    if (next.originalStockKind === 0) return next;
+    AppToast.info(texts.kindReset);
+    return { ...next, originalStockKind: 0 };
+  };
+
+  const removeField = async ({ key, field }: FormField) => {
+    if (!field.preventDeletion) return setForm(withoutField(form, key));
+    const kind = cardTypePresetFor(form.originalStockKind);
+    for (const question of [
+      { title: texts.removeProtected, body: texts.reallyRemoveProtected(field.name, say(kind.title)) },
+      { title: commonTexts.confirmDelete, body: texts.confirmRemoval(field.name) },
+    ])
+      if (!(await navigator.confirm({ ...question, confirm: commonTexts.confirmDelete, danger: true })))
+        return;
+    setForm((latest) => resetKind(withoutField(latest, key)));
+  };
+
+  const editOptions = async ({ key, field }: FormField) => {
+    const answer = await showFieldOptions(navigator, field.name, fieldOptionsOf(field, key === sortKey));
+    if (!answer) return;
+    const { isSortField, ...options } = answer;
+    setForm((latest) => {
+      const next = withField({ ...latest, sortKey: isSortField ? key : latest.sortKey }, key, options);
+      return field.preventDeletion && !options.preventDeletion ? resetKind(next) : next;
+    });
+  };
+
+  const sortKey = fields.some(({ key }) => key === form.sortKey) ? form.sortKey : fields[0]?.key;
+  return (
+    <Page
+      title={title}
+      actions={
+        <Button
+          busy={isBusy}
+          disabled={fields.length === 0}
+          icon={<CheckIcon />}
+          onClick={save}
+          className="mr-2 min-h-10! rounded-xl px-4"
+        >
+          {say(texts.save)}
+        </Button>
+      }
+      footer={
+        progress > 0 && (
+          <>
+            <p className="mb-1.5 text-center text-muted text-sm">{say(texts.movingTexts)}</p>
+            <ProgressBar label={say(texts.movingTexts)} value={progress} />
+          </>
+        )
+      }
+    >
+      <section className="mb-5">
+        <h2 className="mb-2 px-1 font-bold text-muted text-sm">{say(texts.basicProperties)}</h2>
+        <Card>
+          <TextField
+            label={say(texts.notetypeName)}
+            placeholder={say(texts.notetypeNameExample)}
+            value={isBuiltIn ? say(notetypeDisplayName(before!)) : form.name}
+            readOnly={isBuiltIn}
+            error={shownErrors?.name && say(shownErrors.name)}
+            onChange={(name) => setForm({ ...form, name })}
+          />
+          {!isBuiltIn && (
+            <div className="-mx-4 mt-2 -mb-2">
+              <Row
+                title={say(texts.clozeMode)}
+                detail={
+                  shownErrors?.isCloze ? (
+                    <span className="text-danger">{say(shownErrors.isCloze)}</span>
+                  ) : (
+                    say(texts.clozeModeHelp)
+                  )
+                }
+                value={
+                  <Switch
+                    label={say(texts.clozeMode)}
+                    checked={form.isCloze}
+                    onChange={(isCloze) => setForm({ ...form, isCloze })}
+                  />
+                }
+              />
+            </div>
+          )}
+        </Card>
+      </section>
+      <DefaultDeckRow form={form} onChange={setForm} />
+      <section>
+        <div className="mb-2 flex min-h-11 items-center gap-2 px-1">
+          <h2 className="font-bold text-muted text-sm">{say(texts.fieldList)}</h2>
+          <Chip>{fields.length}</Chip>
+          {!isBuiltIn && (
+            <Button
+              kind="secondary"
+              icon={<ReuseIcon />}
+              onClick={reuse}
+              className="ml-auto min-h-9 px-3 text-sm"
+            >
+              {say(texts.reuseTemplate)}
+            </Button>
+          )}
+        </div>
+        {isBuiltIn && <p className="mb-3 px-1 text-muted text-sm">{say(texts.builtInFieldsStay)}</p>}
+        <FieldTiles
+          form={form}
+          onChange={setForm}
+          tile={(each, handle) => (
+            <NotetypeFieldTile
+              field={each.field}
+              isSortField={each.key === sortKey}
+              isFixed={isBuiltIn && each.field.preventDeletion}
+              error={shownErrors?.fields.get(each.key)}
+              handle={handle}
+              onChange={(change) => setForm((latest) => withField(latest, each.key, change))}
+              onOptions={() => editOptions(each)}
+              onRemove={() => removeField(each)}
+            />
+          )}
+        />
+        <Button
+          kind="secondary"
+          wide
+          icon={<AddIcon />}
+          onClick={() => setForm(withNewField(form, { now: clock.now(), language }))}
+          className="mt-3"
+        >
+          {say(texts.addNewField)}
+        </Button>
+      </section>
+    </Page>
+  );
+}
+
+interface FieldTilesProps {
+  form: NotetypeForm;
+  onChange: (form: NotetypeForm) => void;
+  tile: (field: FormField, handle: ReactNode) => ReactNode;
+}
+
+function FieldTiles({ form, onChange, tile }: FieldTilesProps) {
+  if (form.before?.preventDeletion)
+    return (
+      <ul className="flex flex-col gap-3">
+        {form.fields.map((field) => (
+          <li key={field.key}>{tile(field, null)}</li>
+        ))}
+      </ul>
+    );
+  return (
+    <ReorderableList
+      items={form.fields}
+      keyOf={({ key }) => key}
+      nameOf={({ field }) => field.name}
+      onMove={(from, to) => onChange({ ...form, fields: moved(form.fields, from, to) })}
+      className="flex flex-col gap-3"
+    >
+      {tile}
+    </ReorderableList>
+  );
+}
+
+interface DefaultDeckRowProps {
+  form: NotetypeForm;
+  onChange: (form: NotetypeForm) => void;
+}
+
+function DefaultDeckRow({ form, onChange }: DefaultDeckRowProps) {
+  const say = useText();
+  const pickDeck = useSetAtom(pickTargetDeck);
+  const { roots } = useAtomValue(deckListProvider);
+  const deck = form.did === undefined ? undefined : findDeckNode(roots, form.did)?.deck;
+  const pick = async () => {
+    const picked = await pickDeck({ selected: form.did });
+    if (picked) onChange({ ...form, did: picked.id });
+  };
+  return (
+    <RowGroup title={say(texts.defaultDeck)}>
+      <div className="flex items-center">
+        <Row
+          icon={<FolderIcon />}
+          title={say(deck ? deckDisplayName(deck) : texts.noDefaultDeck)}
+          onTap={pick}
+        />
+        {deck && (
+          <IconButton
+            icon={<CloseIcon />}
+            label={say(texts.clearDeck)}
+            onClick={() => onChange({ ...form, did: undefined })}
+            className="mr-1 text-muted"
+          />
+        )}
+      </div>
+    </RowGroup>
+  );
+}

@@ -1,0 +1,105 @@
+import { useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import type { AnkiNoteField, AnkiNotetype } from "../../../core/db/AnkiNotetype";
+import type { EditedField } from "../../../core/db/AnkiNotetypeRepository";
+import { useSetAtom } from "../../../core/state/atom";
+import { moved } from "../../../core/text/moved";
+import { AppToast } from "../../../core/ui/AppToast";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { Card } from "../../../core/ui/widgets/Card";
+import { ReorderableList } from "../../../core/ui/widgets/ReorderableList";
+import { notetypeEditPage } from "../pages";
+import { FieldBadges } from "./FieldBadges";
+import { showFieldOptions } from "./FieldOptionsSheet";
+import { fieldOptionsOf } from "./fieldOptions";
+import { FieldOptionsButton } from "./NotetypeFieldTile";
+import { updateNotetype } from "./notetypeActions";
+import { texts } from "./texts";
+
+/** The fields of a note type; each change is stored at once. */
+export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const store = useSetAtom(updateNotetype);
+  /** The new order, until the stored one is the same. */
+  const [pending, setPending] = useState<readonly AnkiNoteField[]>();
+  const { preventDeletion: isBuiltIn, sortf } = notetype;
+  const fields = pending ?? notetype.flds;
+  const sortField = notetype.flds[sortf] ?? notetype.flds[0];
+
+  const save = async (next: readonly AnkiNoteField[], sorted = sortField) => {
+    if (pending) return;
+    setPending(next);
+    const edited = next.map((field): EditedField => {
+      const origin = notetype.flds.findIndex(({ ord }) => ord === field.ord);
+      return { field, origin, knownAs: field.name };
+    });
+    const outcome = await store({
+      before: notetype,
+      changes: {
+        sortf: Math.max(
+          0,
+          next.findIndex(({ ord }) => ord === sorted?.ord),
+        ),
+      },
+      fields: edited,
+    });
+    setPending(undefined);
+    if (outcome.ok) AppToast.showSuccess(texts.fieldsUpdated);
+    else AppToast.error(outcome.error);
+  };
+
+  const editOptions = async (field: AnkiNoteField) => {
+    const answer = await showFieldOptions(navigator, field.name, fieldOptionsOf(field, field === sortField));
+    if (!answer) return;
+    const { isSortField, ...options } = answer;
+    const next = notetype.flds.map((each) => (each.ord === field.ord ? { ...each, ...options } : each));
+    await save(next, isSortField ? field : sortField);
+  };
+
+  const row = (field: AnkiNoteField, handle?: React.ReactNode) => (
+    <Card className="flex min-h-14 items-center gap-2 py-2 pr-1.5 pl-3">
+      {handle}
+      <span className="flex min-w-0 flex-1 flex-col gap-1">
+        <span className="truncate font-bold text-base">{field.name}</span>
+        {field.description && <span className="truncate text-muted text-sm">{field.description}</span>}
+        <FieldBadges field={field} isSortField={field.ord === sortField?.ord} isBuiltIn={isBuiltIn} />
+      </span>
+      {!isBuiltIn && <FieldOptionsButton field={field} onTap={() => editOptions(field)} />}
+    </Card>
+  );
+  return (
+    <>
+      <div className="mb-3 flex min-h-11 items-center gap-3 px-1">
+        <p className="flex-1 text-muted text-sm">{say(texts.fieldTotal(fields.length))}</p>
+        <Button
+          kind="secondary"
+          icon={<AddIcon />}
+          onClick={() => navigator.push(notetypeEditPage, { notetypeId: notetype.id })}
+          className="px-4"
+        >
+          {say(texts.addField)}
+        </Button>
+      </div>
+      {isBuiltIn ? (
+        <ul className="flex flex-col gap-2.5">
+          {fields.map((field) => (
+            <li key={field.ord}>{row(field)}</li>
+          ))}
+        </ul>
+      ) : (
+        <ReorderableList
+          items={fields}
+          keyOf={({ ord }) => ord}
+          nameOf={({ name }) => name}
+          onMove={(from, to) => save(moved(fields, from, to))}
+          className="flex flex-col gap-2.5"
+        >
+          {row}
+        </ReorderableList>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,49 @@
+import type { AnkiNoteField } from "../../../core/db/AnkiNotetype";
+import type { Text } from "../../../core/text/Text";
+import { useText } from "../../../core/ui/useText";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { fieldContentTypes } from "../fieldContentTypes";
+import { texts } from "./texts";
+
+interface FieldBadgesProps {
+  field: AnkiNoteField;
+  isSortField: boolean;
+  /** All fields of a built-in note type are protected; nobody need be told for each. */
+  isBuiltIn?: boolean;
+}
+
+/** What is particular about a field. */
+export function FieldBadges({ field, isSortField, isBuiltIn }: FieldBadgesProps) {
+  const say = useText();
+  const { contentType } = field.formatConfig;
+  const badges: [isShown: boolean, text: Text][] = [
+    [field.preventDeletion && !isBuiltIn, texts.lockedBadge],
+    [contentType !== "richText", fieldContentTypes[contentType].label],
+    [field.plainText && contentType === "richText", texts.plainTextBadge],
+    [field.sticky, texts.stickyBadge],
+    [field.collapsed, texts.collapsedBadge],
+    [field.excludeFromSearch, texts.notSearchedBadge],
+  ];
+  const shown = badges.filter(([isShown]) => isShown);
+  if (!isSortField && shown.length === 0) return null;
+  return (
+    <span className="flex flex-wrap gap-1.5">
+      {isSortField && <Chip tone="brand">{say(texts.sortBadge)}</Chip>}
+      {shown.map(([, text]) => (
+        <Chip key={text.en}>{say(text)}</Chip>
+      ))}
+    </span>
+  );
+}
+
+/** Whether somebody has changed an option of the field. */
+export const hasOwnOptions = ({ formatConfig, font, size, ...flags }: AnkiNoteField): boolean =>
+  flags.sticky ||
+  flags.plainText ||
+  flags.collapsed ||
+  flags.preventDeletion ||
+  flags.excludeFromSearch ||
+  flags.rtl ||
+  font !== "Arial" ||
+  size !== 20 ||
+  formatConfig.contentType !== "richText";

@@ -1,0 +1,73 @@
+import { useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import TypesIcon from "~icons/material-symbols/category-outline-rounded";
+import { notetypeListProvider } from "../../../core/db/notetypeListProvider";
+import { useAtomValue } from "../../../core/state/atom";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { LoadedView } from "../../../core/ui/widgets/LoadedView";
+import { useListSearch } from "../../browser/list/useListSearch";
+import { isFromSource, NotetypeFilters, noNotetypeFilter } from "../NotetypeFilters";
+import { isInCategory, ownFirst } from "../notetypeCategories";
+import { noteCountsByNotetypeProvider } from "../notetypeCounts";
+import { notetypeDisplayName } from "../notetypeDisplayName";
+import { notetypeDetailPage, notetypeEditPage } from "../pages";
+import { NotetypeListTile } from "./NotetypeListTile";
+import { texts } from "./texts";
+
+/** All note types, the learner's own first. */
+export function NotetypeListPage() {
+  const say = useText();
+  const navigator = useNavigator();
+  const [searchText, setSearchText] = useState("");
+  const [filter, setFilter] = useState(noNotetypeFilter);
+  const { data: noteCounts } = useAtomValue(noteCountsByNotetypeProvider);
+  const search = useListSearch({
+    searchText,
+    onSearch: setSearchText,
+    label: texts.searchNotetypes,
+    placeholder: texts.searchNotetypeName,
+  });
+  return (
+    <Page
+      title={say(texts.allTypes)}
+      actions={search.button}
+      subheader={<NotetypeFilters filter={filter} onChange={setFilter} />}
+      footer={
+        <Button wide icon={<AddIcon />} onClick={() => navigator.push(notetypeEditPage, {})}>
+          {say(texts.newNotetype)}
+        </Button>
+      }
+    >
+      {search.field && <div className="mb-3">{search.field}</div>}
+      <LoadedView of={notetypeListProvider}>
+        {(notetypes) => {
+          const found = ownFirst(notetypes).filter(
+            (notetype) =>
+              isInCategory(filter.category, notetype) &&
+              isFromSource(filter.source, notetype) &&
+              say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.toLowerCase()),
+          );
+          if (found.length === 0)
+            return <EmptyState icon={<TypesIcon />} title={say(texts.noNotetypeFound)} />;
+          return (
+            <ul className="flex flex-col gap-3">
+              {found.map((notetype) => (
+                <li key={notetype.id}>
+                  <NotetypeListTile
+                    notetype={notetype}
+                    noteCount={noteCounts?.get(notetype.id) ?? 0}
+                    onTap={() => navigator.push(notetypeDetailPage, { notetypeId: notetype.id })}
+                  />
+                </li>
+              ))}
+            </ul>
+          );
+        }}
+      </LoadedView>
+    </Page>
+  );
+}

@@ -1,0 +1,51 @@
+import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
+import { useText } from "../../../core/ui/useText";
+import { Card } from "../../../core/ui/widgets/Card";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { cardTypePresetFor } from "../cardTypePresetFor";
+import { NotetypeIcon } from "../NotetypeIcon";
+import { notetypeDisplayName } from "../notetypeDisplayName";
+import { texts } from "./texts";
+
+interface NotetypeListTileProps {
+  notetype: AnkiNotetype;
+  noteCount: number;
+  onTap: () => void;
+}
+
+/** One note type in a list: what it is for, and how much hangs on it. */
+export function NotetypeListTile({ notetype, noteCount, onTap }: NotetypeListTileProps) {
+  const say = useText();
+  const { preventDeletion: isBuiltIn, originalStockKind: kind, flds, tmpls } = notetype;
+  const preset = kind > 0 ? cardTypePresetFor(kind) : undefined;
+  const origin = preset ? texts.derivedFrom(say(preset.title)) : texts.customNotetype;
+  return (
+    <Card onClick={onTap}>
+      <span className="flex items-center gap-3">
+        <NotetypeIcon notetype={notetype} />
+        <span className="min-w-0 flex-1">
+          <span className="flex items-start gap-2">
+            <span className="line-clamp-2 min-w-0 flex-1 font-bold text-base">
+              {say(notetypeDisplayName(notetype))}
+            </span>
+            <Chip tone={isBuiltIn ? "neutral" : "success"}>
+              {say(isBuiltIn ? texts.builtIn : texts.custom)}
+            </Chip>
+          </span>
+          <span className="mt-0.5 block text-muted text-sm">
+            {say(isBuiltIn && preset ? preset.useCases : origin)}
+          </span>
+        </span>
+      </span>
+      <span className="mt-3 flex flex-wrap gap-1.5">
+        {flds.slice(0, 6).map((field) => (
+          <Chip key={field.ord}>{field.name}</Chip>
+        ))}
+        {flds.length > 6 && <Chip>+{flds.length - 6}</Chip>}
+      </span>
+      <span className="mt-2.5 block text-muted text-sm">
+        {say(texts.counts({ fields: flds.length, templates: tmpls.length, notes: noteCount }))}
+      </span>
+    </Card>
+  );
+}

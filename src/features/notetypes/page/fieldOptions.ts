@@ -1,0 +1,337 @@
+import type { AnkiNoteField, FieldContentType, FieldFormatConfig } from "../../../core/db/AnkiNotetype";
+import type { Text } from "../../../core/text/Text";
+
+/** What the options sheet edits: all of a field but its name and place. */
+export type FieldOptions = Pick<
+  AnkiNoteField,
+  | "sticky"
+  | "plainText"
+  | "collapsed"
+  | "preventDeletion"
+  | "excludeFromSearch"
+  | "rtl"
+  | "font"
+  | "size"
+  | "formatConfig"
+> & { readonly isSortField: boolean };
+
+export function fieldOptionsOf(field: AnkiNoteField, isSortField: boolean): FieldOptions {
+  const { sticky, plainText, collapsed, preventDeletion, excludeFromSearch, rtl, font, size, formatConfig } =
+    field;
+  return {
+    isSortField,
+    sticky,
+    plainText,
+    collapsed,
+    preventDeletion,
+    excludeFromSearch,
+    rtl,
+    font,
+    size,
+    formatConfig,
+  };
+}
+
+/** A field that holds plain text takes nothing else when something is pasted. */
+export const appliedOptions = (options: FieldOptions): FieldOptions => ({
+  ...options,
+  plainText: options.plainText || options.formatConfig.contentType === "plainText",
+});
+
+type KeysOf<Of, Value> = { [Key in keyof Of]: Of[Key] extends Value ? Key : never }[keyof Of];
+
+interface OptionText {
+  readonly label: Text;
+  readonly help?: Text;
+}
+interface Choice {
+  readonly value: string;
+  readonly label: Text;
+}
+
+/** One line of the sheet. Those of `format` belong to the settings of the field's content type. */
+export type FieldOptionRow = OptionText &
+  (
+    | { readonly kind: "switch"; readonly of: KeysOf<FieldOptions, boolean> }
+    | { readonly kind: "switch"; readonly format: KeysOf<FieldFormatConfig, boolean> }
+    | { readonly kind: "choice"; readonly of: "font"; readonly choices: readonly Choice[] }
+    | {
+        readonly kind: "choice";
+        readonly format: "codeLanguage" | "drawingGridType";
+        readonly choices: readonly Choice[];
+      }
+    | { readonly kind: "text"; readonly format: "placeholder"; readonly example: Text }
+    | { readonly kind: "size" }
+    | { readonly kind: "contentType" }
+  );
+
+export interface FieldOptionGroup {
+  readonly title: Text;
+  readonly rows: readonly FieldOptionRow[];
+  /** Only for fields with such content. */
+  readonly only?: readonly FieldContentType[];
+}
+
+const same = (text: string): Text => ({ zh: text, en: text });
+
+const singleMediaOnly: FieldOptionRow = {
+  kind: "switch",
+  format: "singleMediaOnly",
+  label: { zh: "仅允许单项媒体", en: "One file only" },
+  help: {
+    zh: "限制该字段仅存储一个多媒体文件，重新上传或录入时将自动覆盖旧内容。",
+    en: "The field holds a single file. A new one takes the place of the old one.",
+  },
+};
+
+export type FieldOptionTab = "content" | "behavior" | "typography" | "system";
+
+export const fieldOptionTabs: Readonly<
+  Record<FieldOptionTab, { label: Text; groups: readonly FieldOptionGroup[] }>
+> = {
+  content: {
+    label: { zh: "内容格式", en: "Content" },
+    groups: [
+      {
+        title: { zh: "字段内容格式类型", en: "What the field holds" },
+        rows: [{ kind: "contentType", label: { zh: "字段内容格式类型", en: "What the field holds" } }],
+      },
+      {
+        title: { zh: "媒体专属配置", en: "Media" },
+        only: ["image", "video"],
+        rows: [singleMediaOnly],
+      },
+      {
+        title: { zh: "音频专属配置", en: "Audio" },
+        only: ["audio"],
+        rows: [
+          singleMediaOnly,
+          {
+            kind: "switch",
+            format: "allowRecord",
+            label: { zh: "快捷现场录音", en: "Recording" },
+            help: {
+              zh: "开启后，在卡片添加与编辑页面中该字段工具栏会提供便捷的麦克风录音按钮。",
+              en: "Shows a microphone button beside the field while you write a card.",
+            },
+          },
+          {
+            kind: "switch",
+            format: "allowTts",
+            label: { zh: "TTS 语音朗读合成", en: "Text to speech" },
+            help: {
+              zh: "开启后支持通过字段中的文字自动生成外语发音，快速插入音频。",
+              en: "Lets you have a text spoken and put into the field as sound.",
+            },
+          },
+        ],
+      },
+      {
+        title: { zh: "LaTeX 公式专属配置", en: "Formula" },
+        only: ["latex"],
+        rows: [
+          {
+            kind: "switch",
+            format: "latexDisplayMode",
+            label: { zh: "独立块公式居中展示", en: "On a line of its own" },
+            help: {
+              zh: "开启后，默认以居中独立段落模式渲染 MathJax/KaTeX 数学公式。",
+              en: "Formulas stand centred in a paragraph of their own.",
+            },
+          },
+        ],
+      },
+      {
+        title: { zh: "代码块专属配置", en: "Code" },
+        only: ["code"],
+        rows: [
+          {
+            kind: "choice",
+            format: "codeLanguage",
+            label: { zh: "默认编程语言", en: "Usual language" },
+            help: {
+              zh: "设置此字段在代码块编辑器中的默认语法高亮模式。",
+              en: "How code in this field is coloured at first.",
+            },
+            choices: [
+              { value: "dart", label: same("Dart") },
+              { value: "python", label: same("Python") },
+              { value: "javascript", label: same("JavaScript") },
+              { value: "typescript", label: same("TypeScript") },
+              { value: "java", label: same("Java") },
+              { value: "cpp", label: same("C / C++") },
+              { value: "sql", label: same("SQL") },
+              { value: "html", label: same("HTML / CSS") },
+              { value: "json", label: same("JSON") },
+              { value: "rust", label: same("Rust") },
+              { value: "go", label: same("Go") },
+            ],
+          },
+          {
+            kind: "switch",
+            format: "codeShowLineNumbers",
+            label: { zh: "显示代码行号", en: "Line numbers" },
+            help: {
+              zh: "开启后，代码块在卡片正反面和编辑状态下都将展示行号边栏。",
+              en: "Numbers the lines, on the card and while you write.",
+            },
+          },
+        ],
+      },
+      {
+        title: { zh: "手写板专属配置", en: "Drawing" },
+        only: ["drawing"],
+        rows: [
+          {
+            kind: "choice",
+            format: "drawingGridType",
+            label: { zh: "书写辅助底纹", en: "Lines to write on" },
+            help: {
+              zh: "为手写板提供不同的辅助参考线底纹，如田字格、米字格或横线本。",
+              en: "What you see below your pen: squares, crossed squares or lines.",
+            },
+            choices: [
+              { value: "blank", label: { zh: "纯白空白", en: "Blank" } },
+              { value: "grid", label: { zh: "田字格 / 网格", en: "Squares" } },
+              { value: "cross", label: { zh: "米字格 (汉字笔顺)", en: "Crossed squares" } },
+              { value: "lines", label: { zh: "横线笔记本", en: "Lines" } },
+            ],
+          },
+        ],
+      },
+    ],
+  },
+  behavior: {
+    label: { zh: "录入行为", en: "Writing" },
+    groups: [
+      {
+        title: { zh: "连续录入体验", en: "One card after another" },
+        rows: [
+          {
+            kind: "switch",
+            of: "sticky",
+            label: { zh: "制卡后保留内容", en: "Keep the text" },
+            help: {
+              zh: "添加新笔记/卡片后保留当前输入框的内容不被清空，方便连续批量录入结构相似的内容。",
+              en: "After a card is saved, the text stays for the next one.",
+            },
+          },
+          {
+            kind: "switch",
+            of: "collapsed",
+            label: { zh: "默认折叠输入框", en: "Folded at first" },
+            help: {
+              zh: "在添加与编辑卡片页面中默认收起该字段输入区域，节省屏幕空间，点击即可展开。",
+              en: "Takes less room while you write; a tap unfolds it.",
+            },
+          },
+        ],
+      },
+      {
+        title: { zh: "粘贴与提示行为", en: "Pasting and hints" },
+        rows: [
+          {
+            kind: "switch",
+            of: "plainText",
+            label: { zh: "纯文本粘贴", en: "Paste as plain text" },
+            help: {
+              zh: "从剪贴板粘贴文字时自动剥离背景色、字体、超链接等富文本与 HTML 杂质。",
+              en: "Leaves out colours, fonts and links of what you paste.",
+            },
+          },
+          {
+            kind: "text",
+            format: "placeholder",
+            label: { zh: "输入引导占位词", en: "Hint in the empty field" },
+            help: {
+              zh: "在编辑页面该字段为空时显示的淡灰色引导占位提示语。",
+              en: "Stands in the field in pale grey until you write something.",
+            },
+            example: { zh: "如：输入释义...", en: "e.g., Enter the meaning..." },
+          },
+        ],
+      },
+    ],
+  },
+  typography: {
+    label: { zh: "排版字体", en: "Type" },
+    groups: [
+      {
+        title: { zh: "编辑视图字体与字号", en: "Font while you write" },
+        rows: [
+          {
+            kind: "choice",
+            of: "font",
+            label: { zh: "字段字体族", en: "Font" },
+            help: {
+              zh: "指定在卡片编辑录入框中此字段优先使用的字体族。",
+              en: "Used for this field in the card editor, where your device has it.",
+            },
+            choices: [
+              { value: "Arial", label: { zh: "Arial (默认)", en: "Arial (usual)" } },
+              { value: "Helvetica", label: same("Helvetica") },
+              { value: "Times New Roman", label: same("Times New Roman") },
+              { value: "Courier", label: { zh: "Courier 等宽", en: "Courier" } },
+              { value: "Noto Sans", label: { zh: "Noto Sans (多语言)", en: "Noto Sans" } },
+            ],
+          },
+          {
+            kind: "size",
+            label: { zh: "编辑字号 (pt)", en: "Size (pt)" },
+            help: {
+              zh: "调整在卡片编辑录入框中显示的文字大小（单位：pt）。",
+              en: "Of the text in the card editor, in points.",
+            },
+          },
+        ],
+      },
+      {
+        title: { zh: "文字流向与排版", en: "Direction" },
+        rows: [
+          {
+            kind: "switch",
+            of: "rtl",
+            label: { zh: "从右至左排版", en: "Right to left" },
+            help: {
+              zh: "为阿拉伯语、希伯来语、波斯语等右起书写语言开启 RTL 文本流向与对齐。",
+              en: "For Arabic, Hebrew, Persian and others.",
+            },
+          },
+        ],
+      },
+    ],
+  },
+  system: {
+    label: { zh: "系统检索", en: "System" },
+    groups: [
+      {
+        title: { zh: "卡片浏览器索引", en: "In lists" },
+        rows: [
+          {
+            kind: "switch",
+            of: "isSortField",
+            label: { zh: "排序基准字段", en: "Sort by this field" },
+            help: {
+              zh: "将此字段的内容作为卡片浏览器列表中默认的排序依据。一个模板中仅允许一个主排序字段。",
+              en: "Lists are sorted by its text. A note type has one such field.",
+            },
+          },
+        ],
+      },
+      {
+        title: { zh: "字段安全保护", en: "Protection" },
+        rows: [
+          {
+            kind: "switch",
+            of: "preventDeletion",
+            label: { zh: "锁定防误删保护", en: "Protect from deletion" },
+            help: {
+              zh: "防止在模板字段管理或批量清理操作中意外删除此关键核心字段。",
+              en: "You are asked twice before this field can be removed.",
+            },
+          },
+        ],
+      },
+    ],
+  },
+};

@@ -1,0 +1,70 @@
+import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../../core/db/AnkiNotetypeRepository";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { collectionWrite } from "../../../core/db/collectionWrite";
+import type { Outcome } from "../../../core/db/engine/changeCollection";
+import type { NotetypeId } from "../../../core/db/ids";
+import { countNotesOf, type OnProgress } from "../../../core/db/remapNotes";
+import { atom } from "../../../core/state/atom";
+import { AppToast } from "../../../core/ui/AppToast";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { type Losses, lossesOf, type NotetypeForm, newNotetype, notetypeEdit } from "./notetypeForm";
+import { texts } from "./texts";
+
+export const updateNotetype = collectionWrite(AnkiNotetypeRepository.updateNotetype);
+
+const addNotetype = collectionWrite((transaction, { form, now }: { form: NotetypeForm; now: number }) =>
+  AnkiNotetypeRepository.addNotetype(transaction, newNotetype(form, now), { now }),
+);
+
+const removeNotetype = collectionWrite((transaction, { id }: { id: NotetypeId }) =>
+  AnkiNotetypeRepository.deleteNotetype(transaction, id),
+);
+
+interface FormToSave {
+  form: NotetypeForm;
+  /** What the learner has agreed to lose already. */
+  agreed?: Losses;
+  onProgress?: OnProgress;
+}
+
+/** Stores what the edit page holds. Nothing when the learner does not want to lose what would go. */
+export const saveNotetypeForm = atom(
+  null,
+  async (get, set, { form, agreed, onProgress }: FormToSave): Promise<Outcome<AnkiNotetype> | undefined> => {
+    const { before } = form;
+    if (!before) return set(addNotetype, { form });
+    const losses = await lossesOf(get(appDatabaseProvider), form);
+    const isNew = losses.notes > (agreed?.notes ?? 0) || losses.cards > (agreed?.cards ?? 0);
+    const isSure =
+      !isNew ||
+      (await get(navigatorProvider).confirm({
+        title: texts.confirmLosses,
+        body: texts.losses(losses),
+        confirm: texts.saveAnyway,
+        danger: true,
+      }));
+    return isSure ? set(updateNotetype, { ...notetypeEdit({ ...form, before }), onProgress }) : undefined;
+  },
+);
+
+/** Deletes a note type with its notes and cards, if the learner is sure. True when it is gone. */
+export const deleteNotetype = atom(null, async (get, set, { id, name }: AnkiNotetype): Promise<boolean> => {
+  const database = get(appDatabaseProvider);
+  const [notes, cards] = await Promise.all([
+    countNotesOf(database, id),
+    AnkiNotetypeRepository.countCards(database, id),
+  ]);
+  const isSure = await get(navigatorProvider).confirm({
+    title: texts.deleteNotetype,
+    body: notes > 0 ? texts.reallyDeleteNotetype(name, notes, cards) : texts.reallyDeleteUnused(name),
+    confirm: commonTexts.delete,
+    danger: true,
+  });
+  if (!isSure) return false;
+  const outcome = await set(removeNotetype, { id });
+  if (outcome.ok) AppToast.showSuccess(texts.notetypeDeleted);
+  else AppToast.error(outcome.error);
+  return outcome.ok;
+});

@@ -1,0 +1,86 @@
+import { expect, it } from "vitest";
+import { ankiNotetype, cardTemplate, noteField } from "../../../core/db/AnkiNotetype";
+import type { NotetypeId } from "../../../core/db/ids";
+import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
+import {
+  editNotetypeForm,
+  firstError,
+  formErrors,
+  type NotetypeForm,
+  newNotetype,
+  newNotetypeForm,
+  notetypeEdit,
+  withField,
+  withNewField,
+  withoutField,
+  withReused,
+} from "./notetypeForm";
+
+const now = 1_700_000_000_000;
+const at = { now, language: "en" } as const;
+const named = (form: NotetypeForm) => ({ ...form, name: "Mine" });
+const rename = (form: NotetypeForm, index: number, name: string) =>
+  withField(form, form.fields[index]!.key, { name });
+const words = ankiNotetype({
+  id: 7 as NotetypeId,
+  name: "Words",
+  flds: ["Word", "Word", "a:b"].map((name, ord) => noteField({ name, ord })),
+  tmpls: [cardTemplate({ name: "Card 1", ord: 0, qfmt: "{{Word}}", afmt: "{{a:b}}" })],
+});
+
+it("makes a note type that asks for its first field and shows the others", () => {
+  const form = named(withNewField(newNotetypeForm(now), at));
+  const made = newNotetype(form, now);
+  expect(made.flds.map((field) => field.name)).toEqual(["Front", "Back", "Field 3"]);
+  expect(made.tmpls).toMatchObject([
+    { qfmt: "{{Front}}", afmt: "{{FrontSide}}<hr id=answer>\n{{Back}}<br>\n{{Field 3}}" },
+  ]);
+  const cloze = newNotetype({ ...form, isCloze: true, fields: form.fields.slice(0, 1) }, now);
+  expect(cloze).toMatchObject({
+    type: 1,
+    tmpls: [{ qfmt: "{{cloze:Front}}", afmt: "{{cloze:Front}}<br>\n" }],
+  });
+});
+
+it("gives a new field a name that is free", () => {
+  const form = withNewField(newNotetypeForm(now), at);
+  const shorter = withoutField(form, form.fields[1]!.key);
+  expect(withNewField(shorter, at).fields.map(({ field }) => field.name)).toEqual([
+    "Front",
+    "Field 3",
+    "Field 4",
+  ]);
+});
+
+it.each<[what: string, form: NotetypeForm, refused: string | undefined]>([
+  ["no name", newNotetypeForm(now), "note type name"],
+  ["a field without a name", rename(named(newNotetypeForm(now)), 0, " "), "a name"],
+  ["two fields of one name", rename(named(newNotetypeForm(now)), 1, " Front"), "already"],
+  ["a name that a card could not name", rename(named(newNotetypeForm(now)), 1, "a:b"), "can't contain"],
+  ["names that came from elsewhere", editNotetypeForm(words), undefined],
+  ["blanks that no template asks for", { ...editNotetypeForm(words), isCloze: true }, "shows blanks"],
+  [
+    "no blanks where the template asks for them",
+    { ...editNotetypeForm(stockNotetypeForKind(3)), isCloze: false },
+    "asks for blanks",
+  ],
+])("%s", (_, form, refused) => {
+  const error = firstError(formErrors(form))?.en;
+  if (refused) expect(error).toContain(refused);
+  else expect(error).toBeUndefined();
+});
+
+it("takes over the templates of another type, with what is renamed afterwards, and leaves texts in their places", () => {
+  const source = stockNotetypeForKind(5);
+  const form = rename(withReused(named(newNotetypeForm(now)), source, at), 0, "Question");
+  const made = newNotetype(form, now);
+  expect(made.tmpls.map(({ name, qfmt, preventDeletion }) => [name, qfmt, preventDeletion])).toEqual([
+    ["Q&A (and reversed) 1", "{{Question}}", false],
+    ["Q&A (and reversed) 2", "{{Back}}", false],
+  ]);
+  const edited = withReused(editNotetypeForm(words), source, at);
+  expect(notetypeEdit({ ...edited, before: words }).fields).toMatchObject([
+    { origin: 0, knownAs: "Front" },
+    { origin: 1, knownAs: "Back" },
+  ]);
+});

@@ -1,0 +1,243 @@
+import {
+  type AnkiNoteField,
+  type AnkiNotetype,
+  type AnkiTemplate,
+  ankiNotetype,
+  cardTemplate,
+  noteField,
+  StockKind,
+} from "../../../core/db/AnkiNotetype";
+import {
+  AnkiNotetypeRepository,
+  type EditedField,
+  type NotetypeEdit,
+} from "../../../core/db/AnkiNotetypeRepository";
+import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
+import type { DeckId, NotetypeId } from "../../../core/db/ids";
+import { countLostTexts } from "../../../core/db/remapNotes";
+import { renameFieldsInTemplates } from "../../../core/db/renameFieldsInTemplates";
+import type { Language, Text } from "../../../core/text/Text";
+import { findTemplateTags } from "../../../core/text/templateTags";
+import { templateDisplayName } from "../notetypeDisplayName";
+import { texts } from "./texts";
+
+/** A field on the edit page. */
+export interface FormField extends EditedField {
+  /** Tells the fields of the form apart: not all of them have ids. */
+  readonly key: number;
+}
+
+/** What the edit page holds until it is saved. */
+export interface NotetypeForm {
+  /** The note type that is edited; none for a new one. */
+  readonly before?: AnkiNotetype;
+  readonly name: string;
+  readonly isCloze: boolean;
+  readonly did?: DeckId;
+  readonly originalStockKind: number;
+  readonly fields: readonly FormField[];
+  /** Of the field that notes are sorted by. */
+  readonly sortKey?: number;
+  /** Taken over from another note type. */
+  readonly reused?: Pick<AnkiNotetype, "css" | "tmpls">;
+}
+
+const defaultCss =
+  ".card {\n  font-family: arial;\n  font-size: 20px;\n  text-align: center;\n  color: black;\n  background-color: white;\n}\n";
+
+let lastKey = 0;
+function formField(field: EditedField): FormField {
+  lastKey += 1;
+  return { ...field, key: lastKey };
+}
+
+/** In microseconds, as the ids of fields are. */
+const newField = (name: string, ord: number, now: number) =>
+  formField({ field: noteField({ name, ord, id: now * 1000 + ord }) });
+
+export function newNotetypeForm(now: number): NotetypeForm {
+  const fields = [newField("Front", 0, now), newField("Back", 1, now)];
+  return { name: "", isCloze: false, originalStockKind: StockKind.none, fields, sortKey: fields[0]!.key };
+}
+
+export function editNotetypeForm(before: AnkiNotetype): NotetypeForm {
+  const { name, did, originalStockKind, sortf } = before;
+  const fields = before.flds.map((field, origin) => formField({ field, origin, knownAs: field.name }));
+  return {
+    before,
+    name,
+    isCloze: before.type === 1,
+    did,
+    originalStockKind,
+    fields,
+    sortKey: fields[sortf]?.key,
+  };
+}
+
+export function withNewField(form: NotetypeForm, { now, language }: { now: number; language: Language }) {
+  const names = new Set(form.fields.map(({ field }) => field.name));
+  let number = form.fields.length + 1;
+  while (names.has(texts.newFieldName(number)[language])) number += 1;
+  const added = newField(texts.newFieldName(number)[language], form.fields.length, now);
+  return { ...form, fields: [...form.fields, added] };
+}
+
+export function withField(form: NotetypeForm, key: number, change: Partial<AnkiNoteField>): NotetypeForm {
+  const fields = form.fields.map((each) =>
+    each.key === key ? { ...each, field: { ...each.field, ...change } } : each,
+  );
+  return { ...form, fields };
+}
+
+export const withoutField = (form: NotetypeForm, key: number): NotetypeForm => ({
+  ...form,
+  fields: form.fields.filter((field) => field.key !== key),
+});
+
+/** Takes over how another note type is made. Texts that notes have already stay at their positions. */
+export function withReused(
+  form: NotetypeForm,
+  source: AnkiNotetype,
+  { now, language }: { now: number; language: Language },
+): NotetypeForm {
+  const stored = form.before?.flds.length ?? 0;
+  const fields = source.flds.map((field, ord) =>
+    formField({
+      field: { ...field, ord, id: now * 1000 + ord },
+      origin: ord < stored ? ord : undefined,
+      knownAs: field.name,
+    }),
+  );
+  const tmpls = source.tmpls.map((template) => ({
+    ...template,
+    name: templateDisplayName(source, template)[language],
+    id: undefined,
+    preventDeletion: false,
+  }));
+  return {
+    ...form,
+    isCloze: source.type === 1,
+    originalStockKind: source.originalStockKind,
+    fields,
+    sortKey: (fields[source.sortf] ?? fields[0])?.key,
+    reused: { css: source.css, tmpls },
+  };
+}
+
+/** What keeps a form from being saved, each at its place. */
+export interface FormErrors {
+  readonly name?: Text;
+  readonly isCloze?: Text;
+  readonly fields: ReadonlyMap<number, Text>;
+}
+
+export function formErrors(form: NotetypeForm): FormErrors {
+  const names = form.fields.map(({ field }) => field.name.trim());
+  const fields = new Map<number, Text>();
+  for (const { key, field, knownAs } of form.fields) {
+    const name = field.name.trim();
+    // Note types from elsewhere may have names that nobody can choose here, and must stay editable.
+    if (name === knownAs) continue;
+    if (!name) fields.set(key, texts.fieldNeedsName);
+    else if (/[{}:"]|^[#^/]/.test(name)) fields.set(key, texts.fieldNameSigns);
+    else if (names.indexOf(name) !== names.lastIndexOf(name)) fields.set(key, texts.fieldNameTaken(name));
+  }
+  const templates = form.reused?.tmpls ?? form.before?.tmpls;
+  const wasCloze = form.reused ? undefined : form.before && form.before.type === 1;
+  const isOdd = templates && wasCloze !== undefined && wasCloze !== form.isCloze;
+  return {
+    name: form.name.trim() ? undefined : texts.notetypeNeedsName,
+    isCloze:
+      isOdd && templates.some(asksForBlanks) !== form.isCloze
+        ? form.isCloze
+          ? texts.noClozeTemplate
+          : texts.clozeTemplate
+        : undefined,
+    fields,
+  };
+}
+
+/** The first thing that the learner has to mend. */
+export const firstError = ({ name, isCloze, fields }: FormErrors): Text | undefined =>
+  name ?? isCloze ?? fields.values().next().value;
+
+const asksForBlanks = ({ qfmt }: AnkiTemplate) =>
+  findTemplateTags(qfmt).some(({ kind, value }) => kind === "replacement" && /(^|:)\s*cloze\s*:/.test(value));
+
+const sortField = ({ fields, sortKey }: NotetypeForm) =>
+  Math.max(
+    0,
+    fields.findIndex(({ key }) => key === sortKey),
+  );
+
+const savedFields = ({ fields }: NotetypeForm): EditedField[] =>
+  fields.map(({ key, ...edited }) => ({
+    ...edited,
+    field: { ...edited.field, name: edited.field.name.trim() },
+  }));
+
+/** What the store is told about a note type that was edited. */
+export function notetypeEdit(form: NotetypeForm & { before: AnkiNotetype }): NotetypeEdit {
+  const { before, did, originalStockKind, reused } = form;
+  const changes = {
+    name: form.name.trim(),
+    type: form.isCloze ? 1 : 0,
+    did,
+    originalStockKind,
+    sortf: sortField(form),
+    ...(reused?.css && { css: reused.css }),
+  };
+  return { before, changes, fields: savedFields(form), templates: reused?.tmpls };
+}
+
+/** A new note type, out of a form that edits none. */
+export function newNotetype(form: NotetypeForm, now: number): AnkiNotetype {
+  const fields = savedFields(form);
+  const newNames = new Map(fields.flatMap(({ field, knownAs }) => (knownAs ? [[knownAs, field.name]] : [])));
+  const reused = renameFieldsInTemplates(form.reused?.tmpls ?? [], newNames);
+  return ankiNotetype({
+    id: now as NotetypeId,
+    name: form.name.trim(),
+    type: form.isCloze ? 1 : 0,
+    sortf: sortField(form),
+    did: form.did,
+    css: form.reused?.css || defaultCss,
+    originalStockKind: form.originalStockKind,
+    flds: fields.map(({ field }, ord) => ({ ...field, ord })),
+    tmpls: reused.length
+      ? reused
+      : [
+          firstTemplate(
+            fields.map(({ field }) => field.name),
+            form.isCloze,
+          ),
+        ],
+  });
+}
+
+/** Asks for the first field and shows all others. */
+function firstTemplate([first = "", ...others]: readonly string[], isCloze: boolean): AnkiTemplate {
+  const rest = others.map((name) => `{{${name}}}`).join("<br>\n");
+  const question = isCloze ? `{{cloze:${first}}}` : `{{${first}}}`;
+  const answer = isCloze ? `${question}<br>\n${rest}` : `{{FrontSide}}<hr id=answer>\n${rest}`;
+  return cardTemplate({ name: "Card 1", ord: 0, qfmt: question, afmt: answer });
+}
+
+/** What is taken away from the learner when a form is saved. */
+export interface Losses {
+  /** Notes that lose a text. */
+  readonly notes: number;
+  readonly cards: number;
+}
+
+export async function lossesOf(reader: CollectionReader, form: NotetypeForm): Promise<Losses> {
+  const { before, reused } = form;
+  if (!before) return { notes: 0, cards: 0 };
+  const origins = form.fields.map(({ origin }) => origin);
+  const isShorter = before.flds.some((_, position) => !origins.includes(position));
+  const next = reused && { type: form.isCloze ? 1 : 0, tmpls: reused.tmpls };
+  return {
+    notes: isShorter ? await countLostTexts(reader, before.id, origins) : 0,
+    cards: next ? await AnkiNotetypeRepository.countCardsWithoutTemplate(reader, before, next) : 0,
+  };
+}

@@ -1,0 +1,157 @@
+import type { Texts } from "../../../core/text/Text";
+
+const notes = (count: number) => (count === 1 ? "1 note" : `${count} notes`);
+const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
+
+export const texts = {
+  // All types
+  allTypes: { zh: "全部类型", en: "All Types" },
+  searchNotetypes: { zh: "搜索笔记类型", en: "Search note types" },
+  searchNotetypeName: { zh: "搜索笔记类型名称...", en: "Search note type name..." },
+  newNotetype: { zh: "新建类型", en: "New Note Type" },
+  noNotetypeFound: { zh: "未找到相关数据类型", en: "No matching note type found" },
+  custom: { zh: "自定义", en: "Custom" },
+  builtIn: { zh: "内置", en: "Built-in" },
+  derivedFrom: (title: string) => ({ zh: `基于 ${title} 派生`, en: `Derived from ${title}` }),
+  customNotetype: { zh: "自定义笔记类型", en: "Custom note type" },
+  counts: (parts: { fields: number; templates: number; notes: number }) => ({
+    zh: `${parts.fields} 字段 · ${parts.templates} 模板 · ${parts.notes ? `${parts.notes} 笔记` : "暂无笔记"}`,
+    en: [
+      parts.fields === 1 ? "1 field" : `${parts.fields} fields`,
+      parts.templates === 1 ? "1 template" : `${parts.templates} templates`,
+      parts.notes ? notes(parts.notes) : "No notes yet",
+    ].join(" · "),
+  }),
+
+  // One type
+  notetypeDetails: { zh: "笔记类型详情", en: "Note Type Details" },
+  notetypeGone: { zh: "该笔记类型已不存在", en: "This note type is no longer there" },
+  fieldsTab: { zh: "字段结构", en: "Fields" },
+  templatesTab: { zh: "卡片模板", en: "Card Template" },
+  notesTab: { zh: "关联笔记", en: "Related Notes" },
+  templateCount: (count: number) => ({
+    zh: `${count} 模板`,
+    en: count === 1 ? "1 template" : `${count} templates`,
+  }),
+  noteCount: (count: number) => ({ zh: `${count} 个笔记`, en: notes(count) }),
+  notesAndCards: (noteCount: number, cardCount: number) => ({
+    zh: `共 ${noteCount} 条笔记 · ${cardCount} 张卡片`,
+    en: `${notes(noteCount)} · ${cards(cardCount)}`,
+  }),
+  addNote: { zh: "添加笔记", en: "Add Note" },
+  editNotetype: { zh: "编辑类型", en: "Edit Type" },
+  editThisNotetype: { zh: "编辑笔记类型", en: "Edit Note Type" },
+  deleteThisNotetype: { zh: "删除笔记类型", en: "Delete Note Type" },
+  moreActions: { zh: "更多操作", en: "More" },
+  builtInStays: { zh: "内置笔记类型不可删除", en: "Built-in note types cannot be deleted" },
+  deleteNotetype: { zh: "删除卡片类型", en: "Delete Note Type" },
+  reallyDeleteNotetype: (name: string, noteCount: number, cardCount: number) => ({
+    zh: `确认要删除类型 "${name}" 吗？关联的 ${noteCount} 条笔记与 ${cardCount} 张卡片将被一并清理，学习记录也会删除。`,
+    en: `Are you sure you want to delete the type "${name}"? Its ${notes(noteCount)} and ${cards(cardCount)} will also be removed, with everything you have learned on them.`,
+  }),
+  reallyDeleteUnused: (name: string) => ({
+    zh: `确认要删除类型 "${name}" 吗？还没有笔记使用它。`,
+    en: `Are you sure you want to delete the type "${name}"? No note uses it.`,
+  }),
+  notetypeDeleted: { zh: "已删除类型", en: "Type deleted" },
+
+  // Fields
+  fieldTotal: (count: number) => ({
+    zh: `共 ${count} 个字段`,
+    en: count === 1 ? "1 field" : `${count} fields`,
+  }),
+  addField: { zh: "添加字段", en: "Add Field" },
+  fieldsUpdated: { zh: "字段布局已更新", en: "Field layout updated" },
+  fieldOptionsOf: (name: string) => ({ zh: `${name} 的选项`, en: `Options of ${name}` }),
+  fieldOptions: { zh: "字段高级属性配置", en: "Field options" },
+  applyOptions: { zh: "应用并保存配置", en: "Apply and Save" },
+  sortBadge: { zh: "主排序", en: "Sort field" },
+  plainTextBadge: { zh: "纯文本", en: "Plain text" },
+  stickyBadge: { zh: "粘性", en: "Sticky" },
+  collapsedBadge: { zh: "默认折叠", en: "Collapsed" },
+  notSearchedBadge: { zh: "排除搜索", en: "Not searched" },
+  lockedBadge: { zh: "受保护", en: "Protected" },
+
+  // Editing a type
+  editTitle: { zh: "编辑笔记类型", en: "Edit Note Type" },
+  save: { zh: "保存", en: "Save" },
+  basicProperties: { zh: "基本属性配置", en: "Basic Properties" },
+  notetypeName: { zh: "笔记类型名称", en: "Note Type Name" },
+  notetypeNameExample: {
+    zh: "如：基础问答、英汉词汇、代码记忆",
+    en: "e.g., Basic, Vocabulary, Code Memory",
+  },
+  notetypeNeedsName: { zh: "请输入笔记类型名称", en: "Please enter note type name" },
+  clozeMode: { zh: "填空/挖空模式", en: "Fill-in-the-blank / Cloze Mode" },
+  clozeModeHelp: {
+    zh: "根据挖空或图片遮挡数量，自动生成多张卡片",
+    en: "Auto-generate cards based on cloze deletions or image occlusions",
+  },
+  noClozeTemplate: {
+    zh: "该类型的模板没有挖空字段，无法开启填空模式。可用“复用模板”换成填空模板。",
+    en: "No template of this type shows blanks. Use “Reuse Template” to take over one that does.",
+  },
+  clozeTemplate: {
+    zh: "该类型的模板依赖挖空，无法关闭填空模式。可用“复用模板”换成其他模板。",
+    en: "The template of this type asks for blanks. Use “Reuse Template” to take over one that does not.",
+  },
+  defaultDeck: { zh: "默认归属卡包", en: "Default Deck" },
+  noDefaultDeck: { zh: "未指定", en: "None" },
+  clearDeck: { zh: "不指定卡包", en: "No default deck" },
+  fieldList: { zh: "字段列表配置", en: "Fields Configuration" },
+  reuseTemplate: { zh: "复用模板", en: "Reuse Template" },
+  builtInFieldsStay: {
+    zh: "内置类型的字段是固定的。想自己安排字段，请新建类型并“复用模板”。",
+    en: "The fields of a built-in type are fixed. To arrange your own, make a new type and reuse this one's template.",
+  },
+  addNewField: { zh: "添加新字段", en: "Add New Field" },
+  newFieldName: (number: number) => ({ zh: `字段 ${number}`, en: `Field ${number}` }),
+  fieldName: { zh: "字段名称", en: "Field Name" },
+  fieldDescription: { zh: "字段说明/用途（可选）", en: "Field description (optional)" },
+  removeField: (name: string) => ({ zh: `删除字段 ${name}`, en: `Remove the field ${name}` }),
+  fieldNeedsName: { zh: "请输入字段名称", en: "Give the field a name" },
+  fieldNameTaken: (name: string) => ({
+    zh: `已有名为“${name}”的字段`,
+    en: `There is already a field named “${name}”`,
+  }),
+  fieldNameSigns: {
+    zh: '字段名称不能包含 { } : "，也不能以 # ^ / 开头',
+    en: "A field name can't contain { } : \" or begin with # ^ /",
+  },
+  removeProtected: { zh: "删除受保护字段", en: "Remove Protected Field" },
+  reallyRemoveProtected: (name: string, title: string) => ({
+    zh: `字段"${name}"是该类型的核心字段，删除后此笔记类型将不再符合原始分类（${title}）的要求，其类型标识将重置为"自定义"。确定要删除吗？`,
+    en: `Field "${name}" is a core field of this type. Removing it will break the original "${title}" classification, and the type will be reset to "Custom". Continue?`,
+  }),
+  confirmRemoval: (name: string) => ({ zh: `"${name}" 确认删除？`, en: `"${name}" Confirm Delete？` }),
+  kindReset: {
+    zh: "字段结构已变更，笔记类型已重置为自定义类型",
+    en: "Field structure changed — note type has been reset to Custom",
+  },
+  inherit: { zh: "继承配置确认", en: "Inherit Configuration Confirmation" },
+  reallyInherit: (name: string) => ({
+    zh: `选择应用 "${name}" 的配置将覆盖当前的字段列表和填空题设置，确定要继续吗？`,
+    en: `Applying "${name}" configuration will overwrite current field list and cloze settings. Are you sure you want to continue?`,
+  }),
+  override: { zh: "确定覆盖", en: "Confirm Override" },
+  losses: ({ notes: noteCount, cards: cardCount }: { notes: number; cards: number }) => ({
+    zh: [
+      noteCount && `${noteCount} 条笔记会失去被删字段中的文字`,
+      cardCount && `${cardCount} 张卡片连同学习记录会被删除`,
+    ]
+      .filter(Boolean)
+      .join("，")
+      .concat("。"),
+    en: [
+      noteCount && `${notes(noteCount)} will lose the text of a removed field.`,
+      cardCount && `${cards(cardCount)} will be deleted, with all that you have learned on them.`,
+    ]
+      .filter(Boolean)
+      .join(" "),
+  }),
+  confirmLosses: { zh: "保存并删除？", en: "Save and delete?" },
+  saveAnyway: { zh: "仍然保存", en: "Save Anyway" },
+  created: { zh: "创建成功", en: "Created successfully" },
+  saved: { zh: "修改成功", en: "Saved successfully" },
+  movingTexts: { zh: "正在整理笔记内容", en: "Arranging the texts of your notes" },
+} satisfies Texts;
