@@ -121,7 +121,7 @@ export const AnkiNotetypeRepository = {
     return write(transaction, next, now);
   },
 
-  /** Deletes a note type with its notes, their cards and their review log. */
+  /** Deletes a note type with its notes and their cards. */
   async deleteNotetype(transaction: DatabaseTransaction, id: NotetypeId): Promise<void> {
     const { preventDeletion } = await expectNotetype(transaction, id);
     if (preventDeletion) throw new Refusal(texts.builtInNotetype);

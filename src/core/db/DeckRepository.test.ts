@@ -128,7 +128,7 @@ describe("renaming a deck", () => {
 });
 
 describe("deleting a deck", () => {
-  it("removes its notes, except those that have cards elsewhere", async () => {
+  it("removes its notes, except those that have cards elsewhere, and keeps what was studied", async () => {
     const [gone, stays] = [await create("Gone"), await create("Stays")];
     const below = await create("Gone::below");
     await addNote(1, [gone]);
@@ -138,7 +138,7 @@ describe("deleting a deck", () => {
     expect(await names()).toEqual(["Default", "Stays"]);
     expect(await ids("notes")).toEqual([2, 3]);
     expect(await ids("cards")).toEqual([21, 30]);
-    expect(await ids("revlog")).toEqual([21, 30]);
+    expect(await ids("revlog")).toEqual([10, 20, 21, 30]);
   });
 
   it("drops the template designs of note types that have no notes left", async () => {

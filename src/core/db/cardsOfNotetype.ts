@@ -40,10 +40,7 @@ export async function countCards(reader: CollectionReader, { sql, params }: Card
   return row?.count ?? 0;
 }
 
+/** Their review log stays, as wherever cards are deleted. */
 export async function deleteCards(transaction: DatabaseTransaction, { sql, params }: CardCondition) {
-  await transaction.runStatement(
-    `DELETE FROM revlog WHERE cid IN (SELECT id FROM cards WHERE ${sql})`,
-    params,
-  );
   await transaction.runStatement(`DELETE FROM cards WHERE ${sql}`, params);
 }

@@ -122,7 +122,6 @@ it("takes a deleted template's cards along, and leaves every other schedule on i
     { id: 11, ord: 0, ivl: 31 },
     { id: 12, ord: 1, ivl: 32 },
   ]);
-  expect(await rows("SELECT cid FROM revlog")).toEqual([{ cid: 11 }, { cid: 12 }]);
   expect(await rows("SELECT ord, qfmt FROM template_beautify_configs")).toEqual([
     { ord: 0, qfmt: "<b>{{B}}</b>" },
     { ord: 1, qfmt: "<b>{{C}}</b>" },
@@ -175,7 +174,8 @@ it("takes over the templates of a cloze type with the cards that still have a qu
 
 it("deletes a note type with all that was made from it", async () => {
   await write((transaction) => deleteNotetype(transaction, id));
-  for (const table of ["notes", "cards", "revlog", "template_beautify_configs"])
+  for (const table of ["notes", "cards", "template_beautify_configs"])
     expect(await rows(`SELECT * FROM ${table}`)).toEqual([]);
   expect(await stored()).toBeUndefined();
+  expect(await rows("SELECT * FROM revlog")).toHaveLength(3);
 });

@@ -24,7 +24,14 @@ export async function addTestCards(database: AppDatabase, cards: readonly TestCa
   const basic = stockNotetypeForKind(StockKind.basic).id;
   const made = cards.map(({ fields, mid, reviews, ...parts }, index) => {
     const id = (parts.id ?? last + index + 1) as CardId;
-    const card = ankiCard({ nid: id as number as NoteId, did: defaultDeckId, ord: 0, ...parts, id });
+    const card = ankiCard({
+      nid: id as number as NoteId,
+      did: defaultDeckId,
+      ord: 0,
+      reps: reviews?.length ?? 0,
+      ...parts,
+      id,
+    });
     return {
       card,
       mid: mid ?? basic,
