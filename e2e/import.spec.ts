@@ -117,11 +117,16 @@ test("what a killed app has left of an import is gone after the next start", asy
   await page.evaluate(async () => {
     const root = await navigator.storage.getDirectory();
     const packs = await root.getDirectoryHandle("collection.packs", { create: true });
-    for (const name of ["a.media", "a.json.new"]) await packs.getFileHandle(name, { create: true });
+    for (const name of ["a.media", "a.json.new", "b.media"])
+      await packs.getFileHandle(name, { create: true });
+    // The last moment: the media are there as a whole, and the cards that name them are not.
+    const list = await (await packs.getFileHandle("b.json", { create: true })).createWritable();
+    await list.write('[["casa.jpg",[0,0]]]');
+    await list.close();
     const unpacked = await root.getDirectoryHandle("anki_import_a", { create: true });
     await unpacked.getFileHandle("package", { create: true });
   });
-  expect(await filesOf(page)).toHaveLength(3);
+  expect(await filesOf(page)).toHaveLength(5);
   await page.goto("/");
   await expect.poll(() => filesOf(page)).toEqual([]);
 });
@@ -158,6 +163,8 @@ test.describe("installed", () => {
       },
       [...file],
     );
+    await expect(page.getByText("Spanisch für alle.apkg")).toBeVisible();
+    await page.getByRole("button", { name: "Read the package" }).click();
     await expect(page.getByText("Confirm Import Details")).toBeVisible();
     await expect(page.getByText("Languages::Spanish")).toBeVisible();
     expect(new URL(page.url()).search).toBe("");

@@ -3,6 +3,4 @@ import { removeLeftoverImports } from "../features/import/packageDatabase";
 import { collectionJobs } from "./collectionJobs";
 
 /** The database's own thread, with the long work of the features that runs beside it. */
-serveDatabase(collectionJobs);
-
-void removeLeftoverImports();
+removeLeftoverImports(serveDatabase(collectionJobs));

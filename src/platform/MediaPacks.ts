@@ -81,13 +81,21 @@ export class MediaPacks {
     };
   }
 
-  /** What an app that was killed had not finished. Only where nothing is being added. */
-  async removeUnfinished() {
+  /**
+   * What an app that was killed had not finished, and packs whose cards never came in. Only where nothing is being added.
+   *
+   * @param areKnown Whether the collection has any file of these names. It got all files of a pack together, or none.
+   */
+  async removeUnfinished(areKnown: (names: readonly string[]) => Promise<boolean>) {
     const directory = await this.directory();
     const keys: string[] = [];
     for await (const key of directory.keys()) keys.push(key);
-    for (const key of keys)
-      if (!key.endsWith(listEnding) && !keys.includes(listOf(key))) await directory.removeEntry(key);
+    for (const key of keys) {
+      if (key.endsWith(listEnding)) {
+        const { places } = await readPack(directory, key);
+        if (!(await areKnown([...places.keys()]))) await discard(directory, key);
+      } else if (!keys.includes(listOf(key))) await directory.removeEntry(key);
+    }
   }
 }
 

@@ -43,7 +43,8 @@ export function DeckImportPage() {
     <Page title={say(texts.title)} subheader={<ImportSteps current={stepNumbers[state.step]} />}>
       <div className="mx-auto flex max-w-120 flex-col gap-4 pt-3" aria-live="polite">
         {state.error && <ErrorCard error={state.error} onRetry={reset} />}
-        {state.step === "select" && <FileSelection />}
+        {state.step === "select" &&
+          (state.offered ? <OfferedPackage file={state.offered} /> : <FileSelection />)}
         {(state.step === "analysing" || state.step === "importing") && <Progress state={state} />}
         {state.step === "confirm" && <Confirmation state={state} />}
         {state.step === "completed" && <Success state={state} />}
@@ -107,6 +108,27 @@ function FileSelection() {
           </ul>
         </div>
       </Card>
+    </>
+  );
+}
+
+function OfferedPackage({ file }: { file: File }) {
+  const say = useText();
+  const check = useSetAtom(preCheck);
+  const reset = useSetAtom(resetImport);
+  return (
+    <>
+      <Heading icon={<UploadIcon />}>{say(texts.offered)}</Heading>
+      <DeckName name={file.name} />
+      <p className="text-balance text-center text-md text-muted">{say(texts.offeredDetail)}</p>
+      <div className="flex flex-col gap-2">
+        <Button wide onClick={() => check(file)}>
+          {say(texts.readPackage)}
+        </Button>
+        <Button wide kind="quiet" onClick={reset}>
+          {say(commonTexts.cancel)}
+        </Button>
+      </div>
     </>
   );
 }

@@ -31,6 +31,8 @@ export interface ImportState {
   readonly progress: ImportProgress;
   readonly strategy: DuplicateStrategy;
   readonly error?: Text;
+  /** A package that came from outside, and that nobody has looked into yet. */
+  readonly offered?: File;
   readonly deckName?: Text | string;
   readonly analysis?: PackageAnalysis;
   readonly summary?: ImportSummary;
@@ -47,6 +49,16 @@ export const importFlow = atom((get) => get(state));
 export const selectStrategy = atom(null, (_get, set, strategy: DuplicateStrategy) =>
   set(state, (now) => ({ ...now, strategy, error: undefined })),
 );
+
+/** Shows a package that another app sent. Any website can send one too, so nothing is read before the learner says so. */
+export const offerPackage = atom(null, (get, set, file: File) => {
+  if (get(state).step === "importing") {
+    AppToast.info(texts.stillImporting);
+    return;
+  }
+  set(resetImport);
+  set(state, { ...initialState, offered: file });
+});
 
 /** Reads a package that was picked or opened, for the learner to confirm. It takes the place of one that waits. */
 export const preCheck = atom(null, async (get, set, file: File) => {

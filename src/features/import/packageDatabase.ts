@@ -1,5 +1,6 @@
 import type { Sqlite3Static } from "@sqlite.org/sqlite-wasm";
 import { AppLogger } from "../../core/AppLogger";
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { mediaPacks } from "../../platform/MediaStore";
 
@@ -21,7 +22,7 @@ const folderPrefix = "anki_import_";
 
 /** Lays the database down in the device's private files, so that its length does not matter to the memory. */
 export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
-  await removeLeftoverImports();
+  await removal;
   const name = folderPrefix + crypto.randomUUID();
   const pool = await sqlite.installOpfsSAHPoolVfs({ name, directory: `/${name}`, initialCapacity: 1 });
   try {
@@ -47,15 +48,20 @@ let removal: Promise<void> | undefined;
  * At start-up: an app that was killed during an import left its files behind, and nobody else removes them. A package
  * that the app was started with waits for that, so that its own files stay.
  */
-export function removeLeftoverImports(): Promise<void> {
-  removal ??= removeLeftovers().catch((error) =>
+export function removeLeftoverImports(collection: CollectionReader) {
+  removal = removeLeftovers(collection).catch((error) =>
     AppLogger.warning("[Import] Leftovers stay until the next start", error),
   );
-  return removal;
 }
 
-async function removeLeftovers() {
-  await mediaPacks.removeUnfinished();
+async function removeLeftovers(collection: CollectionReader) {
+  await mediaPacks.removeUnfinished(async (names) => {
+    const found = await collection.runSelect(
+      "SELECT 1 FROM media WHERE fname IN (SELECT value FROM json_each(?)) LIMIT 1",
+      [JSON.stringify(names)],
+    );
+    return found.length > 0;
+  });
   const root = await navigator.storage.getDirectory();
   for await (const name of root.keys())
     if (name.startsWith(folderPrefix)) await root.removeEntry(name, { recursive: true });

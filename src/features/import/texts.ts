@@ -20,6 +20,13 @@ export const texts = {
     en: "Duplicate cards are skipped by default; you can choose to update them before importing",
   },
 
+  offered: { zh: "收到一个卡包", en: "A package was sent to you" },
+  offeredDetail: {
+    zh: "它来自其他应用或网站。如果不是你要导入的，请取消。",
+    en: "It comes from another app or a website. Cancel if you did not ask for it.",
+  },
+  readPackage: { zh: "读取卡包", en: "Read the package" },
+
   confirmDetails: { zh: "确认导入信息", en: "Confirm Import Details" },
   cards: { zh: "张卡片", en: "Cards" },
   tags: { zh: "个标签", en: "Tags" },

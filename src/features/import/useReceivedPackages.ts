@@ -3,7 +3,7 @@ import { AppLogger } from "../../core/AppLogger";
 import { useSetAtom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
-import { preCheck } from "./importFlow";
+import { offerPackage, preCheck } from "./importFlow";
 import { deckImportPage } from "./pages";
 import { texts } from "./texts";
 
@@ -36,8 +36,9 @@ async function takeSharedFile(): Promise<File | undefined> {
 export function useReceivedPackages() {
   const navigator = useNavigator();
   const check = useSetAtom(preCheck);
+  const offer = useSetAtom(offerPackage);
   useEffect(() => {
-    async function receive(getFile: () => Promise<File | undefined>) {
+    async function receive(getFile: () => Promise<File | undefined>, take: (file: File) => unknown) {
       const file = await getFile().catch((error) => AppLogger.error("[Import] No file was received", error));
       if (!file) {
         AppToast.error(texts.fileLost);
@@ -45,16 +46,16 @@ export function useReceivedPackages() {
       }
       if (navigator.getLayers().at(-1)?.page?.name !== deckImportPage.name)
         void navigator.push(deckImportPage);
-      await check(file);
+      take(file);
     }
     window.launchQueue?.setConsumer(({ files: [handle] = [], targetURL }) => {
-      if (handle) void receive(() => handle.getFile());
+      if (handle) void receive(() => handle.getFile(), check);
       // A window that is only brought to the front may not get what was shared: then the learner hears of it.
-      else if (targetURL?.endsWith(`/${shared}`)) void receive(takeSharedFile);
+      else if (targetURL?.endsWith(`/${shared}`)) void receive(takeSharedFile, offer);
     });
     if (new URLSearchParams(location.search).has(shared)) {
       history.replaceState(history.state, "", location.pathname);
-      void receive(takeSharedFile);
+      void receive(takeSharedFile, offer);
     }
-  }, [navigator, check]);
+  }, [navigator, check, offer]);
 }

@@ -1,3 +1,4 @@
+import { AppDatabase } from "../engine/AppDatabase";
 import {
   type DatabaseFailure,
   type DatabaseJob,
@@ -18,8 +19,8 @@ export type ReplyMessage =
   | { id: number; failure: DatabaseFailure }
   | { id: number; progress: unknown };
 
-/** Called by the worker: answers the page's requests on the collection of this device. */
-export function serveDatabase(jobs: Readonly<Record<string, DatabaseJob>>) {
+/** Called by the worker: answers the page's requests on the collection of this device, and gives the worker its own way in. */
+export function serveDatabase(jobs: Readonly<Record<string, DatabaseJob>>): AppDatabase {
   const server = new DatabaseServer(openDeviceCollection, jobs);
   const reply = (message: ReplyMessage, transfer: Transferable[] = []) =>
     self.postMessage(message, { transfer });
@@ -31,4 +32,5 @@ export function serveDatabase(jobs: Readonly<Record<string, DatabaseJob>>) {
       reply({ id, failure: toFailure(error) });
     }
   });
+  return new AppDatabase((request, onProgress) => server.handle(request, onProgress));
 }
