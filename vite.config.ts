@@ -18,7 +18,7 @@ export default defineConfig({
       injectRegister: false,
       workbox: {
         clientsClaim: true,
-        globPatterns: ["**/*.{js,css,html,svg,png,woff2,wasm,mp3}"],
+        globPatterns: ["**/*.{js,css,html,svg,png,woff2,wasm,mp3,md}"],
         // Ways to run SQLite that the app does not go.
         globIgnores: ["**/sqlite3-{worker1,opfs-async-proxy}*.js"],
         maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,

@@ -1,6 +1,7 @@
 import { AppLogger } from "../core/AppLogger";
 import { provideDatabase } from "../core/db/appDatabaseProvider";
 import { connectDatabase } from "../core/db/setup/connectDatabase";
+import { connectAccount } from "../core/net/connectAccount";
 import { StartupTrace } from "../core/StartupTrace";
 import { type Container, createContainer } from "../core/state/createContainer";
 import { preferenceStoreProvider } from "../core/state/services";
@@ -68,5 +69,6 @@ export function bootstrap(): Container {
   );
   opening.catch((error) => container.set(collectionFailureProvider, error)).then(keepForOffline);
   container.set(renewStudyReminder);
+  connectAccount(container);
   return container;
 }

@@ -1,7 +1,10 @@
 import type { ComponentType } from "react";
+import { loginPage } from "../core/net/loginPage";
 import { fetched } from "../core/ui/fetched";
 import type { PageKey } from "../core/ui/navigator/Navigator";
 import type { PageScreens } from "../core/ui/navigator/NavigatorView";
+import { policyDocumentsPage } from "../features/account/agreement/pages";
+import { registerPage } from "../features/account/pages";
 import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features/browser/pages";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { cameraPage, occlusionEditPage } from "../features/editor/pages";
@@ -10,7 +13,7 @@ import { notetypeDetailPage, notetypeEditPage, notetypeListPage } from "../featu
 import { audioTrimPage } from "../features/speech/pages";
 import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
 import { templateDetailPage, templateEditPage, templateListPage } from "../features/templates/pages";
-import { policyDocumentsPage } from "./agreement/pages";
+import { accountProfilePage } from "./me/pages";
 import { settingsPage } from "./settings/pages";
 
 type Screen = readonly [name: string, component: ComponentType<Record<string, unknown>>];
@@ -28,7 +31,7 @@ const bound: readonly Screen[] = [
   screen(settingsPage, async () => (await import("./settings/SettingsPage")).SettingsPage),
   screen(
     policyDocumentsPage,
-    async () => (await import("./agreement/PolicyDocumentsPage")).PolicyDocumentsPage,
+    async () => (await import("../features/account/agreement/PolicyDocumentsPage")).PolicyDocumentsPage,
   ),
   screen(dailyCardPage, async () => (await import("../features/study/page/DailyCardPage")).DailyCardPage),
   screen(
@@ -90,6 +93,9 @@ const bound: readonly Screen[] = [
     templateEditPage,
     async () => (await import("../features/templates/AnkiTemplateEditPage")).AnkiTemplateEditPage,
   ),
+  screen(loginPage, async () => (await import("../features/account/LoginPage")).LoginPage),
+  screen(registerPage, async () => (await import("../features/account/RegisterPage")).RegisterPage),
+  screen(accountProfilePage, async () => (await import("./me/AccountProfilePage")).AccountProfilePage),
 ];
 
 export const pages: PageScreens = Object.fromEntries(bound);

@@ -1,14 +1,19 @@
-import PersonIcon from "~icons/material-symbols/account-circle-outline";
+import { loginPage } from "../../core/net/loginPage";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
-import { Row, RowGroup } from "../../core/ui/widgets/Row";
+import { Button } from "../../core/ui/widgets/Button";
 import { texts } from "./texts";
 
-/** Who is signed in: nobody, while there are no accounts. The way to the login page belongs here. */
+/** The way to the login page, for whoever is not signed in. */
 export function MeLoginPrompt() {
   const say = useText();
+  const navigator = useNavigator();
   return (
-    <RowGroup>
-      <Row icon={<PersonIcon />} title={say(texts.notSignedIn)} detail={say(texts.notSignedInDetail)} />
-    </RowGroup>
+    <section className="text-center">
+      <Button wide onClick={() => navigator.push(loginPage)}>
+        {say(texts.logIn)}
+      </Button>
+      <p className="mt-2.5 font-medium text-muted text-xs">{say(texts.logInSlogan)}</p>
+    </section>
   );
 }

@@ -2,22 +2,26 @@ import type { ComponentType } from "react";
 import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
 import HelpIcon from "~icons/material-symbols/help-outline-rounded";
 import type { Text } from "../../core/text/Text";
-import type { PageKey } from "../../core/ui/navigator/Navigator";
+import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
+import { policyDocumentsPage } from "../../features/account/agreement/pages";
 import { studyQuickGuidePage } from "../../features/study/pages";
-import { policyDocumentsPage } from "../agreement/pages";
 import { texts } from "./texts";
 
 interface QuickEntry {
   Icon: ComponentType;
   label: Text;
-  page: PageKey<undefined>;
+  open(navigator: Navigator): void;
 }
 
 const entries: readonly QuickEntry[] = [
-  { Icon: HelpIcon, label: texts.help, page: studyQuickGuidePage },
-  { Icon: DocumentIcon, label: texts.agreements, page: policyDocumentsPage },
+  { Icon: HelpIcon, label: texts.help, open: (navigator) => navigator.push(studyQuickGuidePage) },
+  {
+    Icon: DocumentIcon,
+    label: texts.agreements,
+    open: (navigator) => navigator.push(policyDocumentsPage, {}),
+  },
 ];
 
 export function MeQuickEntries() {
@@ -25,11 +29,11 @@ export function MeQuickEntries() {
   const navigator = useNavigator();
   return (
     <nav className="flex">
-      {entries.map(({ Icon, label, page }) => (
+      {entries.map(({ Icon, label, open }) => (
         <button
-          key={page.name}
+          key={label.en}
           type="button"
-          onClick={() => navigator.push(page)}
+          onClick={() => open(navigator)}
           className="flex min-w-0 flex-1 flex-col items-center gap-1.5 rounded-2xl py-2 text-center transition duration-150 active:scale-95"
         >
           <span

@@ -1,6 +1,8 @@
 import type { ReactNode } from "react";
+import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
 import ImportIcon from "~icons/material-symbols/download-rounded";
 import SettingsIcon from "~icons/material-symbols/settings-outline-rounded";
+import { AuthNotifier } from "../../core/net/AuthNotifier";
 import { useAtomValue } from "../../core/state/atom";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -10,10 +12,12 @@ import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { homeStatsProvider } from "../../features/decks/homeStatsProvider";
 import { deckImportPage } from "../../features/import/pages";
 import { AboutFooter } from "./AboutFooter";
+import { Avatar } from "./Avatar";
 import { FontSizeSelector } from "./FontSizeSelector";
 import { MeDataManagementGroup } from "./MeDataManagementGroup";
 import { MeLoginPrompt } from "./MeLoginPrompt";
 import { MeQuickEntries } from "./MeQuickEntries";
+import { accountProfilePage } from "./pages";
 import "./MeTabPage.css";
 import { settingsPage } from "../settings/pages";
 import { studyFiguresProvider } from "./studyFiguresProvider";
@@ -24,6 +28,7 @@ import { ValePicture } from "./ValePicture";
 export function MeTabPage() {
   const say = useText();
   const navigator = useNavigator();
+  const { user } = useAtomValue(AuthNotifier);
   return (
     <div className="h-full overflow-y-auto overscroll-contain">
       <header className="relative">
@@ -34,10 +39,11 @@ export function MeTabPage() {
           onClick={() => navigator.push(settingsPage)}
           className="absolute top-2.5 right-3 bg-surface/85 shadow-card"
         />
+        {user && <AvatarButton name={user.username} onTap={() => navigator.push(accountProfilePage)} />}
         <StudyFiguresCard />
       </header>
       <div className="mx-auto flex max-w-3xl flex-col gap-5 px-4 pt-3 pb-32 *:mb-0">
-        <MeLoginPrompt />
+        {!user && <MeLoginPrompt />}
         <MeDataManagementGroup />
         <ThemeModeSelector />
         <FontSizeSelector />
@@ -53,6 +59,26 @@ export function MeTabPage() {
         <AboutFooter />
       </div>
     </div>
+  );
+}
+
+function AvatarButton({ name, onTap }: { name: string; onTap: () => void }) {
+  const say = useText();
+  return (
+    <button
+      type="button"
+      aria-label={say(texts.account)}
+      onClick={onTap}
+      className="absolute bottom-[86px] left-1/2 -translate-x-1/2 rounded-full bg-surface p-1 shadow-card transition duration-150 active:scale-95"
+    >
+      <Avatar name={name} className="size-[72px]" />
+      <span
+        aria-hidden
+        className="absolute right-0 bottom-0.5 flex size-5 items-center justify-center rounded-full border-2 border-surface bg-brand text-on-brand text-xs"
+      >
+        <ChevronIcon />
+      </span>
+    </button>
   );
 }
 

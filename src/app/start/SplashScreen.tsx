@@ -7,7 +7,7 @@ import { OnboardingCompletedNotifier } from "../../core/state/OnboardingComplete
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useText } from "../../core/ui/useText";
-import { AgreementTickRow } from "../agreement/AgreementTickRow";
+import { AgreementTickRow } from "../../features/account/agreement/AgreementTickRow";
 import { ReadingSprout } from "./ReadingSprout";
 import "./SplashScreen.css";
 import { texts } from "./texts";

@@ -1,4 +1,5 @@
 import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
+import { errorText } from "../../text/errorText";
 import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 import { Button } from "./Button";
@@ -12,7 +13,7 @@ export function ErrorView({ error, onRetry }: { error: unknown; onRetry?: () => 
       <EmptyState
         icon={<ErrorIcon />}
         title={say(commonTexts.loadFailed)}
-        body={error instanceof Error ? error.message : String(error)}
+        body={say(errorText(error))}
         action={
           onRetry && (
             <Button kind="secondary" onClick={onRetry}>

@@ -12,9 +12,23 @@ interface TextFieldProps
   /** Shown under the field; what was typed stays. */
   error?: ReactNode;
   multiline?: boolean;
+  /** Stands before the text, and tells what belongs here. */
+  icon?: ReactNode;
+  /** A button at the end of the field. */
+  action?: ReactNode;
 }
 
-export function TextField({ label, value, onChange, error, multiline, className, ...props }: TextFieldProps) {
+export function TextField({
+  label,
+  value,
+  onChange,
+  error,
+  multiline,
+  icon,
+  action,
+  className,
+  ...props
+}: TextFieldProps) {
   const id = useId();
   const field = {
     id,
@@ -25,6 +39,8 @@ export function TextField({ label, value, onChange, error, multiline, className,
     className: classes(
       "block w-full rounded-2xl border bg-raised/50 px-4 py-2.5 text-base text-ink outline-none transition-colors placeholder:text-muted/60",
       error ? "border-danger" : "border-line/70 focus:border-brand",
+      !!icon && "pl-11",
+      !!action && "pr-13",
       className,
     ),
     ...props,
@@ -36,7 +52,15 @@ export function TextField({ label, value, onChange, error, multiline, className,
           {label}
         </label>
       )}
-      {multiline ? <textarea rows={4} {...field} /> : <input type="text" {...field} />}
+      <div className="relative">
+        {icon && (
+          <span aria-hidden className="absolute top-1/2 left-3.5 -translate-y-1/2 text-muted text-xl">
+            {icon}
+          </span>
+        )}
+        {multiline ? <textarea rows={4} {...field} /> : <input type="text" {...field} />}
+        {action && <span className="absolute top-1/2 right-1 -translate-y-1/2">{action}</span>}
+      </div>
       {error && (
         <p id={`${id}-note`} className="mt-1.5 px-1 text-danger text-sm">
           {error}

@@ -1,4 +1,4 @@
-import type { Texts } from "../../core/text/Text";
+import type { Texts } from "../../../core/text/Text";
 
 export const texts = {
   // The places in <> become links.

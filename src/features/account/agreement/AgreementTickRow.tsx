@@ -1,11 +1,14 @@
-import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
-import { useText } from "../../core/ui/useText";
-import { Checkbox } from "../../core/ui/widgets/Checkbox";
+import type { Text } from "../../../core/text/Text";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { Checkbox } from "../../../core/ui/widgets/Checkbox";
 import { showPolicyDocumentDialog } from "./showPolicyDocumentDialog";
 import { texts } from "./texts";
 
 interface AgreementTickRowProps {
   value: boolean;
+  /** What the tick says, with the places of the links in it. */
+  text?: Text;
   onChange: (value: boolean) => void;
 }
 
@@ -17,12 +20,12 @@ const links = {
 const isLink = (part: string): part is keyof typeof links => part in links;
 
 /** The tick of consent; its links open the documents. */
-export function AgreementTickRow({ value, onChange }: AgreementTickRowProps) {
+export function AgreementTickRow({ value, text = texts.agreement, onChange }: AgreementTickRowProps) {
   const say = useText();
   const navigator = useNavigator();
   return (
     <Checkbox checked={value} onChange={onChange}>
-      {say(texts.agreement)
+      {say(text)
         .split(/(<\w+>)/)
         .map((part) =>
           isLink(part) ? (

@@ -1,9 +1,9 @@
 import type { ComponentType } from "react";
-import type { Navigator } from "../../core/ui/navigator/Navigator";
-import { useText } from "../../core/ui/useText";
-import { Button } from "../../core/ui/widgets/Button";
-import { DialogBox } from "../../core/ui/widgets/DialogBox";
-import type { PolicyDocumentKey } from "./policyDocuments";
+import type { PolicyDocumentKey } from "../../../core/net/loadPolicyDocument";
+import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { DialogBox } from "../../../core/ui/widgets/DialogBox";
 import { texts } from "./texts";
 
 const titles = {

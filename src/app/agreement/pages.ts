@@ -1,3 +1,0 @@
-import { pageKey } from "../../core/ui/navigator/Navigator";
-
-export const policyDocumentsPage = pageKey("policyDocuments");

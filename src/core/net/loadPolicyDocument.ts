@@ -1,0 +1,32 @@
+import type { ApiClient } from "./ApiClient";
+import { ApiException, wayCodes } from "./ApiException";
+
+export type PolicyDocumentKey = "user_agreement" | "privacy_policy" | "third_party_sdk";
+
+function languagesFor({ language, region }: Intl.Locale): string[] {
+  const own = region ? `${language}_${region}`.toLowerCase() : language;
+  const others = language === "zh" ? ["zh_cn", "zh", "en"] : ["en", "zh_cn", "zh"];
+  return [...new Set([own, language, ...others])];
+}
+
+/** A document in the best language that the server has it in. */
+export async function loadPolicyDocument(
+  client: ApiClient,
+  { document, locale, signal }: { document: PolicyDocumentKey; locale: Intl.Locale; signal?: AbortSignal },
+): Promise<string> {
+  for (const language of languagesFor(locale)) {
+    const path = `/markdown/${document}/${language}.md`;
+    try {
+      const answer = await client.open({ method: "GET", path, signal });
+      const text = await answer.text();
+      // A page in its place comes from a hotel's network, or from a server that does not know the document.
+      if (answer.type !== "text/html" && text.trim()) return text;
+    } catch (error) {
+      if (!(error instanceof ApiException)) throw error;
+    }
+  }
+  throw new ApiException(wayCodes.failed, {
+    zh: "无法加载协议文档，请检查网络连接",
+    en: "Failed to load agreement document. Please check your network connection.",
+  });
+}

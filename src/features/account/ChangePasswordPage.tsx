@@ -1,0 +1,71 @@
+import { type FormEvent, useState } from "react";
+import { authRepositoryProvider } from "../../core/net/apiClientProvider";
+import { networkErrorMessage } from "../../core/net/networkErrorMessage";
+import { useAtomValue } from "../../core/state/atom";
+import type { Text } from "../../core/text/Text";
+import { AppToast } from "../../core/ui/AppToast";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { Sheet } from "../../core/ui/widgets/Sheet";
+import { hideKeyboard } from "./AccountFrame";
+import { validateConfirmation, validateNewPassword } from "./accountRules";
+import { PasswordField } from "./PasswordField";
+import { texts } from "./texts";
+
+/** A sheet that closes once the password is changed, and keeps what was typed when it is not. */
+export function ChangePasswordPage({ onClose }: { onClose: () => void }) {
+  const say = useText();
+  const repository = useAtomValue(authRepositoryProvider);
+  const [password, setPassword] = useState("");
+  const [again, setAgain] = useState("");
+  const [errors, setErrors] = useState<{ password?: Text; again?: Text }>({});
+  const [isBusy, setBusy] = useState(false);
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    hideKeyboard();
+    if (isBusy) return;
+    const typed = { password: password.trim(), again: again.trim() };
+    const found = {
+      password: validateNewPassword(typed.password),
+      again: validateConfirmation(typed.again, typed.password),
+    };
+    setErrors(found);
+    if (found.password || found.again) return;
+    setBusy(true);
+    try {
+      await repository.changePassword(typed);
+      AppToast.showSuccess(texts.passwordChanged);
+      onClose();
+    } catch (error) {
+      AppToast.error(networkErrorMessage(error, texts.passwordNotChanged));
+    }
+    setBusy(false);
+  };
+
+  return (
+    <Sheet title={say(texts.changePassword)}>
+      <form noValidate onSubmit={submit} className="flex flex-col gap-4">
+        <PasswordField
+          label={say(texts.newPassword)}
+          placeholder={say(texts.newPasswordHint)}
+          value={password}
+          onChange={setPassword}
+          error={errors.password && say(errors.password)}
+          autoComplete="new-password"
+        />
+        <PasswordField
+          label={say(texts.confirmPassword)}
+          placeholder={say(texts.confirmPasswordHint)}
+          value={again}
+          onChange={setAgain}
+          error={errors.again && say(errors.again)}
+          autoComplete="new-password"
+        />
+        <Button type="submit" wide busy={isBusy} className="mt-2">
+          {say(texts.savePassword)}
+        </Button>
+      </form>
+    </Sheet>
+  );
+}

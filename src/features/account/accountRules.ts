@@ -1,0 +1,31 @@
+import { registerUsernamePattern, shortestPassword } from "../../core/net/contract/account";
+import type { Text } from "../../core/text/Text";
+import { texts } from "./texts";
+
+/** What is wrong with what was typed, or nothing. */
+
+export function validateRegisterUsername(text: string): Text | undefined {
+  const username = text.trim();
+  if (!username) return texts.newUsernameMissing;
+  return registerUsernamePattern.test(username) ? undefined : texts.usernameRule;
+}
+
+/** Spaces count: the password is sent as it was typed. */
+export function validateRegisterPassword(password: string): Text | undefined {
+  if (!password) return texts.passwordMissing;
+  return password.length < shortestPassword ? texts.passwordTooShort : undefined;
+}
+
+const longestNewPassword = 30;
+
+/** Both without the spaces around them. */
+export function validateNewPassword(password: string): Text | undefined {
+  if (!password) return texts.newPasswordMissing;
+  const isFine = password.length >= shortestPassword && password.length <= longestNewPassword;
+  return isFine ? undefined : texts.newPasswordLength;
+}
+
+export function validateConfirmation(again: string, password: string): Text | undefined {
+  if (!again) return texts.confirmationMissing;
+  return again === password ? undefined : texts.passwordsDiffer;
+}

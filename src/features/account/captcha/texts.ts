@@ -1,0 +1,15 @@
+import type { Texts } from "../../../core/text/Text";
+
+export const texts = {
+  title: { zh: "请拖动滑块完成拼图", en: "Complete the picture" },
+  hint: { zh: "向右拖动滑块完成拼图", en: "Slide to the right" },
+  another: { zh: "刷新验证码", en: "Another picture" },
+  notLoaded: { zh: "验证码加载失败", en: "The picture could not be loaded" },
+  broken: {
+    zh: "验证码加载失败，请点击刷新重试",
+    en: "The picture could not be loaded. Tap to try again.",
+  },
+  reload: { zh: "重新加载", en: "Load again" },
+  notPassed: { zh: "验证码校验失败", en: "That did not fit" },
+  refused: { zh: "验证失败，请重试", en: "That did not fit. Please try again." },
+} satisfies Texts;

@@ -1,0 +1,26 @@
+import { logIn } from "../../core/net/AuthNotifier";
+import type { Credentials } from "../../core/net/AuthRepository";
+import { useSetAtom } from "../../core/state/atom";
+import { AppToast } from "../../core/ui/AppToast";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { showCaptchaDialog } from "./captcha/showCaptchaDialog";
+import { logInAsPerson } from "./logInAsPerson";
+import { texts } from "./texts";
+
+/**
+ * A login with the captchas that the server may ask for. True once signed in; false where the learner or the server gave
+ * up on a captcha, which has been said then.
+ */
+export function useLogin(): (credentials: Credentials) => Promise<boolean> {
+  const attempt = useSetAtom(logIn);
+  const navigator = useNavigator();
+  return async (credentials) => {
+    const end = await logInAsPerson({
+      logIn: (ticket) => attempt(credentials, ticket),
+      solveCaptcha: (token) => showCaptchaDialog(navigator, token),
+    });
+    if (end === "cancelled") AppToast.info(texts.captchaCancelled);
+    if (end === "refused") AppToast.error(texts.captchaGivenUp);
+    return end === "loggedIn";
+  };
+}
