@@ -26,7 +26,8 @@ export default defineConfig({
     launchOptions: { executablePath: findChromium() },
   },
   webServer: {
-    command: `npx --no-install vite preview --port ${port} --strictPort --bypass-lock`,
+    command: "node scripts/serve.mjs",
+    env: { PORT: String(port), DATABASE_URL: "memory" },
     port,
     reuseExistingServer: !process.env.CI,
   },

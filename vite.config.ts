@@ -4,10 +4,18 @@ import icons from "unplugin-icons/vite";
 import { VitePWA } from "vite-plugin-pwa";
 import { defineConfig } from "vitest/config";
 import packageJson from "./package.json" with { type: "json" };
+import { serverWhileDeveloping } from "./server/serverWhileDeveloping.ts";
+import { readServerAddress } from "./server/settings/serverAddress.ts";
+import { readSigningSettings, testSigningSettings } from "./server/settings/signingSettings.ts";
 
-export default defineConfig({
-  define: { __APP_VERSION__: JSON.stringify(packageJson.version) },
+export default defineConfig(({ mode }) => ({
+  define: {
+    __APP_VERSION__: JSON.stringify(packageJson.version),
+    __SERVER_ADDRESS__: JSON.stringify(readServerAddress()),
+    __SIGNING__: JSON.stringify(mode === "test" ? testSigningSettings : readSigningSettings()),
+  },
   plugins: [
+    serverWhileDeveloping(),
     react(),
     tailwindcss(),
     icons({ compiler: "jsx", jsx: "react" }),
@@ -71,9 +79,23 @@ export default defineConfig({
   optimizeDeps: { exclude: ["@sqlite.org/sqlite-wasm"] },
   build: { target: "es2022", chunkSizeWarningLimit: 900 },
   test: {
-    include: ["src/**/*.test.{ts,tsx}"],
     environment: "node",
     // They take a second at most, but not on a machine that is busy with other things.
     testTimeout: 30_000,
+    silent: "passed-only",
+    projects: [
+      { extends: true, test: { name: "app", include: ["src/**/*.test.{ts,tsx}"] } },
+      {
+        extends: true,
+        // One after another in one process: they share a database, which takes a while to open.
+        test: {
+          name: "server",
+          include: ["server/**/*.test.ts"],
+          isolate: false,
+          fileParallelism: false,
+          sequence: { groupOrder: 1 },
+        },
+      },
+    ],
   },
-});
+}));

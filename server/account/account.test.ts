@@ -1,0 +1,134 @@
+import { describe, expect, it } from "vitest";
+import * as contract from "../../src/core/net/contract/account";
+import { accountCodes, captchaTicketHeader } from "../../src/core/net/contract/account";
+import { generateCaptcha, verifyCaptcha } from "../../src/core/net/contract/captcha";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
+import { withTables } from "../database/openDatabase";
+import { openTestServer, type TestServer, testDatabases } from "../openTestServer";
+import type { AccountTables } from "./tables";
+
+const phone = { device_id: "device_1", device_name: "Phone", os_type: "android" };
+const twice = (password: string) => ({ password, re_password: password });
+
+const signUp = (server: TestServer, username: string, password = "secret1") =>
+  server.ask(contract.register, { username, ...twice(password), ...phone });
+
+async function signIn(server: TestServer, username: string, password = "secret1") {
+  const { data } = await server.ask(contract.login, { username, password });
+  return data as { accessToken: string; refreshToken: string };
+}
+
+const later = ({ clock }: TestServer, seconds: number) => clock.set(clock.now() + seconds * 1000);
+
+describe.each(testDatabases)("on the %s database", (on) => {
+  it("signs people in to their own accounts", async () => {
+    const server = await openTestServer({ on });
+    expect((await signUp(server, "Anna")).code).toBe(0);
+    expect((await signUp(server, "ben")).code).toBe(0);
+    const [anna, ben] = [await signIn(server, " anna "), await signIn(server, "ben")];
+    expect((await server.ask(contract.userInfo, {}, { as: anna.accessToken })).data).toEqual({
+      username: "Anna",
+      nickname: "Anna",
+    });
+    expect((await server.ask(contract.userInfo, {}, { as: ben.accessToken })).data.username).toBe("ben");
+    expect((await server.ask(contract.userInfo)).code).toBe(apiCodes.loginExpired);
+  });
+
+  it("gives a name away once, however often and however written it is asked for at once", async () => {
+    const server = await openTestServer({ on });
+    const codes = await Promise.all(
+      ["anna", "Anna", "ANNA"].map(async (name) => (await signUp(server, name)).code),
+    );
+    expect(codes.sort()).toEqual([0, accountCodes.nameTaken, accountCodes.nameTaken]);
+  });
+
+  it.each([
+    { username: "1anna" },
+    { username: "an" },
+    { username: "anna-b" },
+    { password: "12345", re_password: "12345" },
+    { re_password: "another" },
+  ])("does not register %j", async (wrong) => {
+    const server = await openTestServer({ on });
+    const request = { username: "anna", ...twice("secret1"), ...phone, ...wrong };
+    expect((await server.ask(contract.register, request)).code).not.toBe(0);
+    expect((await server.ask(contract.login, request)).code).toBe(accountCodes.wrongPassword);
+  });
+
+  it("renews a login that has run out, until the phone signs out", async () => {
+    const server = await openTestServer({ on });
+    await signUp(server, "anna");
+    const { accessToken, refreshToken } = await signIn(server, "anna");
+    later(server, 3601);
+    expect((await server.ask(contract.userInfo, {}, { as: accessToken })).code).toBe(apiCodes.loginExpired);
+    const request = { refresh_token: refreshToken };
+    // An answer that never arrived must not cost the login.
+    await server.ask(contract.refresh, request);
+    const { data } = await server.ask(contract.refresh, request);
+    expect((await server.ask(contract.userInfo, {}, { as: data.accessToken })).code).toBe(0);
+    await server.ask(contract.logout, request);
+    expect((await server.ask(contract.refresh, request)).code).toBe(apiCodes.loginExpired);
+  });
+
+  it("signs the other phones out when the password changes", async () => {
+    const server = await openTestServer({ on });
+    await signUp(server, "anna");
+    const [mine, other] = [await signIn(server, "anna"), await signIn(server, "anna")];
+    await server.ask(contract.changePassword, twice("secret2"), { as: mine.accessToken });
+    const refresh = async (refresh_token: string) =>
+      (await server.ask(contract.refresh, { refresh_token })).code;
+    expect(await refresh(mine.refreshToken)).toBe(0);
+    expect(await refresh(other.refreshToken)).toBe(apiCodes.loginExpired);
+    const login = async (password: string) =>
+      (await server.ask(contract.login, { username: "anna", password })).code;
+    expect(await login("secret1")).toBe(accountCodes.wrongPassword);
+    expect(await login("secret2")).toBe(0);
+  });
+
+  it("asks for a captcha after three wrong passwords, and takes each solved one once", async () => {
+    const server = await openTestServer({ on });
+    await signUp(server, "anna");
+    const login = (password: string, ticket = "") =>
+      server.ask(
+        contract.login,
+        { username: "anna", password },
+        { headers: { [captchaTicketHeader]: ticket } },
+      );
+    for (let time = 0; time < 3; time++) await login("wrong");
+    const demand = await login("secret1");
+    expect(demand).toMatchObject({ code: accountCodes.captchaNeeded, data: { captcha_required: true } });
+    const captcha_token = String((demand.data as unknown as { captcha_token: string }).captcha_token);
+
+    const solve = async (missBy: number) => {
+      const { data } = await server.ask(generateCaptcha, { type: "slide", captcha_token });
+      const { tile_x } = await withTables<AccountTables>(server.database)
+        .selectFrom("captchas")
+        .select("tile_x")
+        .where("key", "=", data.key!)
+        .executeTakeFirstOrThrow();
+      const points = `${tile_x! + missBy},${data.tile_y}`;
+      const answer = () =>
+        server.ask(verifyCaptcha, { type: "slide", key: data.key!, captcha_token, points });
+      const first = await answer();
+      expect((await answer()).code, "a puzzle is good for one try").not.toBe(0);
+      return first.data;
+    };
+    expect(await solve(20)).toMatchObject({ passed: false, message: expect.stringContaining("place") });
+    const { passed, ticket } = await solve(-3);
+    expect(passed).toBe(true);
+    expect((await login("wrong", ticket)).code).toBe(accountCodes.wrongPassword);
+    expect((await login("secret1", ticket)).code).toBe(accountCodes.captchaNeeded);
+    later(server, 16 * 60);
+    expect((await login("secret1")).code).toBe(0);
+  });
+
+  it("lets through few of many guesses that come at once", async () => {
+    const server = await openTestServer({ on });
+    await signUp(server, "anna");
+    const guesses = Array.from({ length: 40 }, (_, index) =>
+      server.ask(contract.login, { username: "anna", password: `guess ${index}` }),
+    );
+    const codes = (await Promise.all(guesses)).map(({ code }) => code);
+    expect(codes.filter((code) => code === accountCodes.wrongPassword).length).toBeLessThanOrEqual(10);
+  });
+});

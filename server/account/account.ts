@@ -1,0 +1,167 @@
+import { createHash, randomBytes } from "node:crypto";
+import * as contract from "../../src/core/net/contract/account";
+import { accountCodes, captchaTicketHeader } from "../../src/core/net/contract/account";
+import type { Text } from "../../src/core/text/Text";
+import type { AccountId } from "../frame/Api";
+import { loginExpired, Refusal, tooMany } from "../frame/Refusal";
+import { subject } from "../frame/Subject";
+import { AccessTokens } from "./AccessTokens";
+import { countAttempt } from "./attempts";
+import { askForCaptcha, serveCaptcha, spendTicket } from "./captcha";
+import { admitGuess, forgetGuesses, isSuspicious } from "./guesses";
+import { hashPassword, isPassword } from "./passwords";
+import { type AccountTables, accountMigrations } from "./tables";
+
+const day = 24 * 3600_000;
+/** A phone that was not used for so long signs in again. */
+const loginHoldsMs = 400 * day;
+const hour = 3600_000;
+/** A whole school may sit behind one address. */
+const registrationsAnHour = 200;
+const longestPassword = 256;
+
+const texts = {
+  wrongPassword: { zh: "用户名或密码错误", en: "Wrong username or password" },
+  nameRule: {
+    zh: "用户名须以字母开头，3-20位字母、数字或下划线",
+    en: "A username has 3-20 letters, digits or underscores and starts with a letter",
+  },
+  passwordRule: { zh: "密码长度须为 6-256 位", en: "A password has 6 to 256 characters" },
+  passwordsDiffer: { zh: "两次输入的密码不一致", en: "The passwords do not match" },
+  nameTaken: { zh: "该用户名已被注册", en: "This username is taken" },
+  tooManyNew: {
+    zh: "注册过于频繁，请稍后再试",
+    en: "Too many new accounts from this network. Please try again later.",
+  },
+} satisfies Record<string, Text>;
+
+const refuse = (text: Text, code = 1000) => new Refusal(code, text);
+
+const hashToken = (token: string) => createHash("sha256").update(token).digest("hex");
+
+function checkPassword({ password, re_password }: { password: string; re_password: string }) {
+  const { length } = password;
+  if (length < contract.shortestPassword || length > longestPassword) throw refuse(texts.passwordRule);
+  if (password !== re_password) throw refuse(texts.passwordsDiffer);
+}
+
+export const account = subject<AccountTables>({
+  name: "account",
+  migrations: accountMigrations,
+  serve(api, ground) {
+    const { database, now, settings } = ground;
+    const hash = (password: string) => hashPassword(password, settings.passwordCost);
+    // For names that do not exist: the answer takes as long as for a wrong password.
+    let hashOfNobody: Promise<string> | undefined;
+    const tokens = new AccessTokens(ground);
+
+    const findByName = (username: string) =>
+      database
+        .selectFrom("accounts")
+        .select(["id", "password_hash"])
+        .where((by) => by(by.fn("lower", ["username"]), "=", username.toLowerCase()))
+        .executeTakeFirst();
+
+    /** Signs in one more phone. */
+    async function openLogin(accountId: AccountId) {
+      const refreshToken = randomBytes(32).toString("base64url");
+      await database
+        .deleteFrom("logins")
+        .where("account_id", "=", accountId)
+        .where("expires_at", "<", new Date(now()))
+        .execute();
+      const { id } = await database
+        .insertInto("logins")
+        .values({
+          account_id: accountId,
+          token_hash: hashToken(refreshToken),
+          expires_at: new Date(now() + loginHoldsMs),
+        })
+        .returning("id")
+        .executeTakeFirstOrThrow();
+      return { accessToken: await tokens.issue({ accountId, loginId: id }), refreshToken };
+    }
+
+    api.answer(contract.login, async ({ username, password }, caller) => {
+      const name = username.trim().toLowerCase();
+      const guess = { ground, name, address: caller.address };
+      const ticket = caller.header(captchaTicketHeader);
+      const isHuman = !!ticket && (await spendTicket(ground, { ticket, username: name }));
+      if (!isHuman && (await isSuspicious(guess))) throw await askForCaptcha(ground, name);
+      await admitGuess(guess);
+      const found = await findByName(name);
+      hashOfNobody ??= hash(randomBytes(16).toString("hex"));
+      const isRight = await isPassword(password, found?.password_hash ?? (await hashOfNobody));
+      if (!found || !isRight) throw refuse(texts.wrongPassword, accountCodes.wrongPassword);
+      await forgetGuesses(guess);
+      return openLogin(found.id);
+    });
+
+    api.answer(contract.register, async (request, { address }) => {
+      const username = request.username.trim();
+      if (!contract.registerUsernamePattern.test(username)) throw refuse(texts.nameRule);
+      checkPassword(request);
+      if (await findByName(username)) throw refuse(texts.nameTaken, accountCodes.nameTaken);
+      const subject = `register from ${address}`;
+      const { count } = await countAttempt({ database, now: now(), subject, forgetAfterMs: hour });
+      if (count > registrationsAnHour) throw tooMany(texts.tooManyNew);
+      const stored = await database
+        .insertInto("accounts")
+        .values({ username, password_hash: await hash(request.password) })
+        .onConflict((conflict) => conflict.doNothing())
+        .returning("id")
+        .executeTakeFirst();
+      if (!stored) throw refuse(texts.nameTaken, accountCodes.nameTaken);
+    });
+
+    // The refresh token stays the same: an answer that is lost on its way must not sign the phone out.
+    api.answer(contract.refresh, async ({ refresh_token }) => {
+      const login = await database
+        .updateTable("logins")
+        .set({ expires_at: new Date(now() + loginHoldsMs) })
+        .where("token_hash", "=", hashToken(refresh_token))
+        .where("expires_at", ">", new Date(now()))
+        .returning(["id", "account_id"])
+        .executeTakeFirst();
+      if (!login) throw loginExpired();
+      return {
+        accessToken: await tokens.issue({ accountId: login.account_id, loginId: login.id }),
+        refreshToken: refresh_token,
+      };
+    });
+
+    api.answer(contract.logout, async ({ refresh_token }) => {
+      await database.deleteFrom("logins").where("token_hash", "=", hashToken(refresh_token)).execute();
+    });
+
+    api.answer(contract.userInfo, async (_request, { accountId }) => {
+      const found = await database
+        .selectFrom("accounts")
+        .select(["username", "nickname"])
+        .where("id", "=", accountId)
+        .executeTakeFirst();
+      if (!found) throw loginExpired();
+      return { username: found.username, nickname: found.nickname ?? found.username };
+    });
+
+    api.answer(contract.changePassword, async (request, { accountId, loginId }) => {
+      checkPassword(request);
+      const password_hash = await hash(request.password);
+      await database.transaction().execute(async (transaction) => {
+        await transaction
+          .updateTable("accounts")
+          .set({ password_hash })
+          .where("id", "=", accountId)
+          .execute();
+        // Whoever changes it may fear that somebody else knows the old one.
+        await transaction
+          .deleteFrom("logins")
+          .where("account_id", "=", accountId)
+          .where("id", "!=", loginId)
+          .execute();
+      });
+    });
+
+    serveCaptcha(api, ground);
+  },
+});

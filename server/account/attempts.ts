@@ -1,0 +1,42 @@
+import { sql } from "kysely";
+import type { Database } from "../database/openDatabase";
+import type { AccountTables } from "./tables";
+
+interface Attempt {
+  database: Database<AccountTables>;
+  now: number;
+  /** What is counted: `login anna`. */
+  subject: string;
+  /** After so long without another attempt, the count begins anew. */
+  forgetAfterMs: number;
+}
+
+/**
+ * Counts one more attempt and tells how many there are now, and how long ago the last one was. Counting comes before
+ * the work, or many attempts at once would all see a low number.
+ */
+export async function countAttempt({ database, now, subject, forgetAfterMs }: Attempt) {
+  const before = await database
+    .selectFrom("attempts")
+    .select("last_at")
+    .where("subject", "=", subject)
+    .executeTakeFirst();
+  const { count } = await database
+    .insertInto("attempts")
+    .values({ subject, count: 1, last_at: new Date(now) })
+    .onConflict((conflict) =>
+      conflict.column("subject").doUpdateSet({
+        count: sql`CASE WHEN attempts.last_at < ${new Date(now - forgetAfterMs)} THEN 1 ELSE attempts.count + 1 END`,
+        last_at: new Date(now),
+      }),
+    )
+    .returning("count")
+    .executeTakeFirstOrThrow();
+  // Where others came between, they were there just now.
+  const lastAt = before?.last_at.getTime() ?? (count === 1 ? Number.NEGATIVE_INFINITY : now);
+  return { count, sinceLastMs: now - lastAt };
+}
+
+export async function forgetAttempts(database: Database<AccountTables>, subject: string): Promise<void> {
+  await database.deleteFrom("attempts").where("subject", "=", subject).execute();
+}

@@ -1,0 +1,111 @@
+import { randomUUID } from "node:crypto";
+import { accountCodes } from "../../src/core/net/contract/account";
+import { generateCaptcha, verifyCaptcha } from "../../src/core/net/contract/captcha";
+import type { Text } from "../../src/core/text/Text";
+import type { Api } from "../frame/Api";
+import { Refusal } from "../frame/Refusal";
+import type { Ground } from "../frame/Subject";
+import { drawPuzzle } from "./drawPuzzle";
+import { encodePng } from "./encodePng";
+import type { AccountTables } from "./tables";
+
+const holdsMs = 5 * 60_000;
+/** How far from its place the tile may lie, in pixels of the picture. */
+const tolerance = 6;
+
+const texts = {
+  needed: { zh: "请先完成人机验证", en: "Please show that you are a person first" },
+  expired: { zh: "验证已过期，请重新登录", en: "This check has expired. Please log in again." },
+  missed: { zh: "没有对准，请再试一次", en: "Not quite in place. Please try again." },
+} satisfies Record<string, Text>;
+
+const expired = () => new Refusal(accountCodes.captchaNeeded, texts.expired);
+
+/** The refusal of a login that may be a machine's. Its token is good for any number of puzzles, until it expires. */
+export async function askForCaptcha(
+  { database, now }: Ground<AccountTables>,
+  username: string,
+): Promise<Refusal> {
+  const key = randomUUID();
+  await database.deleteFrom("captchas").where("expires_at", "<", new Date(now())).execute();
+  await database
+    .insertInto("captchas")
+    .values({ key, username, tile_x: null, ticket: null, expires_at: new Date(now() + holdsMs) })
+    .execute();
+  return new Refusal(accountCodes.captchaNeeded, texts.needed, {
+    data: { captcha_required: true, captcha_token: key },
+  });
+}
+
+/** True for the ticket of a captcha that was solved for this login. Each is good once. */
+export async function spendTicket(
+  { database, now }: Ground<AccountTables>,
+  { ticket, username }: { ticket: string; username: string },
+): Promise<boolean> {
+  const used = await database
+    .deleteFrom("captchas")
+    .where("ticket", "=", ticket)
+    .where("username", "=", username)
+    .where("expires_at", ">", new Date(now()))
+    .returning("key")
+    .executeTakeFirst();
+  return used !== undefined;
+}
+
+export function serveCaptcha(api: Api, { database, now }: Ground<AccountTables>) {
+  const demanded = (token: string) =>
+    database
+      .selectFrom("captchas")
+      .select("username")
+      .where("key", "=", token)
+      .where("tile_x", "is", null)
+      .where("expires_at", ">", new Date(now()))
+      .executeTakeFirst();
+
+  api.answer(generateCaptcha, async ({ captcha_token }) => {
+    const demand = await demanded(captcha_token);
+    if (!demand) throw expired();
+    const { tileX, tileY, tileSize, background, tile } = drawPuzzle();
+    const key = randomUUID();
+    await database
+      .insertInto("captchas")
+      .values({
+        key,
+        username: demand.username,
+        tile_x: tileX,
+        ticket: null,
+        expires_at: new Date(now() + holdsMs),
+      })
+      .execute();
+    // Where the gap is stays here: it is the answer.
+    return {
+      key,
+      image: encodePng(background).toString("base64"),
+      tile: encodePng(tile).toString("base64"),
+      tile_y: tileY,
+      tile_width: tileSize,
+      tile_height: tileSize,
+    };
+  });
+
+  api.answer(verifyCaptcha, async ({ key, captcha_token, points }, { language }) => {
+    if (!(await demanded(captcha_token))) throw expired();
+    // One try for each puzzle.
+    const puzzle = await database
+      .deleteFrom("captchas")
+      .where("key", "=", key)
+      .where("ticket", "is", null)
+      .where("expires_at", ">", new Date(now()))
+      .returning(["username", "tile_x"])
+      .executeTakeFirst();
+    if (!puzzle || puzzle.tile_x === null) throw expired();
+    const x = Number(points.split(",")[0]);
+    if (Math.abs(x - puzzle.tile_x) > tolerance) return { passed: false, message: texts.missed[language] };
+    const ticket = randomUUID();
+    await database
+      .insertInto("captchas")
+      .values({ ...puzzle, key: randomUUID(), ticket, expires_at: new Date(now() + holdsMs) })
+      .execute();
+    return { passed: true, ticket };
+  });
+}

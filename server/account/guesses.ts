@@ -1,0 +1,56 @@
+import { accountCodes } from "../../src/core/net/contract/account";
+import { Refusal } from "../frame/Refusal";
+import type { Ground } from "../frame/Subject";
+import { countAttempt, forgetAttempts } from "./attempts";
+import type { AccountTables } from "./tables";
+
+/** A try to sign in. */
+interface Guess {
+  ground: Ground<AccountTables>;
+  name: string;
+  address: string;
+}
+
+const forgetAfterMs = 15 * 60_000;
+/** Beyond so many wrong passwords for a name, or so many logins from an address, a captcha is asked for. */
+const freeByName = 3;
+const freeByAddress = 100;
+/** Beyond so many, the next one has to wait, each time longer. */
+const freeOfWaiting = 10;
+const longestWaitMs = 60_000;
+
+const byName = ({ name }: Guess) => `login ${name}`;
+const byAddress = ({ address }: Guess) => `login from ${address}`;
+
+export async function isSuspicious(guess: Guess): Promise<boolean> {
+  const { database, now } = guess.ground;
+  const counts = await database
+    .selectFrom("attempts")
+    .select(["subject", "count"])
+    .where("subject", "in", [byName(guess), byAddress(guess)])
+    .where("last_at", ">", new Date(now() - forgetAfterMs))
+    .execute();
+  return counts.some(
+    ({ subject, count }) => count >= (subject === byName(guess) ? freeByName : freeByAddress),
+  );
+}
+
+/** Counts the guess, before its password is looked at, and refuses it where the last one was too short ago. */
+export async function admitGuess(guess: Guess): Promise<void> {
+  const { database, now } = guess.ground;
+  const counting = { database, now: now(), forgetAfterMs };
+  await countAttempt({ ...counting, subject: byAddress(guess) });
+  const { count, sinceLastMs } = await countAttempt({ ...counting, subject: byName(guess) });
+  const waitMs = count <= freeOfWaiting ? 0 : Math.min(1000 * 2 ** (count - freeOfWaiting), longestWaitMs);
+  if (sinceLastMs < waitMs) {
+    const seconds = Math.ceil(waitMs / 1000);
+    throw new Refusal(accountCodes.slowDown, {
+      zh: `尝试次数过多，请 ${seconds} 秒后再试`,
+      en: `Too many attempts. Please try again in ${seconds} seconds.`,
+    });
+  }
+}
+
+export async function forgetGuesses(guess: Guess): Promise<void> {
+  await forgetAttempts(guess.ground.database, byName(guess));
+}

@@ -1,0 +1,109 @@
+import { getConnInfo } from "@hono/node-server/conninfo";
+import { type Context, Hono } from "hono";
+import { bodyLimit } from "hono/body-limit";
+import { cors } from "hono/cors";
+import { captchaTicketHeader } from "../src/core/net/contract/account";
+import { apiBase, apiCodes } from "../src/core/net/contract/endpoint";
+import { type SigningSettings, signatureHeaders } from "../src/core/net/contract/RequestSigner";
+import type { Text } from "../src/core/text/Text";
+import { AccessTokens } from "./account/AccessTokens";
+import { migrate } from "./database/migrate";
+import { withTables } from "./database/openDatabase";
+import { Api, languageOf } from "./frame/Api";
+import { checkSignature } from "./frame/checkSignature";
+import { loginExpired, Refusal } from "./frame/Refusal";
+import type { Ground } from "./frame/Subject";
+import { serverLog } from "./frame/serverLog";
+import { subjects } from "./subjects";
+
+const texts = {
+  unknown: { zh: "没有这个接口，请更新应用", en: "The server does not know this. Please update the app." },
+  tooLarge: { zh: "提交的内容过大", en: "This is too large to send" },
+  broken: {
+    zh: "服务器出了点问题，请稍后再试",
+    en: "Something went wrong on the server. Please try again later.",
+  },
+  notReady: {
+    zh: "服务器暂时无法读取数据，请稍后再试",
+    en: "The server cannot reach its data at the moment. Please try again later.",
+  },
+} satisfies Record<string, Text>;
+
+const largestBody = 1024 * 1024;
+
+function reply(context: Context, { code, text, data, status }: Refusal) {
+  return context.json({ code, message: text[languageOf(context)], data: data ?? null }, status);
+}
+
+/** The whole API. It opens its database when it is first asked something, or when `prepare` is called. */
+export function buildServer(ground: Ground, signing: SigningSettings) {
+  const { database, settings, now } = ground;
+  const tokens = new AccessTokens({ ...ground, database: withTables(database) });
+  const http = new Hono();
+
+  let prepared: Promise<void> | undefined;
+  const prepare = () => {
+    prepared ??= migrate(database, subjects).catch((error) => {
+      prepared = undefined;
+      throw error;
+    });
+    return prepared;
+  };
+
+  if (settings.allowedOrigins.length > 0) {
+    http.use(
+      cors({
+        origin: [...settings.allowedOrigins],
+        allowHeaders: [
+          "authorization",
+          "content-type",
+          "accept-language",
+          captchaTicketHeader,
+          ...signatureHeaders,
+        ],
+      }),
+    );
+  }
+  http.use(`${apiBase}/*`, async (context, next) => {
+    const maxSize = api.largeBodies.get(context.req.path) ?? largestBody;
+    const refuse = () => reply(context, new Refusal(apiCodes.tooLarge, texts.tooLarge, { status: 413 }));
+    return bodyLimit({ maxSize, onError: refuse })(context, next);
+  });
+  http.use(`${apiBase}/*`, checkSignature(signing, now));
+  http.use(`${apiBase}/*`, async (_context, next) => {
+    try {
+      await prepare();
+    } catch (error) {
+      serverLog.error("The database cannot be opened", error);
+      throw new Refusal(apiCodes.notReady, texts.notReady, { status: 503 });
+    }
+    await next();
+  });
+
+  const api = new Api(http, {
+    async loginOf(context) {
+      const token = context.req.header("authorization")?.match(/^Bearer (.+)$/)?.[1];
+      if (!token) return undefined;
+      const login = await tokens.read(token);
+      if (!login) throw loginExpired();
+      return login;
+    },
+    addressOf(context) {
+      const forwarded = settings.trustsProxy && context.req.header("x-forwarded-for");
+      // The proxy adds its own caller at the end; what stands before it anybody may have written.
+      if (forwarded) return forwarded.split(",").at(-1)!.trim();
+      return context.env?.incoming ? (getConnInfo(context).remote.address ?? "") : "";
+    },
+  });
+  for (const subject of subjects) subject.serve(api, ground);
+
+  http.all("/api/*", (context) =>
+    reply(context, new Refusal(apiCodes.notFound, texts.unknown, { status: 404 })),
+  );
+  http.onError((error, context) => {
+    if (error instanceof Refusal) return reply(context, error);
+    serverLog.error(`${context.req.method} ${context.req.path} failed`, error);
+    return reply(context, new Refusal(apiCodes.serverError, texts.broken, { status: 500 }));
+  });
+  return { http, prepare };
+}

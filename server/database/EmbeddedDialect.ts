@@ -1,0 +1,92 @@
+import type { PGlite } from "@electric-sql/pglite";
+import {
+  CompiledQuery,
+  type DatabaseConnection,
+  type Dialect,
+  type Driver,
+  PostgresAdapter,
+  PostgresIntrospector,
+  PostgresQueryCompiler,
+  type QueryResult,
+} from "kysely";
+
+/** The queries of Kysely for the PostgreSQL that runs inside this process. It opens at the first query. */
+export function embeddedDialect(open: () => Promise<PGlite>): Dialect {
+  return {
+    createAdapter: () => new PostgresAdapter(),
+    createDriver: () => new EmbeddedDriver(open),
+    createIntrospector: (database) => new PostgresIntrospector(database),
+    createQueryCompiler: () => new PostgresQueryCompiler(),
+  };
+}
+
+const patienceMs = 30_000;
+
+/** There is one connection, so whoever has it makes the others wait. */
+class EmbeddedDriver implements Driver {
+  private connection: EmbeddedConnection | undefined;
+  private lastTurn: Promise<void> = Promise.resolve();
+  private endTurn = () => {};
+
+  constructor(private readonly open: () => Promise<PGlite>) {}
+
+  async init() {
+    this.connection = new EmbeddedConnection(await this.open());
+  }
+
+  async acquireConnection() {
+    const before = this.lastTurn;
+    let end = () => {};
+    this.lastTurn = new Promise((resolve) => {
+      end = resolve;
+    });
+    let patience: ReturnType<typeof setTimeout> | undefined;
+    const tooLong = new Promise<never>((_, reject) => {
+      patience = setTimeout(() => {
+        // Whoever comes next still waits for the one before.
+        before.then(end);
+        reject(
+          new Error("The connection is taken. Inside a transaction, ask the transaction, not the database."),
+        );
+      }, patienceMs);
+    });
+    await Promise.race([before, tooLong]).finally(() => clearTimeout(patience));
+    this.endTurn = end;
+    return this.connection!;
+  }
+
+  async releaseConnection() {
+    this.endTurn();
+  }
+
+  async beginTransaction(connection: DatabaseConnection) {
+    await connection.executeQuery(CompiledQuery.raw("BEGIN"));
+  }
+
+  async commitTransaction(connection: DatabaseConnection) {
+    await connection.executeQuery(CompiledQuery.raw("COMMIT"));
+  }
+
+  async rollbackTransaction(connection: DatabaseConnection) {
+    await connection.executeQuery(CompiledQuery.raw("ROLLBACK"));
+  }
+
+  async destroy() {
+    await this.lastTurn;
+    await this.connection?.engine.close();
+  }
+}
+
+class EmbeddedConnection implements DatabaseConnection {
+  constructor(readonly engine: PGlite) {}
+
+  async executeQuery<Row>({ sql, parameters }: CompiledQuery): Promise<QueryResult<Row>> {
+    const { rows, affectedRows } = await this.engine.query<Row>(sql, [...parameters]);
+    return { rows, numAffectedRows: affectedRows === undefined ? undefined : BigInt(affectedRows) };
+  }
+
+  // biome-ignore lint/correctness/useYield: it only refuses
+  async *streamQuery(): AsyncGenerator<never> {
+    throw new Error("The embedded database gives its rows all at once");
+  }
+}

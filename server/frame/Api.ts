@@ -1,0 +1,90 @@
+import type { Context, Hono } from "hono";
+import * as v from "valibot";
+import { apiBase, type Endpoint } from "../../src/core/net/contract/endpoint";
+import type { Language } from "../../src/core/text/Text";
+import { badRequest, loginExpired } from "./Refusal";
+
+export type AccountId = number & { readonly of?: "account" };
+export type LoginId = number & { readonly of?: "login" };
+
+export interface SignedIn {
+  readonly accountId: AccountId;
+  /** One for each phone. */
+  readonly loginId: LoginId;
+}
+
+/** Who asks. */
+export interface Caller extends Partial<SignedIn> {
+  /** The network address, or nothing where it is unknown. Many people may share one. */
+  readonly address: string;
+  readonly language: Language;
+  header(name: string): string | undefined;
+}
+
+type CallerOf<Asked> = Asked extends { readonly needsLogin: true } ? Caller & SignedIn : Caller;
+
+/** What the server can tell about a request before anybody has looked inside. */
+export interface CallerReader {
+  /** Fails with `loginExpired` where the request brings a login that no longer holds. */
+  loginOf(context: Context): Promise<SignedIn | undefined>;
+  addressOf(context: Context): string;
+}
+
+/** Where subjects say what they answer. */
+export class Api {
+  /** Paths that take more than the usual megabyte, with the number of bytes that they take. */
+  readonly largeBodies = new Map<string, number>();
+
+  constructor(
+    /** For answers of another form than an endpoint's: uploads, streams. Paths begin with the API's base. */
+    readonly http: Hono,
+    private readonly reader: CallerReader,
+  ) {}
+
+  /** Answers with what the handler returns, or with the `Refusal` that it throws. */
+  answer<const Asked extends Endpoint>(
+    asked: Asked,
+    handler: (
+      request: v.InferOutput<Asked["request"]>,
+      caller: CallerOf<Asked>,
+    ) => Promise<v.InferInput<Asked["data"]>> | v.InferInput<Asked["data"]>,
+  ) {
+    this.http.on(asked.method, apiBase + asked.path, async (context) => {
+      const caller = await this.callerOf(context, asked);
+      const input = asked.method === "GET" ? context.req.query() : await bodyOf(context);
+      const request = v.safeParse(asked.request, input);
+      if (!request.success) throw badRequest(v.getDotPath(request.issues[0]) ?? "?");
+      const data = await handler(request.output, caller as CallerOf<Asked>);
+      return context.json({ code: 0, message: "", data: data ?? null });
+    });
+  }
+
+  async callerOf(
+    context: Context,
+    { path, needsLogin }: Pick<Endpoint, "path" | "needsLogin">,
+  ): Promise<Caller> {
+    // Whoever is about to sign in or out may well bring a login that no longer holds.
+    const login = path.startsWith("/auth/") ? undefined : await this.reader.loginOf(context);
+    if (needsLogin && !login) throw loginExpired();
+    return {
+      ...login,
+      address: this.reader.addressOf(context),
+      language: languageOf(context),
+      header: (name) => context.req.header(name),
+    };
+  }
+}
+
+async function bodyOf(context: Context): Promise<unknown> {
+  const text = await context.req.text();
+  if (!text) return {};
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw badRequest("JSON");
+  }
+}
+
+export function languageOf(context: Context): Language {
+  return /^\s*en\b/i.test(context.req.header("accept-language") ?? "") ? "en" : "zh";
+}

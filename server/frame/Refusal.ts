@@ -1,0 +1,37 @@
+import { apiCodes } from "../../src/core/net/contract/endpoint";
+import type { Text } from "../../src/core/text/Text";
+
+interface RefusalDetails {
+  /** For the app, which may act on it. */
+  data?: unknown;
+  /** The app reads code, text and data of any answer; only what others should see too needs a status of its own. */
+  status?: 200 | 400 | 401 | 403 | 404 | 413 | 429 | 500 | 503;
+}
+
+/** Thrown to say no: the learner reads the text. */
+export class Refusal extends Error {
+  readonly data: unknown;
+  readonly status: NonNullable<RefusalDetails["status"]>;
+
+  constructor(
+    readonly code: number,
+    readonly text: Text,
+    { data, status = 200 }: RefusalDetails = {},
+  ) {
+    super(text.en);
+    this.data = data;
+    this.status = status;
+  }
+}
+
+export const loginExpired = () =>
+  new Refusal(apiCodes.loginExpired, { zh: "请先登录", en: "Please log in first" }, { status: 401 });
+
+export const badRequest = (what: string) =>
+  new Refusal(
+    apiCodes.badRequest,
+    { zh: `提交的内容有误：${what}`, en: `The request cannot be read: ${what}` },
+    { status: 400 },
+  );
+
+export const tooMany = (text: Text) => new Refusal(apiCodes.tooMany, text, { status: 429 });

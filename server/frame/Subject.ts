@@ -1,0 +1,30 @@
+import type { Migrations } from "../database/migrate";
+import { type Database, withTables } from "../database/openDatabase";
+import type { Settings } from "../settings/settings";
+import type { Api } from "./Api";
+
+/** What every subject stands on. */
+export interface Ground<Tables = object> {
+  readonly database: Database<Tables>;
+  readonly settings: Settings;
+  /** Epoch milliseconds. */
+  readonly now: () => number;
+}
+
+/** One thing that the server is about, in a folder of its own. */
+export interface Subject {
+  readonly name: string;
+  readonly migrations: Migrations;
+  serve(api: Api, ground: Ground): void;
+}
+
+/** `Tables` are those that the subject asks: its own, and maybe some of another one. */
+export function subject<Tables>({
+  serve,
+  ...subject
+}: Omit<Subject, "serve"> & { serve(api: Api, ground: Ground<Tables>): void }): Subject {
+  return {
+    ...subject,
+    serve: (api, ground) => serve(api, { ...ground, database: withTables<Tables>(ground.database) }),
+  };
+}

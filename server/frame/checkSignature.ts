@@ -1,0 +1,46 @@
+import type { MiddlewareHandler } from "hono";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
+import { RequestSigner, type SigningSettings } from "../../src/core/net/contract/RequestSigner";
+import { Refusal } from "./Refusal";
+
+// Generous: the clock of a phone may be set to the right time in the wrong time zone.
+const freshForSeconds = 24 * 3600;
+
+const isOld = () =>
+  new Refusal(
+    apiCodes.badRequest,
+    {
+      zh: "请求签名已过期，请检查手机的日期和时间",
+      en: "The signature (签名) is out of date. Please check the date and time of your phone.",
+    },
+    { status: 400 },
+  );
+const isWrong = () =>
+  new Refusal(
+    apiCodes.badRequest,
+    {
+      zh: "请求签名无效，请更新应用后重试",
+      en: "The signature (签名) does not fit. Please update the app and try again.",
+    },
+    { status: 400 },
+  );
+
+/** Refuses what was changed on its way. Lists and forms come without a signature, and so does a visitor's browser. */
+export function checkSignature(settings: SigningSettings, now: () => number): MiddlewareHandler {
+  const signer = new RequestSigner(settings);
+  return async (context, next) => {
+    if (context.req.header("X-Signature")) {
+      const { pathname, search } = new URL(context.req.url);
+      const request = {
+        method: context.req.method,
+        path: pathname,
+        query: search.slice(1),
+        body: new Uint8Array(await context.req.arrayBuffer()),
+      };
+      const signedAt = signer.signedAt(request, (name) => context.req.header(name));
+      if (signedAt === undefined) throw isWrong();
+      if (Math.abs(now() / 1000 - signedAt) > freshForSeconds) throw isOld();
+    }
+    await next();
+  };
+}

@@ -1,0 +1,36 @@
+import { serve } from "@hono/node-server";
+import { buildServer } from "./buildServer";
+import { openDatabase } from "./database/openDatabase";
+import { serverLog } from "./frame/serverLog";
+import { serveApp } from "./serveApp";
+import { readSettings } from "./settings/settings";
+import { readSigningSettings } from "./settings/signingSettings";
+
+/** One process for the app and its API. The app is served at once; the database opens behind the first page. */
+const settings = readSettings();
+const database = openDatabase(settings);
+const { http, prepare } = buildServer({ database, settings, now: Date.now }, readSigningSettings());
+serveApp(http, "dist");
+
+const server = serve({ fetch: http.fetch, port: settings.port, hostname: settings.host }, ({ port }) => {
+  console.log(`\n  Quorvale is running at http://${settings.host}:${port}/\n  Ctrl+C stops it.\n`);
+  prepare().catch((error) => serverLog.error("The database cannot be opened", error));
+});
+server.on("error", (error) => {
+  console.error(error.message);
+  process.exit(1);
+});
+
+/** Lets running requests end, then closes the database. */
+async function stop() {
+  const patience = setTimeout(() => process.exit(1), 10_000);
+  await new Promise((resolve) => {
+    server.close(resolve);
+    if ("closeIdleConnections" in server) server.closeIdleConnections();
+  });
+  await database.destroy();
+  clearTimeout(patience);
+  process.exit(0);
+}
+process.once("SIGINT", stop);
+process.once("SIGTERM", stop);

@@ -1,0 +1,23 @@
+import { randomBytes } from "node:crypto";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+
+/** A secret of this installation, made when it is first needed and kept in a file of the data folder. */
+export function readSecret(dataFolder: string, name: string): string {
+  const file = join(dataFolder, `${name}.secret`);
+  try {
+    return readFileSync(file, "utf8").trim();
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error;
+  }
+  mkdirSync(dataFolder, { recursive: true });
+  const made = randomBytes(15).toString("hex");
+  try {
+    writeFileSync(file, made, { mode: 0o600, flag: "wx" });
+    return made;
+  } catch (error) {
+    // Somebody else was first.
+    if ((error as NodeJS.ErrnoException).code === "EEXIST") return readSecret(dataFolder, name);
+    throw error;
+  }
+}

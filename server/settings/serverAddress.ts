@@ -1,0 +1,14 @@
+/**
+ * SERVER_ADDRESS, while the app is built: where its server is, such as `https://example.org`. Without it, the app asks
+ * the server that it came from.
+ */
+export function readServerAddress(environment: NodeJS.ProcessEnv = process.env): string {
+  const address = environment.SERVER_ADDRESS;
+  if (!address) return "";
+  const { protocol, hostname, origin } = new URL(address);
+  const isHere = hostname === "localhost" || hostname === "127.0.0.1" || hostname === "[::1]";
+  if (protocol === "https:" || (protocol === "http:" && isHere)) return origin;
+  throw new Error(
+    `SERVER_ADDRESS must begin with https://, or passwords could be read on their way: ${address}`,
+  );
+}

@@ -1,0 +1,39 @@
+/** What whoever runs the server can set, each by the variable of the environment that is named beside it. */
+export interface Settings {
+  /** PORT: where the server listens. */
+  readonly port: number;
+  /** HOST: the network address it listens on; without it, this machine only. */
+  readonly host: string;
+  /** DATA_FOLDER: the embedded database, and the secret of the signature. */
+  readonly dataFolder: string;
+  /** DATABASE_URL: `postgres://…` for a PostgreSQL of your own, `memory` for one that is gone afterwards. */
+  readonly databaseUrl: string | undefined;
+  /** TRUST_PROXY=1: the server is behind a proxy that names the caller in X-Forwarded-For. */
+  readonly trustsProxy: boolean;
+  /** ALLOWED_ORIGINS: from where else the app may be served, separated by commas. */
+  readonly allowedOrigins: readonly string[];
+  /** ACCESS_TOKEN_SECONDS: how long a login holds before the app renews it by itself. */
+  readonly accessTokenSeconds: number;
+  /** PASSWORD_COST: each step doubles the work of checking a password, for us and for whoever steals the list. */
+  readonly passwordCost: number;
+}
+
+export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
+  return {
+    port: wholeNumber("PORT", environment.PORT, 4173),
+    host: environment.HOST || "localhost",
+    dataFolder: environment.DATA_FOLDER || "data",
+    databaseUrl: environment.DATABASE_URL || undefined,
+    trustsProxy: environment.TRUST_PROXY === "1",
+    allowedOrigins: (environment.ALLOWED_ORIGINS ?? "").split(",").flatMap((origin) => origin.trim() || []),
+    accessTokenSeconds: wholeNumber("ACCESS_TOKEN_SECONDS", environment.ACCESS_TOKEN_SECONDS, 3600),
+    // 64 MB, and about a tenth of a second.
+    passwordCost: wholeNumber("PASSWORD_COST", environment.PASSWORD_COST, 16),
+  };
+}
+
+function wholeNumber(name: string, text: string | undefined, otherwise: number): number {
+  if (!text) return otherwise;
+  if (!/^\d+$/.test(text)) throw new Error(`${name} must be a whole number, not "${text}"`);
+  return Number(text);
+}

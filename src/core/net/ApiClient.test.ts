@@ -1,0 +1,208 @@
+import { expect, it, vi } from "vitest";
+import { fixedClock } from "../../platform/Clock";
+import { ApiClient } from "./ApiClient";
+import { ApiException, UnauthorizedException } from "./ApiException";
+import { RequestSigner } from "./contract/RequestSigner";
+
+const clock = fixedClock("2026-03-10T09:00");
+
+function tokenUntil(moment: string, name = "a") {
+  const payload = btoa(JSON.stringify({ exp: new Date(moment).getTime() / 1000, name }));
+  return `head.${payload}.sign`;
+}
+const old = tokenUntil("2026-03-10T10:00", "old");
+const fresh = tokenUntil("2026-03-10T11:00", "fresh");
+
+type Answer = Response | Error | Promise<Response>;
+const json = (body: unknown, status = 200) => Response.json(body, { status });
+const fine = (data: unknown = null) => json({ code: 0, message: "", data });
+const renewed = () => fine({ accessToken: fresh });
+
+/** An app that is signed in, and a server that answers as the test says. */
+function anApp(answer: (path: string, request: Request, token: string | null) => Answer) {
+  const asked: string[] = [];
+  const requests: Request[] = [];
+  const client = new ApiClient({
+    origin: "http://server",
+    signer: new RequestSigner({
+      appKey: "app",
+      secret: "secret",
+      scheme: "1",
+      timeMaskLabel: "t",
+      signatureLabel: "s",
+    }),
+    now: clock.now,
+    fetch: async (input, init) => {
+      const request = new Request(input, init);
+      requests.push(request);
+      const path = request.url.replace("http://server/api/v1", "");
+      asked.push(path);
+      const result = await answer(path, request, request.headers.get("authorization"));
+      if (result instanceof Error) throw result;
+      return result;
+    },
+  });
+  client.setTokens({ access: old, refresh: "renew" });
+  client.onSessionExpired = vi.fn();
+  client.onForbidden = vi.fn();
+  return { client, asked, requests };
+}
+
+const failureOf = (call: Promise<unknown>) =>
+  call.then(
+    () => undefined,
+    (error: ApiException) => error,
+  );
+
+it.each([
+  [json({ code: 0 }), { code: 0, message: "", data: undefined }],
+  [json({ message: "missing code" }), new ApiException(-1, "missing code")],
+  [json({ code: 401, msg: "签名错误" }), new ApiException(401, "签名错误")],
+  [json([1]), new ApiException(-4, { zh: "响应数据格式错误", en: "" })],
+  [new Response("oops", { status: 500 }), new ApiException(500, { zh: "服务器响应异常 (500)", en: "" })],
+  [new Response('{"message":"full"}', { status: 507 }), new ApiException(507, "full")],
+  [new TypeError("Failed to fetch"), new ApiException(-2, { zh: "网络连接失败，请检查网络", en: "" })],
+])("reads answer %#", async (answer, expected) => {
+  const { client } = anApp(() => answer);
+  const result = await client.get("/api/v1/x").catch((error) => error);
+  if (!(expected instanceof ApiException)) expect(result).toEqual(expected);
+  else expect([result.code, result.message]).toEqual([expected.code, expected.message]);
+  expect(client.onSessionExpired).not.toHaveBeenCalled();
+});
+
+it("renews an expired login once for all who wait, and sends their requests again", async () => {
+  const { client, asked } = anApp((path, _request, token) => {
+    if (path === "/auth/refresh") return renewed();
+    if (token === `Bearer ${fresh}`) return fine(path);
+    return path === "/b" ? json({ code: -1, message: "请先登录" }) : json({}, 401);
+  });
+  const stored = vi.fn(async () => {});
+  client.onTokensRefreshed = stored;
+  const answers = await Promise.all(["/a", "/b", "/c"].map((path) => client.get(path)));
+  expect(answers.map(({ data }) => data)).toEqual(["/a", "/b", "/c"]);
+  expect(asked.filter((path) => path === "/auth/refresh")).toHaveLength(1);
+  expect(stored).toHaveBeenCalledExactlyOnceWith({ access: fresh, refresh: "renew" });
+});
+
+it("renews a login shortly before its end", async () => {
+  const { client, asked } = anApp((path) => (path === "/auth/refresh" ? renewed() : fine()));
+  client.setTokens({ access: tokenUntil("2026-03-10T09:05"), refresh: "renew" });
+  await client.get("/x");
+  client.setTokens({ access: "not a token", refresh: "renew" });
+  await client.get("/y");
+  expect(asked).toEqual(["/auth/refresh", "/x", "/y"]);
+});
+
+it.each([
+  ["there is no network", () => new TypeError("Failed to fetch"), -2],
+  ["the server is down", () => new Response("", { status: 502 }), 502],
+  ["a hotel asks for its own login", () => new Response("<html>"), -4],
+  ["the server is in trouble", () => json({ code: 503, message: "later" }), 503],
+])("stays signed in when the login cannot be renewed because %s", async (_why, refreshing, code) => {
+  const { client } = anApp((path) => (path === "/auth/refresh" ? refreshing() : json({}, 401)));
+  expect((await failureOf(client.get("/x")))?.code).toBe(code);
+  expect(client.onSessionExpired).not.toHaveBeenCalled();
+  expect(client.accessToken).toBe(old);
+});
+
+it("gives the caller the failure of the second attempt, and stays signed in", async () => {
+  const { client } = anApp((path, _request, token) => {
+    if (path === "/auth/refresh") return renewed();
+    return token === `Bearer ${fresh}` ? json({ code: 12, message: "no" }) : json({}, 401);
+  });
+  expect((await failureOf(client.get("/x")))?.code).toBe(12);
+  expect(client.onSessionExpired).not.toHaveBeenCalled();
+});
+
+it.each([
+  ["refuses", () => json({ code: 401, message: "expired" })],
+  ["refuses by status", () => json({}, 403)],
+])("says that the login is over when the server %s to renew it", async (_how, refusal) => {
+  const { client } = anApp((path) => (path === "/auth/refresh" ? refusal() : json({}, 401)));
+  expect(await failureOf(client.get("/x"))).toBeInstanceOf(UnauthorizedException);
+  expect(client.onSessionExpired).toHaveBeenCalledOnce();
+});
+
+it("does not throw guests at a login page, nor those who sign out meanwhile", async () => {
+  const { client } = anApp(() => json({ code: 401, message: "请先登录" }));
+  client.clearTokens();
+  expect(await failureOf(client.get("/x"))).toBeInstanceOf(UnauthorizedException);
+  client.setTokens({ access: old, refresh: "renew" });
+  const asking = failureOf(client.get("/y"));
+  client.clearTokens();
+  expect(await asking).toBeInstanceOf(UnauthorizedException);
+  expect(client.onSessionExpired).not.toHaveBeenCalled();
+});
+
+it("drops a renewal that ends after the logout", async () => {
+  let answerRefresh = (_: Response) => {};
+  const refreshing = new Promise<Response>((resolve) => {
+    answerRefresh = resolve;
+  });
+  const { client, asked } = anApp((path) => (path === "/auth/refresh" ? refreshing : json({}, 401)));
+  client.onTokensRefreshed = vi.fn(async () => {});
+  const asking = failureOf(client.get("/x"));
+  await vi.waitFor(() => expect(asked).toContain("/auth/refresh"));
+  client.clearTokens();
+  answerRefresh(renewed());
+  await asking;
+  expect(client.accessToken).toBeUndefined();
+  expect(client.onTokensRefreshed).not.toHaveBeenCalled();
+});
+
+it("reads why a login was refused, whatever its status", async () => {
+  const demand = { captcha_required: true, captcha_token: "c" };
+  const { client } = anApp(() => json({ code: 7, message: "captcha", data: demand }, 401));
+  expect(await failureOf(client.post("/auth/login", { body: {} }))).toMatchObject({ code: 7, data: demand });
+  expect(client.onSessionExpired).not.toHaveBeenCalled();
+});
+
+it("shows the message of a 403", async () => {
+  const { client } = anApp(() => json({ code: 9, message: "closed" }, 403));
+  await failureOf(client.get("/x"));
+  expect(client.onForbidden).toHaveBeenCalledExactlyOnceWith("closed");
+});
+
+it("keeps login and signature from other hosts, and signs no lists and forms", async () => {
+  const { client, requests } = anApp(() => new Response(new Uint8Array([1, 2, 3])));
+  const answer = await client.open({ method: "GET", path: "https://elsewhere/deck.json" });
+  expect(await answer.bytes()).toEqual(new Uint8Array([1, 2, 3]));
+  await failureOf(client.post("/x", { body: [1] }));
+  await failureOf(client.post("/x", { body: new FormData() }));
+  await failureOf(client.get("/x", { query: { word: "日语", nothing: undefined } }));
+  const has = (name: string) => requests.map(({ headers }) => headers.has(name));
+  expect(has("authorization")).toEqual([false, true, true, true]);
+  expect(has("x-signature")).toEqual([false, false, false, true]);
+  expect(requests[3]!.url).toBe("http://server/api/v1/x?word=%E6%97%A5%E8%AF%AD");
+});
+
+it("gives up where no answer begins or an answer stops, and when it is told to", async () => {
+  const never = new Promise<Response>(() => {});
+  const stalled = new Response(new ReadableStream({ start: (body) => body.enqueue(new Uint8Array([1])) }));
+  const { client } = anApp((path) => (path === "/stalls" ? stalled : never));
+  const patience = { answer: 20, piece: 20 };
+  expect((await failureOf(client.get("/x", { patience })))?.code).toBe(-1);
+  expect((await failureOf(client.get("/stalls", { patience })))?.code).toBe(-1);
+  const cancel = new AbortController();
+  const { client: other } = anApp((_path, { signal }) => {
+    cancel.abort();
+    return signal.aborted ? new DOMException("aborted", "AbortError") : never;
+  });
+  expect((await failureOf(other.get("/x", { signal: cancel.signal })))?.message).toBe("网络请求已取消");
+});
+
+it("reads an event stream that arrives in odd pieces", async () => {
+  const text = "data: 你好\n\n: ping\n\ndata: a\r\ndata: b\r\n\r\ndata: unfinished";
+  const bytes = new TextEncoder().encode(text);
+  const body = new ReadableStream({
+    start(controller) {
+      for (let at = 0; at < bytes.length; at += 4) controller.enqueue(bytes.slice(at, at + 4));
+      controller.close();
+    },
+  });
+  const { client } = anApp(() => new Response(body, { headers: { "content-type": "text/event-stream" } }));
+  const answer = await client.open({ method: "POST", path: "/ai/chat", body: {} });
+  const events: string[] = [];
+  for await (const event of answer.events()) events.push(event);
+  expect(events).toEqual(["你好", "a\nb"]);
+});

@@ -1,0 +1,360 @@
+import * as v from "valibot";
+import { AppLogger } from "../AppLogger";
+import { isJsonMap, type JsonMap } from "../text/JsonForm";
+import type { Text } from "../text/Text";
+import { ApiException, UnauthorizedException, wayCodes } from "./ApiException";
+import { accessTokenExpiresSoon } from "./accessToken";
+import { logAnswer, logNoAnswer } from "./apiLog";
+import { refresh } from "./contract/account";
+import { apiBase, type Endpoint } from "./contract/endpoint";
+import type { RequestSigner } from "./contract/RequestSigner";
+import { type Patience, ServerAnswer } from "./ServerAnswer";
+import { normalizeApiPath, resolveServerUrl } from "./serverPaths";
+
+const texts = {
+  badAnswer: { zh: "响应数据格式错误", en: "The answer of the server cannot be read" },
+  expired: { zh: "登录已过期，请重新登录", en: "Your login has expired. Please log in again." },
+  status: (status: number) => ({
+    zh: `服务器响应异常 (${status})`,
+    en: `The server answered with an error (${status})`,
+  }),
+  refused: { zh: "请求被拒绝 (403)", en: "The server refused this (403)" },
+};
+
+export interface RequestOptions {
+  headers?: Record<string, string>;
+  /** Cancels the request. */
+  signal?: AbortSignal;
+  /** For what takes longer than usual. */
+  patience?: Patience;
+  /** Nobody asked for it just now, so an expired login leads to no login page. */
+  isBackground?: boolean;
+}
+
+interface ServerRequest extends RequestOptions {
+  method: "GET" | "POST";
+  /** Of an endpoint, or a full address, also on another host. */
+  path: string;
+  query?: Readonly<Record<string, unknown>>;
+  /** A form, or what becomes JSON. */
+  body?: unknown;
+}
+
+export interface ApiResponse<Data> {
+  code: 0;
+  message: string;
+  data: Data | undefined;
+}
+
+interface ConverterOptions<Data> extends RequestOptions {
+  /** Called with the data of the answer, where there is any. */
+  convert?: (data: unknown) => Data;
+}
+
+interface ApiClientOptions {
+  origin: string;
+  signer: RequestSigner;
+  now: () => number;
+  fetch?: typeof fetch;
+}
+
+/** An answer of the server, with its body where that was JSON. */
+interface ReadAnswer {
+  answer: ServerAnswer;
+  json?: unknown;
+}
+
+const authPaths = ["/auth/login", "/auth/register", "/auth/logout", "/auth/refresh"];
+const isAuthPath = (path: string) => authPaths.some((auth) => path.includes(auth));
+
+/** A complaint about the signature has nothing to do with the login. */
+const signature = "签名";
+const expiredCodes: readonly unknown[] = [61, 401, -401];
+const expiredPhrases = ["未登录", "请先登录", "登录已失效", "login timeout"];
+
+const messageOf = (json: JsonMap) => {
+  const message = json.message ?? json.msg;
+  return typeof message === "string" ? message : "";
+};
+
+/** What an answer that speaks of an expired login says about it; nothing for every other answer. */
+function expiryOf({ answer, json }: ReadAnswer): Text | string | undefined {
+  const message = isJsonMap(json) ? messageOf(json) : "";
+  if (message.includes(signature)) return undefined;
+  const isExpired =
+    answer.status === 401 ||
+    (isJsonMap(json) &&
+      (expiredCodes.includes(json.code) ||
+        (json.code === -1 && expiredPhrases.some((phrase) => message.includes(phrase)))));
+  return isExpired ? message || texts.expired : undefined;
+}
+
+/**
+ * Whether the server itself says that it will not renew this login. Everything else, a weak network above all, leaves
+ * the learner signed in.
+ */
+function isRefreshRefused({ answer, json }: ReadAnswer): boolean {
+  if (isJsonMap(json) && messageOf(json).includes(signature)) return false;
+  if (!answer.isSuccess) return [400, 401, 403].includes(answer.status);
+  if (!isJsonMap(json) || typeof json.code !== "number") return false;
+  return json.code !== 0 && !(json.code >= 500 && json.code <= 599);
+}
+
+/** The app's one way to its server: signs requests, keeps the login fresh, and turns every failure into one kind. */
+export class ApiClient {
+  accessToken: string | undefined;
+  refreshToken: string | undefined;
+
+  /** Called when a login cannot be renewed. */
+  onSessionExpired: ((request: Pick<RequestOptions, "isBackground">) => void) | undefined;
+  /** Called with the message of a 403. */
+  onForbidden: ((message: Text | string) => void) | undefined;
+  onTokensRefreshed: ((tokens: { access: string; refresh: string }) => Promise<void>) | undefined;
+
+  /** Requests wait for it: the stored tokens have not been read yet. */
+  tokensLoaded: Promise<unknown> | undefined;
+
+  /** Raised by every login and logout. What began under an earlier login must not touch the present one. */
+  private loginCount = 0;
+  private refreshing: { login: number; result: Promise<boolean> } | undefined;
+
+  /** The language of the texts that the server sends. */
+  locale: () => Intl.Locale = () => new Intl.Locale("zh-CN");
+
+  constructor(private readonly options: ApiClientOptions) {}
+
+  setTokens({ access, refresh }: { access?: string; refresh?: string }) {
+    this.loginCount += 1;
+    this.accessToken = access || undefined;
+    this.refreshToken = refresh || undefined;
+  }
+
+  clearTokens() {
+    this.setTokens({});
+  }
+
+  /** Asks an endpoint of the contract. What comes back has the shape that is written there. */
+  async call<Asked extends Endpoint>(
+    { method, path, data: shape }: Asked,
+    request: v.InferInput<Asked["request"]>,
+    options: RequestOptions = {},
+  ): Promise<v.InferOutput<Asked["data"]>> {
+    const answer =
+      method === "GET"
+        ? await this.get(path, { ...options, query: request as ServerRequest["query"] })
+        : await this.post(path, { ...options, body: request });
+    const parsed = v.safeParse(shape, answer.data ?? undefined);
+    if (parsed.success) return parsed.output as v.InferOutput<Asked["data"]>;
+    if (answer.data === undefined) throw new ApiException(wayCodes.noData, answer.message);
+    AppLogger.warning(`[API] ${path} answered in another shape: ${parsed.issues[0].message}`);
+    throw new ApiException(wayCodes.badAnswer, texts.badAnswer);
+  }
+
+  get<Data = unknown>(
+    path: string,
+    options: ConverterOptions<Data> & Pick<ServerRequest, "query"> = {},
+  ): Promise<ApiResponse<Data>> {
+    return this.ask({ method: "GET", path, ...options });
+  }
+
+  post<Data = unknown>(
+    path: string,
+    options: ConverterOptions<Data> & Pick<ServerRequest, "body"> = {},
+  ): Promise<ApiResponse<Data>> {
+    return this.ask({ method: "POST", path, ...options });
+  }
+
+  /**
+   * For answers that are no envelope: files, plain texts, event streams. Addresses on other hosts get neither the login
+   * nor a signature.
+   */
+  async open(request: ServerRequest): Promise<ServerAnswer> {
+    const read = await this.exchange(request, { isRaw: true });
+    if (!read.answer.isSuccess) throw this.failureOf(request, read);
+    // Our server refuses in an envelope, whatever was asked for.
+    if (isJsonMap(read.json) && typeof read.json.code === "number") this.parseEnvelope(read.json);
+    return read.answer;
+  }
+
+  /**
+   * Renews the login, once for all who wait. False where there is nothing to renew it with, or the server refuses; a
+   * failure on the way there is thrown.
+   */
+  refreshTokens(): Promise<boolean> {
+    if (!this.refreshToken) return Promise.resolve(false);
+    if (this.refreshing?.login !== this.loginCount) {
+      const own = { login: this.loginCount, result: this.renewLogin(this.refreshToken) };
+      this.refreshing = own;
+      const forget = () => {
+        if (this.refreshing === own) this.refreshing = undefined;
+      };
+      own.result.then(forget, forget);
+    }
+    return this.refreshing!.result;
+  }
+
+  private async renewLogin(refreshToken: string): Promise<boolean> {
+    const login = this.loginCount;
+    const request = { method: "POST", path: refresh.path, body: { refresh_token: refreshToken } } as const;
+    const read = await this.perform(request, undefined);
+    if (login !== this.loginCount || isRefreshRefused(read)) return false;
+    if (!read.answer.isSuccess) throw this.failureOf(request, read);
+    const tokens = v.safeParse(refresh.data, this.parseEnvelope(read.json).data);
+    if (!tokens.success) throw new ApiException(wayCodes.badAnswer, texts.badAnswer);
+    this.accessToken = tokens.output.accessToken;
+    this.refreshToken = tokens.output.refreshToken || refreshToken;
+    await this.onTokensRefreshed?.({ access: this.accessToken, refresh: this.refreshToken }).catch((error) =>
+      AppLogger.warning("[API] The renewed login could not be stored", error),
+    );
+    return true;
+  }
+
+  private async ask<Data>({
+    convert,
+    ...request
+  }: ServerRequest & ConverterOptions<Data>): Promise<ApiResponse<Data>> {
+    const read = await this.exchange(request, { isRaw: false });
+    if (!read.answer.isSuccess) throw this.failureOf(request, read);
+    const { message, data } = this.parseEnvelope(read.json);
+    if (data === undefined || data === null) return { code: 0, message, data: undefined };
+    try {
+      return { code: 0, message, data: convert ? convert(data) : (data as Data) };
+    } catch (error) {
+      throw new ApiException(wayCodes.failed, {
+        zh: `请求失败: ${error}`,
+        en: `The request failed: ${error}`,
+      });
+    }
+  }
+
+  private parseEnvelope(json: unknown): { message: string; data: unknown } {
+    if (!isJsonMap(json)) throw new ApiException(wayCodes.badAnswer, texts.badAnswer);
+    const code = typeof json.code === "number" ? json.code : -1;
+    const message = messageOf(json);
+    if (code === 0) return { message, data: json.data };
+    if ((code === 401 || code === -401) && !message.includes(signature)) {
+      throw new UnauthorizedException(message || texts.expired);
+    }
+    throw new ApiException(code, message, json.data);
+  }
+
+  /** Why an answer with an error status is one. */
+  private failureOf({ path }: ServerRequest, { answer, json }: ReadAnswer): ApiException {
+    const { status } = answer;
+    const message = isJsonMap(json) ? messageOf(json) : "";
+    if (status === 403) this.onForbidden?.(message || texts.refused);
+    if (isJsonMap(json) && message && (status !== 401 || isAuthPath(path) || message.includes(signature))) {
+      return new ApiException(typeof json.code === "number" ? json.code : status, message, json.data);
+    }
+    return status === 401
+      ? new UnauthorizedException(message || texts.expired)
+      : new ApiException(status, texts.status(status));
+  }
+
+  /** Sends the request, and once more where its login had to be renewed first. */
+  private async exchange(request: ServerRequest, { isRaw }: { isRaw: boolean }): Promise<ReadAnswer> {
+    if (isAuthPath(request.path) || !this.isOwn(request.path))
+      return this.perform(request, this.accessToken, isRaw);
+    await this.tokensLoaded;
+    if (accessTokenExpiresSoon(this.accessToken, this.options.now())) {
+      // If that fails, the request itself finds out whether the old one still holds.
+      await this.refreshTokens().catch(() => {});
+    }
+    const login = this.loginCount;
+    const token = this.accessToken;
+    const read = await this.perform(request, token, isRaw);
+    const expiry = expiryOf(read);
+    if (!expiry) return read;
+    // A guest, or somebody who has signed out meanwhile, is not thrown at a login page.
+    if (!token || login !== this.loginCount) throw new UnauthorizedException(expiry);
+    const isRenewed = token !== this.accessToken || (await this.refreshTokens());
+    if (login !== this.loginCount) throw new UnauthorizedException(expiry);
+    if (!isRenewed) {
+      this.onSessionExpired?.(request);
+      throw new UnauthorizedException(expiry);
+    }
+    return this.perform(request, this.accessToken, isRaw);
+  }
+
+  private addressOf({ path, query = {} }: ServerRequest): URL {
+    const url = new URL(
+      /^https?:\/\//.test(path) || path.startsWith("/markdown/") || path.startsWith("/uploads/")
+        ? resolveServerUrl(path, this.options.origin)
+        : this.options.origin + apiBase + normalizeApiPath(path),
+    );
+    for (const [name, value] of Object.entries(query)) {
+      if (value !== undefined && value !== null) url.searchParams.append(name, String(value));
+    }
+    return url;
+  }
+
+  private isOwn(path: string): boolean {
+    return this.addressOf({ method: "GET", path }).origin === this.options.origin;
+  }
+
+  private async perform(
+    request: ServerRequest,
+    token: string | undefined,
+    isRaw = false,
+  ): Promise<ReadAnswer> {
+    const { method, body, signal, patience } = request;
+    const url = this.addressOf(request);
+    const isOwn = url.origin === this.options.origin;
+    const isForm = body instanceof FormData;
+    // The very text that is signed is sent.
+    const sent = body === undefined || isForm ? body : JSON.stringify(body);
+    const headers = new Headers(request.headers);
+    if (typeof sent === "string") headers.set("Content-Type", "application/json");
+    if (isOwn) {
+      if (!isRaw) headers.set("Accept", "application/json");
+      headers.set("Accept-Language", acceptedLanguages(this.locale()));
+      if (token) headers.set("Authorization", `Bearer ${token}`);
+      // Lists and forms go unsigned.
+      if (sent === undefined || (typeof sent === "string" && isJsonMap(body))) {
+        this.sign(headers, method, url, sent ?? "");
+      }
+    }
+    const exchange = { method, url: url.href, startedAt: Date.now(), requestHeaders: headers };
+    try {
+      const answer = await ServerAnswer.to({
+        url: url.href,
+        method,
+        headers,
+        body: sent,
+        signal,
+        patience,
+        credentials: "omit",
+        fetch: this.options.fetch ?? globalThis.fetch.bind(globalThis),
+      });
+      // An own answer in JSON may say that the login has expired, whatever was asked for.
+      const isRead = !isRaw || !answer.isSuccess || (isOwn && answer.type === "application/json");
+      const text = isRead ? await answer.text() : undefined;
+      logAnswer(exchange, { status: answer.status, headers: answer.headers, text });
+      return { answer, json: parseJson(text) };
+    } catch (error) {
+      logNoAnswer(exchange, error);
+      throw error;
+    }
+  }
+
+  private sign(headers: Headers, method: string, { pathname, search }: URL, body: string) {
+    const signed = this.options.signer.buildHeaders(
+      { method, path: pathname, query: search.slice(1), body: new TextEncoder().encode(body) },
+      Math.floor(this.options.now() / 1000),
+    );
+    for (const [name, value] of Object.entries(signed)) headers.set(name, value);
+  }
+}
+
+function acceptedLanguages({ language, region }: Intl.Locale): string {
+  return `${region ? `${language}-${region}` : language},${language};q=0.9`;
+}
+
+function parseJson(text: string | undefined): unknown {
+  if (text === undefined) return undefined;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,176 @@
+import * as v from "valibot";
+import type { PreferenceStore } from "../../platform/PreferenceStore";
+import type { SecureStore } from "../../platform/SecureStore";
+import { AppLogger } from "../AppLogger";
+import type { Text } from "../text/Text";
+import type { ApiClient } from "./ApiClient";
+import { ApiException } from "./ApiException";
+import * as contract from "./contract/account";
+import type { DeviceInfoService } from "./DeviceInfoService";
+
+/** Who is signed in. */
+export interface AuthUser {
+  accessToken: string;
+  username: string;
+  isGuest: boolean;
+}
+
+export interface Credentials {
+  username: string;
+  password: string;
+}
+
+/** The server wants to see a person before it looks at the password. */
+export class CaptchaRequiredException extends Error {
+  constructor(
+    readonly captchaToken: string,
+    readonly text: Text,
+  ) {
+    super(text.zh);
+    this.name = "CaptchaRequiredException";
+  }
+}
+
+const accessKey = "auth_access_token";
+const refreshKey = "auth_refresh_token";
+const usernameKey = "auth_username";
+const guestKey = "auth_is_guest";
+
+interface Parts {
+  client: ApiClient;
+  secure: SecureStore;
+  preferences: PreferenceStore;
+  device: DeviceInfoService;
+}
+
+/** The calls about the account, and the login as it is kept on the device. */
+export class AuthRepository {
+  /** Writes to the secure store come one after another, so that the last one holds. */
+  private storing: Promise<unknown> = Promise.resolve();
+
+  constructor(private readonly parts: Parts) {
+    parts.client.onTokensRefreshed = (tokens) => this.saveRefreshedTokens(tokens);
+  }
+
+  /** Gives the tokens of the last login to the client. Where they cannot be read, nobody is signed in for this run. */
+  async loadStoredTokens(): Promise<AuthUser | undefined> {
+    const { client, preferences } = this.parts;
+    try {
+      const access = await this.readSecureValue(accessKey);
+      const refresh = await this.readSecureValue(refreshKey);
+      if (!access) return undefined;
+      client.setTokens({ access, refresh });
+      if (preferences.getBoolean(guestKey)) return undefined;
+      return { accessToken: access, username: preferences.getString(usernameKey) ?? "", isGuest: false };
+    } catch (error) {
+      AppLogger.error("[Account] The stored login cannot be read", error);
+      return undefined;
+    }
+  }
+
+  async login({ username, password }: Credentials, ticket = ""): Promise<AuthUser> {
+    const headers: Record<string, string> = ticket ? { [contract.captchaTicketHeader]: ticket } : {};
+    try {
+      const tokens = await this.parts.client.call(contract.login, { username, password }, { headers });
+      await this.saveLogin({ access: tokens.accessToken, refresh: tokens.refreshToken, username });
+      return { accessToken: tokens.accessToken, username, isGuest: false };
+    } catch (error) {
+      if (!(error instanceof ApiException)) throw error;
+      const demand = v.safeParse(contract.captchaDemand, error.data);
+      throw demand.success ? new CaptchaRequiredException(demand.output.captcha_token, error.text) : error;
+    }
+  }
+
+  async register({ username, password }: Credentials): Promise<void> {
+    const { client, device } = this.parts;
+    const { os_version: _, ...described } = await device.deviceDescription();
+    await client.call(contract.register, { username, password, re_password: password, ...described });
+  }
+
+  /** Ends the login here at once. The server hears of it if it can be reached; nobody waits for that. */
+  async logout(): Promise<void> {
+    const { client } = this.parts;
+    if (client.accessToken) {
+      client
+        .call(contract.logout, { refresh_token: client.refreshToken ?? "" })
+        .catch((error) => AppLogger.info(`[Account] The server did not hear of the logout: ${error}`));
+    }
+    await this.forgetLogin();
+  }
+
+  async changePassword({ password, again }: { password: string; again: string }): Promise<void> {
+    await this.parts.client.call(contract.changePassword, { password, re_password: again });
+  }
+
+  fetchUserInfo(): Promise<v.InferOutput<typeof contract.userInfo.data>> {
+    return this.parts.client.call(contract.userInfo, {}, { isBackground: true });
+  }
+
+  /** Forgets the login on this device. */
+  async forgetLogin(): Promise<void> {
+    const { client, preferences } = this.parts;
+    client.clearTokens();
+    preferences.remove(usernameKey);
+    preferences.remove(guestKey);
+    await this.clearStoredTokens();
+  }
+
+  private async saveLogin({
+    access,
+    refresh,
+    username,
+  }: {
+    access: string;
+    refresh: string;
+    username: string;
+  }) {
+    const { client, preferences } = this.parts;
+    client.setTokens({ access, refresh });
+    preferences.set(usernameKey, username);
+    preferences.set(guestKey, false);
+    await this.storeTokens({ access, refresh });
+  }
+
+  private async saveRefreshedTokens({ access, refresh }: { access: string; refresh: string }) {
+    await this.storeTokens({ access, refresh });
+  }
+
+  /** Where the device cannot keep them, the login holds until the app is closed. */
+  private storeTokens({ access, refresh }: { access: string; refresh: string }): Promise<void> {
+    return this.inTurn(async ({ secure }) => {
+      await secure.set(accessKey, access);
+      // One of an earlier login would sign somebody else in.
+      if (refresh) await secure.set(refreshKey, refresh);
+      else await secure.remove(refreshKey);
+    });
+  }
+
+  private clearStoredTokens(): Promise<void> {
+    return this.inTurn(async ({ secure, preferences }) => {
+      for (const key of [accessKey, refreshKey]) {
+        preferences.remove(key);
+        await secure.remove(key);
+      }
+    });
+  }
+
+  private inTurn(work: (parts: Parts) => Promise<void>): Promise<void> {
+    const turn = this.storing.then(() =>
+      work(this.parts).catch((error) => AppLogger.error("[Account] The login cannot be kept", error)),
+    );
+    this.storing = turn;
+    return turn;
+  }
+
+  /** One that is found among the preferences moves to where it is safe. */
+  private async readSecureValue(key: string): Promise<string | undefined> {
+    const { secure, preferences } = this.parts;
+    const stored = await secure.get(key);
+    if (stored) return stored;
+    const earlier = preferences.getString(key);
+    if (!earlier) return undefined;
+    await secure.set(key, earlier);
+    preferences.remove(key);
+    return earlier;
+  }
+}

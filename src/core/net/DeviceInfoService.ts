@@ -1,0 +1,60 @@
+import type { PreferenceStore } from "../../platform/PreferenceStore";
+import { AppLogger } from "../AppLogger";
+
+export interface DeviceDescription {
+  /** One for each installation, and of no meaning elsewhere. */
+  device_id: string;
+  device_name: string;
+  os_type: string;
+  os_version: string;
+}
+
+const fingerprintKey = "app_device_fingerprint_id";
+
+/** What the browser tells of itself, where it does: most of it only to the page that asks. */
+interface ClientHints {
+  getHighEntropyValues(
+    names: string[],
+  ): Promise<{ model?: string; platform?: string; platformVersion?: string }>;
+}
+
+export class DeviceInfoService {
+  private description: Promise<DeviceDescription> | undefined;
+
+  constructor(
+    private readonly preferences: PreferenceStore,
+    private readonly hints = (globalThis.navigator as { userAgentData?: ClientHints } | undefined)
+      ?.userAgentData,
+  ) {}
+
+  deviceDescription(): Promise<DeviceDescription> {
+    this.description ??= this.describe();
+    return this.description;
+  }
+
+  private async describe(): Promise<DeviceDescription> {
+    const device = { device_id: this.fingerprint(), device_name: "Unknown Device", os_type: "unknown" };
+    try {
+      const found = await this.hints?.getHighEntropyValues(["model", "platform", "platformVersion"]);
+      if (!found) return { ...device, os_version: "" };
+      const platform = found.platform?.trim() ?? "";
+      return {
+        ...device,
+        device_name: found.model?.trim() || platform || device.device_name,
+        os_type: platform.toLowerCase() || device.os_type,
+        os_version: found.platformVersion?.trim() ?? "",
+      };
+    } catch (error) {
+      AppLogger.warning("获取设备信息异常", error);
+      return { ...device, os_version: "" };
+    }
+  }
+
+  private fingerprint(): string {
+    const stored = this.preferences.getString(fingerprintKey);
+    if (stored) return stored;
+    const made = `device_${crypto.randomUUID()}`;
+    this.preferences.set(fingerprintKey, made);
+    return made;
+  }
+}

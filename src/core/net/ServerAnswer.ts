@@ -1,0 +1,150 @@
+import type { Text } from "../text/Text";
+import { ApiException, wayCodes } from "./ApiException";
+
+const texts = {
+  timeout: {
+    zh: "网络请求超时，请稍后再试",
+    en: "The server did not answer in time. Please try again later.",
+  },
+  noConnection: {
+    zh: "网络连接失败，请检查网络",
+    en: "No connection to the server. Please check your network.",
+  },
+  cancelled: { zh: "网络请求已取消", en: "The request was cancelled" },
+} satisfies Record<string, Text>;
+
+/** How long to wait, in milliseconds. */
+export interface Patience {
+  /** For the answer to begin. */
+  readonly answer: number;
+  /** Then for each new piece of it. */
+  readonly piece: number;
+}
+
+export const usualPatience: Patience = { answer: 20_000, piece: 10_000 };
+
+interface Wait {
+  signal: AbortSignal | undefined;
+  ms: number;
+  abort: () => void;
+}
+
+/** Waits for the network, and says in our own words why there is nothing. */
+async function within<Value>(work: Promise<Value>, { signal, ms, abort }: Wait): Promise<Value> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tooLong = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      reject(new ApiException(wayCodes.timeout, texts.timeout));
+      abort();
+    }, ms);
+  });
+  try {
+    return await Promise.race([work, tooLong]);
+  } catch (error) {
+    if (error instanceof ApiException) throw error;
+    // A browser tells no more: no network, a bad certificate and a refused origin all look the same.
+    throw signal?.aborted
+      ? new ApiException(wayCodes.failed, texts.cancelled)
+      : new ApiException(wayCodes.noConnection, texts.noConnection);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+interface Sending extends RequestInit {
+  url: string;
+  patience?: Patience;
+  signal?: AbortSignal;
+  fetch: typeof fetch;
+}
+
+/** What came back. Its body is still on its way: read it as a text, as bytes, or once piece by piece. */
+export class ServerAnswer {
+  private whole: Uint8Array | undefined;
+
+  private constructor(
+    readonly status: number,
+    readonly headers: Headers,
+    private readonly body: ReadableStream<Uint8Array> | null,
+    private readonly wait: Wait,
+  ) {}
+
+  static async to({ url, patience = usualPatience, signal, fetch, ...init }: Sending): Promise<ServerAnswer> {
+    const controller = new AbortController();
+    const abort = () => controller.abort();
+    signal?.addEventListener("abort", abort, { once: true });
+    if (signal?.aborted) abort();
+    const wait = { signal, ms: patience.answer, abort };
+    const response = await within(fetch(url, { ...init, signal: controller.signal }), wait);
+    return new ServerAnswer(response.status, response.headers, response.body, {
+      ...wait,
+      ms: patience.piece,
+    });
+  }
+
+  get isSuccess() {
+    return this.status >= 200 && this.status < 300;
+  }
+
+  get type() {
+    const [type = ""] = (this.headers.get("content-type") ?? "").split(";");
+    return type.trim().toLowerCase();
+  }
+
+  async *pieces(): AsyncGenerator<Uint8Array> {
+    if (this.whole) {
+      yield this.whole;
+      return;
+    }
+    const reader = this.body?.getReader();
+    if (!reader) return;
+    try {
+      for (;;) {
+        const { done, value } = await within(reader.read(), this.wait);
+        if (done) return;
+        yield value;
+      }
+    } finally {
+      reader.cancel().catch(() => {});
+    }
+  }
+
+  /** The whole is unknown where the server does not tell its length. */
+  async bytes(onProgress?: (received: number, whole: number | undefined) => void): Promise<Uint8Array> {
+    if (this.whole) return this.whole;
+    const length = Number(this.headers.get("content-length")) || undefined;
+    const pieces: Uint8Array[] = [];
+    let received = 0;
+    for await (const piece of this.pieces()) {
+      pieces.push(piece);
+      received += piece.length;
+      onProgress?.(received, length);
+    }
+    const all = new Uint8Array(received);
+    let at = 0;
+    for (const piece of pieces) {
+      all.set(piece, at);
+      at += piece.length;
+    }
+    this.whole = all;
+    return all;
+  }
+
+  async text(): Promise<string> {
+    return new TextDecoder().decode(await this.bytes());
+  }
+
+  /** The texts of an event stream, each as soon as it is complete. */
+  async *events(): AsyncGenerator<string> {
+    const decoder = new TextDecoder();
+    let rest = "";
+    for await (const piece of this.pieces()) {
+      const events = (rest + decoder.decode(piece, { stream: true })).replaceAll("\r\n", "\n").split("\n\n");
+      rest = events.pop()!;
+      for (const event of events) {
+        const lines = event.split("\n").filter((line) => line.startsWith("data:"));
+        if (lines.length > 0) yield lines.map((line) => line.slice(5).replace(/^ /, "")).join("\n");
+      }
+    }
+  }
+}

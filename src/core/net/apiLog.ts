@@ -1,0 +1,61 @@
+import { AppLogger } from "../AppLogger";
+
+/** What never reaches the log: these headers, and the bodies of these paths. */
+const secretHeaders = ["authorization", "x-captcha-ticket", "x-signature"];
+const pathsWithSecrets = ["/auth/", "/common/captcha/", "/app/user/", "/app/game/ws-ticket"];
+
+const longestText = 2000;
+
+interface Exchange {
+  method: string;
+  url: string;
+  startedAt: number;
+  requestHeaders: Headers;
+}
+
+interface Answered {
+  status: number;
+  headers: Headers;
+  /** Its text; nothing where it is bytes, or has not been read. */
+  text: string | undefined;
+}
+
+function headerLines(headers: Headers): string[] {
+  return [...headers].map(
+    ([name, value]) => `|   ${name}: ${secretHeaders.includes(name.toLowerCase()) ? "***" : value}`,
+  );
+}
+
+function bodyOf({ url }: Exchange, { headers, text }: Answered): string {
+  if (pathsWithSecrets.some((path) => url.includes(path))) return "(not written)";
+  if (text === undefined) {
+    return `${headers.get("content-type") ?? "?"}, ${headers.get("content-length") ?? "?"} bytes`;
+  }
+  return text.length > longestText ? `${text.slice(0, longestText)}… (${text.length})` : text;
+}
+
+const frame = (lines: string[]) => ["", `┌${"-".repeat(78)}`, ...lines, `└${"-".repeat(78)}`].join("\n");
+
+export function logAnswer(exchange: Exchange, answered: Answered) {
+  const isGood = answered.status < 400;
+  AppLogger.debug(
+    frame([
+      `| ${isGood ? "✅ [HTTP Response]" : "❌ [HTTP Error]"} [${answered.status}] ${exchange.url} (${Date.now() - exchange.startedAt}ms)`,
+      ...(isGood ? [] : ["| Request Headers:", ...headerLines(exchange.requestHeaders)]),
+      "| Response Headers:",
+      ...headerLines(answered.headers),
+      `| Data: ${bodyOf(exchange, answered)}`,
+    ]),
+  );
+}
+
+export function logNoAnswer(exchange: Exchange, error: unknown) {
+  AppLogger.debug(
+    frame([
+      `| ❌ [HTTP Error] [NO_CODE] ${exchange.url} (${Date.now() - exchange.startedAt}ms)`,
+      `| Error: ${error}`,
+      "| Request Headers:",
+      ...headerLines(exchange.requestHeaders),
+    ]),
+  );
+}

@@ -1,0 +1,77 @@
+import * as v from "valibot";
+import { endpoint } from "./endpoint";
+
+export const accountCodes = {
+  wrongPassword: 1001,
+  captchaNeeded: 1002,
+  nameTaken: 1003,
+  slowDown: 1004,
+} as const;
+
+/** A letter first; ASCII only. */
+export const registerUsernamePattern = /^[a-zA-Z][a-zA-Z0-9_]{2,19}$/;
+export const shortestPassword = 6;
+
+const refreshToken = v.string();
+
+export const login = endpoint({
+  method: "POST",
+  path: "/auth/login",
+  request: v.object({ username: v.string(), password: v.string() }),
+  data: v.object({
+    accessToken: v.pipe(v.string(), v.nonEmpty()),
+    refreshToken: v.optional(refreshToken, ""),
+  }),
+});
+
+/** Carries the ticket of a solved captcha along with a login. */
+export const captchaTicketHeader = "X-Captcha-Ticket";
+
+/** The data of a refused login that asks for a captcha. */
+export const captchaDemand = v.object({
+  captcha_required: v.literal(true),
+  captcha_token: v.optional(v.union([v.string(), v.pipe(v.number(), v.transform(String))]), ""),
+});
+
+export const register = endpoint({
+  method: "POST",
+  path: "/auth/register",
+  request: v.object({
+    username: v.string(),
+    password: v.string(),
+    re_password: v.string(),
+    device_id: v.string(),
+    device_name: v.string(),
+    os_type: v.string(),
+  }),
+});
+
+export const refresh = endpoint({
+  method: "POST",
+  path: "/auth/refresh",
+  request: v.object({ refresh_token: refreshToken }),
+  data: v.object({
+    accessToken: v.pipe(v.string(), v.nonEmpty()),
+    refreshToken: v.optional(refreshToken, ""),
+  }),
+});
+
+export const logout = endpoint({
+  method: "POST",
+  path: "/auth/logout",
+  request: v.object({ refresh_token: refreshToken }),
+});
+
+export const userInfo = endpoint({
+  method: "GET",
+  path: "/app/user/info",
+  data: v.looseObject({ username: v.optional(v.string()), nickname: v.optional(v.string()) }),
+  needsLogin: true,
+});
+
+export const changePassword = endpoint({
+  method: "POST",
+  path: "/app/user/password",
+  request: v.object({ password: v.string(), re_password: v.string() }),
+  needsLogin: true,
+});

@@ -1,0 +1,53 @@
+import * as v from "valibot";
+
+/** Where the API begins on the server; the paths of all endpoints lie below it. */
+export const apiBase = "/api/v1";
+
+/** One thing that the server does for the app. Both sides import it, so neither drifts from the other. */
+export interface Endpoint<
+  Request extends v.GenericSchema = v.GenericSchema,
+  Data extends v.GenericSchema = v.GenericSchema,
+> {
+  readonly method: "GET" | "POST";
+  readonly path: `/${string}`;
+  /** What is asked: the query of a GET, the JSON body of a POST. The server checks it on arrival. */
+  readonly request: Request;
+  /** What comes back. The app checks it on arrival. */
+  readonly data: Data;
+  /** Whoever is not signed in gets the answer that their login has expired. */
+  readonly needsLogin?: boolean;
+}
+
+export function endpoint<
+  const Definition extends Omit<Endpoint, "request" | "data">,
+  Request extends v.GenericSchema = v.GenericSchema<unknown>,
+  Data extends v.GenericSchema = v.GenericSchema<unknown>,
+>(definition: Definition & { request?: Request; data?: Data }) {
+  return { request: v.unknown(), data: v.unknown(), ...definition } as Definition & {
+    request: Request;
+    data: Data;
+  };
+}
+
+/** What every answer looks like. Older servers write `msg` in place of `message`. */
+export interface Envelope {
+  readonly code: number;
+  readonly message: string;
+  readonly data?: unknown;
+}
+
+/**
+ * The codes that every subject uses. A subject's own ones begin at a thousand of their own, in its part of the
+ * contract.
+ */
+export const apiCodes = {
+  ok: 0,
+  badRequest: 400,
+  loginExpired: 401,
+  forbidden: 403,
+  notFound: 404,
+  tooLarge: 413,
+  tooMany: 429,
+  serverError: 500,
+  notReady: 503,
+} as const;

@@ -1,0 +1,16 @@
+import * as v from "valibot";
+
+/** Kinds of values that several endpoints send. In a query every number arrives as text. */
+
+export const wholeNumber = v.pipe(
+  v.union([v.number(), v.pipe(v.string(), v.trim(), v.regex(/^[+-]?\d+$/), v.transform(Number))]),
+  v.safeInteger(),
+);
+
+export const id = v.pipe(wholeNumber, v.minValue(1));
+
+/** The page of a long list, counted from 1, and how much is on it: `{ ...paged(20), keyword: … }`. */
+export const paged = (size: number, largest = 100) => ({
+  page: v.optional(v.pipe(wholeNumber, v.minValue(1)), 1),
+  size: v.optional(v.pipe(wholeNumber, v.minValue(1), v.maxValue(largest)), size),
+});
