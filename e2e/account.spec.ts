@@ -15,7 +15,10 @@ async function openMe(page: Page) {
 }
 
 async function fill(page: Page, username: string, password: string) {
-  await page.getByPlaceholder(/Enter your (email|username)/).last().fill(username);
+  await page
+    .getByPlaceholder(/Enter your (email|username)/)
+    .last()
+    .fill(username);
   await page.getByPlaceholder("Enter your password").last().fill(password);
 }
 
