@@ -96,6 +96,7 @@ export async function saveEditedNote(transaction: DatabaseTransaction, note: Edi
 export interface StoredNote {
   readonly notetype: AnkiNotetype | undefined;
   readonly fields: readonly string[];
+  readonly tags: string;
   readonly sfld: string;
   readonly csum: number;
   readonly cards: readonly { readonly id: CardId; readonly ord: number }[];
@@ -103,8 +104,8 @@ export interface StoredNote {
 
 export async function readStoredNote(reader: CollectionReader, id: NoteId): Promise<StoredNote | undefined> {
   const [notes, cards] = await Promise.all([
-    reader.runSelect<{ mid: NotetypeId; flds: string; sfld: string; csum: number }>(
-      "SELECT mid, flds, sfld, csum FROM notes WHERE id = ?",
+    reader.runSelect<{ mid: NotetypeId; flds: string; tags: string; sfld: string; csum: number }>(
+      "SELECT mid, flds, tags, sfld, csum FROM notes WHERE id = ?",
       [id],
     ),
     reader.runSelect<{ id: CardId; ord: number }>("SELECT id, ord FROM cards WHERE nid = ?", [id]),

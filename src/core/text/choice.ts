@@ -140,6 +140,36 @@ export function findChoiceOptions(html: string): ChoiceBlock | undefined {
   return findInLines(html);
 }
 
+export interface OptionPlaces {
+  /** Where the text of each option stands in the field. */
+  readonly places: readonly { readonly start: number; readonly end: number }[];
+  readonly hasLabels: boolean;
+}
+
+/** The options of a field that holds nothing else. Labelled ones may be empty; without labels, each line is one. */
+export function findOptionPlaces(html: string): OptionPlaces {
+  const lines = splitLines(html);
+  const shown = [...lines.keys()].filter((position) => !lines[position]!.isBlank);
+  const isList = shown.every((position, index) => {
+    const [, label, sign] =
+      optionLine.exec(readable(html.slice(lines[position]!.start, lines[position]!.end))) ?? [];
+    return sign && foldChoiceLabel(label!) === String.fromCharCode(65 + index);
+  });
+  const punctuated = labelRun(lines, (line) => line.hasSeparator);
+  const run = isList ? shown : punctuated.length ? punctuated : labelRun(lines, () => true);
+  const options = run.length ? run : shown;
+  return {
+    hasLabels: run.length > 0,
+    places: options.map((position, index) => {
+      const own = lines.slice(position, run.length ? options[index + 1] : position + 1);
+      const end = (index === options.length - 1 ? own[0] : own.findLast((line) => !line.isBlank))!.end;
+      const { start } = own[0]!;
+      const label = run.length ? labelMarkup.exec(html.slice(start, end))?.[0].length : 0;
+      return { start: start + (label ?? 0), end };
+    }),
+  };
+}
+
 const answerWord = /^【?\s*(?:正确答案|参考答案|答案|(?:correct\s+)?answer\b|ans\b)\s*】?[\s:：、.]*/i;
 const leadingLabel = new RegExp(`^[(（[［]?\\s*(${letter})[^\\S\\n]*(${separator}|[,;；\\n])?\\s*(.+)$`, "s");
 const labelList = new RegExp(`^(?:${letter}|[\\s,，、;；./。()（）[\\]［］&+和与])+$`);

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { clozeNumbersOf, parseIntSet, revealClozes, scanClozeMarkers } from "./cloze";
+import { clozeNumbersOf, parseIntSet, renumberClozes, revealClozes, scanClozeMarkers } from "./cloze";
 
 const markersOf = (text: string) =>
   scanClozeMarkers(text).map(({ start, end, ...marker }) => ({ ...marker, whole: text.slice(start, end) }));
@@ -50,4 +50,12 @@ describe("reading cloze markers", () => {
 it("reads number lists in the order written, and drops what is no card number", () => {
   expect(parseIntSet("3, 1,3,0,x,-2,,2")).toEqual([3, 1, 2]);
   expect(parseIntSet(undefined)).toEqual([]);
+});
+
+it("counts blanks anew in reading order, with those inside of others and in further texts", () => {
+  expect(renumberClozes(["{{c3::a {{c7::b}}::hint}} {{c3,1::c}}", "{{c7::d}}", "none"])).toEqual([
+    "{{c1::a {{c2::b}}::hint}} {{c1,3::c}}",
+    "{{c2::d}}",
+    "none",
+  ]);
 });

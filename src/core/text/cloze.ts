@@ -102,3 +102,20 @@ export function clozeNumbersOf(text: string): number[] {
   ]);
   return [...new Set(numbers)].sort((one, other) => one - other);
 }
+
+/** Counts the blanks of several texts anew, in reading order: "c3, c1, c3" becomes "c1, c2, c1". */
+export function renumberClozes(texts: readonly string[]): string[] {
+  const numbers = new Map<number, number>();
+  const renumber = (text: string): string =>
+    replaceClozeMarkers(text, ({ start, end, numbers: old, content }) => {
+      const marker = text.slice(start, end);
+      const list = old.map((number) => {
+        if (!numbers.has(number)) numbers.set(number, numbers.size + 1);
+        return numbers.get(number);
+      });
+      const contentStart = marker.indexOf("::") + 2;
+      const rest = marker.slice(contentStart + content.length);
+      return `{{c${old.length > 0 ? list : 0}::${renumber(content)}${rest}`;
+    });
+  return texts.map(renumber);
+}

@@ -1,11 +1,4 @@
-import { escapeHtml } from "./html";
-
-/** How fields hold what is no text. Names and texts come from anywhere, so none may end its tag early. */
-
-export const pictureMarkup = (src: string): string => `<img src="${escapeHtml(src)}">`;
-
-export const soundMarkup = (fileName: string): string => `[sound:${fileName}]`;
-
+/** How fields hold a formula. Its text may come from anywhere, so it never ends its tag early. */
 export const formulaMarkup = (latex: string): string => `[inline]${latex.replaceAll("<", "&lt;")}[/inline]`;
 
 /** A passage that is read aloud. */

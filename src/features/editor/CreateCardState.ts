@@ -1,58 +1,92 @@
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
-import type { CardId, NoteId } from "../../core/db/ids";
-import { type ChoiceOption, emptyOptions } from "./choiceOptions";
+import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
+import type { NoteId } from "../../core/db/ids";
+import { type NoteRole, noteLayout } from "../../core/db/noteLayout";
+import {
+  isBasicTypeAnswer,
+  isChoice,
+  isCloze,
+  isOptionalReversed,
+  isReversed,
+} from "../../core/db/notetypeKinds";
+import type { StoredNote } from "../../core/db/noteWrites";
 
-export type CardModeChoice = "basic" | "reversed" | "optionalReversed" | "typeAnswer";
-
-/** What the blanks of a card are cut out of. */
-export type OcclusionType = "text" | "image";
-
-/** A note as the editor holds it. Without a card and note id it is a new one. */
+/** A note as the editor holds it. */
 export interface CreateCardState {
-  readonly cardId?: CardId;
+  /** None for a new note. */
   readonly noteId?: NoteId;
-  readonly decks: readonly AnkiDeck[];
-  readonly selectedDeck?: AnkiDeck;
-  readonly availableNotetypes: readonly AnkiNotetype[];
+  /** The note as it is in the collection. */
+  readonly stored?: StoredNote;
+  readonly selectedDeck?: Pick<AnkiDeck, "id" | "name">;
+  /** The learner has chosen the deck here: the cards of a stored note move there. */
+  readonly hasChosenDeck: boolean;
   /**
    * None for a note whose type is missing or unreadable: it can only be saved once the learner has chosen another,
    * because any guess would drop texts and cards.
    */
   readonly selectedNotetype?: AnkiNotetype;
-  readonly frontText: string;
-  readonly backText: string;
-  readonly noteText: string;
+  /** One text for each field of the note type, as it is stored. */
+  readonly fields: readonly string[];
   readonly tags: readonly string[];
-  readonly cardMode: CardModeChoice;
-  readonly occlusionType: OcclusionType;
-  /** The answers of the blanks are typed and compared. */
-  readonly clozeTypeAnswer: boolean;
-  readonly addReverse: boolean;
-  /** The note already has a card for its second side. */
-  readonly hasReverseCard: boolean;
-  readonly choiceOptions: readonly ChoiceOption[];
-  /** "A,C" */
-  readonly choiceAnswer: string;
-  readonly choiceExplanation: string;
-  /** By position in the note. */
-  readonly extraFieldValues: Readonly<Record<number, string>>;
 }
 
-export const emptyCardState: CreateCardState = {
-  decks: [],
-  availableNotetypes: [],
-  frontText: "",
-  backText: "",
-  noteText: "",
-  tags: [],
-  cardMode: "basic",
-  occlusionType: "text",
-  clozeTypeAnswer: false,
-  addReverse: true,
-  hasReverseCard: false,
-  choiceOptions: emptyOptions,
-  choiceAnswer: "A",
-  choiceExplanation: "",
-  extraFieldValues: {},
+export type CardModeChoice = "basic" | "reversed" | "optionalReversed" | "typeAnswer";
+
+export const stockKindOfMode: Record<CardModeChoice, number> = {
+  basic: StockKind.basic,
+  reversed: StockKind.reversed,
+  optionalReversed: StockKind.optionalReversed,
+  typeAnswer: StockKind.typeAnswer,
 };
+
+export function cardModeOf(notetype: AnkiNotetype): CardModeChoice {
+  if (isOptionalReversed(notetype)) return "optionalReversed";
+  if (isChoice(notetype)) return "basic";
+  if (isBasicTypeAnswer(notetype)) return "typeAnswer";
+  return isReversed(notetype) ? "reversed" : "basic";
+}
+
+/** The answers of the blanks are typed and compared. */
+export const hasTypedBlanks = (notetype: AnkiNotetype): boolean =>
+  isCloze(notetype) &&
+  (notetype.originalStockKind === StockKind.typeToCompare ||
+    (notetype.tmpls[0]?.qfmt.includes("type:cloze:") ?? false));
+
+/** Once a note has a card for its second side, that card and its schedule stay. */
+export const hasReverseCard = ({ stored }: CreateCardState): boolean =>
+  stored?.cards.some((card) => card.ord === 1) ?? false;
+
+/** The fields of a new note: empty, but for those that the learner wants to keep from one note to the next. */
+export function freshFields(notetype: AnkiNotetype, before?: readonly string[]): string[] {
+  const { addReverse, options, answer } = noteLayout(notetype).positions;
+  return notetype.flds.map(({ sticky }, position) => {
+    if (position === addReverse) return before?.[position] ?? "y";
+    if (options !== undefined && position === answer) return "A";
+    return (sticky && before?.[position]) || "";
+  });
+}
+
+export function withField(state: CreateCardState, position: number, text: string): CreateCardState {
+  const length = Math.max(state.fields.length, position + 1);
+  return {
+    ...state,
+    fields: Array.from({ length }, (_, index) => (index === position ? text : (state.fields[index] ?? ""))),
+  };
+}
+
+/** The text of the field that plays a part; empty when the note type has none. */
+export function fieldOf({ selectedNotetype, fields }: CreateCardState, role: NoteRole): string {
+  const position = selectedNotetype && noteLayout(selectedNotetype).positions[role];
+  return position === undefined ? "" : (fields[position] ?? "");
+}
+
+/** After a save: an empty note like the one before, of the same type, in the same deck and with the same tags. */
+export function nextNote({ selectedDeck, selectedNotetype, fields, tags }: CreateCardState): CreateCardState {
+  return {
+    selectedDeck,
+    hasChosenDeck: false,
+    selectedNotetype,
+    fields: selectedNotetype ? freshFields(selectedNotetype, fields) : [],
+    tags,
+  };
+}

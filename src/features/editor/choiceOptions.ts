@@ -1,75 +1,83 @@
-import { correctChoiceLabels, foldChoiceLabel } from "../../core/text/choice";
+import { correctChoiceLabels, findOptionPlaces, foldChoiceLabel } from "../../core/text/choice";
+import { isBlankHtml } from "../../core/text/html";
 
-/** One option of a choice card in the editor. */
-export interface ChoiceOption {
-  readonly label: string;
-  /** HTML without tags, except pictures. */
-  readonly text: string;
+/** The options of a choice question, as they are edited. */
+export interface OptionRows {
+  /** HTML, without the labels. */
+  readonly texts: readonly string[];
+  /** What stood before each of them and behind the last, as long as they are still the same ones. */
+  readonly frame?: { readonly leads: readonly string[]; readonly tail: string };
 }
 
-export const emptyOptions: readonly ChoiceOption[] = ["A", "B", "C", "D"].map((label) => ({
-  label,
-  text: "",
-}));
+export const fewestOptions = 2;
+export const mostOptions = 8;
 
-export function optionLabel(index: number): string {
-  return String.fromCharCode(65 + (index % 26));
+export const optionLabel = (index: number): string => String.fromCharCode(65 + (index % 26));
+
+const padded = (texts: readonly string[], length: number) => [
+  ...texts,
+  ...Array.from({ length: Math.max(length - texts.length, 0) }, () => ""),
+];
+
+/** A new question begins with four empty options. */
+export function readOptions(html: string): OptionRows {
+  if (isBlankHtml(html)) return { texts: padded([], 4) };
+  const { places, hasLabels } = findOptionPlaces(html);
+  const texts = places.map(({ start, end }) => html.slice(start, end));
+  if (!hasLabels) return { texts: padded(texts, fewestOptions) };
+  const leads = places.map(({ start }, index) => html.slice(places[index - 1]?.end ?? 0, start));
+  return {
+    texts: padded(texts, fewestOptions),
+    frame: { leads, tail: html.slice(places.at(-1)?.end ?? 0) },
+  };
 }
 
-const lineEnd = /<br\s*\/?>|\n|<\/(?:p|div|li|tr|h[1-6])>/i;
-
-function linesOf(html: string): string[] {
-  return html
-    .split(lineEnd)
-    .map((line) =>
-      line
-        .replace(/<(?!img\b)[^>]*>/gi, " ")
-        .replace(/\s+/g, " ")
-        .trim(),
-    )
-    .filter(Boolean);
-}
-
-/** An option may still be empty. */
-const withSign = /^([A-Za-zＡ-Ｚａ-ｚ])[.、，:：。)）\]］]\s*(.*)$/;
-const withBlank = /^([A-Za-zＡ-Ｚａ-ｚ]) (.+)$/;
-
-/** A line without a label gets the next one. */
-export function parseChoiceOptions(html: string): ChoiceOption[] {
-  const lines = linesOf(html);
-  // "A cat" is only an option A where a "B …" follows.
-  const areSpaced =
-    lines.length > 1 &&
-    lines.every((line, index) => foldChoiceLabel(withBlank.exec(line)?.[1] ?? "") === optionLabel(index));
-  return lines.map((line, index) => {
-    const [, label, text = ""] = (areSpaced ? withBlank : withSign).exec(line) ?? [];
-    return label ? { label: foldChoiceLabel(label), text } : { label: optionLabel(index), text: line };
+/** Each on a line of its own, with its label. Empty ones at the end are left out. */
+export function writeOptions({ texts, frame }: OptionRows): string {
+  const count = texts.findLastIndex((text) => !isBlankHtml(text)) + 1;
+  const lines = texts.slice(0, count).map((text, index) => {
+    const lead = frame?.leads[index] ?? `${index === 0 ? "" : "<br>\n"}${optionLabel(index)}. `;
+    return lead + text;
   });
+  return lines.join("") + (frame?.tail ?? "");
 }
 
-/**
- * The right letters, "A,C", out of whatever the answer field says. None where it names no option: then the learner is
- * asked for them when the note is saved.
- */
-export function readChoiceAnswer(options: readonly ChoiceOption[], html: string): string {
-  const found = correctChoiceLabels(
-    options.map((option) => ({ ...option, contentHtml: option.text })),
-    html,
-  );
-  const letters =
-    found.length > 0
-      ? found
-      : (
-          linesOf(html)
-            .join()
-            .match(/[A-Za-zＡ-Ｚａ-ｚ]/g) ?? []
-        ).map(foldChoiceLabel);
-  const labels = new Set(options.map((option) => option.label));
-  return letters.every((letter) => labels.has(letter)) ? [...new Set(letters)].sort().join(",") : "";
+export const withOption = ({ texts, frame }: OptionRows, index: number, text: string): OptionRows => ({
+  // A line end would begin another option.
+  texts: texts.with(index, text.replace(/<br\b[^>]*>\s*|\n/gi, " ")),
+  frame,
+});
+
+/** The letters of the right options, "A,C", out of whatever the answer field says. */
+export function readChoiceAnswer(rows: OptionRows, html: string): string[] {
+  const options = rows.texts.map((text, index) => ({ label: optionLabel(index), text, contentHtml: text }));
+  const found = correctChoiceLabels(options, html);
+  // While the options are still empty, an answer is nothing but letters.
+  const letters = found.length > 0 ? found : (/^[\sA-Z,]*$/i.test(html) && html.match(/[A-Z]/gi)) || [];
+  const labels = options.map(({ label }) => label);
+  return [...new Set(letters.map(foldChoiceLabel))].filter((letter) => labels.includes(letter)).sort();
 }
 
-/** Two lines that begin with a letter and a sign, and nothing but letters for an answer: "a dog" is no option. */
+interface Choice {
+  readonly rows: OptionRows;
+  readonly answer: readonly string[];
+}
+
+/** Takes options away; the others move up, and the right ones stay right. */
+export function withoutOptions(
+  { rows, answer }: Choice,
+  isGone: (text: string, index: number) => boolean,
+): Choice {
+  const kept = [...rows.texts.keys()].filter((index) => !isGone(rows.texts[index]!, index));
+  if (kept.length === rows.texts.length) return { rows, answer };
+  return {
+    rows: { texts: kept.map((index) => rows.texts[index]!) },
+    answer: kept.flatMap((index, place) => (answer.includes(optionLabel(index)) ? optionLabel(place) : [])),
+  };
+}
+
+/** Every line begins with a letter and a sign, and the answer is nothing but letters: "a dog" is no option. */
 export function looksLikeChoice(options = "", answer = ""): boolean {
-  const labelled = linesOf(options).filter((line) => /^[A-D][.、，:：。)）\]］]/i.test(line));
-  return labelled.length >= 2 && /^[A-D](?:[\s,，、]*[A-D])*$/i.test(linesOf(answer).join(" "));
+  const { places, hasLabels } = findOptionPlaces(options);
+  return hasLabels && places.length >= 2 && /^[A-D](?:[\s,，、]*[A-D])*$/i.test(answer.trim());
 }

@@ -1,25 +1,13 @@
-import type { AnkiCard } from "../../core/db/AnkiCard";
-import { fieldSeparator } from "../../core/db/AnkiNote";
 import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import { DeckRepository } from "../../core/db/DeckRepository";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
-import type { NoteId, NotetypeId } from "../../core/db/ids";
-import {
-  isBasic,
-  isBasicTypeAnswer,
-  isChoice,
-  isCloze,
-  isImageOcclusion,
-  isOptionalReversed,
-  isReversed,
-} from "../../core/db/notetypeKinds";
-import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
+import type { DeckId, NoteId } from "../../core/db/ids";
+import { readStoredNote, type StoredNote } from "../../core/db/noteWrites";
 import { splitTags } from "../../core/db/tags";
 import { availableNotetypes } from "./availableNotetypes";
-import { type CardModeChoice, type CreateCardState, emptyCardState } from "./CreateCardState";
-import { emptyOptions, looksLikeChoice, parseChoiceOptions, readChoiceAnswer } from "./choiceOptions";
-import { fieldLayout } from "./fieldLayout";
+import { type CreateCardState, freshFields } from "./CreateCardState";
+import { looksLikeChoice } from "./choiceOptions";
 import type { CreateCardParams } from "./pages";
 
 /** What the editor shows when it opens. */
@@ -27,115 +15,52 @@ export async function loadInitial(
   reader: CollectionReader,
   params: CreateCardParams,
 ): Promise<CreateCardState> {
-  const [decks, notetypes, { note, deckId, hasReverseCard }] = await Promise.all([
+  const [decks, notetypes, { noteId, deckId }] = await Promise.all([
     DeckRepository.getAllDecks(reader),
     AnkiNotetypeRepository.getAllNotetypes(reader),
-    readNote(reader, params),
+    findNote(reader, params),
   ]);
+  const stored = noteId && (await readStoredNote(reader, noteId));
   const selectedDeck = decks.find((deck) => deck.id === (params.deckId ?? deckId)) ?? decks[0];
-  const available = availableNotetypes(notetypes, selectedDeck?.id);
-  const common = { ...emptyCardState, decks, selectedDeck, availableNotetypes: available };
-
-  if (!note) {
-    const wanted = notetypes.find((notetype) => notetype.id === params.notetypeId) ?? available[0];
-    return { ...common, selectedNotetype: wanted, ...(wanted && modesOf(wanted)) };
+  if (!stored) {
+    const wanted =
+      notetypes.find((notetype) => notetype.id === params.notetypeId) ??
+      availableNotetypes(notetypes, selectedDeck?.id)[0];
+    const fields = wanted ? freshFields(wanted) : [];
+    return { selectedDeck, hasChosenDeck: false, selectedNotetype: wanted, fields, tags: [] };
   }
-  const notetype = notetypeOf(note, notetypes);
   return {
-    ...common,
-    cardId: params.cardId,
-    noteId: note.id,
-    tags: splitTags(note.tags),
-    hasReverseCard,
-    selectedNotetype: notetype,
-    ...(notetype
-      ? { ...modesOf(notetype), ...fieldsOf(note.texts, notetype) }
-      : fieldsWithoutType(note.texts)),
+    noteId,
+    stored,
+    selectedDeck,
+    hasChosenDeck: false,
+    selectedNotetype: notetypeOf(stored, notetypes),
+    fields: stored.fields,
+    tags: splitTags(stored.tags),
   };
 }
 
-interface StoredNote {
-  id: NoteId;
-  mid: NotetypeId;
-  tags: string;
-  texts: readonly string[];
-}
-
-async function readNote(reader: CollectionReader, { cardId, noteId }: CreateCardParams) {
+/** The note of a card, and the deck in which the learner sees it. */
+async function findNote(reader: CollectionReader, { cardId, noteId }: CreateCardParams) {
   // The card that was asked for comes first: its deck counts. It may have lost its note.
-  const cards = await reader.runSelect<Pick<AnkiCard, "nid" | "did" | "ord">>(
-    `SELECT nid, did, ord FROM cards WHERE nid = coalesce((SELECT nid FROM cards WHERE id = ?1), ?2)
-     ORDER BY id = ?1 DESC, ord, id`,
+  const [card] = await reader.runSelect<{ nid: NoteId; did: DeckId }>(
+    `SELECT nid, did FROM cards WHERE nid = coalesce((SELECT nid FROM cards WHERE id = ?1), ?2)
+     ORDER BY id = ?1 DESC, ord, id LIMIT 1`,
     [cardId ?? null, noteId ?? null],
   );
-  const [row] = await reader.runSelect<{ id: NoteId; mid: NotetypeId; flds: string; tags: string }>(
-    "SELECT id, mid, flds, tags FROM notes WHERE id = ?",
-    [cards[0]?.nid ?? noteId ?? null],
-  );
-  const note: StoredNote | undefined = row && { ...row, texts: row.flds.split(fieldSeparator) };
-  return { note, deckId: cards[0]?.did, hasReverseCard: cards.some((card) => card.ord === 1) };
+  return { noteId: card?.nid ?? noteId, deckId: card?.did };
 }
 
 /**
- * A note stays with its own type, whatever else would fit: to save it under another drops texts and cards. Only a
- * choice question that was written as a built-in plain note becomes one.
+ * A note stays with its own type, whatever else would fit: to save it under another drops texts and cards. Only where
+ * that type is gone, a choice question is known by its options.
  */
 function notetypeOf(
-  { mid, texts }: StoredNote,
+  { notetype, fields }: StoredNote,
   notetypes: readonly AnkiNotetype[],
 ): AnkiNotetype | undefined {
-  const known = [...notetypes, ...buildStockNotetypes()];
-  const own = known.find((notetype) => notetype.id === mid);
-  if (!own?.preventDeletion || !isBasic(own) || !looksLikeChoice(texts[1], texts[2])) return own;
-  return known.find(
-    (notetype) => notetype.preventDeletion && notetype.originalStockKind === StockKind.choice,
+  if (notetype || !looksLikeChoice(fields[1], fields[2])) return notetype;
+  return availableNotetypes(notetypes, undefined).find(
+    (candidate) => candidate.originalStockKind === StockKind.choice,
   );
 }
-
-function modesOf(
-  notetype: AnkiNotetype,
-): Pick<CreateCardState, "cardMode" | "occlusionType" | "clozeTypeAnswer"> {
-  return {
-    cardMode: cardModeOf(notetype),
-    occlusionType: isImageOcclusion(notetype) ? "image" : "text",
-    clozeTypeAnswer:
-      isCloze(notetype) &&
-      (notetype.originalStockKind === StockKind.typeToCompare ||
-        (notetype.tmpls[0]?.qfmt.includes("type:cloze:") ?? false)),
-  };
-}
-
-function cardModeOf(notetype: AnkiNotetype): CardModeChoice {
-  if (isOptionalReversed(notetype)) return "optionalReversed";
-  if (isChoice(notetype)) return "basic";
-  if (isBasicTypeAnswer(notetype)) return "typeAnswer";
-  return isReversed(notetype) ? "reversed" : "basic";
-}
-
-function fieldsOf(texts: readonly string[], notetype: AnkiNotetype): Partial<CreateCardState> {
-  const layout = fieldLayout(notetype);
-  const textOf = (role: (typeof layout)[number]) => texts[layout.indexOf(role)] ?? "";
-  const written = parseChoiceOptions(textOf("options"));
-  const options = written.length > 0 ? written : emptyOptions;
-  return {
-    frontText: textOf("front"),
-    backText: textOf("back"),
-    noteText: textOf("note"),
-    ...(layout.includes("addReverse") && { addReverse: textOf("addReverse").trim() !== "" }),
-    ...(layout.includes("options") && {
-      choiceOptions: options,
-      choiceAnswer: texts.length > 2 ? readChoiceAnswer(options, textOf("answer")) : "A",
-      choiceExplanation: textOf("explanation"),
-    }),
-    extraFieldValues: fieldsFrom(texts, layout.length),
-  };
-}
-
-const fieldsWithoutType = (texts: readonly string[]): Partial<CreateCardState> => ({
-  frontText: texts[0] ?? "",
-  backText: texts[1] ?? "",
-  extraFieldValues: fieldsFrom(texts, 2),
-});
-
-const fieldsFrom = (texts: readonly string[], first: number) =>
-  Object.fromEntries(texts.slice(first).map((text, index) => [first + index, text]));

@@ -1,0 +1,103 @@
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import type { DeckId, NoteId, NotetypeId } from "../../core/db/ids";
+import { noteLayout } from "../../core/db/noteLayout";
+import { isBlankHtml } from "../../core/text/html";
+import type { PreferenceStore } from "../../platform/PreferenceStore";
+import type { CreateCardState } from "./CreateCardState";
+
+/** What was typed and not saved. It waits on the device until the editor is opened again, or a save succeeds. */
+interface CardDraft {
+  readonly deckId?: DeckId;
+  readonly hasChosenDeck: boolean;
+  readonly notetypeId?: NotetypeId;
+  readonly fields: readonly string[];
+  readonly tags: readonly string[];
+}
+
+const key = "card_drafts";
+const mostDrafts = 30;
+
+const nameOf = (noteId?: NoteId) => (noteId === undefined ? "new" : `note ${noteId}`);
+
+type Drafts = Record<string, CardDraft>;
+
+function readDrafts(store: PreferenceStore): Drafts {
+  try {
+    return JSON.parse(store.getString(key) ?? "{}") as Drafts;
+  } catch {
+    return {};
+  }
+}
+
+function writeDrafts(store: PreferenceStore, drafts: Drafts) {
+  const entries = Object.entries(drafts);
+  if (entries.length > 0) store.set(key, JSON.stringify(Object.fromEntries(entries.slice(-mostDrafts))));
+  else store.remove(key);
+}
+
+/** Keeps what the learner has typed so far; a note that is as it came needs no draft. */
+export function keepDraft(store: PreferenceStore, state: CreateCardState) {
+  const { [nameOf(state.noteId)]: before, ...others } = readDrafts(store);
+  if (!hasContent(state)) {
+    if (before) writeDrafts(store, others);
+    return;
+  }
+  const { selectedDeck, hasChosenDeck, selectedNotetype, fields, tags } = state;
+  const draft = { deckId: selectedDeck?.id, hasChosenDeck, notetypeId: selectedNotetype?.id, fields, tags };
+  writeDrafts(store, { ...others, [nameOf(state.noteId)]: draft });
+}
+
+export function dropDraft(store: PreferenceStore, noteId?: NoteId) {
+  const { [nameOf(noteId)]: before, ...others } = readDrafts(store);
+  if (before) writeDrafts(store, others);
+}
+
+/** The texts of all drafts: the media that they name are still needed. */
+export const draftTexts = (store: PreferenceStore): string =>
+  Object.values(readDrafts(store))
+    .flatMap(({ fields }) => fields)
+    .join("\n");
+
+function hasContent({ stored, selectedNotetype, fields, hasChosenDeck, tags }: CreateCardState): boolean {
+  if (stored) {
+    const isSame =
+      fields.length === stored.fields.length && fields.every((text, at) => text === stored.fields[at]);
+    return (
+      !isSame ||
+      hasChosenDeck ||
+      selectedNotetype?.id !== stored.notetype?.id ||
+      tags.join(" ") !== stored.tags.trim()
+    );
+  }
+  const { addReverse, answer } = selectedNotetype ? noteLayout(selectedNotetype).positions : {};
+  return fields.some(
+    (text, position) => position !== addReverse && position !== answer && !isBlankHtml(text),
+  );
+}
+
+interface Place {
+  readonly decks: readonly NonNullable<CreateCardState["selectedDeck"]>[];
+  readonly notetypes: readonly AnkiNotetype[];
+  /** The deck that a new card was asked for. */
+  readonly wantedDeck?: DeckId;
+}
+
+/** The note as the learner left it; the same state when there is no draft. */
+export function withDraft(
+  state: CreateCardState,
+  store: PreferenceStore,
+  { decks, notetypes, wantedDeck }: Place,
+): CreateCardState {
+  const draft = readDrafts(store)[nameOf(state.noteId)];
+  const notetype = notetypes.find((each) => each.id === draft?.notetypeId) ?? state.selectedNotetype;
+  if (!draft || !notetype) return state;
+  const deck = wantedDeck ? undefined : decks.find(({ id }) => id === draft.deckId);
+  return {
+    ...state,
+    selectedDeck: deck ?? state.selectedDeck,
+    hasChosenDeck: deck !== undefined && draft.hasChosenDeck,
+    selectedNotetype: notetype,
+    fields: draft.fields,
+    tags: draft.tags,
+  };
+}

@@ -1,0 +1,153 @@
+import type { EditorView } from "prosemirror-view";
+import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { formulaMarkup } from "../../../core/text/fieldMarkup";
+import { classes } from "../../../core/ui/classes";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import type { FieldEditorProps } from "../FieldEditorProps";
+import { createFieldView, fieldTextOf, type PiecePlace, replaceFieldText } from "./createFieldView";
+import { fieldSchema } from "./fieldSchema";
+import { type FocusedEditor, focusedEditorProvider, isSameStatus, statusOf } from "./focusedEditorProvider";
+import { PieceView } from "./PieceView";
+import { showFormulaSheet } from "./showFormulaSheet";
+import "../../anki/domain/render/view/cardText.css";
+import "./fieldText.css";
+
+export interface FieldEditorHandle {
+  focus(): void;
+  readonly view: EditorView | undefined;
+}
+
+interface FieldEditorItemProps extends FieldEditorProps {
+  hint?: string;
+  /** Its blanks are drawn as such, and made with a button. */
+  hasBlanks?: boolean;
+  /** What the Enter key does in place of a new line. */
+  onEnter?: () => void;
+  /** Hears of every change of the document, before its text is reported. */
+  onDocument?: (view: EditorView) => void;
+  enterKeyHint?: "next" | "enter";
+  ref?: Ref<FieldEditorHandle>;
+  className?: string;
+  /** Below the text, in the same box. */
+  children?: ReactNode;
+}
+
+/** A field to write in: text with its formatting, and with pictures, sounds and formulas among it. */
+export function FieldEditorItem(props: FieldEditorItemProps) {
+  const { value, label, hint, hasBlanks = false, ref, className, children } = props;
+  const place = useRef<HTMLDivElement>(null);
+  const view = useRef<EditorView>(undefined);
+  const latest = useRef(props);
+  latest.current = props;
+  const reported = useRef(value);
+  const [pieces, setPieces] = useState<readonly PiecePlace[]>([]);
+  const setFocused = useSetAtom(focusedEditorProvider);
+  const navigator = useNavigator();
+
+  useImperativeHandle(ref, () => ({
+    focus: () => view.current?.focus(),
+    get view() {
+      return view.current;
+    },
+  }));
+
+  // Made once: a keyboard that is composing a word loses it when the element below it is drawn anew.
+  useLayoutEffect(() => {
+    const tell = (view: EditorView) => {
+      const status = statusOf(view.state);
+      setFocused((before) => {
+        if (before?.view === view && isSameStatus(before.status, status)) return before;
+        return { view, field: latest.current.field, hasBlanks: !!latest.current.hasBlanks, status };
+      });
+    };
+    const created = createFieldView(place.current!, {
+      value: latest.current.value,
+      hasBlanks: !!latest.current.hasBlanks,
+      attributes: () => ({
+        role: "textbox",
+        "aria-multiline": "true",
+        "aria-label": latest.current.label,
+        "data-hint": latest.current.hint ?? "",
+        dir: latest.current.field.rtl ? "rtl" : "auto",
+        enterkeyhint: latest.current.enterKeyHint ?? "enter",
+        class: "card-view card-text field-text",
+      }),
+      onEnter: () => {
+        latest.current.onEnter?.();
+        return latest.current.onEnter !== undefined;
+      },
+      onPieces: setPieces,
+      onUpdate(view, hasChanged) {
+        if (view.hasFocus()) tell(view);
+        if (!hasChanged) return;
+        latest.current.onDocument?.(view);
+        const text = fieldTextOf(view);
+        if (text === reported.current) return;
+        reported.current = text;
+        latest.current.onChange(text);
+      },
+    });
+    view.current = created;
+    latest.current.onDocument?.(created);
+    const onFocus = () => tell(created);
+    const onBlur = () => setFocused((before) => (before?.view === created ? undefined : before));
+    created.dom.addEventListener("focus", onFocus);
+    created.dom.addEventListener("blur", onBlur);
+    return () => {
+      onBlur();
+      view.current = undefined;
+      created.destroy();
+    };
+  }, [setFocused]);
+
+  useLayoutEffect(() => {
+    if (value === reported.current || !view.current) return;
+    reported.current = value;
+    replaceFieldText(view.current, value, hasBlanks);
+    latest.current.onDocument?.(view.current);
+  }, [value, hasBlanks]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the editor reads both when it looks at its attributes
+  useLayoutEffect(() => view.current?.setProps({}), [label, hint]);
+
+  const change = ({ position }: PiecePlace, source?: string) => {
+    const at = position();
+    if (!view.current || at === undefined) return;
+    const { tr } = view.current.state;
+    const marks = view.current.state.doc.nodeAt(at)?.marks;
+    view.current.dispatch(
+      source
+        ? tr.replaceWith(at, at + 1, fieldSchema.nodes.piece.create({ source }, null, marks))
+        : tr.delete(at, at + 1),
+    );
+    view.current.focus();
+  };
+  const editFormula = async (piece: PiecePlace, latex: string) => {
+    const edited = await showFormulaSheet(navigator, latex);
+    if (edited !== undefined && edited !== latex) change(piece, edited && formulaMarkup(edited));
+  };
+  return (
+    <div className={classes("relative", className)}>
+      <div ref={place} />
+      {children}
+      {pieces.map((piece, index) =>
+        createPortal(
+          <PieceView
+            source={piece.source}
+            onRemove={() => change(piece)}
+            onEditFormula={(latex) => editFormula(piece, latex)}
+          />,
+          piece.element,
+          `${index} ${piece.source}`,
+        ),
+      )}
+    </div>
+  );
+}
+
+/** Acts on the text that is being written, and gives it back to the keyboard. */
+export function useFocusedEditor(): FocusedEditor | undefined {
+  return useAtomValue(focusedEditorProvider);
+}

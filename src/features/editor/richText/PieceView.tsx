@@ -1,0 +1,76 @@
+import { type ReactNode, useMemo } from "react";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useText } from "../../../core/ui/useText";
+import { findTokens } from "../../anki/domain/render/AnkiTokenStreamParser";
+import type { FlowToken } from "../../anki/domain/render/contentTokens";
+import { AnkiInlineImage } from "../../anki/domain/render/view/AnkiInlineImage";
+import { NativeHtmlText } from "../../anki/domain/render/view/FlowText";
+import { InlineImagePreview } from "../../anki/domain/render/view/InlineImagePreview";
+import { classifyInlineImage } from "../../anki/domain/render/view/mediaReference";
+import { SlotView } from "../../anki/domain/render/view/SlotView";
+import { texts } from "../texts";
+
+interface PieceViewProps {
+  source: string;
+  onRemove: () => void;
+  /** Formulas are edited in a sheet of their own. */
+  onEditFormula: (latex: string) => void;
+}
+
+/** Something that stands in a text and is not text. */
+export function PieceView({ source, onRemove, onEditFormula }: PieceViewProps) {
+  const say = useText();
+  const token = useMemo(() => findTokens(source)[0]?.token, [source]);
+  if (!token || token.kind === "text") return /<(?!!)/.test(source) && <NativeHtmlText html={source} />;
+  if (token.kind === "math" && token.latex !== undefined) {
+    const { latex } = token;
+    return (
+      <button
+        type="button"
+        aria-label={say(texts.editFormulaOf(latex))}
+        onClick={() => onEditFormula(latex)}
+        className="mx-0.5 rounded-md border border-brand/35 bg-brand-soft/40 px-1.5 py-0.5"
+      >
+        <SlotView token={token} />
+      </button>
+    );
+  }
+  if (token.kind === "image") {
+    if (classifyInlineImage(token.src) !== "localFile") return <AnkiInlineImage src={token.src} />;
+    return <InlineImagePreview src={token.src} onRemove={onRemove} className="my-1 inline-flex size-25" />;
+  }
+  if (token.kind === "audio" || token.kind === "tts")
+    return (
+      <SoundPiece token={token} onRemove={onRemove}>
+        {token.kind === "audio" ? token.fileName : token.text}
+      </SoundPiece>
+    );
+  return <SlotView token={token} />;
+}
+
+function SoundPiece({
+  token,
+  onRemove,
+  children,
+}: {
+  token: FlowToken;
+  onRemove: () => void;
+  children: ReactNode;
+}) {
+  const say = useText();
+  return (
+    <span className="my-0.5 inline-flex max-w-full items-center rounded-full bg-raised align-middle">
+      <SlotView token={token} />
+      <span className="max-w-40 truncate text-sm">{children}</span>
+      <button
+        type="button"
+        aria-label={say(commonTexts.delete)}
+        onClick={onRemove}
+        className="flex size-9 items-center justify-center text-muted"
+      >
+        <CloseIcon aria-hidden />
+      </button>
+    </span>
+  );
+}

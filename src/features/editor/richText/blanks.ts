@@ -1,0 +1,108 @@
+import type { Mark, Node } from "prosemirror-model";
+import type { EditorState, Transaction } from "prosemirror-state";
+import { parseIntSet } from "../../../core/text/cloze";
+import { splitTextTokens, type WordToken } from "../../../core/text/wordTokens";
+import { fieldSchema } from "./fieldSchema";
+
+interface Stretch {
+  readonly from: number;
+  readonly to: number;
+}
+
+interface Blank extends Stretch {
+  readonly mark: Mark;
+}
+
+const blankType = fieldSchema.marks.blank;
+
+/** The blanks of a text, in order; where one stands in another, the inner one counts. */
+function findBlanks(doc: Node): Blank[] {
+  const blanks: Blank[] = [];
+  doc.descendants((node, from) => {
+    const mark = node.isInline && node.marks.findLast((each) => each.type === blankType);
+    if (!mark) return;
+    const last = blanks.at(-1);
+    const to = from + node.nodeSize;
+    if (last?.mark.eq(mark) && last.to === from) blanks[blanks.length - 1] = { ...last, to };
+    else blanks.push({ from, to, mark });
+  });
+  return blanks;
+}
+
+const numbersOf = (mark: Mark) => parseIntSet(/^\{\{c([\d,]+)::/.exec(mark.attrs.open)?.[1]);
+
+export const countBlanks = (doc: Node): number => findBlanks(doc).length;
+
+/**
+ * Makes one blank of a stretch of text, or gives the text back. Blanks that the stretch touches become part of it, and
+ * the first of them lends its number, to which a card with its schedule belongs. What lies outside stays as it is.
+ */
+export function changeBlank(
+  { tr, doc }: Pick<EditorState, "tr" | "doc">,
+  stretch: Stretch,
+  isBlank: boolean,
+): Transaction {
+  const blanks = findBlanks(doc);
+  const newBlank = () => blankType.create({ open: `{{c${freeNumber(blanks)}::`, close: "}}" });
+  if (isBlank) {
+    const touched = blanks.filter(({ from, to }) => from < stretch.to && to > stretch.from);
+    const from = Math.min(stretch.from, ...touched.map((blank) => blank.from));
+    const to = Math.max(stretch.to, ...touched.map((blank) => blank.to));
+    const first = touched[0]?.mark.attrs;
+    const mark = first ? blankType.create({ open: first.open, close: first.close }) : newBlank();
+    return tr.removeMark(from, to, blankType).addMark(from, to, mark);
+  }
+  tr.removeMark(stretch.from, stretch.to, blankType);
+  // Cut in two, the first part keeps the number, and the other one gets its own.
+  const cut = blanks.find(({ from, to }) => from < stretch.from && to > stretch.to);
+  return cut ? tr.removeMark(stretch.to, cut.to, cut.mark).addMark(stretch.to, cut.to, newBlank()) : tr;
+}
+
+function freeNumber(blanks: readonly Blank[]): number {
+  const taken = new Set(blanks.flatMap(({ mark }) => numbersOf(mark)));
+  let number = 1;
+  while (taken.has(number)) number += 1;
+  return number;
+}
+
+export interface FieldWord extends WordToken {
+  /** The place in the document. */
+  readonly from: number;
+  readonly to: number;
+  /** Which blank it is in. */
+  readonly blank?: number;
+}
+
+/** The words of a text, to pick blanks from. One that is a blank only in part counts as one. */
+export function findWords(doc: Node): FieldWord[] {
+  const blanks = findBlanks(doc);
+  const words: FieldWord[] = [];
+  doc.descendants((node, position) => {
+    if (!node.isTextblock) return;
+    const text = node.textBetween(0, node.content.size, "", "\n");
+    for (const token of splitTextTokens(text)) {
+      const from = position + 1 + token.start;
+      const to = position + 1 + token.end;
+      const index = blanks.findIndex((blank) => blank.from < to && blank.to > from);
+      words.push({ ...token, start: from, end: to, from, to, blank: index < 0 ? undefined : index });
+    }
+  });
+  return words;
+}
+
+/** Blanks what is selected, or the word at the cursor; where all of it is one already, gives the text back. */
+export function toggleBlank({ doc, selection, tr }: EditorState): Transaction | undefined {
+  const stretch = selection.empty ? wordAt(doc, selection.from) : selection;
+  if (!stretch || stretch.from === stretch.to) return undefined;
+  let isBlank = true;
+  doc.nodesBetween(stretch.from, stretch.to, (node) => {
+    if (node.isInline && !blankType.isInSet(node.marks)) isBlank = false;
+  });
+  return changeBlank({ tr, doc }, stretch, !isBlank);
+}
+
+function wordAt(doc: Node, place: number): Stretch | undefined {
+  const blank = findBlanks(doc).find(({ from, to }) => from <= place && to >= place);
+  if (blank) return blank;
+  return findWords(doc).find(({ from, to, text }) => from <= place && to >= place && text.trim() !== "");
+}

@@ -1,0 +1,115 @@
+import { baseKeymap, chainCommands, toggleMark } from "prosemirror-commands";
+import { history, redo, undo } from "prosemirror-history";
+import { keymap } from "prosemirror-keymap";
+import { type Node, Slice } from "prosemirror-model";
+import { type Command, EditorState, type Plugin } from "prosemirror-state";
+import { EditorView, type NodeView } from "prosemirror-view";
+import { breakLine, joinLines } from "./fieldCommands";
+import { fieldSchema } from "./fieldSchema";
+import { readField } from "./readField";
+import { encodeText, writeField } from "./writeField";
+
+/** A piece of the document that React draws, in the element that the editor keeps for it. */
+export interface PiecePlace {
+  readonly element: HTMLElement;
+  readonly source: string;
+  /** Where it stands now. */
+  readonly position: () => number | undefined;
+}
+
+export interface FieldViewOptions {
+  readonly value: string;
+  readonly hasBlanks: boolean;
+  /** Of the element to write in, looked at anew after each change. */
+  readonly attributes: () => Record<string, string>;
+  /** In place of a new line. */
+  readonly onEnter?: () => boolean;
+  readonly onPieces: (pieces: readonly PiecePlace[]) => void;
+  /** After every change of text or selection. */
+  readonly onUpdate: (view: EditorView, hasChanged: boolean) => void;
+}
+
+const { bold, italic, underline } = fieldSchema.marks;
+
+/** The element in which a field is written. */
+export function createFieldView(place: HTMLElement, options: FieldViewOptions): EditorView {
+  const { hasBlanks, onPieces, onUpdate } = options;
+  let pieces: readonly PiecePlace[] = [];
+  const changePieces = (next: readonly PiecePlace[]) => {
+    pieces = next;
+    onPieces(next);
+  };
+  const enter: Command = () => options.onEnter?.() ?? false;
+  const plugins: Plugin[] = [
+    history({ newGroupDelay: 700 }),
+    keymap({
+      Enter: chainCommands(enter, breakLine),
+      "Shift-Enter": breakLine,
+      Backspace: joinLines,
+      "Mod-z": undo,
+      "Shift-Mod-z": redo,
+      "Mod-y": redo,
+      "Mod-b": toggleMark(bold),
+      "Mod-i": toggleMark(italic),
+      "Mod-u": toggleMark(underline),
+    }),
+    keymap(baseKeymap),
+  ];
+  const view = new EditorView(
+    { mount: place },
+    {
+      state: EditorState.create({ doc: readField(options.value, { hasBlanks }), plugins }),
+      attributes: (state) => ({
+        ...options.attributes(),
+        ...(isEmpty(state.doc) && { "data-empty": "" }),
+      }),
+      dispatchTransaction(transaction) {
+        view.updateState(view.state.apply(transaction));
+        onUpdate(view, transaction.docChanged);
+      },
+      nodeViews: {
+        piece: (node, _, position) => {
+          const element = document.createElement("span");
+          const piece = { element, source: node.attrs.source as string, position };
+          changePieces([...pieces, piece]);
+          return {
+            dom: element,
+            stopEvent: (event) => event.type !== "dragstart" && event.target !== element,
+            ignoreMutation: () => true,
+            destroy: () => changePieces(pieces.filter((each) => each !== piece)),
+          } satisfies NodeView;
+        },
+      },
+      // From another app, only words come in. A copy of a field's own text carries its markup along.
+      handlePaste(view, event) {
+        if (event.clipboardData?.getData("text/html").includes("data-pm-slice")) return false;
+        const text = event.clipboardData?.getData("text/plain");
+        if (!text) return false;
+        view.dispatch(view.state.tr.replaceSelection(sliceOf(text)).scrollIntoView());
+        return true;
+      },
+      clipboardTextSerializer: ({ content }) =>
+        content.textBetween(0, content.size, "\n", ({ type, attrs }) =>
+          type.name === "break" ? "\n" : attrs.source,
+        ),
+    },
+  );
+  return view;
+}
+
+const isEmpty = (doc: Node) => doc.childCount === 1 && doc.firstChild!.isTextblock && doc.content.size === 2;
+
+/** Plain text, as the learner would have typed it. */
+export function sliceOf(text: string): Slice {
+  const html = encodeText(text.replace(/\r\n?/g, "\n").replace(/\n$/, "")).replaceAll("\n", "<br>");
+  const doc = readField(html);
+  return new Slice(doc.content, 1, 1);
+}
+
+/** Puts another text into the editor, as if it had been opened with it. */
+export function replaceFieldText(view: EditorView, value: string, hasBlanks: boolean) {
+  const { plugins } = view.state;
+  view.updateState(EditorState.create({ doc: readField(value, { hasBlanks }), plugins }));
+}
+
+export const fieldTextOf = (view: EditorView): string => writeField(view.state.doc);

@@ -1,0 +1,46 @@
+import { redoDepth, undoDepth } from "prosemirror-history";
+import { type EditorState, NodeSelection } from "prosemirror-state";
+import type { EditorView } from "prosemirror-view";
+import type { AnkiNoteField } from "../../../core/db/AnkiNotetype";
+import { atom } from "../../../core/state/atom";
+import type { WrapName } from "./fieldSchema";
+
+/** The text that the learner is writing in, for the bar on the keyboard. */
+export interface FocusedEditor {
+  readonly view: EditorView;
+  readonly field: AnkiNoteField;
+  readonly hasBlanks: boolean;
+  readonly status: EditorStatus;
+}
+
+/** What is on at the cursor, and what can be done there. */
+export interface EditorStatus {
+  readonly styles: readonly WrapName[];
+  readonly canUndo: boolean;
+  readonly canRedo: boolean;
+  /** A picture, sound or formula that was tapped. */
+  readonly hasPiece: boolean;
+}
+
+export const focusedEditorProvider = atom<FocusedEditor | undefined>(undefined);
+
+const styleNames = ["bold", "italic", "underline", "blank"] as const;
+
+export function statusOf(state: EditorState): EditorStatus {
+  const { selection, doc, storedMarks } = state;
+  const marks = storedMarks ?? selection.$from.marks();
+  return {
+    styles: styleNames.filter((name) => {
+      const type = state.schema.marks[name]!;
+      return selection.empty
+        ? type.isInSet(marks) !== undefined
+        : doc.rangeHasMark(selection.from, selection.to, type);
+    }),
+    canUndo: undoDepth(state) > 0,
+    canRedo: redoDepth(state) > 0,
+    hasPiece: selection instanceof NodeSelection,
+  };
+}
+
+export const isSameStatus = (one: EditorStatus, other: EditorStatus): boolean =>
+  JSON.stringify(one) === JSON.stringify(other);

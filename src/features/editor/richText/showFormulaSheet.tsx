@@ -1,0 +1,56 @@
+import { useState } from "react";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { Sheet } from "../../../core/ui/widgets/Sheet";
+import { TextField } from "../../../core/ui/widgets/TextField";
+import { Formula } from "../../anki/domain/render/view/Formula";
+import { texts } from "../texts";
+
+/** The LaTeX of a formula, edited or new: an empty text deletes it, nothing leaves everything as it was. */
+export function showFormulaSheet(navigator: Navigator, latex = ""): Promise<string | undefined> {
+  return navigator.showSheet<string>((close) => <FormulaSheet latex={latex} onDone={close} />);
+}
+
+function FormulaSheet({ latex, onDone }: { latex: string; onDone: (latex: string) => void }) {
+  const say = useText();
+  const [typed, setTyped] = useState(latex);
+  const isNew = latex === "";
+  return (
+    <Sheet
+      title={
+        <span className="flex min-h-11 items-center">
+          <span className="flex-1">{say(isNew ? texts.insertFormula : texts.editFormula)}</span>
+          {!isNew && (
+            <Button kind="danger" onClick={() => onDone("")}>
+              {say(commonTexts.delete)}
+            </Button>
+          )}
+        </span>
+      }
+      footer={
+        <Button wide onClick={() => onDone(typed.trim())}>
+          {say(isNew ? texts.insertFormula : texts.saveChanges)}
+        </Button>
+      }
+    >
+      <div className="card-view mb-3 flex min-h-16 items-center justify-center overflow-x-auto rounded-2xl bg-raised/50 px-3 py-2 text-lg">
+        {typed.trim() && <Formula latex={typed.trim()} isInline />}
+      </div>
+      <TextField
+        label={say(texts.enterLatex)}
+        placeholder={say(texts.latexHint)}
+        multiline
+        rows={2}
+        autoFocus
+        autoCapitalize="off"
+        autoCorrect="off"
+        spellCheck={false}
+        value={typed}
+        onChange={setTyped}
+        className="font-mono"
+      />
+    </Sheet>
+  );
+}

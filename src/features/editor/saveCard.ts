@@ -1,0 +1,81 @@
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { changeCollection, type Outcome } from "../../core/db/engine/changeCollection";
+import { noteLayout } from "../../core/db/noteLayout";
+import { saveEditedNote, saveNewNote } from "../../core/db/noteWrites";
+import { unsavedMediaProvider } from "../../core/db/UnsavedMedia";
+import { atom } from "../../core/state/atom";
+import { clockProvider } from "../../core/state/services";
+import { renumberClozes } from "../../core/text/cloze";
+import { isBlankHtml } from "../../core/text/html";
+import type { Text } from "../../core/text/Text";
+import { type CreateCardState, fieldOf, withField } from "./CreateCardState";
+import {
+  fewestOptions,
+  mostOptions,
+  readChoiceAnswer,
+  readOptions,
+  withoutOptions,
+  writeOptions,
+} from "./choiceOptions";
+import { texts } from "./texts";
+
+/** Why a card cannot be saved yet, and the field in which it can be mended. */
+export interface CardProblem {
+  readonly text: Text;
+  readonly position?: number;
+}
+
+export function findProblem(state: CreateCardState): CardProblem | undefined {
+  const { selectedNotetype: notetype, selectedDeck, stored, fields } = state;
+  if (!notetype) return { text: texts.chooseNotetype };
+  const { editor, positions } = noteLayout(notetype);
+  const front = positions.question ?? positions.picture ?? 0;
+  const isEmpty = (position: number) => isBlankHtml(fields[position] ?? "");
+  // An imported note that came without a front may stay without one.
+  const cameEmpty = stored?.notetype?.id === notetype.id && isBlankHtml(stored.fields[front] ?? "");
+  if (isEmpty(front) && !cameEmpty)
+    return { text: editor === "occlusion" ? texts.needsPicture : texts.needsFront, position: front };
+  if (editor === "occlusion" && isEmpty(positions.masks!)) return { text: texts.needsMask, position: front };
+  if (editor === "choice") {
+    const rows = readOptions(fieldOf(state, "options"));
+    // Options that are still empty are not stored, and may yet be marked as right.
+    const all = { texts: Array.from({ length: mostOptions }, (_, index) => rows.texts[index] ?? "") };
+    const answer = readChoiceAnswer(all, fieldOf(state, "answer"));
+    const isFilled = (index: number) => !isBlankHtml(all.texts[index] ?? "");
+    const position = positions.options;
+    if (rows.texts.filter((_, index) => isFilled(index)).length < fewestOptions)
+      return { text: texts.needsOptions, position };
+    if (answer.length === 0) return { text: texts.needsAnswer, position };
+    const empty = answer.find((letter) => !isFilled(letter.charCodeAt(0) - 65));
+    if (empty) return { text: texts.emptyAnswer(empty), position };
+  }
+  return selectedDeck ? undefined : { text: texts.chooseDeck };
+}
+
+/** Stores the note with its cards. A second call while one runs would store it twice: the page sees to that. */
+export const saveCard = atom(null, (get, _set, state: CreateCardState): Promise<Outcome<void>> => {
+  const now = get(clockProvider).now();
+  const media = get(unsavedMediaProvider);
+  const { noteId: id, selectedDeck, selectedNotetype: notetype, hasChosenDeck, tags } = state;
+  const fields = fieldsToStore(state);
+  return changeCollection(get(appDatabaseProvider), async (transaction) => {
+    if (!notetype || !selectedDeck) throw new Error("A card without note type or deck was saved");
+    const note = { notetype, fields, tags, deckId: selectedDeck.id, now };
+    if (id === undefined) await saveNewNote(transaction, note);
+    else await saveEditedNote(transaction, { ...note, id, movesCards: hasChosenDeck });
+    await media.keep(transaction, fields.join("\n"), { now });
+  });
+});
+
+function fieldsToStore(state: CreateCardState): readonly string[] {
+  const layout = state.selectedNotetype && noteLayout(state.selectedNotetype);
+  // Stored blanks keep their numbers, gaps too: their cards have schedules.
+  if (layout?.editor === "cloze" && !state.noteId) return renumberClozes(state.fields);
+  if (layout?.editor !== "choice") return state.fields;
+  const rows = readOptions(fieldOf(state, "options"));
+  const answer = readChoiceAnswer(rows, fieldOf(state, "answer"));
+  const filled = withoutOptions({ rows, answer }, (text) => isBlankHtml(text));
+  if (filled.rows === rows) return state.fields;
+  const next = withField(state, layout.positions.options!, writeOptions(filled.rows));
+  return withField(next, layout.positions.answer!, filled.answer.join()).fields;
+}

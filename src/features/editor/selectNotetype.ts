@@ -1,0 +1,59 @@
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import { hasClozeCards } from "../../core/db/collectClozeOrdinals";
+import { type NoteRole, noteLayout } from "../../core/db/noteLayout";
+import { revealClozes, scanClozeMarkers } from "../../core/text/cloze";
+import { isBlankHtml } from "../../core/text/html";
+import { type CreateCardState, freshFields } from "./CreateCardState";
+
+interface Switched {
+  readonly state: CreateCardState;
+  /** How many texts have no place in the new note type. */
+  readonly dropped: number;
+}
+
+/** Another note type for the same note: each text goes where the same is asked for, by its part or by its name. */
+export function selectNotetype(state: CreateCardState, next: AnkiNotetype): Switched {
+  const { selectedNotetype: before, fields } = state;
+  if (!before) {
+    const carried = next.flds.map((_, position) => fields[position] ?? "");
+    const dropped = fields.slice(next.flds.length).filter((text) => !isBlankHtml(text)).length;
+    return { state: { ...state, selectedNotetype: next, fields: carried }, dropped };
+  }
+  const from = noteLayout(before).positions;
+  const taken = new Set<number>();
+  const take = (position: number | undefined) => {
+    if (position === undefined || position < 0 || taken.has(position)) return undefined;
+    taken.add(position);
+    return fields[position];
+  };
+  const roles = new Map(
+    Object.entries(noteLayout(next).positions).map(([role, position]) => [position, role as NoteRole]),
+  );
+  const fresh = freshFields(next);
+  const carried = next.flds.map((_, position) => {
+    const role = roles.get(position);
+    // What is asked for on the back of a choice question is its answer.
+    return role && take(from[role] ?? (role === "back" ? from.answer : undefined));
+  });
+  for (const [position, { name }] of next.flds.entries())
+    carried[position] ??= take(before.flds.findIndex((field) => keyOf(field.name) === keyOf(name)));
+
+  // A note without blanks would show their signs.
+  const losesBlanks = hasClozeCards(before) && !hasClozeCards(next);
+  const blanks = losesBlanks ? carried.flatMap((text) => scanClozeMarkers(text ?? "")).length : 0;
+  const isLost = (text: string, position: number) =>
+    !taken.has(position) && position !== from.addReverse && position !== from.answer && !isBlankHtml(text);
+  return {
+    state: {
+      ...state,
+      selectedNotetype: next,
+      fields: fresh.map((text, position) => {
+        const kept = carried[position] ?? text;
+        return losesBlanks ? revealClozes(kept) : kept;
+      }),
+    },
+    dropped: fields.filter(isLost).length + blanks,
+  };
+}
+
+const keyOf = (name: string) => name.toLowerCase().replace(/[\s_()（）-]+/g, "");
