@@ -16,11 +16,13 @@ import { useAtom } from "../core/state/atom";
 import { currentTabIndexProvider, gameTab, homeTab } from "../core/state/currentTabIndexProvider";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { fetched } from "../core/ui/fetched";
+import type { Navigator } from "../core/ui/navigator/Navigator";
 import { useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
 import { useText } from "../core/ui/useText";
 import { EmptyState } from "../core/ui/widgets/EmptyState";
 import { deckOptionsPage } from "../features/decks/pages";
+import { cardEditorPage } from "../features/editor/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
@@ -41,10 +43,18 @@ const tabs: readonly (BarTab & { page: ReactNode })[] = [
   { icon: <MeIcon />, label: shellTexts.me, page: <MeTabPage /> },
 ];
 
-const createEntries: readonly FanMenuEntry[] = [
+const createEntries: readonly (FanMenuEntry & { open?: (navigator: Navigator) => void })[] = [
   { icon: <SparklesIcon />, label: shellTexts.createWithAi, disabled: true },
-  { icon: <CardsIcon />, label: shellTexts.createCard, disabled: true },
-  { icon: <FolderIcon />, label: shellTexts.createDeck },
+  {
+    icon: <CardsIcon />,
+    label: shellTexts.createCard,
+    open: (navigator) => navigator.push(cardEditorPage, {}),
+  },
+  {
+    icon: <FolderIcon />,
+    label: shellTexts.createDeck,
+    open: (navigator) => navigator.push(deckOptionsPage, {}),
+  },
 ];
 const gameEntries: readonly FanMenuEntry[] = [
   { icon: <RobotIcon />, label: shellTexts.playAi, disabled: true },
@@ -112,7 +122,7 @@ export function HomeShell() {
         currentIndex={current}
         onTabTap={setCurrent}
         entries={isGame ? gameEntries : createEntries}
-        onEntrySelected={() => navigator.push(deckOptionsPage, {})}
+        onEntrySelected={(index) => createEntries[index]?.open?.(navigator)}
         gameMode={isGame}
         centreIcon={isGame ? <BoltIcon /> : undefined}
         centreColour={isGame ? "#4f6ef7" : undefined}

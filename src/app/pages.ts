@@ -7,7 +7,7 @@ import { policyDocumentsPage } from "../features/account/agreement/pages";
 import { registerPage } from "../features/account/pages";
 import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features/browser/pages";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
-import { cameraPage, occlusionEditPage } from "../features/editor/pages";
+import { cameraPage, cardEditorPage, occlusionEditPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
 import { notetypeDetailPage, notetypeEditPage, notetypeListPage } from "../features/notetypes/pages";
 import { audioTrimPage } from "../features/speech/pages";
@@ -57,6 +57,10 @@ const bound: readonly Screen[] = [
   screen(
     notetypeNotesPage,
     async () => (await import("../features/browser/notes/NotetypeNotesPage")).NotetypeNotesPage,
+  ),
+  screen(
+    cardEditorPage,
+    async () => (await import("../features/editor/page/CreateCardScreen")).CreateCardScreen,
   ),
   screen(deckOptionsPage, async () => (await import("../features/decks/DeckOptionsPage")).DeckOptionsPage),
   screen(

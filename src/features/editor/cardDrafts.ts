@@ -1,4 +1,6 @@
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
+import { DeckRepository } from "../../core/db/DeckRepository";
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import { noteLayout } from "../../core/db/noteLayout";
 import { isBlankHtml } from "../../core/text/html";
@@ -75,28 +77,26 @@ function hasContent({ stored, selectedNotetype, fields, hasChosenDeck, tags }: C
   );
 }
 
-interface Place {
-  readonly decks: readonly NonNullable<CreateCardState["selectedDeck"]>[];
-  readonly notetypes: readonly AnkiNotetype[];
-  /** The deck that a new card was asked for. */
-  readonly wantedDeck?: DeckId;
-}
-
 /** The note as the learner left it; the same state when there is no draft. */
-export function withDraft(
+export async function withDraft(
   state: CreateCardState,
   store: PreferenceStore,
-  { decks, notetypes, wantedDeck }: Place,
-): CreateCardState {
+  reader: CollectionReader,
+  wantedDeck?: DeckId,
+): Promise<CreateCardState> {
   const draft = readDrafts(store)[nameOf(state.noteId)];
-  const notetype = notetypes.find((each) => each.id === draft?.notetypeId) ?? state.selectedNotetype;
-  if (!draft || !notetype) return state;
-  const deck = wantedDeck ? undefined : decks.find(({ id }) => id === draft.deckId);
+  if (!draft) return state;
+  const [notetype, decks] = await Promise.all([
+    draft.notetypeId && AnkiNotetypeRepository.getNotetypeById(reader, draft.notetypeId),
+    DeckRepository.getAllDecks(reader),
+  ]);
+  // A new card that was asked for in a deck goes there.
+  const deck = wantedDeck === undefined ? decks.find(({ id }) => id === draft.deckId) : undefined;
   return {
     ...state,
     selectedDeck: deck ?? state.selectedDeck,
     hasChosenDeck: deck !== undefined && draft.hasChosenDeck,
-    selectedNotetype: notetype,
+    selectedNotetype: notetype || state.selectedNotetype,
     fields: draft.fields,
     tags: draft.tags,
   };

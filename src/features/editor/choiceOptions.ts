@@ -32,9 +32,10 @@ export function readOptions(html: string): OptionRows {
   };
 }
 
-/** Each on a line of its own, with its label. Empty ones at the end are left out. */
+/** Each on a line of its own, with its label. Empty ones at the end are left out, unless they are in the field already. */
 export function writeOptions({ texts, frame }: OptionRows): string {
-  const count = texts.findLastIndex((text) => !isBlankHtml(text)) + 1;
+  const filled = texts.findLastIndex((text) => !isBlankHtml(text)) + 1;
+  const count = Math.max(filled, frame?.leads.length ?? 0);
   const lines = texts.slice(0, count).map((text, index) => {
     const lead = frame?.leads[index] ?? `${index === 0 ? "" : "<br>\n"}${optionLabel(index)}. `;
     return lead + text;
@@ -53,7 +54,8 @@ export function readChoiceAnswer(rows: OptionRows, html: string): string[] {
   const options = rows.texts.map((text, index) => ({ label: optionLabel(index), text, contentHtml: text }));
   const found = correctChoiceLabels(options, html);
   // While the options are still empty, an answer is nothing but letters.
-  const letters = found.length > 0 ? found : (/^[\sA-Z,]*$/i.test(html) && html.match(/[A-Z]/gi)) || [];
+  const letters =
+    found.length > 0 ? found : (/^\s*[A-Z](?:[\s,]+[A-Z])*\s*$/i.test(html) && html.match(/[A-Z]/gi)) || [];
   const labels = options.map(({ label }) => label);
   return [...new Set(letters.map(foldChoiceLabel))].filter((letter) => labels.includes(letter)).sort();
 }

@@ -14,7 +14,7 @@ export interface CreateCardParams {
 export const cardEditorPage = pageKey<CreateCardParams, boolean>("cardEditor");
 
 /** While there is no editor, no page shows the way to it. */
-export const hasCardEditor: boolean = false;
+export const hasCardEditor: boolean = true;
 
 interface OcclusionEditParams {
   /** The picture as its field names it. */

@@ -71,11 +71,13 @@ function fieldsToStore(state: CreateCardState): readonly string[] {
   const layout = state.selectedNotetype && noteLayout(state.selectedNotetype);
   // Stored blanks keep their numbers, gaps too: their cards have schedules.
   if (layout?.editor === "cloze" && !state.noteId) return renumberClozes(state.fields);
-  if (layout?.editor !== "choice") return state.fields;
+  const position = layout?.editor === "choice" ? layout.positions.options : undefined;
+  if (position === undefined || state.fields[position] === state.stored?.fields[position])
+    return state.fields;
   const rows = readOptions(fieldOf(state, "options"));
   const answer = readChoiceAnswer(rows, fieldOf(state, "answer"));
   const filled = withoutOptions({ rows, answer }, (text) => isBlankHtml(text));
   if (filled.rows === rows) return state.fields;
-  const next = withField(state, layout.positions.options!, writeOptions(filled.rows));
-  return withField(next, layout.positions.answer!, filled.answer.join()).fields;
+  const next = withField(state, position, writeOptions(filled.rows));
+  return withField(next, layout!.positions.answer!, filled.answer.join()).fields;
 }

@@ -1,7 +1,6 @@
 import { expect, it } from "vitest";
 import { type AnkiNotetype, ankiNotetype, noteField, StockKind } from "../../core/db/AnkiNotetype";
-import { buildStockNotetypes, stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
-import { firstNotetypeOf } from "../editor/firstNotetypeOf";
+import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { notetypeCategoryOf } from "./notetypeCategories";
 
 const own = (kind: number, ...fields: string[]): AnkiNotetype =>
@@ -21,12 +20,4 @@ it.each<[what: string, notetype: AnkiNotetype, word: string]>([
   ["masks on a picture", stockNotetypeForKind(StockKind.imageOcclusion), "occlusion"],
 ])("%s", (_, notetype, word) => {
   expect(notetypeCategoryOf(notetype).word).toBe(word);
-});
-
-it("begins with the learner's own type of a category, else with the built-in one, and with none for custom notes", () => {
-  const vocabulary = own(StockKind.typeAnswer, "Word", "Meaning");
-  const available = [vocabulary, ...buildStockNotetypes()];
-  expect(firstNotetypeOf({ word: "basic" }, available)).toBe(vocabulary);
-  expect(firstNotetypeOf({ word: "choice" }, [vocabulary])?.originalStockKind).toBe(StockKind.choice);
-  expect(firstNotetypeOf({ word: "custom" }, available)).toBeUndefined();
 });

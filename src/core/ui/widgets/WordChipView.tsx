@@ -40,7 +40,7 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
   const begin = (event: PointerEvent<HTMLElement>) => {
     areas.current = Array.from(event.currentTarget.children, (chip) => chip.getBoundingClientRect());
     const start = indexAt(event);
-    if (start < 0) return;
+    if (start < 0 || isGap(tokens[start]!)) return;
     event.currentTarget.setPointerCapture(event.pointerId);
     setDrag({ start, last: start, isPicked: picked[start] === undefined, hasMoved: false });
   };
@@ -89,20 +89,23 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
               onStroke({ first: index, last: index, isPicked: !isPicked });
             }}
             className={classes(
-              "min-h-9 min-w-6 whitespace-pre rounded-lg border px-2 py-1.5 text-center text-sm transition-colors duration-100",
-              isPicked
-                ? "border-transparent bg-brand font-semibold text-on-brand"
-                : "border-line bg-surface font-medium",
+              "min-h-9 whitespace-pre rounded-lg border text-center text-sm transition-colors duration-100",
+              isGap(token) ? "w-1.5" : "min-w-7 px-2 py-1.5",
+              isPicked && "border-transparent bg-brand font-semibold text-on-brand",
+              !isPicked && (isGap(token) ? "border-transparent" : "border-line bg-surface font-medium"),
               isPicked && shown[index - 1] === group && "-ml-1 rounded-l-none",
               isPicked && shown[index + 1] === group && "rounded-r-none",
             )}
           >
-            {token.text}
+            {isGap(token) ? "" : token.text}
           </span>
         );
       })}
     </div>
   );
 }
+
+/** A blank between two words goes with them when the finger slides over it. */
+const isGap = (token: WordToken) => token.text.trim() === "";
 
 const strokeOf = ({ start, last }: Drag) => ({ first: Math.min(start, last), last: Math.max(start, last) });

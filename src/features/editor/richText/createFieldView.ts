@@ -112,4 +112,18 @@ export function replaceFieldText(view: EditorView, value: string, hasBlanks: boo
   view.updateState(EditorState.create({ doc: readField(value, { hasBlanks }), plugins }));
 }
 
+/** Puts a piece of a field at the cursor, and the cursor behind it. */
+export function insertFieldText(view: EditorView, text: string) {
+  const slice = new Slice(readField(text).content, 1, 1);
+  view.dispatch(view.state.tr.replaceSelection(slice).scrollIntoView());
+  view.focus();
+}
+
+/** Leaves only some words of the whole text. */
+export function replaceFieldWords(view: EditorView, text: string) {
+  const { tr, doc } = view.state;
+  view.dispatch(tr.replace(0, doc.content.size, new Slice(sliceOf(text).content, 0, 0)));
+  view.focus();
+}
+
 export const fieldTextOf = (view: EditorView): string => writeField(view.state.doc);

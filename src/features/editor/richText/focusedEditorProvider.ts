@@ -1,5 +1,6 @@
 import { redoDepth, undoDepth } from "prosemirror-history";
-import { type EditorState, NodeSelection } from "prosemirror-state";
+import type { Node } from "prosemirror-model";
+import type { EditorState } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import type { AnkiNoteField } from "../../../core/db/AnkiNotetype";
 import { atom } from "../../../core/state/atom";
@@ -18,8 +19,8 @@ export interface EditorStatus {
   readonly styles: readonly WrapName[];
   readonly canUndo: boolean;
   readonly canRedo: boolean;
-  /** A picture, sound or formula that was tapped. */
-  readonly hasPiece: boolean;
+  /** There are words, and nothing else among them. */
+  readonly isPlainText: boolean;
 }
 
 export const focusedEditorProvider = atom<FocusedEditor | undefined>(undefined);
@@ -38,9 +39,18 @@ export function statusOf(state: EditorState): EditorStatus {
     }),
     canUndo: undoDepth(state) > 0,
     canRedo: redoDepth(state) > 0,
-    hasPiece: selection instanceof NodeSelection,
+    isPlainText: isPlainText(doc),
   };
 }
 
 export const isSameStatus = (one: EditorStatus, other: EditorStatus): boolean =>
   JSON.stringify(one) === JSON.stringify(other);
+
+function isPlainText({ childCount, firstChild: line }: Node): boolean {
+  return (
+    childCount === 1 &&
+    line!.isTextblock &&
+    line!.childCount > 0 &&
+    line!.children.every((node) => node.isText || node.type.name === "break")
+  );
+}

@@ -1,0 +1,46 @@
+import { describe, expect, it } from "vitest";
+import { readChoiceAnswer, readOptions, withOption, withoutOptions, writeOptions } from "./choiceOptions";
+
+describe("the options of a choice question", () => {
+  it.each<[html: string, texts: string[]]>([
+    ["", ["", "", "", ""]],
+    ["A. 3<br>\nB. 4", ["3", "4"]],
+    [
+      '<div>A. <b>cat</b> <img src="c.png"></div><div>B. dog</div>C.',
+      ['<b>cat</b> <img src="c.png">', "dog", ""],
+    ],
+    ["Ａ、苹果<br>ｂ）香蕉", ["苹果", "香蕉"]],
+    ["A cat<br>B dog", ["cat", "dog"]],
+    ["A cat<br>Two dogs", ["A cat", "Two dogs"]],
+    ["A. one<br>more of it<br>B. two", ["one<br>more of it", "two"]],
+    ["A. only one", ["only one", ""]],
+  ])("reads %s, and writes it back", (html, texts) => {
+    const rows = readOptions(html);
+    expect(rows.texts).toEqual(texts);
+    if (rows.frame) expect(writeOptions(rows)).toBe(html);
+  });
+
+  it("changes one and leaves the others as they are", () => {
+    const html = "<div>A. <b>cat</b></div>\n<div>B. dog</div>";
+    expect(writeOptions(withOption(readOptions(html), 1, "fox<br>hound"))).toBe(
+      html.replace("dog", "fox hound"),
+    );
+  });
+
+  it("leaves out empty ones at the end, and the right ones stay right when another goes", () => {
+    const rows = withOption(withOption(readOptions(""), 0, "x"), 2, "z");
+    expect(writeOptions(rows)).toBe("A. x<br>\nB. <br>\nC. z");
+    const left = withoutOptions({ rows, answer: ["A", "C"] }, (text) => text === "");
+    expect([writeOptions(left.rows), left.answer]).toEqual(["A. x<br>\nB. z", ["A", "B"]]);
+  });
+
+  it.each<[answer: string, letters: string[]]>([
+    ["C, a", ["A", "C"]],
+    ["dog", ["B"]],
+    ["正确答案：B", ["B"]],
+    ["bird", []],
+    ["D", []],
+  ])("finds the right ones in %s", (answer, letters) => {
+    expect(readChoiceAnswer({ texts: ["cat", "dog", "fox"] }, answer)).toEqual(letters);
+  });
+});

@@ -1,0 +1,33 @@
+import type { AnkiNoteField, AnkiNotetype } from "../../core/db/AnkiNotetype";
+import type { Text } from "../../core/text/Text";
+
+/** How built-in note types call their fields, in the learner's language. */
+const builtInNames: readonly (readonly [names: readonly string[], shown: Text])[] = [
+  [["front", "正面"], { zh: "正面", en: "Front" }],
+  [["back", "背面"], { zh: "背面", en: "Back" }],
+  [["text", "文本"], { zh: "文本", en: "Text" }],
+  [["back extra", "背面补充"], { zh: "背面补充", en: "Back Extra" }],
+  [["add reverse", "添加翻转卡"], { zh: "添加翻转卡", en: "Add Reverse" }],
+  [["image", "图片"], { zh: "图片", en: "Image" }],
+  [["header", "标题"], { zh: "页眉/标题", en: "Header" }],
+  [["occlusions", "遮罩"], { zh: "遮挡区域", en: "Occlusions" }],
+  [["comments", "备注"], { zh: "备注/评论", en: "Comments" }],
+  [["question", "题目"], { zh: "题目", en: "Question" }],
+  [["options", "选项"], { zh: "选项", en: "Options" }],
+  [["answer", "答案"], { zh: "答案", en: "Answer" }],
+  [["explanation", "解析"], { zh: "解析", en: "Explanation" }],
+];
+
+/** Fields of the learner's own note types are called what the learner calls them. */
+export function fieldDisplayLabel({ preventDeletion }: AnkiNotetype, { name }: AnkiNoteField): Text {
+  const known = preventDeletion && builtInNames.find(([names]) => names.includes(name.trim().toLowerCase()));
+  return known ? known[1] : { zh: name, en: name };
+}
+
+export function fieldHint(notetype: AnkiNotetype, field: AnkiNoteField): Text {
+  const { description, formatConfig } = field;
+  const own = formatConfig.placeholder || (notetype.preventDeletion ? "" : description);
+  if (own) return { zh: own, en: own };
+  const { zh, en } = fieldDisplayLabel(notetype, field);
+  return { zh: `请输入${zh}内容...`, en: `Enter ${en}...` };
+}

@@ -1,0 +1,234 @@
+import { type ReactNode, useEffect, useRef, useState } from "react";
+import NextIcon from "~icons/material-symbols/arrow-upward-rounded";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
+import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
+import { type NoteLayout, noteLayout } from "../../../core/db/noteLayout";
+import { notetypeListProvider } from "../../../core/db/notetypeListProvider";
+import { changedCards } from "../../../core/db/noteWrites";
+import { useAtomValue } from "../../../core/state/atom";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useText } from "../../../core/ui/useText";
+import { Button, Spinner } from "../../../core/ui/widgets/Button";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
+import { availableNotetypes } from "../availableNotetypes";
+import { type CreateCardState, withField } from "../CreateCardState";
+import { ImageOcclusionEditor } from "../occlusion/ImageOcclusionEditor";
+import { useFocusedEditor } from "../richText/FieldEditorItem";
+import { selectNotetype } from "../selectNotetype";
+import { texts } from "../texts";
+import { CardPlace, type SelectingProps } from "./CardPlace";
+import { CardPreviewTab } from "./CardPreviewTab";
+import { CardSideEditor } from "./CardSideEditor";
+import { ChoiceQuestionEditor } from "./ChoiceQuestionEditor";
+import { ClozeTextEditor } from "./ClozeTextEditor";
+import { FieldCard } from "./FieldCard";
+import { FieldInputToolbar } from "./FieldInputToolbar";
+import { type CardPartProps, NoteField } from "./NoteField";
+import { TagSection } from "./TagSection";
+import { useCardForm } from "./useCardForm";
+
+interface CardFormProps {
+  /** As the note is stored, or as a new one begins. */
+  fresh: CreateCardState;
+  /** As the learner left it. */
+  start: CreateCardState;
+}
+
+export function CardForm({ fresh, start }: CardFormProps) {
+  const say = useText();
+  const close = useClosePage<boolean>();
+  const form = useCardForm(start);
+  const { state, problem, change } = form;
+  const [isPreview, setPreview] = useState(false);
+  const [isRestored, setRestored] = useState(start !== fresh);
+  const [switched, setSwitched] = useState<{ before: CreateCardState; dropped: number }>();
+  const editor = useFocusedEditor();
+  const scroller = useRef<HTMLDivElement>(null);
+  const isNew = state.noteId === undefined;
+
+  const focusField = (position?: number) => {
+    const place = position === undefined ? "[data-field]" : `[data-field="${position}"]`;
+    scroller.current?.querySelector<HTMLElement>(`${place} [contenteditable=true]`)?.focus();
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new card begins with the keyboard up, once
+  useEffect(() => {
+    if (isNew) focusField();
+  }, []);
+
+  const save = async ({ goesOn }: { goesOn: boolean }) => {
+    const { isSaved, position } = await form.save({ goesOn });
+    if (!isSaved) return position !== undefined && focusField(position);
+    if (!goesOn) return close(true);
+    setRestored(false);
+    setSwitched(undefined);
+    scroller.current?.scrollTo({ top: 0 });
+    focusField();
+  };
+
+  const select = (notetype: AnkiNotetype) => {
+    const next = selectNotetype(state, notetype);
+    setSwitched(next.dropped > 0 ? { before: state, dropped: next.dropped } : undefined);
+    change(() => next.state);
+  };
+  const removed =
+    state.stored && state.selectedNotetype
+      ? changedCards(state.stored, { notetype: state.selectedNotetype, fields: state.fields }).removed.length
+      : 0;
+  const notice = problem ? say(problem.text) : removed > 0 && say(texts.removesCards(removed));
+  const Icon = isPreview ? EditIcon : EyeIcon;
+  const SaveIcon = isNew ? NextIcon : CheckIcon;
+  const saveText = isNew ? texts.saveAndNext : texts.save;
+  const saveOn = () => save({ goesOn: isNew });
+  return (
+    <Page
+      title={say(isNew ? texts.addCard : texts.editCard)}
+      scrollRef={scroller}
+      actions={
+        <>
+          <IconButton
+            icon={<Icon />}
+            label={say(isPreview ? texts.edit : texts.preview)}
+            onClick={() => setPreview(!isPreview)}
+          />
+          {isNew && (
+            <Button
+              kind="secondary"
+              className="mr-2 px-4"
+              disabled={form.isSaving}
+              onPointerDown={(event) => event.preventDefault()}
+              onClick={() => save({ goesOn: false })}
+            >
+              {say(texts.save)}
+            </Button>
+          )}
+        </>
+      }
+      footer={
+        // The keyboard stays: a tap on the bar takes the focus from no field.
+        <div onPointerDown={(event) => event.preventDefault()}>
+          {notice && (
+            <p role="alert" className="mb-2 px-1 text-center font-semibold text-danger text-sm">
+              {notice}
+            </p>
+          )}
+          <div className="flex items-center gap-2">
+            {editor && !isPreview && <FieldInputToolbar editor={editor} />}
+            {editor && !isPreview ? (
+              <IconButton
+                icon={form.isSaving ? <Spinner /> : <SaveIcon />}
+                label={say(saveText)}
+                onClick={saveOn}
+                className="bg-brand text-on-brand active:bg-brand"
+              />
+            ) : (
+              <Button wide icon={<SaveIcon aria-hidden />} busy={form.isSaving} onClick={saveOn}>
+                {say(saveText)}
+              </Button>
+            )}
+          </div>
+        </div>
+      }
+    >
+      <div className="flex flex-col gap-3">
+        {isRestored && (
+          <Notice
+            text={say(texts.restored)}
+            action={say(texts.throwAway)}
+            onAction={() => {
+              form.throwAway(fresh);
+              setRestored(false);
+            }}
+          />
+        )}
+        {isPreview ? (
+          <CardPreviewTab state={state} />
+        ) : (
+          <>
+            <CardPlace state={state} onChange={change} onSelect={select} />
+            {switched && state.selectedNotetype && (
+              <Notice
+                text={say(texts.switched(say(notetypeDisplayName(state.selectedNotetype)), switched.dropped))}
+                action={say(texts.undo)}
+                onAction={() => {
+                  change(() => switched.before);
+                  setSwitched(undefined);
+                }}
+              />
+            )}
+            <NoteEditor state={state} onChange={change} onSelect={select} />
+            <TagSection state={state} onChange={change} />
+          </>
+        )}
+      </div>
+    </Page>
+  );
+}
+
+function Notice({ text, action, onAction }: { text: ReactNode; action: string; onAction: () => void }) {
+  return (
+    <div role="status" className="flex items-center gap-2 rounded-2xl bg-warning-soft py-1 pr-1 pl-4 text-sm">
+      <span className="flex-1 py-1.5 text-warning">{text}</span>
+      <Button kind="quiet" className="shrink-0 px-3 text-warning" onClick={onAction}>
+        {action}
+      </Button>
+    </div>
+  );
+}
+
+/** The editor that fits the note type, and below it the fields that have no place in it. */
+function NoteEditor({ state, onChange, onSelect }: SelectingProps) {
+  const say = useText();
+  const { data: notetypes = [] } = useAtomValue(notetypeListProvider);
+  const { selectedNotetype: notetype, selectedDeck } = state;
+  if (!notetype) return null;
+  const layout = noteLayout(notetype);
+  const onSelectKind = (kind: number) => {
+    const next = availableNotetypes(notetypes, selectedDeck?.id).find(
+      (each) => each.originalStockKind === kind,
+    );
+    if (next) onSelect(next);
+  };
+  const props = { state, onChange };
+  const editors: Record<NoteLayout["editor"], () => ReactNode> = {
+    sides: () => <CardSideEditor {...props} onSelectKind={onSelectKind} />,
+    cloze: () => <ClozeTextEditor {...props} onSelectKind={onSelectKind} />,
+    choice: () => <ChoiceQuestionEditor {...props} />,
+    occlusion: () => <MaskEditor {...props} layout={layout} />,
+    fields: () =>
+      notetype.flds.map((field, position) => <NoteField key={field.name} {...props} position={position} />),
+  };
+  return (
+    <div key={notetype.id} className="flex flex-col gap-3">
+      {editors[layout.editor]()}
+      {layout.editor !== "fields" && layout.extras.length > 0 && (
+        <>
+          <h2 className="mt-1 px-1 font-bold text-muted text-sm">
+            {say(texts.extraFields(layout.extras.length))}
+          </h2>
+          {layout.extras.map((position) => (
+            <NoteField key={position} {...props} position={position} />
+          ))}
+        </>
+      )}
+    </div>
+  );
+}
+
+function MaskEditor({ state, onChange, layout }: CardPartProps & { layout: NoteLayout }) {
+  const say = useText();
+  const { picture = 0, masks = 1 } = layout.positions;
+  return (
+    <FieldCard title={say(texts.imageMask)} position={picture}>
+      <ImageOcclusionEditor
+        value={{ picture: state.fields[picture] ?? "", masks: state.fields[masks] ?? "" }}
+        onChange={(value) =>
+          onChange((now) => withField(withField(now, picture, value.picture), masks, value.masks))
+        }
+      />
+    </FieldCard>
+  );
+}

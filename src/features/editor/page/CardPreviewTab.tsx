@@ -1,0 +1,52 @@
+import { useMemo, useState } from "react";
+import EyeOffIcon from "~icons/material-symbols/visibility-off-outline-rounded";
+import { ankiCard } from "../../../core/db/AnkiCard";
+import { ankiNote } from "../../../core/db/AnkiNote";
+import { collectClozeOrdinals } from "../../../core/db/collectClozeOrdinals";
+import type { CardId, NoteId } from "../../../core/db/ids";
+import { useText } from "../../../core/ui/useText";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { DailyCardItem } from "../../study/card/DailyCardItem";
+import { StudyFlipCard } from "../../study/card/StudyFlipCard";
+import type { CreateCardState } from "../CreateCardState";
+import { texts } from "../texts";
+
+/** The cards that the note will have, as they will be studied. */
+export function CardPreviewTab({ state }: { state: CreateCardState }) {
+  const say = useText();
+  const { selectedNotetype: notetype, selectedDeck: deck, fields, tags } = state;
+  const ords = notetype ? collectClozeOrdinals(fields, notetype) : [];
+  const [chosen, setOrd] = useState(0);
+  const [isFlipped, setFlipped] = useState(false);
+  const ord = ords.includes(chosen) ? chosen : ords[0];
+  const item = useMemo(() => {
+    if (!notetype || !deck || ord === undefined) return undefined;
+    const nid = 0 as NoteId;
+    return new DailyCardItem({
+      card: ankiCard({ id: 0 as CardId, nid, did: deck.id, ord }),
+      note: ankiNote({ id: nid, guid: "", mid: notetype.id, flds: fields, tags: tags.join(" ") }),
+      notetype,
+    });
+  }, [notetype, deck, ord, fields, tags]);
+  if (!item) return <EmptyState icon={<EyeOffIcon />} title={say(texts.previewNeeds)} />;
+  return (
+    <div className="flex flex-col gap-3">
+      {ords.length > 1 && ords.length <= 8 && (
+        <SegmentedSwitch
+          label={say(texts.preview)}
+          options={ords.map((each, index) => ({ value: each, label: index + 1 }))}
+          value={ord!}
+          onChange={(next) => {
+            setOrd(next);
+            setFlipped(false);
+          }}
+        />
+      )}
+      <div className="mx-auto aspect-[5/7] w-full max-w-[46dvh]">
+        <StudyFlipCard key={ord} item={item} isFlipped={isFlipped} onTap={() => setFlipped(!isFlipped)} />
+      </div>
+      <p className="text-center text-muted text-sm">{say(texts.tapToFlip)}</p>
+    </div>
+  );
+}

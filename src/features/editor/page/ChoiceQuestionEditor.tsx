@@ -1,0 +1,147 @@
+import { useRef, useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import { noteLayout } from "../../../core/db/noteLayout";
+import { classes } from "../../../core/ui/classes";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { withField } from "../CreateCardState";
+import {
+  fewestOptions,
+  mostOptions,
+  type OptionRows,
+  optionLabel,
+  readChoiceAnswer,
+  readOptions,
+  withOption,
+  withoutOptions,
+  writeOptions,
+} from "../choiceOptions";
+import { type FieldEditorHandle, FieldEditorItem } from "../richText/FieldEditorItem";
+import { texts } from "../texts";
+import { FieldCard } from "./FieldCard";
+import { type CardPartProps, NoteField } from "./NoteField";
+
+/** A question, its options with the right ones marked, and why they are right. */
+export function ChoiceQuestionEditor({ state, onChange }: CardPartProps) {
+  const { question = 0, explanation } = noteLayout(state.selectedNotetype!).positions;
+  const isBuiltIn = state.selectedNotetype!.preventDeletion;
+  return (
+    <>
+      <NoteField
+        state={state}
+        onChange={onChange}
+        position={question}
+        {...(isBuiltIn && { title: texts.question, hint: texts.questionHint })}
+      />
+      <OptionsCard state={state} onChange={onChange} />
+      {explanation !== undefined && (
+        <NoteField
+          state={state}
+          onChange={onChange}
+          position={explanation}
+          {...(isBuiltIn && { title: texts.explanation, hint: texts.explanationHint })}
+        />
+      )}
+    </>
+  );
+}
+
+function OptionsCard({ state, onChange }: CardPartProps) {
+  const say = useText();
+  const { selectedNotetype, fields } = state;
+  const { options: position = 1, answer: answerPosition = 2 } = noteLayout(selectedNotetype!).positions;
+  const stored = fields[position] ?? "";
+  const answerText = fields[answerPosition] ?? "";
+  // Rows that are still empty are not in the field's text, so the form keeps them.
+  const [rows, setRows] = useState(() => readOptions(stored));
+  const written = useRef(stored);
+  if (written.current !== stored) {
+    written.current = stored;
+    setRows(readOptions(stored));
+  }
+  const inputs = useRef<(FieldEditorHandle | null)[]>([]);
+  const answer = readChoiceAnswer(rows, answerText);
+
+  const change = (next: OptionRows, nextAnswer?: readonly string[]) => {
+    const text = writeOptions(next);
+    written.current = text;
+    setRows(next);
+    onChange((now) => {
+      const withOptions = withField(now, position, text);
+      return nextAnswer ? withField(withOptions, answerPosition, nextAnswer.join()) : withOptions;
+    });
+  };
+  const toggle = (label: string) => {
+    const next = answer.includes(label) ? answer.filter((each) => each !== label) : [...answer, label].sort();
+    onChange((now) => withField(now, answerPosition, next.join()));
+  };
+  const remove = (index: number) => {
+    const left = withoutOptions({ rows, answer }, (_, at) => at === index);
+    change(left.rows, left.answer);
+  };
+  return (
+    <FieldCard title={say(texts.options)} note={say(texts.optionsHint)} position={position}>
+      <ul className="mt-1.5 flex flex-col gap-1.5">
+        {rows.texts.map((text, index) => {
+          const label = optionLabel(index);
+          const isRight = answer.includes(label);
+          return (
+            <li key={index} className="flex items-start">
+              <button
+                type="button"
+                aria-pressed={isRight}
+                aria-label={say(texts.markRight(label))}
+                onPointerDown={(event) => event.preventDefault()}
+                onClick={() => toggle(label)}
+                className="-ml-1.5 flex size-11 shrink-0 items-center justify-center"
+              >
+                <span
+                  className={classes(
+                    "flex size-7.5 items-center justify-center rounded-full border-2 font-bold text-sm transition-colors duration-200",
+                    isRight ? "border-transparent bg-brand text-on-brand" : "border-line text-muted",
+                  )}
+                >
+                  {label}
+                </span>
+              </button>
+              <FieldEditorItem
+                ref={(handle) => {
+                  inputs.current[index] = handle;
+                }}
+                className="min-w-0 flex-1 border-line/60 border-b py-2"
+                value={text}
+                onChange={(typed) => change(withOption(rows, index, typed))}
+                onEnter={() => inputs.current[index + 1]?.focus()}
+                enterKeyHint="next"
+                field={selectedNotetype!.flds[position]!}
+                label={say(texts.optionHint(label))}
+                hint={say(texts.optionHint(label))}
+              />
+              {rows.texts.length > fewestOptions && (
+                <button
+                  type="button"
+                  aria-label={say(texts.deleteOption(label))}
+                  onClick={() => remove(index)}
+                  className="-mr-2 flex size-11 shrink-0 items-center justify-center text-muted"
+                >
+                  <CloseIcon aria-hidden />
+                </button>
+              )}
+            </li>
+          );
+        })}
+      </ul>
+      {rows.texts.length < mostOptions && (
+        <Button
+          kind="quiet"
+          icon={<AddIcon aria-hidden />}
+          className="-ml-3 mt-1 px-3 text-brand"
+          onClick={() => change({ ...rows, texts: [...rows.texts, ""] })}
+        >
+          {say(texts.addOption)}
+        </Button>
+      )}
+    </FieldCard>
+  );
+}

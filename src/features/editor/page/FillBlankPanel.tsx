@@ -1,0 +1,119 @@
+import type { EditorView } from "prosemirror-view";
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from "react";
+import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
+import { useText } from "../../../core/ui/useText";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { WordChipView } from "../../../core/ui/widgets/WordChipView";
+import { changeBlank, type FieldWord, findWords } from "../richText/blanks";
+import { texts } from "../texts";
+
+export interface FillBlankPanelHandle {
+  /** Follows the text that is being written. */
+  show(view: EditorView): void;
+}
+
+/** A pause in the typing is soon enough for the words below it. */
+const followsAfterMs = 150;
+
+/** The words of a text, of which the learner makes blanks by sliding over them. */
+export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
+  const say = useText();
+  const view = useRef<EditorView>(undefined);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const [words, setWords] = useState<readonly FieldWord[]>([]);
+  const [isPreview, setPreview] = useState(false);
+  const count = new Set(words.map((word) => word.blank)).size - (words.some(isPlain) ? 1 : 0);
+  const follow = () => setWords(view.current ? findWords(view.current.state.doc) : []);
+
+  useImperativeHandle(ref, () => ({
+    show(shown) {
+      const isFirst = view.current !== shown;
+      view.current = shown;
+      clearTimeout(timer.current);
+      timer.current = setTimeout(follow, isFirst ? 0 : followsAfterMs);
+    },
+  }));
+  useEffect(() => () => clearTimeout(timer.current), []);
+  if (words.every((word) => word.text.trim() === "")) return null;
+
+  const Icon = isPreview ? EditIcon : EyeIcon;
+  return (
+    <section className="mt-3 border-line/60 border-t pt-3">
+      <h3 className="mb-2 flex items-center gap-2 font-bold text-sm">
+        {say(texts.fillBlanks)}
+        <Chip tone={count > 0 ? "brand" : "neutral"}>
+          {say(count > 0 ? texts.blanks(count) : texts.slideToSelect)}
+        </Chip>
+        <button
+          type="button"
+          onClick={() => setPreview(!isPreview)}
+          className="ml-auto flex min-h-9 items-center gap-1 px-1 text-brand"
+        >
+          <Icon aria-hidden />
+          {say(isPreview ? texts.selectWords : texts.preview)}
+        </button>
+      </h3>
+      <div className="-mx-1 max-h-45 overflow-y-auto overscroll-contain p-1">
+        {isPreview ? (
+          <BlankPreview words={words} onTap={() => setPreview(false)} />
+        ) : (
+          <WordChipView
+            label={say(texts.fillBlanks)}
+            tokens={words}
+            picked={words.map((word) => word.blank)}
+            onStroke={({ first, last, isPicked }) => {
+              const current = view.current;
+              // The text may be ahead of the words that are shown.
+              const now = current ? findWords(current.state.doc) : [];
+              const [from, to] = [now[first]?.from, now[last]?.to];
+              if (
+                !current ||
+                now[first]?.text !== words[first]?.text ||
+                from === undefined ||
+                to === undefined
+              )
+                return;
+              current.dispatch(changeBlank(current.state, { from, to }, isPicked));
+              clearTimeout(timer.current);
+              follow();
+            }}
+          />
+        )}
+      </div>
+    </section>
+  );
+}
+
+const isPlain = (word: FieldWord) => word.blank === undefined;
+
+/** The text as the card will ask it. */
+function BlankPreview({ words, onTap }: { words: readonly FieldWord[]; onTap: () => void }) {
+  return (
+    <button
+      type="button"
+      onClick={onTap}
+      className="block w-full whitespace-pre-wrap text-left text-sm leading-7"
+    >
+      {words.map((word, index) => {
+        if (isPlain(word)) return word.text;
+        const isStart = words[index - 1]?.blank !== word.blank;
+        return (
+          isStart && <BlankChip key={word.from} words={words.filter(({ blank }) => blank === word.blank)} />
+        );
+      })}
+    </button>
+  );
+}
+
+function BlankChip({ words }: { words: readonly FieldWord[] }) {
+  const width = [...words.map(({ text }) => text).join("")].reduce(
+    (sum, sign) => sum + (sign.codePointAt(0)! > 0xff ? 2 : 1),
+    0,
+  );
+  return (
+    <span className="mx-0.5 inline-block overflow-hidden rounded-md bg-brand px-1.5 font-bold text-on-brand text-xs leading-5">
+      {"_".repeat(Math.min(Math.max(width, 4), 20))}
+    </span>
+  );
+}

@@ -1,0 +1,44 @@
+import type { Text } from "../../../core/text/Text";
+import { useText } from "../../../core/ui/useText";
+import { type CreateCardState, withField } from "../CreateCardState";
+import { fieldDisplayLabel, fieldHint } from "../fieldDisplayLabel";
+import { FieldEditorItem } from "../richText/FieldEditorItem";
+import { FieldCard } from "./FieldCard";
+import { fieldEditors } from "./fieldEditors";
+
+/** How the parts of the form change the note: each from what it is by then. */
+export type ChangeCard = (change: (state: CreateCardState) => CreateCardState) => void;
+
+export interface CardPartProps {
+  state: CreateCardState;
+  onChange: ChangeCard;
+}
+
+interface NoteFieldProps extends CardPartProps {
+  position: number;
+  /** In place of the field's own name and hint. */
+  title?: Text;
+  hint?: Text;
+  note?: Text;
+}
+
+/** One field of the note, with the editor that its content asks for. */
+export function NoteField({ state, onChange, position, title, hint, note }: NoteFieldProps) {
+  const say = useText();
+  const { selectedNotetype: notetype, fields } = state;
+  const field = notetype?.flds[position];
+  if (!notetype || !field) return null;
+  const label = say(title ?? fieldDisplayLabel(notetype, field));
+  const Editor = fieldEditors[field.formatConfig.contentType] ?? FieldEditorItem;
+  return (
+    <FieldCard title={label} note={note && say(note)} position={position}>
+      <Editor
+        value={fields[position] ?? ""}
+        onChange={(text) => onChange((now) => withField(now, position, text))}
+        field={field}
+        label={label}
+        hint={say(hint ?? fieldHint(notetype, field))}
+      />
+    </FieldCard>
+  );
+}

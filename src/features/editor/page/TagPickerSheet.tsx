@@ -1,0 +1,108 @@
+import { type FormEvent, useState } from "react";
+import AddIcon from "~icons/material-symbols/add-circle-outline-rounded";
+import CheckIcon from "~icons/material-symbols/check-circle-rounded";
+import TagIcon from "~icons/material-symbols/label-outline-rounded";
+import { tagFrom } from "../../../core/db/tags";
+import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { LoadedView } from "../../../core/ui/widgets/LoadedView";
+import { Row } from "../../../core/ui/widgets/Row";
+import { SearchField } from "../../../core/ui/widgets/SearchField";
+import { Sheet } from "../../../core/ui/widgets/Sheet";
+import { tagListProvider } from "../tagListProvider";
+import { texts } from "../texts";
+
+/** Lets the learner choose a note's tags, and make new ones. Nothing when the sheet is closed without "done". */
+export const showTagPickerSheet = (navigator: Navigator, tags: readonly string[]) =>
+  navigator.showSheet<readonly string[]>((close) => <TagPickerSheet initial={tags} onDone={close} />);
+
+interface TagPickerSheetProps {
+  initial: readonly string[];
+  onDone: (tags: readonly string[]) => void;
+}
+
+function TagPickerSheet({ initial, onDone }: TagPickerSheetProps) {
+  const say = useText();
+  const [picked, setPicked] = useState(initial);
+  const [typed, setTyped] = useState("");
+  const add = (event?: FormEvent) => {
+    event?.preventDefault();
+    const tag = tagFrom(typed);
+    if (tag && !picked.includes(tag)) setPicked([...picked, tag]);
+    setTyped("");
+  };
+  const toggle = (tag: string) =>
+    setPicked(picked.includes(tag) ? picked.filter((each) => each !== tag) : [...picked, tag]);
+  return (
+    <Sheet
+      title={
+        <span className="flex items-center">
+          <span className="flex-1">{say(texts.selectTags)}</span>
+          <Button kind="quiet" className="text-base text-brand" onClick={() => onDone(picked)}>
+            {say(texts.tagsDone)}
+          </Button>
+        </span>
+      }
+    >
+      <form onSubmit={add}>
+        <SearchField value={typed} onChange={setTyped} placeholder={say(texts.searchTags)} />
+      </form>
+      <div className="-mx-4 mt-2 h-[45dvh] overflow-y-auto overscroll-contain">
+        <LoadedView of={tagListProvider}>
+          {(known) => (
+            <TagRows
+              tags={[...new Set([...known, ...picked])].sort()}
+              picked={picked}
+              typed={typed}
+              onAdd={() => add()}
+              onToggle={toggle}
+            />
+          )}
+        </LoadedView>
+      </div>
+    </Sheet>
+  );
+}
+
+interface TagRowsProps {
+  tags: readonly string[];
+  picked: readonly string[];
+  typed: string;
+  onAdd: () => void;
+  onToggle: (tag: string) => void;
+}
+
+const mostRows = 200;
+
+function TagRows({ tags, picked, typed, onAdd, onToggle }: TagRowsProps) {
+  const say = useText();
+  const wanted = tagFrom(typed);
+  const found = tags.filter((tag) => tag.toLowerCase().includes(wanted.toLowerCase()));
+  const isNew = wanted !== "" && !tags.some((tag) => tag.toLowerCase() === wanted.toLowerCase());
+  if (found.length === 0 && !isNew)
+    return <p className="py-12 text-center text-muted text-sm">{say(texts.noTags)}</p>;
+  return (
+    <>
+      {isNew && (
+        <Row
+          icon={<AddIcon />}
+          title={<span className="text-brand">{say(texts.createTag(wanted))}</span>}
+          detail={wanted !== typed.trim() && say(texts.blanksInTag)}
+          chevron={false}
+          onTap={onAdd}
+        />
+      )}
+      {found.slice(0, mostRows).map((tag) => (
+        <Row
+          key={tag}
+          icon={<TagIcon />}
+          title={tag}
+          value={picked.includes(tag) && <CheckIcon className="text-brand text-xl" />}
+          chevron={false}
+          onTap={() => onToggle(tag)}
+        />
+      ))}
+    </>
+  );
+}

@@ -1,0 +1,9 @@
+import type { ComponentType } from "react";
+import type { FieldContentType } from "../../../core/db/AnkiNotetype";
+import type { FieldEditorProps, FieldInsertion } from "../FieldEditorProps";
+
+/** Fields of these kinds have an editor of their own. All others are written as text. */
+export const fieldEditors: Partial<Record<FieldContentType, ComponentType<FieldEditorProps>>> = {};
+
+/** What the bar on the keyboard puts into a text, besides formatting and formulas. */
+export const fieldInsertions: readonly FieldInsertion[] = [];

@@ -1,0 +1,115 @@
+import { useEffect, useRef, useState } from "react";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { noteGone } from "../../../core/db/noteWrites";
+import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { preferenceStoreProvider } from "../../../core/state/services";
+import type { Text } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { type CreateCardState, nextNote } from "../CreateCardState";
+import { draftTexts, dropDraft, keepDraft } from "../cardDrafts";
+import { rememberChoices } from "../lastCard";
+import { findProblem, saveCard } from "../saveCard";
+import { texts } from "../texts";
+
+interface CardProblem {
+  readonly text: Text;
+  readonly position?: number;
+}
+
+const draftAfterMs = 250;
+
+/** A note while it is written: kept as a draft all the time, and stored when the learner says so. */
+export function useCardForm(start: CreateCardState) {
+  const store = useSetAtom(saveCard);
+  const preferences = useAtomValue(preferenceStoreProvider);
+  const database = useAtomValue(appDatabaseProvider);
+  const media = useAtomValue(unsavedMediaProvider);
+  const [state, setState] = useState(start);
+  const [problem, setProblem] = useState<CardProblem>();
+  const [isSaving, setSaving] = useState(false);
+  const latest = useRef(state);
+  latest.current = state;
+  const isBusy = useRef(false);
+  /** What the editor holds is stored, so there is nothing left to keep. */
+  const isStored = useRef(false);
+
+  useEffect(() => {
+    const keep = () => {
+      if (!isStored.current) keepDraft(preferences, latest.current);
+    };
+    // A call may come at any moment, and the phone may end the app behind it.
+    document.addEventListener("visibilitychange", keep);
+    return () => {
+      document.removeEventListener("visibilitychange", keep);
+      keep();
+    };
+  }, [preferences]);
+  useEffect(() => {
+    if (state === start) return;
+    const timer = setTimeout(() => {
+      if (!isStored.current) keepDraft(preferences, state);
+    }, draftAfterMs);
+    return () => clearTimeout(timer);
+  }, [state, start, preferences]);
+
+  const sweep = () => void media.sweep(database, draftTexts(preferences));
+
+  return {
+    state,
+    problem,
+    isSaving,
+    change(change: (state: CreateCardState) => CreateCardState) {
+      setState(change);
+      setProblem(undefined);
+    },
+    /** Gives up what was typed, and shows the note as it is stored, or a new one. */
+    throwAway(fresh: CreateCardState) {
+      dropDraft(preferences, state.noteId);
+      setState(fresh);
+      sweep();
+    },
+    /**
+     * Gives back the field in which something has to be mended, if there is one. After a save, the form holds an empty
+     * note like the one before, if the learner goes on.
+     */
+    async save({ goesOn }: { goesOn: boolean }): Promise<{ isSaved: boolean; position?: number }> {
+      if (isBusy.current) return { isSaved: false };
+      isBusy.current = true;
+      setSaving(true);
+      try {
+        await finishComposition();
+        const note = latest.current;
+        const found = findProblem(note);
+        setProblem(found);
+        if (found) return { isSaved: false, position: found.position };
+        const outcome = await store(note);
+        if (!outcome.ok) {
+          setProblem({ text: outcome.error });
+          if (outcome.error === noteGone)
+            setState((now) => ({ ...now, noteId: undefined, stored: undefined }));
+          return { isSaved: false };
+        }
+        dropDraft(preferences, note.noteId);
+        rememberChoices(preferences, note);
+        AppToast.showSuccess(note.noteId === undefined ? texts.created : texts.updated);
+        if (goesOn) setState(nextNote(note));
+        else isStored.current = true;
+        sweep();
+        return { isSaved: true };
+      } finally {
+        isBusy.current = false;
+        setSaving(false);
+      }
+    },
+  };
+}
+
+/** A keyboard may still hold the last word; it gives it back when the field loses the focus for a moment. */
+async function finishComposition() {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLElement) || !field.isContentEditable) return;
+  field.blur();
+  field.focus();
+  await new Promise((resolve) => setTimeout(resolve, 30));
+}

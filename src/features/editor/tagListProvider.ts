@@ -1,0 +1,12 @@
+import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
+import { splitTags } from "../../core/db/tags";
+import { loaded } from "../../core/state/loaded";
+
+/** Every tag that a note has, sorted. */
+export const tagListProvider = loaded(async (get) => {
+  get(collectionChangeCounter);
+  const rows = await get(appDatabaseProvider).runSelect<{ tags: string }>(
+    "SELECT DISTINCT tags FROM notes WHERE tags != ''",
+  );
+  return [...new Set(rows.flatMap(({ tags }) => splitTags(tags)))].sort();
+});
