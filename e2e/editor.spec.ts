@@ -82,7 +82,7 @@ test("one card of every kind is written in a row, found in its deck and studied"
   await expect(page.getByText("2 + 2?").first()).toBeVisible();
 
   await page.getByRole("radio", { name: "Decks" }).click();
-  await button(page, "Start Review").click();
+  await button(page, "Start study").click();
   const cards: [shown: string, answer?: (page: Page) => Promise<void>][] = [
     ["two sides"],
     ["reversed A"],
