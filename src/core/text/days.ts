@@ -6,15 +6,37 @@
 /** A local calendar day as "2026-03-09"; such texts sort and compare as days do. */
 export type Day = string & { readonly day: true };
 
+export interface DayNumbers {
+  readonly year: number;
+  /** 1 to 12. */
+  readonly month: number;
+  readonly date: number;
+}
+
 export function dayOf(epochMs: number): Day {
   const date = new Date(epochMs);
+  return dayFrom({ year: date.getFullYear(), month: date.getMonth() + 1, date: date.getDate() });
+}
+
+function dayFrom({ year, month, date }: DayNumbers): Day {
   const pad = (value: number, length: number) => String(value).padStart(length, "0");
-  return `${pad(date.getFullYear(), 4)}-${pad(date.getMonth() + 1, 2)}-${pad(date.getDate(), 2)}` as Day;
+  return `${pad(year, 4)}-${pad(month, 2)}-${pad(date, 2)}` as Day;
+}
+
+export function dayNumbers(day: Day): DayNumbers {
+  const [year = 0, month = 1, date = 1] = day.split("-").map(Number);
+  return { year, month, date };
 }
 
 export function addDays(day: Day, count: number): Day {
-  const [year = 0, month = 1, date = 1] = day.split("-").map(Number);
+  const { year, month, date } = dayNumbers(day);
   return dayOf(new Date(year, month - 1, date + count, 12).getTime());
+}
+
+/** A month without that date gives a day of the next one: a month before 31 March is 3 March. */
+export function addMonths(day: Day, count: number): Day {
+  const { year, month, date } = dayNumbers(day);
+  return dayOf(new Date(year, month - 1 + count, date, 12).getTime());
 }
 
 /** How many nights lie between two days; less than 0 when `to` comes first. */
@@ -22,9 +44,18 @@ export function daysBetween(from: Day, to: Day): number {
   return (Date.parse(to) - Date.parse(from)) / 86_400_000;
 }
 
+export function startOfMonth(day: Day): Day {
+  return dayFrom({ ...dayNumbers(day), date: 1 });
+}
+
+export function daysInMonth(day: Day): number {
+  const first = startOfMonth(day);
+  return daysBetween(first, addMonths(first, 1));
+}
+
 /** The day's first moment. */
 export function startOfDay(day: Day): number {
-  const [year = 0, month = 1, date = 1] = day.split("-").map(Number);
+  const { year, month, date } = dayNumbers(day);
   return new Date(year, month - 1, date).getTime();
 }
 

@@ -1,0 +1,62 @@
+import { type ReactNode, useEffect, useRef, useState } from "react";
+import { ChartTooltip } from "./ChartTooltip";
+import { nearestSpot, type Point } from "./nearestSpot";
+import { usePicks } from "./usePicks";
+
+/** A point of a chart, and what it says when it is picked. */
+export interface Spot extends Point {
+  readonly title: string;
+  readonly value: string;
+}
+
+interface ChartFrameProps {
+  /** Said by screen readers in place of the drawing: a whole sentence. */
+  label: string;
+  width: number;
+  height: number;
+  /** Where the plot begins, from above. */
+  top?: number;
+  spots: readonly Spot[];
+  children: ReactNode;
+}
+
+/**
+ * What all charts have in common. Their lengths are in sixteenths of a rem, so that they grow with the learner's text.
+ * A finger picks the nearest point; a second tap on it, or one elsewhere, lets it go.
+ */
+export function ChartFrame({ label, width, height, top, spots, children }: ChartFrameProps) {
+  const frame = useRef<SVGSVGElement>(null);
+  const [picked, setPicked] = useState<number>();
+  usePicks(frame, {
+    onTap: (at) => {
+      const nearest = nearestSpot(spots, at);
+      setPicked(nearest === picked ? undefined : nearest);
+    },
+    onSlide: (at) => setPicked(nearestSpot(spots, at)),
+  });
+
+  const hasPicked = picked !== undefined;
+  useEffect(() => {
+    if (!hasPicked) return;
+    const letGo = ({ target }: Event) => {
+      if (!frame.current?.contains(target as Node)) setPicked(undefined);
+    };
+    window.addEventListener("pointerdown", letGo);
+    return () => window.removeEventListener("pointerdown", letGo);
+  }, [hasPicked]);
+
+  const spot = hasPicked ? spots[picked] : undefined;
+  return (
+    <svg
+      ref={frame}
+      role="img"
+      aria-label={label}
+      viewBox={`0 0 ${width} ${height}`}
+      className="block shrink-0 select-none"
+      style={{ width: `${width / 16}rem`, height: `${height / 16}rem` }}
+    >
+      {children}
+      {spot && <ChartTooltip spot={spot} top={top} frame={frame.current!} />}
+    </svg>
+  );
+}

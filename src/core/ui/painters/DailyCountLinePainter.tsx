@@ -1,0 +1,75 @@
+import { type Day, dayNumbers } from "../../text/days";
+import { AxisLabels, GridLines, LineWithArea } from "./ChartAxes";
+import { ChartFrame, type Spot } from "./ChartFrame";
+import { plotOf, shareOf } from "./plotOf";
+import type { AxisLabel } from "./thinLabels";
+
+interface DailyCountLinePainterProps {
+  label: string;
+  /** Oldest first. */
+  days: readonly { day: Day; count: number }[];
+  /** At the top of the plot. */
+  maxCount: number;
+  /** From one day to the next. */
+  step: number;
+  width: number;
+}
+
+export const dailyChartHeight = 196;
+export const dailyChartInsets = { left: 16, top: 20, right: 16, bottom: 32 };
+
+/** How many reviews there were on each day. */
+export function DailyCountLinePainter({ label, days, maxCount, step, width }: DailyCountLinePainterProps) {
+  const plot = plotOf({ width, height: dailyChartHeight }, dailyChartInsets);
+  const spots = days.map(({ day, count }, index) => ({
+    x: plot.left + index * step,
+    y: plot.y(shareOf(count, maxCount)),
+    title: monthAndDay(day),
+    value: String(count),
+  }));
+  return (
+    <ChartFrame label={label} width={width} height={dailyChartHeight} top={plot.top} spots={spots}>
+      <GridLines
+        plot={{ ...plot, left: 0, right: width }}
+        lines={[0, 0.25, 0.5, 0.75, 1].map((share) => ({ share }))}
+      />
+      {spots.length > 0 && (
+        <LineWithArea plot={plot} path={smoothPath(spots)} ends={[spots[0]!.x, spots.at(-1)!.x]} />
+      )}
+      <AxisLabels plot={plot} labels={dayLabels(days, { left: plot.left, step })} />
+    </ChartFrame>
+  );
+}
+
+const monthAndDay = (day: Day) => {
+  const { month, date } = dayNumbers(day);
+  return `${month}/${date}`;
+};
+
+/** Between neighbours the line leaves and arrives level. */
+function smoothPath(spots: readonly Spot[]): string {
+  return spots
+    .map(({ x, y }, index) => {
+      const before = spots[index - 1];
+      if (!before) return `M${x} ${y}`;
+      const middle = (before.x + x) / 2;
+      return `C${middle} ${before.y} ${middle} ${y} ${x} ${y}`;
+    })
+    .join("");
+}
+
+/** The first day, the last, and each first of a month; of the others as many as may fit. */
+export function dayLabels(
+  days: readonly { day: Day }[],
+  { left, step }: { left: number; step: number },
+): AxisLabel[] {
+  const stride = step > 0 && step < 20 ? Math.ceil(20 / step) : 1;
+  return days.flatMap(({ day }, index) => {
+    const { date } = dayNumbers(day);
+    const isMonthStart = date === 1;
+    const isFixed = isMonthStart || index === 0 || index === days.length - 1;
+    if (!isFixed && index % stride !== 0) return [];
+    const text = isMonthStart ? monthAndDay(day) : String(date);
+    return [{ x: left + index * step, text, isFixed, isStrong: isMonthStart }];
+  });
+}

@@ -1,0 +1,17 @@
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** The place of the nearest one in the list; of two as near as each other, the first. */
+export function nearestSpot(spots: readonly Point[], { x, y }: Point): number | undefined {
+  let nearest: number | undefined;
+  let shortest = Number.POSITIVE_INFINITY;
+  spots.forEach((spot, index) => {
+    const distance = (spot.x - x) ** 2 + (spot.y - y) ** 2;
+    if (distance >= shortest) return;
+    shortest = distance;
+    nearest = index;
+  });
+  return nearest;
+}

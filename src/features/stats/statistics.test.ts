@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import type { AppDatabase } from "../../core/db/AppDatabase";
+import { provideDatabase } from "../../core/db/appDatabaseProvider";
+import { openTestCollection } from "../../core/db/openTestCollection";
+import { type Container, createContainer } from "../../core/state/createContainer";
+import type { LoadedAtom } from "../../core/state/loaded";
+import { reload } from "../../core/state/reload";
+import { clockProvider } from "../../core/state/services";
+import { presentTimeProvider } from "../../core/state/todayProvider";
+import { fixedClock } from "../../platform/Clock";
+import { type StatsRange, StatsRangeNotifier } from "./StatsRangeNotifier";
+import { statsJobs } from "./statsJobs";
+import { studyOverviewProvider } from "./studyOverviewProvider";
+import { studyStatsProvider } from "./studyStatsProvider";
+import { studyTotalsProvider } from "./studyTotalsProvider";
+
+// Shortly after New York has set its clocks forward, in the night of 8 March.
+const now = "2026-03-12T10:00:00";
+const clock = fixedClock(now);
+let database: AppDatabase;
+let app: Container;
+
+beforeEach(async () => {
+  database = await openTestCollection(statsJobs);
+});
+afterEach(() => {
+  vi.unstubAllEnvs();
+});
+
+function openIn(timeZone: string) {
+  vi.stubEnv("TZ", timeZone);
+  clock.set(now);
+  app = createContainer([provideDatabase(database), clockProvider.provide(clock)]);
+}
+
+async function load<Data>(source: LoadedAtom<Data>): Promise<Data> {
+  await reload(app, [source]);
+  return app.get(source).data as Data;
+}
+
+/** A year and a half of reviews at all hours, in every form that logs have. */
+async function addReviews() {
+  const intervals = [-600, 0, 1, 3, 9, 40, 172_800, 259_200_000];
+  const last = clock.now() - 60_000;
+  await database.runInDatabaseTransaction((transaction) =>
+    transaction.runStatements(
+      "INSERT INTO revlog (id, cid, ease, ivl, last_ivl, time, type) VALUES (?, ?, ?, ?, ?, ?, ?)",
+      Array.from({ length: 6000 }, (_, index) => [
+        last - index * 7_654_321,
+        index % 50,
+        1 + ((index * 7) % 4),
+        5,
+        intervals[index % 8]!,
+        1000 + ((index * 37) % 9000),
+        index % 5,
+      ]),
+    ),
+  );
+}
+
+/** The same figure by one plain statement; SQLite knows the time zone too. */
+async function ask(sql: string, params: readonly (string | number)[] = []) {
+  const rows = await database.runSelect<Record<string, number>>(sql, params);
+  return rows.map((row) => Object.values(row));
+}
+
+const localDay = "strftime('%Y-%m-%d', id / 1000, 'unixepoch', 'localtime')";
+const localHour = "CAST(strftime('%H', id / 1000, 'unixepoch', 'localtime') AS INTEGER)";
+const remembered = "avg(ease >= 2)";
+
+describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
+  it.each([
+    [1, "2026-02-12", 1],
+    [6, "2025-09-12", 10],
+    [12, "2025-03-12", 10],
+  ] as const)("counts %i months as SQL does", async (months: StatsRange, first, binDays) => {
+    openIn(timeZone);
+    await addReviews();
+    app.set(StatsRangeNotifier, months);
+    const since = `${localDay} >= '${first}'`;
+    const days = `CASE WHEN last_ivl >= 86400000 THEN last_ivl / 86400000
+      WHEN last_ivl >= 86400 THEN last_ivl / 86400 ELSE last_ivl END / ${binDays} * ${binDays}`;
+
+    const stats = await load(studyStatsProvider);
+    expect([[stats.trueRetention]]).toEqual(
+      await ask(`SELECT ${remembered} FROM revlog WHERE type = 1 AND ${since}`),
+    );
+    expect(stats.forgettingCurvePoints.map((point) => Object.values(point))).toEqual(
+      await ask(
+        `SELECT ${days} AS days, ${remembered}, count(*) FROM revlog WHERE last_ivl > 0 AND ${since} GROUP BY 1`,
+      ),
+    );
+    expect([...stats.hourlyRetention.entries()]).toEqual(
+      await ask(`SELECT ${localHour} AS hour, ${remembered} FROM revlog WHERE ${since} GROUP BY 1`),
+    );
+    expect(stats.reactionTimeByEase.map((time) => [time])).toEqual(
+      await ask(`SELECT CAST(round(avg(time)) AS INTEGER) FROM revlog WHERE ${since} GROUP BY ease`),
+    );
+    expect(stats.typeBreakdown.map((count) => [count])).toEqual(
+      await ask(`SELECT count(*) FROM revlog WHERE type <= 3 AND ${since} GROUP BY type`),
+    );
+  });
+
+  it("counts each day's reviews, and anew after midnight while the page is open", async () => {
+    openIn(timeZone);
+    await addReviews();
+    const perDay = await ask(`SELECT count(*) FROM revlog GROUP BY ${localDay} ORDER BY ${localDay}`);
+    const today = await load(studyOverviewProvider);
+    expect(today.dailyReviewCounts.map((count) => [count])).toEqual(perDay.slice(-186));
+    expect(today).toMatchObject({ today: "2026-03-12", streakDays: perDay.length, activeDays: 60 });
+
+    const close = app.sub(studyOverviewProvider, () => {});
+    clock.set("2026-03-13T00:00:01");
+    app.set(presentTimeProvider);
+    const tomorrow = await vi.waitUntil(() => {
+      const { data } = app.get(studyOverviewProvider);
+      return data !== today && data;
+    });
+    close();
+    expect(tomorrow).toMatchObject({ today: "2026-03-13", streakDays: perDay.length, activeDays: 59 });
+    expect(tomorrow.dailyReviewCounts.slice(-3)).toEqual([...today.dailyReviewCounts.slice(-2), 0]);
+  });
+
+  it("adds up all that was ever studied", async () => {
+    openIn(timeZone);
+    await addReviews();
+    const totals = await load(studyTotalsProvider);
+    expect([[totals.masteryRate, totals.totalStudyHours]]).toEqual(
+      await ask("SELECT avg(ease >= 3), sum(time) / 3600000.0 FROM revlog"),
+    );
+  });
+});

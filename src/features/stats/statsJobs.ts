@@ -1,0 +1,58 @@
+import type { JobKey } from "../../core/db/AppDatabase";
+import type { DatabaseJob, JobContext } from "../../core/db/DatabaseServer";
+import { readReviewLog } from "./readReviewLog";
+import { type CountedReview, ReviewCounter, type StudyStats } from "./StudyStats";
+
+export interface ReviewsToCount {
+  since: number;
+  /** Each point of the forgetting curve stands for so many days of interval. */
+  binDays: number;
+}
+
+/** Of all reviews ever, also those of cards that are gone. */
+export interface StudyTotals {
+  /** The share that was rated Good or Easy. Nothing while there are no reviews. */
+  readonly masteryRate?: number;
+  readonly totalStudyHours: number;
+}
+
+export const countReviews: JobKey<ReviewsToCount, StudyStats> = { name: "countReviews" };
+export const sumReviews: JobKey<undefined, StudyTotals> = { name: "sumReviews" };
+
+/** What reads through the review log. */
+export const statsJobs: Readonly<Record<string, DatabaseJob>> = {
+  async [countReviews.name](input, context) {
+    const { since, binDays } = input as ReviewsToCount;
+    const counter = new ReviewCounter(binDays);
+    await readReviewLog(context, since, (connection, slice) => {
+      const reviews = connection.each<CountedReview>(
+        "SELECT id, ease, type, time, last_ivl AS lastIvl FROM revlog WHERE id >= ? AND id < ? ORDER BY id",
+        slice,
+      );
+      for (const review of reviews) counter.add(review);
+    });
+    return counter.result();
+  },
+
+  [sumReviews.name]: (_, context) => sumAllReviews(context),
+};
+
+const hourMs = 3_600_000;
+
+async function sumAllReviews(context: JobContext<unknown>): Promise<StudyTotals> {
+  const all = { count: 0, mastered: 0, time: 0 };
+  await readReviewLog(context, Number.MIN_SAFE_INTEGER, (connection, slice) => {
+    const [sums] = connection.rows<typeof all>(
+      `SELECT count(*) AS count, count(*) FILTER (WHERE ease >= 3) AS mastered, total(time) AS time
+       FROM revlog WHERE id >= ? AND id < ?`,
+      slice,
+    ) as [typeof all];
+    all.count += sums.count;
+    all.mastered += sums.mastered;
+    all.time += sums.time;
+  });
+  return {
+    masteryRate: all.count > 0 ? all.mastered / all.count : undefined,
+    totalStudyHours: all.time / hourMs,
+  };
+}

@@ -1,0 +1,82 @@
+import type { CollectionReader } from "../../core/db/AppDatabase";
+import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
+import { loaded } from "../../core/state/loaded";
+import { todayProvider } from "../../core/state/todayProvider";
+import {
+  addDays,
+  addMonths,
+  type Day,
+  daysBetween,
+  daysInMonth,
+  startOfMonth,
+  weekdayOf,
+} from "../../core/text/days";
+import { countReviewsPerDay, loadCurrentStreak } from "../study/reviewDays";
+import { type StatsRange, StatsRangeNotifier } from "./StatsRangeNotifier";
+
+/** What can be said at once, however long the review log is. */
+export interface StudyOverview {
+  /** The day and the range for which it was made: the charts are drawn for them until there is a newer one. */
+  readonly today: Day;
+  readonly months: StatsRange;
+  /** Today's last; as many days as the longest chart shows. */
+  readonly dailyReviewCounts: readonly number[];
+  readonly streakDays: number;
+  /** Days with reviews among the last 60. */
+  readonly activeDays: number;
+  readonly totalCardsCount: number;
+  /** Cards that are forgotten again and again. */
+  readonly leechCount: number;
+  readonly hasReviews: boolean;
+}
+
+export const activeDaysWindow = 60;
+
+/** A card forgotten three times, or one whose ease has fallen to 130 %. */
+const leech = "lapses >= 3 OR (factor > 0 AND factor <= 1300)";
+
+/** How many days the line of daily reviews shows: a month of today's length for each month. */
+export const lineDays = (months: number, today: Day) => daysInMonth(today) * months;
+
+/** The heatmap begins with the whole week in which the first of its months begins. */
+export function heatmapStart(months: number, today: Day): Day {
+  const first = addMonths(startOfMonth(today), 1 - months);
+  return addDays(first, -weekdayOf(first));
+}
+
+export async function loadOverview(
+  reader: CollectionReader,
+  { months, today }: { months: StatsRange; today: Day },
+): Promise<StudyOverview> {
+  const count = Math.max(
+    lineDays(months, today),
+    daysBetween(heatmapStart(months, today), today) + 1,
+    activeDaysWindow,
+  );
+  const [dailyReviewCounts, streakDays, [cards]] = await Promise.all([
+    countReviewsPerDay(reader, { today, count }),
+    loadCurrentStreak(reader, today),
+    reader.runSelect<{ total: number; leeches: number; hasReviews: number }>(
+      `SELECT (SELECT count(*) FROM cards) AS total, (SELECT count(*) FROM cards WHERE ${leech}) AS leeches,
+         EXISTS (SELECT 1 FROM revlog) AS hasReviews`,
+    ),
+  ]);
+  return {
+    today,
+    months,
+    dailyReviewCounts,
+    streakDays,
+    activeDays: dailyReviewCounts.slice(-activeDaysWindow).filter((count) => count > 0).length,
+    totalCardsCount: cards!.total,
+    leechCount: cards!.leeches,
+    hasReviews: cards!.hasReviews === 1,
+  };
+}
+
+export const studyOverviewProvider = loaded((get) => {
+  get(collectionChangeCounter);
+  return loadOverview(get(appDatabaseProvider), {
+    months: get(StatsRangeNotifier),
+    today: get(todayProvider),
+  });
+});
