@@ -1,5 +1,6 @@
 import type { DatabaseJob } from "../core/db/engine/DatabaseServer";
 import { analysePackage, importPackage, releasePackage } from "../features/import/packageImport";
+import { statsJobs } from "../features/stats/statsJobs";
 import { reviewJobs } from "../features/study/schedule/submitReview";
 import { sessionJobs } from "../features/study/session/readTodaysCards";
 
@@ -24,6 +25,7 @@ function onDemand(keys: readonly { name: string }[], load: () => Promise<Jobs>):
 export const collectionJobs: Jobs = {
   ...sessionJobs,
   ...reviewJobs,
+  ...statsJobs,
   ...onDemand([analysePackage, importPackage, releasePackage], async () => {
     const { deviceImportJobs } = await import("../features/import/deviceImportJobs");
     return deviceImportJobs;

@@ -11,6 +11,7 @@ import { cameraPage, cardEditorPage, occlusionEditPage } from "../features/edito
 import { deckImportPage } from "../features/import/pages";
 import { notetypeDetailPage, notetypeEditPage, notetypeListPage } from "../features/notetypes/pages";
 import { audioTrimPage } from "../features/speech/pages";
+import { statisticsScreen } from "../features/stats/pages";
 import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
 import { templateDetailPage, templateEditPage, templateListPage } from "../features/templates/pages";
 import { accountProfilePage } from "./me/pages";
@@ -72,6 +73,10 @@ const bound: readonly Screen[] = [
     async () => (await import("../features/editor/capture/CustomCameraScreen")).CustomCameraScreen,
   ),
   screen(audioTrimPage, async () => (await import("../features/speech/AudioTrimPage")).AudioTrimPage),
+  screen(
+    statisticsScreen,
+    async () => (await import("../features/stats/page/StatisticsScreen")).StatisticsScreen,
+  ),
   screen(deckImportPage, async () => (await import("../features/import/DeckImportPage")).DeckImportPage),
   screen(
     notetypeListPage,

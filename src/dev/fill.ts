@@ -70,14 +70,38 @@ async function fill() {
       cards,
     );
     await transaction.runStatements(
-      "INSERT INTO revlog (id, cid, ease, ivl, last_ivl, time, type) VALUES (?, ?, ?, 10, 3, 6000, 1)",
-      Array.from({ length: 60 }, (_, index) => [
-        (now - Math.floor(index / 12) * day - 3600) * 1000 + index,
-        10_020 + (index % 25),
-        1 + (index % 4),
-      ]),
+      "INSERT INTO revlog (id, cid, ease, ivl, last_ivl, time, type) VALUES (?, ?, ?, ?, ?, ?, ?)",
+      reviewsOfYear(),
     );
   });
+}
+
+/** A year of study with its better and worse weeks; most of it in the morning. */
+function reviewsOfYear(): number[][] {
+  const reviews: number[][] = [];
+  for (let ago = 0; ago < 380; ago += 1) {
+    const count = ago > 30 && ago % 17 < 3 ? 0 : Math.round(28 + 22 * Math.sin(ago / 9) + (ago % 5) * 4);
+    for (let index = 0; index < count; index += 1) {
+      const mixed = (ago * 31 + index * 17) % 100;
+      const hour = mixed < 60 ? 7 + (index % 3) : 12 + (index % 10);
+      const lastIvl = index % 6 === 0 ? 0 : 1 + ((ago * 7 + index * 13) % 160);
+      const forgets = (ago * 37 + index * 53) % 100 < 4 + lastIvl / 9 + Math.abs(hour - 8);
+      const ease = forgets ? 1 : mixed % 10 === 0 ? 2 : mixed % 7 === 0 ? 4 : 3;
+      const moment = new Date((now - ago * day) * 1000).setHours(hour, index, 0, index);
+      if (moment > now * 1000) continue;
+      const type = lastIvl === 0 ? 0 : index % 11 === 0 ? 2 : 1;
+      reviews.push([
+        moment,
+        10_020 + (index % 25),
+        ease,
+        lastIvl * 2 + 1,
+        lastIvl,
+        9000 / ease + mixed * 40,
+        type,
+      ]);
+    }
+  }
+  return reviews;
 }
 
 const state = document.getElementById("state")!;

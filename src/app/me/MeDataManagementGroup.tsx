@@ -9,7 +9,7 @@ import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { notetypeNotesPage } from "../../features/browser/pages";
 import { notetypeListPage } from "../../features/notetypes/pages";
 import { templateListPage } from "../../features/templates/pages";
-import { studyFiguresProvider } from "./studyFiguresProvider";
+import { collectionCountsProvider } from "./collectionCountsProvider";
 import { texts } from "./texts";
 
 /** What the learner's cards are made of. */
@@ -17,7 +17,7 @@ export function MeDataManagementGroup() {
   const say = useText();
   const navigator = useNavigator();
   const { data: notetypes } = useAtomValue(notetypeListProvider);
-  const { data: figures } = useAtomValue(studyFiguresProvider);
+  const { data: counts } = useAtomValue(collectionCountsProvider);
   return (
     <RowGroup title={say(texts.dataManagement)}>
       <Row
@@ -35,7 +35,7 @@ export function MeDataManagementGroup() {
       <Row
         icon={<NotesIcon />}
         title={say(texts.notes)}
-        value={figures?.totalNotes}
+        value={counts?.notes}
         onTap={() => navigator.push(notetypeNotesPage, {})}
       />
     </RowGroup>

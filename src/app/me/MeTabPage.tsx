@@ -9,10 +9,13 @@ import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
-import { homeStatsProvider } from "../../features/decks/homeStatsProvider";
 import { deckImportPage } from "../../features/import/pages";
+import { homeStatsProvider } from "../../features/stats/homeStatsProvider";
+import { statisticsScreen } from "../../features/stats/pages";
+import { studyTotalsProvider } from "../../features/stats/studyTotalsProvider";
 import { AboutFooter } from "./AboutFooter";
 import { Avatar } from "./Avatar";
+import { collectionCountsProvider } from "./collectionCountsProvider";
 import { FontSizeSelector } from "./FontSizeSelector";
 import { MeDataManagementGroup } from "./MeDataManagementGroup";
 import { MeLoginPrompt } from "./MeLoginPrompt";
@@ -20,7 +23,6 @@ import { MeQuickEntries } from "./MeQuickEntries";
 import { accountProfilePage } from "./pages";
 import "./MeTabPage.css";
 import { settingsPage } from "../settings/pages";
-import { studyFiguresProvider } from "./studyFiguresProvider";
 import { ThemeModeSelector } from "./ThemeModeSelector";
 import { texts } from "./texts";
 import { ValePicture } from "./ValePicture";
@@ -30,7 +32,7 @@ export function MeTabPage() {
   const navigator = useNavigator();
   const { user } = useAtomValue(AuthNotifier);
   return (
-    <div className="h-full overflow-y-auto overscroll-contain">
+    <div className="h-full overflow-y-auto overscroll-y-contain">
       <header className="relative">
         <ValePicture className="vale h-[min(56vw,256px)] w-full" />
         <IconButton
@@ -82,19 +84,31 @@ function AvatarButton({ name, onTap }: { name: string; onTap: () => void }) {
   );
 }
 
+/** It leads to the statistics. */
 function StudyFiguresCard() {
   const say = useText();
-  const { data: figures } = useAtomValue(studyFiguresProvider);
+  const navigator = useNavigator();
+  const { data: counts } = useAtomValue(collectionCountsProvider);
   const { data: stats } = useAtomValue(homeStatsProvider);
+  const { data: totals } = useAtomValue(studyTotalsProvider);
   return (
     // Its top stays where the hills end, however large the text is.
-    <dl className="relative mx-auto -mt-[74px] grid w-[calc(100%-2rem)] max-w-[46rem] grid-cols-3 divide-x divide-line rounded-[1.25rem] bg-surface py-3.5 shadow-card">
-      <Figure label={say(texts.totalCards)}>{figures?.totalCards ?? 0}</Figure>
-      <Figure label={say(texts.streakDays)}>{stats?.streakDays ?? 0}</Figure>
-      <Figure label={say(texts.studyHours)} unit={say(texts.hourUnit)}>
-        {(figures?.studyHours ?? 0).toFixed(1)}
-      </Figure>
-    </dl>
+    <div className="relative mx-auto -mt-[74px] w-[calc(100%-2rem)] max-w-[46rem] rounded-[1.25rem] bg-surface shadow-card transition duration-150 has-active:scale-98">
+      <dl className="grid grid-cols-3 divide-x divide-line py-3.5">
+        <Figure label={say(texts.totalCards)}>{counts?.cards ?? 0}</Figure>
+        <Figure label={say(texts.streakDays)}>{stats?.streakDays ?? 0}</Figure>
+        <Figure label={say(texts.studyHours)} unit={say(texts.hourUnit)}>
+          {(totals?.totalStudyHours ?? 0).toFixed(1)}
+        </Figure>
+      </dl>
+      <ChevronIcon aria-hidden className="absolute top-1/2 right-1.5 -translate-y-1/2 text-muted text-xl" />
+      <button
+        type="button"
+        aria-label={say(texts.openStatistics)}
+        onClick={() => navigator.push(statisticsScreen)}
+        className="absolute inset-0 rounded-[1.25rem]"
+      />
+    </div>
   );
 }
 

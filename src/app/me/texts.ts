@@ -3,6 +3,7 @@ import type { Texts } from "../../core/text/Text";
 export const texts = {
   totalCards: { zh: "总卡数", en: "Total Cards" },
   streakDays: { zh: "连续天数", en: "Streak" },
+  openStatistics: { zh: "查看学习统计", en: "Study statistics" },
   studyHours: { zh: "累计学习", en: "Study Time" },
   hourUnit: { zh: "小时", en: "h" },
   logIn: { zh: "立即登录", en: "Log in" },

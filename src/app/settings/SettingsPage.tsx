@@ -15,12 +15,12 @@ import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
+import { ChoiceSheet } from "../../core/ui/widgets/ChoiceSheet";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { Slider } from "../../core/ui/widgets/Slider";
 import { Switch } from "../../core/ui/widgets/Switch";
 import { ReviewInteractionModeNotifier } from "../../features/study/ReviewInteractionMode";
 import { StudyLimitsNotifier } from "../../features/study/schedule/StudyLimits";
-import { ChoiceSheet } from "./ChoiceSheet";
 import { ReminderTimeSheet } from "./ReminderTimeSheet";
 import { ReviewTimerChips } from "./ReviewTimerChips";
 import {

@@ -45,7 +45,7 @@ export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
   if (decks.visibleRoots.length === 0) return <NoDecks isSearch={decks.searchText !== ""} />;
   const List = mode === "card" ? DeckGrid : DeckRows;
   return (
-    <div className="h-full overflow-y-auto overscroll-contain px-4 pt-2 pb-25">
+    <div className="h-full overflow-y-auto overscroll-y-contain px-4 pt-2 pb-25">
       <List roots={decks.visibleRoots} stats={stats.data} isSearch={decks.searchText !== ""} />
     </div>
   );

@@ -70,7 +70,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
       }
     >
       <SearchField value={query} onChange={setQuery} placeholder={say(texts.searchDecks)} />
-      <div ref={scrollRef} className="-mx-1 mt-3 h-[55dvh] overflow-y-auto overscroll-contain px-1">
+      <div ref={scrollRef} className="-mx-1 mt-3 h-[55dvh] overflow-y-auto overscroll-y-contain px-1">
         {offer === "topLevel" && !isSearch && (
           <DeckPickerTreeRow
             icon={<TopIcon />}

@@ -47,7 +47,7 @@ function WordSplitSheet({ text, onDone }: { text: string; onDone: (picked: strin
           </Button>
         ))}
       </div>
-      <div className="-mx-1 max-h-[50dvh] overflow-y-auto overscroll-contain px-1 py-1">
+      <div className="-mx-1 max-h-[50dvh] overflow-y-auto overscroll-y-contain px-1 py-1">
         <WordChipView
           label={say(texts.wordSplitHint)}
           tokens={tokens}

@@ -1,12 +1,12 @@
 import type { JobKey } from "../../core/db/engine/AppDatabase";
 import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type DatabaseJob, databaseJob, type JobContext } from "../../core/db/engine/DatabaseServer";
+import { pauses } from "../../core/db/engine/pauses";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { isLost } from "./isLost";
 import { mergePackage } from "./mergePackage";
 import { type ImportPlatform, type OpenPackage, openPackage } from "./openPackage";
 import { analysePackage, type ImportProgress, importPackage, releasePackage } from "./packageImport";
-import { pauses } from "./pauses";
 import type { SourceId } from "./safeId";
 import { texts } from "./texts";
 

@@ -1,6 +1,7 @@
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import type { JobContext } from "../../core/db/engine/DatabaseServer";
+import { pauses } from "../../core/db/engine/pauses";
 import { type StoredMedia, storeMediaStatement } from "../../core/db/storedMedia";
 import { copyMedia } from "./copyMedia";
 import { IdChooser } from "./IdChooser";
@@ -9,7 +10,6 @@ import { mergeNotes } from "./mergeNotes";
 import { mergeNotetypes } from "./mergeNotetypes";
 import type { ImportPlatform, OpenPackage } from "./openPackage";
 import type { ImportProgress, ImportSummary, MergePolicy } from "./packageImport";
-import { pauses } from "./pauses";
 import { renameMedia } from "./renameMedia";
 
 /** One media file takes about as long as so many notes with their cards. */
@@ -24,7 +24,7 @@ export async function mergePackage(
 ): Promise<ImportSummary> {
   const steps = layout.media.length * notesPerFile + source.noteCount;
   let done = 0;
-  const pause = pauses(signal, () => report(done / steps));
+  const pause = pauses(signal, { onPause: () => report(done / steps) });
   const checksums = await read((collection) =>
     collection.rows<StoredMedia>("SELECT fname, csum FROM media WHERE csum IS NOT NULL"),
   );

@@ -58,7 +58,7 @@ export function AudioFilePickerSheet({ onChoose }: { onChoose: (file: File) => v
           {say(texts.fromPhone)}
         </Button>
         <SearchField value={search} onChange={setSearch} placeholder={say(texts.search)} />
-        <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+        <div className="min-h-0 flex-1 overflow-y-auto overscroll-y-contain">
           <LoadedView of={soundNamesProvider}>
             {(names) => {
               const shown = names.filter((name) => name.toLowerCase().includes(wanted));

@@ -1,6 +1,6 @@
-import type { JobContext } from "../../core/db/DatabaseServer";
-import type { SqliteConnection } from "../../core/db/SqliteConnection";
-import { pauses } from "../import/pauses";
+import type { JobContext } from "../../core/db/engine/DatabaseServer";
+import { pauses } from "../../core/db/engine/pauses";
+import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 
 /** A phone goes through so many in the time of a frame. */
 const reviewsInSlice = 5000;
@@ -10,11 +10,11 @@ const reviewsInSlice = 5000;
  * of reviews take a phone a second or more.
  */
 export async function readReviewLog(
-  { read, signal }: JobContext<unknown>,
+  { read, signal }: JobContext<never>,
   since: number,
   action: (connection: SqliteConnection, slice: [from: number, to: number]) => void,
 ): Promise<void> {
-  const pause = pauses(signal);
+  const pause = pauses(signal, { everyMs: 16 });
   let from: number | undefined = since;
   while (from !== undefined) {
     const start: number = from;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import type { AppDatabase } from "../../core/db/AppDatabase";
 import { provideDatabase } from "../../core/db/appDatabaseProvider";
-import { openTestCollection } from "../../core/db/openTestCollection";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
+import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { type Container, createContainer } from "../../core/state/createContainer";
 import type { LoadedAtom } from "../../core/state/loaded";
 import { reload } from "../../core/state/reload";

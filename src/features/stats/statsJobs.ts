@@ -1,7 +1,9 @@
-import type { JobKey } from "../../core/db/AppDatabase";
-import type { DatabaseJob, JobContext } from "../../core/db/DatabaseServer";
+import type { JobKey } from "../../core/db/engine/AppDatabase";
+import { type DatabaseJob, databaseJob } from "../../core/db/engine/DatabaseServer";
 import { readReviewLog } from "./readReviewLog";
 import { type CountedReview, ReviewCounter, type StudyStats } from "./StudyStats";
+
+const hourMs = 3_600_000;
 
 export interface ReviewsToCount {
   since: number;
@@ -21,8 +23,7 @@ export const sumReviews: JobKey<undefined, StudyTotals> = { name: "sumReviews" }
 
 /** What reads through the review log. */
 export const statsJobs: Readonly<Record<string, DatabaseJob>> = {
-  async [countReviews.name](input, context) {
-    const { since, binDays } = input as ReviewsToCount;
+  ...databaseJob(countReviews, async ({ since, binDays }, context) => {
     const counter = new ReviewCounter(binDays);
     await readReviewLog(context, since, (connection, slice) => {
       const reviews = connection.each<CountedReview>(
@@ -32,27 +33,23 @@ export const statsJobs: Readonly<Record<string, DatabaseJob>> = {
       for (const review of reviews) counter.add(review);
     });
     return counter.result();
-  },
+  }),
 
-  [sumReviews.name]: (_, context) => sumAllReviews(context),
+  ...databaseJob(sumReviews, async (_, context) => {
+    const all = { count: 0, mastered: 0, time: 0 };
+    await readReviewLog(context, Number.MIN_SAFE_INTEGER, (connection, slice) => {
+      const [sums] = connection.rows<typeof all>(
+        `SELECT count(*) AS count, count(*) FILTER (WHERE ease >= 3) AS mastered, total(time) AS time
+         FROM revlog WHERE id >= ? AND id < ?`,
+        slice,
+      ) as [typeof all];
+      all.count += sums.count;
+      all.mastered += sums.mastered;
+      all.time += sums.time;
+    });
+    return {
+      masteryRate: all.count > 0 ? all.mastered / all.count : undefined,
+      totalStudyHours: all.time / hourMs,
+    };
+  }),
 };
-
-const hourMs = 3_600_000;
-
-async function sumAllReviews(context: JobContext<unknown>): Promise<StudyTotals> {
-  const all = { count: 0, mastered: 0, time: 0 };
-  await readReviewLog(context, Number.MIN_SAFE_INTEGER, (connection, slice) => {
-    const [sums] = connection.rows<typeof all>(
-      `SELECT count(*) AS count, count(*) FILTER (WHERE ease >= 3) AS mastered, total(time) AS time
-       FROM revlog WHERE id >= ? AND id < ?`,
-      slice,
-    ) as [typeof all];
-    all.count += sums.count;
-    all.mastered += sums.mastered;
-    all.time += sums.time;
-  });
-  return {
-    masteryRate: all.count > 0 ? all.mastered / all.count : undefined,
-    totalStudyHours: all.time / hourMs,
-  };
-}

@@ -1,5 +1,5 @@
-import type { CollectionReader } from "../../core/db/AppDatabase";
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import { loaded } from "../../core/state/loaded";
 import { todayProvider } from "../../core/state/todayProvider";
 import {
@@ -11,7 +11,7 @@ import {
   startOfMonth,
   weekdayOf,
 } from "../../core/text/days";
-import { countReviewsPerDay, loadCurrentStreak } from "../study/reviewDays";
+import { countReviewsPerDay, loadCurrentStreak } from "./reviewDays";
 import { type StatsRange, StatsRangeNotifier } from "./StatsRangeNotifier";
 
 /** What can be said at once, however long the review log is. */

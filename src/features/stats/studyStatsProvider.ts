@@ -2,7 +2,8 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appD
 import { loaded } from "../../core/state/loaded";
 import { todayProvider } from "../../core/state/todayProvider";
 import { addMonths, type Day, daysBetween, startOfDay } from "../../core/text/days";
-import { StatsRangeNotifier } from "./StatsRangeNotifier";
+import { type StatsRange, StatsRangeNotifier } from "./StatsRangeNotifier";
+import type { StudyStats } from "./StudyStats";
 import { countReviews, type ReviewsToCount } from "./statsJobs";
 
 function reviewsOfMonths(months: number, today: Day): ReviewsToCount {
@@ -11,8 +12,13 @@ function reviewsOfMonths(months: number, today: Day): ReviewsToCount {
   return { since: startOfDay(first), binDays: days <= 30 ? 1 : days <= 90 ? 2 : days <= 180 ? 5 : 10 };
 }
 
-export const studyStatsProvider = loaded((get, signal) => {
+export interface RangeStats extends StudyStats {
+  readonly months: StatsRange;
+}
+
+export const studyStatsProvider = loaded(async (get, signal): Promise<RangeStats> => {
   get(collectionChangeCounter);
-  const reviews = reviewsOfMonths(get(StatsRangeNotifier), get(todayProvider));
-  return get(appDatabaseProvider).runJob(countReviews, reviews, { signal });
+  const months = get(StatsRangeNotifier);
+  const reviews = reviewsOfMonths(months, get(todayProvider));
+  return { months, ...(await get(appDatabaseProvider).runJob(countReviews, reviews, { signal })) };
 });

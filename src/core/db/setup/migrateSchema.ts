@@ -31,6 +31,7 @@ const indexes = [
   'CREATE INDEX IF NOT EXISTS "cards_nid" ON "cards" ("nid")',
   'CREATE INDEX IF NOT EXISTS "cards_did_queue_due" ON "cards" ("did", "queue", "due")',
   'CREATE INDEX IF NOT EXISTS "cards_mastered" ON "cards" ("did", "ivl") WHERE "ivl" >= 21',
+  'CREATE INDEX IF NOT EXISTS "cards_leech" ON "cards" ("id") WHERE "lapses" >= 3 OR ("factor" > 0 AND "factor" <= 1300)',
   'CREATE INDEX IF NOT EXISTS "revlog_cid" ON "revlog" ("cid", "id")',
   'CREATE INDEX IF NOT EXISTS "notes_mid" ON "notes" ("mid")',
   'CREATE INDEX IF NOT EXISTS "notes_mod" ON "notes" ("mod")',

@@ -4,6 +4,7 @@ import { bottomControls } from "../bottomControls";
 import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 import { IconButton } from "../widgets/IconButton";
+import { PullToRefresh } from "../widgets/PullToRefresh";
 import { useNavigator } from "./navigatorProvider";
 
 interface PageProps {
@@ -16,13 +17,16 @@ interface PageProps {
   footer?: ReactNode;
   /** The element that scrolls. */
   scrollRef?: Ref<HTMLDivElement>;
+  /** Pulling the content down loads it anew. */
+  onRefresh?: () => Promise<unknown>;
   children: ReactNode;
 }
 
 /** The frame of every page over the home shell: back button, title, content. */
-export function Page({ title, actions, subheader, footer, scrollRef, children }: PageProps) {
+export function Page({ title, actions, subheader, footer, scrollRef, onRefresh, children }: PageProps) {
   const say = useText();
   const navigator = useNavigator();
+  const content = <div className="mx-auto w-full max-w-3xl px-4 pt-1 pb-8">{children}</div>;
   return (
     <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="shrink-0 px-2">
@@ -33,9 +37,15 @@ export function Page({ title, actions, subheader, footer, scrollRef, children }:
         </div>
         {subheader && <div className="mx-auto w-full max-w-3xl px-2 pb-2">{subheader}</div>}
       </header>
-      <main ref={scrollRef} className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
-        <div className="mx-auto w-full max-w-3xl px-4 pt-1 pb-8">{children}</div>
-      </main>
+      {onRefresh ? (
+        <main className="min-h-0 flex-1">
+          <PullToRefresh onRefresh={onRefresh}>{content}</PullToRefresh>
+        </main>
+      ) : (
+        <main ref={scrollRef} className="min-h-0 flex-1 overflow-y-auto overscroll-y-contain">
+          {content}
+        </main>
+      )}
       {footer && (
         <footer
           ref={bottomControls}

@@ -27,9 +27,15 @@ export function GridLines({ plot, lines }: GridLinesProps) {
   ));
 }
 
+interface AxisLabelsProps {
+  plot: Plot;
+  labels: readonly AxisLabel[];
+  frameWidth: number;
+}
+
 /** What stands under the plot, as far as there is room. */
-export function AxisLabels({ plot, labels }: { plot: Plot; labels: readonly AxisLabel[] }) {
-  return thinLabels(labels).map(({ x, text, isStrong }) => (
+export function AxisLabels({ plot, labels, frameWidth }: AxisLabelsProps) {
+  return thinLabels(labels, frameWidth).map(({ x, text, isStrong }) => (
     <text
       key={x}
       x={x}

@@ -1,8 +1,8 @@
 import type { Spot } from "./ChartFrame";
 import { textWidth } from "./textWidth";
 
-const titleSize = 9;
-const valueSize = 12;
+const titleSize = 10;
+const valueSize = 13;
 const lineHeight = 1.2;
 const boxHeight = (titleSize + valueSize) * lineHeight + 8;
 

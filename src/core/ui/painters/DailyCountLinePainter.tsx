@@ -15,12 +15,14 @@ interface DailyCountLinePainterProps {
   width: number;
 }
 
-export const dailyChartHeight = 196;
-export const dailyChartInsets = { left: 16, top: 20, right: 16, bottom: 32 };
+const height = 196;
+
+export const dailyCountPlot = (width: number) =>
+  plotOf({ width, height }, { left: 16, top: 20, right: 16, bottom: 32 });
 
 /** How many reviews there were on each day. */
 export function DailyCountLinePainter({ label, days, maxCount, step, width }: DailyCountLinePainterProps) {
-  const plot = plotOf({ width, height: dailyChartHeight }, dailyChartInsets);
+  const plot = dailyCountPlot(width);
   const spots = days.map(({ day, count }, index) => ({
     x: plot.left + index * step,
     y: plot.y(shareOf(count, maxCount)),
@@ -28,7 +30,7 @@ export function DailyCountLinePainter({ label, days, maxCount, step, width }: Da
     value: String(count),
   }));
   return (
-    <ChartFrame label={label} width={width} height={dailyChartHeight} top={plot.top} spots={spots}>
+    <ChartFrame label={label} width={width} height={height} top={plot.top} spots={spots}>
       <GridLines
         plot={{ ...plot, left: 0, right: width }}
         lines={[0, 0.25, 0.5, 0.75, 1].map((share) => ({ share }))}
@@ -36,7 +38,7 @@ export function DailyCountLinePainter({ label, days, maxCount, step, width }: Da
       {spots.length > 0 && (
         <LineWithArea plot={plot} path={smoothPath(spots)} ends={[spots[0]!.x, spots.at(-1)!.x]} />
       )}
-      <AxisLabels plot={plot} labels={dayLabels(days, { left: plot.left, step })} />
+      <AxisLabels plot={plot} frameWidth={width} labels={dayLabels(days, { left: plot.left, step })} />
     </ChartFrame>
   );
 }

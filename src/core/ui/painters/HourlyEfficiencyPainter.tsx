@@ -37,7 +37,8 @@ export function HourlyEfficiencyPainter({ label, width, rates }: HourlyEfficienc
       <GridLines plot={plot} lines={[0, 0.5, 1].map((share) => ({ share, label: `${share * 100}%` }))} />
       <AxisLabels
         plot={plot}
-        labels={[0, 6, 12, 18, 23].map((hour) => ({ x: plot.x(hour / 23), text: hourText(hour) }))}
+        frameWidth={width}
+        labels={[0, 6, 12, 18, 23].map((hour) => ({ x: spots[hour]!.x, text: hourText(hour) }))}
       />
       {spots.map(({ x, y, rate }) => (
         <rect

@@ -31,6 +31,7 @@ export function RetentionCurvePainter({ label, width, points, maxDay }: Retentio
       <GridLines plot={plot} lines={quarters.map((share) => ({ share, label: `${share * 100}%` }))} />
       <AxisLabels
         plot={plot}
+        frameWidth={width}
         labels={quarters.map((share) => ({ x: plot.x(share), text: `${Math.round(maxDay * share)}d` }))}
       />
       {spots.length > 0 && (

@@ -13,10 +13,12 @@ const gap = 6;
 
 const halfWidth = ({ text }: AxisLabel) => textWidth(text, labelSize) / 2;
 
-/** From left to right, as many labels as stand side by side without touching. */
-export function thinLabels(labels: readonly AxisLabel[]): AxisLabel[] {
+/** From left to right, as many labels as stand side by side without touching, all of them within the frame. */
+export function thinLabels(labels: readonly AxisLabel[], frameWidth: number): AxisLabel[] {
   const kept: AxisLabel[] = [];
-  for (const label of labels) {
+  for (const wanted of labels) {
+    const half = halfWidth(wanted);
+    const label = { ...wanted, x: Math.max(Math.min(wanted.x, frameWidth - half), half) };
     const touchesLast = () => {
       const last = kept.at(-1);
       return !!last && label.x - halfWidth(label) < last.x + halfWidth(last) + gap;

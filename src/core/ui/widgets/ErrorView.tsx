@@ -5,14 +5,20 @@ import { useText } from "../useText";
 import { Button } from "./Button";
 import { EmptyState } from "./EmptyState";
 
+interface ErrorViewProps {
+  title?: string;
+  error: unknown;
+  onRetry?: () => void;
+}
+
 /** A failed load: what went wrong, and a button that tries again. */
-export function ErrorView({ error, onRetry }: { error: unknown; onRetry?: () => void }) {
+export function ErrorView({ title, error, onRetry }: ErrorViewProps) {
   const say = useText();
   return (
     <div role="alert">
       <EmptyState
         icon={<ErrorIcon />}
-        title={say(commonTexts.loadFailed)}
+        title={title ?? say(commonTexts.loadFailed)}
         body={say(errorText(error))}
         action={
           onRetry && (

@@ -39,7 +39,7 @@ export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
   const height = isBusy ? enough * share : pulled * share;
   return (
     <div
-      className="relative h-full overflow-y-auto overscroll-contain"
+      className="relative h-full overflow-y-auto overscroll-y-contain"
       onTouchStart={begin}
       onTouchMove={move}
       onTouchEnd={end}

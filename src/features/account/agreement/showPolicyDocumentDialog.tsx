@@ -34,7 +34,7 @@ function PolicyDocumentDialog({ document, Content, onClose }: PolicyDocumentDial
       title={say(titles[document])}
       actions={<Button onClick={onClose}>{say(texts.understood)}</Button>}
     >
-      <div className="max-h-[55dvh] overflow-y-auto overscroll-contain">
+      <div className="max-h-[55dvh] overflow-y-auto overscroll-y-contain">
         <Content document={document} />
       </div>
     </DialogBox>

@@ -161,7 +161,7 @@ function AllCards({ selection, layout }: AllCardsProps) {
   const [{ deckId, cardType, searchText }, setQuery] = useAtom(myCardsQuery);
   const isFiltered = deckId !== undefined || cardType !== undefined || searchText !== "";
   return (
-    <div className="h-full overflow-y-auto overscroll-contain px-4 pb-32">
+    <div className="h-full overflow-y-auto overscroll-y-contain px-4 pb-32">
       <div className="mb-3">
         <CardStatusFilter
           cardType={cardType}

@@ -19,13 +19,13 @@ import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
+import { loadTodayStudySummary, type TodayStudySummary } from "../../stats/todayStudySummary";
 import { ratings } from "../schedule/Rating";
 import { ratingLooks } from "../schedule/ratingLooks";
 import { type DailyCardSessionState, finishReasonOf } from "../session/DailyCardSessionState";
 import type { ExtendedStudyConfig } from "../session/scheduleCards";
 import { ExtraStudySheet } from "./ExtraStudySheet";
 import { texts } from "./texts";
-import { loadTodayFigures, type TodayFigures } from "./todayFigures";
 
 interface StudyFinishedViewProps {
   state: DailyCardSessionState;
@@ -42,13 +42,13 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
     () =>
       loaded((get) => {
         get(collectionChangeCounter);
-        return loadTodayFigures(get(appDatabaseProvider), get(clockProvider).now());
+        return loadTodayStudySummary(get(appDatabaseProvider), get(clockProvider).now());
       }),
     [],
   );
   const [{ data: figures, error }] = useAtom(figuresAtom);
   const reason = finishReasonOf(state);
-  const hasStudied = state.ratings.size > 0 || (figures?.completedCards ?? 0) > 0;
+  const hasStudied = state.ratings.size > 0 || (figures?.cardCount ?? 0) > 0;
 
   const begin = async (config: ExtendedStudyConfig) => {
     if ((await onExtendedStudy(config)) === 0) AppToast.info(texts.noCards);
@@ -92,7 +92,7 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
       <header className="flex min-h-13 shrink-0 justify-end px-2">
         <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={onClose} />
       </header>
-      <main className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pb-6">
+      <main className="min-h-0 flex-1 overflow-y-auto overscroll-y-contain px-4 pb-6">
         <div className="mx-auto flex max-w-3xl flex-col gap-5">
           <div className="flex flex-col items-center text-center">
             <span className="mb-4 flex size-18 animate-[finished-in_500ms_var(--ease-out-back)] items-center justify-center rounded-full bg-brand-gradient text-4xl text-white shadow-lg">
@@ -177,15 +177,15 @@ function headings(
 }
 
 function Figures({
-  figures: { studyMinutes, completedCards, streakDays, answers },
+  figures: { studyMinutes, cardCount, streakDays, answers },
 }: {
-  figures: TodayFigures;
+  figures: TodayStudySummary;
 }) {
   const say = useText();
   const total = ratings.reduce((sum, rating) => sum + answers[rating], 0);
   const columns = [
     { label: texts.studyTime, value: studyMinutes, unit: texts.minutes },
-    { label: texts.completed, value: completedCards, unit: texts.cards },
+    { label: texts.completed, value: cardCount, unit: texts.cards },
     { label: texts.streak, value: streakDays, unit: texts.days },
   ];
   return (

@@ -44,7 +44,7 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
         ref={view}
         data-card-scroll
         onScroll={({ currentTarget }) => setFarDown(currentTarget.scrollTop > backToTopFrom)}
-        className="flex min-h-0 flex-1 flex-col overflow-y-auto overflow-x-hidden overscroll-contain"
+        className="flex min-h-0 flex-1 flex-col overflow-y-auto overflow-x-hidden overscroll-y-contain"
         style={{ padding }}
       >
         {children}

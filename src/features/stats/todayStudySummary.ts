@@ -1,18 +1,21 @@
-import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
-import { addDays, dayOf, startOfDay } from "../../../core/text/days";
-import type { Rating } from "../schedule/Rating";
-import { loadCurrentStreak } from "../schedule/reviewDays";
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import { addDays, dayOf, startOfDay } from "../../core/text/days";
+import type { Rating } from "../study/schedule/Rating";
+import { loadCurrentStreak } from "./reviewDays";
 
 /** What the end of a session tells of the day. */
-export interface TodayFigures {
+export interface TodayStudySummary {
   /** Begun minutes. */
   readonly studyMinutes: number;
-  readonly completedCards: number;
+  readonly cardCount: number;
   readonly streakDays: number;
   readonly answers: Readonly<Record<Rating, number>>;
 }
 
-export async function loadTodayFigures(reader: CollectionReader, now: number): Promise<TodayFigures> {
+export async function loadTodayStudySummary(
+  reader: CollectionReader,
+  now: number,
+): Promise<TodayStudySummary> {
   const today = dayOf(now);
   const range = [startOfDay(today), startOfDay(addDays(today, 1))];
   const [[totals], rows, streakDays] = await Promise.all([
@@ -30,7 +33,7 @@ export async function loadTodayFigures(reader: CollectionReader, now: number): P
   for (const { ease, count } of rows) answers[ease] = count;
   return {
     studyMinutes: Math.ceil(totals!.time / 60_000),
-    completedCards: totals!.cards,
+    cardCount: totals!.cards,
     streakDays,
     answers,
   };

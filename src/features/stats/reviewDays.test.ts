@@ -1,10 +1,10 @@
 import { afterAll, beforeEach, expect, it, vi } from "vitest";
-import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
-import { openTestCollection } from "../../../core/db/setup/openTestCollection";
-import { addDays, type Day } from "../../../core/text/days";
-import { loadTodayFigures } from "../page/todayFigures";
-import { addTestCards } from "./addTestCards";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
+import { openTestCollection } from "../../core/db/setup/openTestCollection";
+import { addDays, type Day } from "../../core/text/days";
+import { addTestCards } from "../study/schedule/addTestCards";
 import { countReviewsPerDay, loadCurrentStreak } from "./reviewDays";
+import { loadTodayStudySummary } from "./todayStudySummary";
 
 // Its clocks change in the nights of 29 March and 25 October 2026.
 vi.stubEnv("TZ", "Europe/Berlin");
@@ -57,9 +57,9 @@ it("adds up the day: begun minutes, cards once, and every answer", async () => {
       [now, card!],
     );
   });
-  expect(await loadTodayFigures(database, now)).toEqual({
+  expect(await loadTodayStudySummary(database, now)).toEqual({
     studyMinutes: 2,
-    completedCards: 2,
+    cardCount: 2,
     streakDays: 2,
     answers: { 1: 1, 2: 0, 3: 2, 4: 0 },
   });

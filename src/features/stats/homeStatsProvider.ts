@@ -2,7 +2,7 @@ import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appD
 import { StartupTrace } from "../../core/StartupTrace";
 import { loaded } from "../../core/state/loaded";
 import { todayProvider } from "../../core/state/todayProvider";
-import { countReviewsPerDay, loadCurrentStreak } from "../study/schedule/reviewDays";
+import { countReviewsPerDay, loadCurrentStreak } from "./reviewDays";
 
 export interface HomeStats {
   /** Of the last seven days, today's last. */

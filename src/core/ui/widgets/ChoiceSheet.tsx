@@ -1,20 +1,20 @@
 import { RadioGroup } from "@base-ui/react/radio-group";
 import { useState } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
-import type { Text } from "../../core/text/Text";
-import { useText } from "../../core/ui/useText";
-import { RadioButton } from "../../core/ui/widgets/RadioButton";
-import { Sheet } from "../../core/ui/widgets/Sheet";
+import type { Text } from "../../text/Text";
+import { useText } from "../useText";
+import { RadioButton } from "./RadioButton";
+import { Sheet } from "./Sheet";
 
 interface ChoiceSheetProps<Value> {
   title: Text;
   selected?: Value;
-  options: readonly { value: Value; title: Text; detail: Text }[];
+  options: readonly { value: Value; title: Text; detail?: Text }[];
   onChoose: (value: Value) => void;
 }
 
-/** A few choices with a line of explanation each. A tap takes one; the arrow keys only go from one to the next. */
-export function ChoiceSheet<Value extends string>({
+/** A few choices, each with a line of explanation where it needs one. A tap takes one; the arrow keys only go from one to the next. */
+export function ChoiceSheet<Value extends string | number>({
   title,
   selected,
   options,
@@ -42,7 +42,7 @@ export function ChoiceSheet<Value extends string>({
               <span className="block font-semibold text-base group-data-checked:font-bold group-data-checked:text-brand">
                 {say(option.title)}
               </span>
-              <span className="mt-0.5 block text-muted text-sm">{say(option.detail)}</span>
+              {option.detail && <span className="mt-0.5 block text-muted text-sm">{say(option.detail)}</span>}
             </span>
             {option.value === value && <CheckIcon aria-hidden className="shrink-0 text-brand text-xl" />}
           </RadioButton>

@@ -1,5 +1,5 @@
-import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
-import { addDays, type Day, startOfDay } from "../../../core/text/days";
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import { addDays, type Day, startOfDay } from "../../core/text/days";
 
 /** Of each of the last days, today's last, what `find` gives for the condition on its rows of the review log. */
 async function askPerDay(

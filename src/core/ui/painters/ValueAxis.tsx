@@ -1,0 +1,28 @@
+import { GridLines } from "./ChartAxes";
+import type { Plot } from "./plotOf";
+
+interface ValueAxisProps {
+  width: number;
+  /** Of the chart beside it. */
+  plot: Plot;
+  /** At the top. */
+  max: number;
+}
+
+/** The numbers at the left of a chart that scrolls; they stay. */
+export function ValueAxis({ width, plot, max }: ValueAxisProps) {
+  const height = plot.bottom + plot.top;
+  return (
+    <svg
+      aria-hidden
+      viewBox={`0 0 ${width} ${height}`}
+      className="block shrink-0"
+      style={{ width: `${width / 16}rem`, height: `${height / 16}rem` }}
+    >
+      <GridLines
+        plot={{ ...plot, left: width, right: width }}
+        lines={[0, 0.25, 0.5, 0.75, 1].map((share) => ({ share, label: String(Math.trunc(max * share)) }))}
+      />
+    </svg>
+  );
+}

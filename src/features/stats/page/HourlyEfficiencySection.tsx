@@ -1,0 +1,34 @@
+import ClockIcon from "~icons/material-symbols/schedule-rounded";
+import { HourlyEfficiencyPainter } from "../../../core/ui/painters/HourlyEfficiencyPainter";
+import { MeasuredWidth } from "../../../core/ui/painters/MeasuredWidth";
+import { useText } from "../../../core/ui/useText";
+import { Card } from "../../../core/ui/widgets/Card";
+import type { StudyStats } from "../StudyStats";
+import { ChartHead } from "./ChartHead";
+import { EmptyChart } from "./EmptyChart";
+import { hourSpan, inPercent, peakHour } from "./figures";
+import { texts } from "./texts";
+
+/** At which hours of the day cards are remembered. */
+export function HourlyEfficiencySection({ hourlyRetention }: StudyStats) {
+  const say = useText();
+  const peak = peakHour(hourlyRetention);
+  return (
+    <Card>
+      <ChartHead icon={<ClockIcon />} title={texts.hourlyEfficiency} />
+      {peak === undefined ? (
+        <EmptyChart>{say(texts.noHourlyData)}</EmptyChart>
+      ) : (
+        <MeasuredWidth>
+          {(width) => (
+            <HourlyEfficiencyPainter
+              label={say(texts.hourlyEfficiencySaid(hourSpan(peak), inPercent(hourlyRetention[peak]!)))}
+              width={width}
+              rates={hourlyRetention}
+            />
+          )}
+        </MeasuredWidth>
+      )}
+    </Card>
+  );
+}

@@ -1,0 +1,188 @@
+import { type ReactNode, useState } from "react";
+import OverviewIcon from "~icons/material-symbols/dashboard-outline-rounded";
+import ChartIcon from "~icons/material-symbols/monitoring-rounded";
+import MemoryIcon from "~icons/material-symbols/psychology-outline-rounded";
+import EfficiencyIcon from "~icons/material-symbols/timer-outline-rounded";
+import { useAtomValue, useStore } from "../../../core/state/atom";
+import { reload } from "../../../core/state/reload";
+import type { Text } from "../../../core/text/Text";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { ErrorView } from "../../../core/ui/widgets/ErrorView";
+import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
+import { dailyCardPage } from "../../study/pages";
+import type { StudyTotals } from "../statsJobs";
+import { type StudyOverview, studyOverviewProvider } from "../studyOverviewProvider";
+import { type RangeStats, studyStatsProvider } from "../studyStatsProvider";
+import { studyTotalsProvider } from "../studyTotalsProvider";
+import { DailyReviewsChart } from "./DailyReviewsChart";
+import { ForgettingCurveSection } from "./ForgettingCurveSection";
+import { averageReactionSeconds, hourSpan, inPercent, peakHour, unknown } from "./figures";
+import { HourlyEfficiencySection } from "./HourlyEfficiencySection";
+import { ReactionTimeByRatingCard } from "./ReactionTimeByRatingCard";
+import { ReviewTypeBreakdownCard } from "./ReviewTypeBreakdownCard";
+import { StreakCard } from "./StreakCard";
+import { StudyHeatmap } from "./StudyHeatmap";
+import { SummaryFiguresGrid } from "./SummaryFiguresGrid";
+import { TrendPagerCard } from "./TrendPagerCard";
+import { TwoFigureCard } from "./TwoFigureCard";
+import { texts } from "./texts";
+
+type StatisticsTab = "overview" | "memory" | "efficiency";
+
+const tabs: readonly { value: StatisticsTab; icon: ReactNode; label: Text }[] = [
+  { value: "overview", icon: <OverviewIcon />, label: texts.overview },
+  { value: "memory", icon: <MemoryIcon />, label: texts.memory },
+  { value: "efficiency", icon: <EfficiencyIcon />, label: texts.efficiency },
+];
+
+/** How study has been going, from the learner's own review log. */
+export function StatisticsScreen() {
+  const say = useText();
+  const container = useStore();
+  const [tab, setTab] = useState<StatisticsTab>("overview");
+  const refresh = () => reload(container, [studyOverviewProvider, studyStatsProvider, studyTotalsProvider]);
+  return (
+    <Page
+      title={say(texts.statistics)}
+      subheader={
+        <div className="@container">
+          <SegmentedSwitch
+            label={say(texts.statistics)}
+            options={tabs.map(({ value, icon, label }) => ({
+              value,
+              label: <TabLabel icon={icon} label={label} />,
+            }))}
+            value={tab}
+            onChange={setTab}
+          />
+        </div>
+      }
+      onRefresh={refresh}
+    >
+      <div className="flex flex-col gap-4">
+        <TabContent tab={tab} onRetry={refresh} />
+      </div>
+    </Page>
+  );
+}
+
+function TabLabel({ icon, label }: { icon: ReactNode; label: Text }) {
+  const say = useText();
+  return (
+    <>
+      <span aria-hidden className="@max-[19rem]:hidden text-lg">
+        {icon}
+      </span>
+      {say(label)}
+    </>
+  );
+}
+
+function TabContent({ tab, onRetry }: { tab: StatisticsTab; onRetry: () => void }) {
+  const say = useText();
+  const { data: overview, error } = useAtomValue(studyOverviewProvider);
+  const { data: stats, error: statsError } = useAtomValue(studyStatsProvider);
+  const { data: totals, error: totalsError } = useAtomValue(studyTotalsProvider);
+  const failure = error ?? statsError ?? totalsError;
+  if (failure !== undefined)
+    return <ErrorView title={say(texts.loadFailed)} error={failure} onRetry={onRetry} />;
+  if (!overview) return <ListSkeleton />;
+  if (!overview.hasReviews) return <NothingYet tab={tab} />;
+  if (tab === "overview") return <OverviewTab overview={overview} totals={totals} />;
+  if (!stats) return <ListSkeleton />;
+  return tab === "memory" ? (
+    <MemoryTab leechCount={overview.leechCount} stats={stats} />
+  ) : (
+    <EfficiencyTab stats={stats} />
+  );
+}
+
+function OverviewTab({ overview, totals }: { overview: StudyOverview; totals?: StudyTotals }) {
+  return (
+    <>
+      <StreakCard streakDays={overview.streakDays} />
+      <SummaryFiguresGrid overview={overview} totals={totals} />
+      <TrendPagerCard
+        pages={[
+          { title: texts.dailyReviews, content: <DailyReviewsChart overview={overview} /> },
+          { title: texts.heatmap, content: <StudyHeatmap overview={overview} /> },
+        ]}
+      />
+    </>
+  );
+}
+
+function MemoryTab({ leechCount, stats }: { leechCount: number; stats: RangeStats }) {
+  const say = useText();
+  return (
+    <>
+      <TwoFigureCard
+        figures={[
+          {
+            title: texts.trueRetention,
+            value: stats.trueRetention === undefined ? unknown : inPercent(stats.trueRetention),
+            look: "text-brand",
+          },
+          {
+            title: texts.leechCards,
+            value: say(texts.cards(leechCount)),
+            look: leechCount > 0 ? "text-danger" : "text-muted",
+          },
+        ]}
+      />
+      <ForgettingCurveSection {...stats} />
+      <ReviewTypeBreakdownCard {...stats} />
+    </>
+  );
+}
+
+function EfficiencyTab({ stats }: { stats: RangeStats }) {
+  const say = useText();
+  const peak = peakHour(stats.hourlyRetention);
+  const reaction = averageReactionSeconds(stats.reactionTimeByEase);
+  return (
+    <>
+      <TwoFigureCard
+        figures={[
+          {
+            title: texts.peakTime,
+            value: peak === undefined ? say(texts.noData) : hourSpan(peak),
+            look: "text-warning",
+          },
+          {
+            title: texts.reactionTime,
+            value: reaction === undefined ? `${unknown}s` : `${reaction.toFixed(1)}s`,
+            look: "text-teal",
+          },
+        ]}
+      />
+      <HourlyEfficiencySection {...stats} />
+      <ReactionTimeByRatingCard {...stats} />
+    </>
+  );
+}
+
+const toCome: Record<StatisticsTab, Text> = {
+  overview: texts.overviewToCome,
+  memory: texts.memoryToCome,
+  efficiency: texts.efficiencyToCome,
+};
+
+/** For a learner who has not studied yet: what will stand here, in place of noughts that look like failure. */
+function NothingYet({ tab }: { tab: StatisticsTab }) {
+  const say = useText();
+  const navigator = useNavigator();
+  return (
+    <EmptyState
+      icon={<ChartIcon />}
+      title={say(texts.nothingYet)}
+      body={say(toCome[tab])}
+      action={<Button onClick={() => navigator.push(dailyCardPage, {})}>{say(texts.startStudying)}</Button>}
+    />
+  );
+}
