@@ -148,21 +148,31 @@ test("drags and keys on such a card reach the app, but not those that a script m
   });
   const heard = () => page.evaluate(() => (window as unknown as { heard: string[] }).heard.splice(0));
   const inside = pageOf(page.locator("[data-card='turning-beautified']"));
-  await inside.locator("body").evaluate(() => {
-    const forge = () => {
-      for (const name of ["pointerdown", "pointerup"])
-        parent.postMessage({ type: "pointer", name, x: 0, y: 0 }, "*");
-      parent.postMessage({ type: "key", key: "4" }, "*");
-    };
-    // Whatever a test runs counts as a hand on the screen, for five seconds.
-    setTimeout(forge, 5500);
-  });
+  // Whatever a test runs counts as a hand on the screen, for five seconds.
+  const forge = (afterMs: number) =>
+    inside.locator("body").evaluate((_, afterMs) => {
+      setTimeout(() => {
+        for (const name of ["pointerdown", "pointerup"])
+          parent.postMessage({ type: "pointer", name, x: 0, y: 0 }, "*");
+        parent.postMessage({ type: "key", key: "4" }, "*");
+      }, afterMs);
+    }, afterMs);
+  await forge(5500);
   await page.waitForTimeout(6000);
-  expect(await heard()).toEqual(["pointerdown", "pointercancel", ""]);
+  expect(await heard()).toEqual(["pointerdown", "pointercancel"]);
 
   await inside.getByText("Show Clue").click();
   await page.keyboard.press("4");
   expect(await heard()).toEqual(["pointerdown", "pointerup", "4"]);
+  // Just after a touch, but with the learner elsewhere.
+  await page.getByRole("radio", { name: "dark" }).focus();
+  await forge(0);
+  await expect.poll(heard).toEqual(["pointerdown", "pointerup"]);
+  // The card waits beneath another.
+  await page.locator("[data-card='turning-beautified']").evaluate((card) => card.setAttribute("inert", ""));
+  await forge(0);
+  await page.waitForTimeout(300);
+  expect(await heard()).toEqual([]);
 });
 
 test("hostile content runs nowhere near the app, loads nothing and reads nothing", async ({
@@ -196,11 +206,18 @@ test("hostile content runs nowhere near the app, loads nothing and reads nothing
     expect(page.url()).toBe(address);
     expect(context.pages()).toHaveLength(1);
   }
-  // A page that was sent away gives way to the app's own view of the card.
+  // A page that was sent away comes back without its scripts.
   await openGallery(page, "hostile-leaving");
-  await expect(side(page, "hostile-leaving", "front").getByText("Still here")).toBeVisible();
-  await expect(side(page, "hostile-leaving", "back").getByText("The back, too")).toBeVisible();
+  await expect(pageOf(side(page, "hostile-leaving", "front")).getByText("Still here")).toBeVisible();
+  await expect(pageOf(side(page, "hostile-leaving", "back")).getByText("The back, too")).toBeVisible();
   expect(asked).toEqual([]);
+});
+
+test("a script that never ends is taken away, and the card stays", async ({ page }) => {
+  await openGallery(page, "hostile-endless");
+  const view = side(page, "hostile-endless", "front");
+  await expect(pageOf(view).getByText("Still here")).toBeVisible();
+  await expect(pageOf(view).getByText("Hidden by the style")).toBeHidden();
 });
 
 test("the app finds its way back from a card whose script adds steps to the history", async ({

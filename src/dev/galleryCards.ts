@@ -101,6 +101,15 @@ export const galleryCards: readonly GalleryCard[] = [
     }),
     usesWebView: true,
   },
+  {
+    ...ownCard("hostile-endless", {
+      css: ".secret { display: none }",
+      qfmt: '{{Front}}<p class="secret">Hidden by the style</p><script>for (;;);</script>',
+      afmt: "{{Back}}",
+      fields: { Front: "Still here", Back: "The back" },
+    }),
+    usesWebView: true,
+  },
   basic("hostile", Object.values(hostileContent).join("<br>\n"), "Still here"),
   {
     ...ownCard("hostile-page", {

@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { AppLogger } from "../../../../../core/AppLogger";
 import { useAtomValue } from "../../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../../core/state/services";
 import type { CardPage } from "./buildCardPage";
 import { readMedia } from "./mediaUrls";
+import { stoppedScriptsProvider } from "./StoppedScripts";
 
 export interface CardFrameProps {
   page: CardPage;
@@ -20,7 +21,8 @@ export interface CardFrameProps {
 }
 
 type FrameMessage =
-  | { type: "ready" | "tap" | "check" }
+  | { type: "ready" | "pong" | "tap" | "check" }
+  | { type: "media"; names: unknown }
   | { type: "typed"; text: unknown }
   | { type: "play"; index: unknown }
   | { type: "height"; height: number }
@@ -37,33 +39,39 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const loadedHtml = useRef<string>(undefined);
   const mediaStore = useAtomValue(mediaStoreProvider);
   const isReady = readyHtml === page.html;
+  const heard = useSilenceWatch(page, () => post(frame.current, { type: "ping" }));
+
+  const sendMedia = async (names: readonly string[]) => {
+    const read = async (name: string) => [name, await readMedia(mediaStore, name)] as const;
+    try {
+      post(frame.current, { type: "media", files: await Promise.all(names.map(read)) });
+    } catch (error) {
+      AppLogger.warning("[CardFrame] files of the card cannot be read", error);
+    }
+  };
 
   useEffect(() => {
     const listen = ({ source, data }: MessageEvent<FrameMessage | null>) => {
-      if (source !== frame.current?.contentWindow || typeof data !== "object") return;
-      if (data?.type === "ready") setReadyHtml(page.html);
+      if (!frame.current || source !== frame.current.contentWindow || typeof data !== "object") return;
+      if (data?.type === "ready") {
+        setReadyHtml(page.html);
+        void sendMedia(page.mediaNames);
+      }
+      if (data?.type === "pong") heard();
+      if (data?.type === "media" && Array.isArray(data.names)) sendMedia(data.names.map(String));
+      if (data?.type === "height" && Number.isFinite(data.height)) on.onHeight?.(data.height);
+      // What follows is for the card in hand. Its neighbours, and its other side, only wait.
+      if (frame.current.closest("[inert]")) return;
       if (data?.type === "tap") on.onTap?.();
       if (data?.type === "check") on.onCheck?.();
       if (data?.type === "typed" && typeof data.text === "string") on.onTyped?.(data.text);
       if (data?.type === "play" && typeof data.index === "number") on.onPlay?.(data.index);
-      if (data?.type === "height" && Number.isFinite(data.height)) on.onHeight?.(data.height);
-      if (data?.type === "key" || data?.type === "pointer") frame.current?.dispatchEvent(inputEvent(data));
+      if (data?.type === "pointer" || (data?.type === "key" && document.activeElement === frame.current))
+        frame.current.dispatchEvent(inputEvent(data));
     };
     window.addEventListener("message", listen);
     return () => window.removeEventListener("message", listen);
   });
-
-  useEffect(() => {
-    if (!isReady) return;
-    let isCurrent = true;
-    const read = async (name: string) => [name, await readMedia(mediaStore, name)] as const;
-    Promise.all(page.mediaNames.map(read))
-      .then((files) => isCurrent && post(frame.current, { type: "media", files }))
-      .catch((error) => AppLogger.warning("[CardFrame] files of the card cannot be read", error));
-    return () => {
-      isCurrent = false;
-    };
-  }, [isReady, page, mediaStore]);
 
   const indexes = JSON.stringify(playing);
   useEffect(() => {
@@ -85,6 +93,45 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
       className="block size-full border-0"
     />
   );
+}
+
+const pingEveryMs = 1000;
+const silentAfterPings = 8;
+
+/** Notices a page whose scripts never come to an end. Call what it returns at every sign of life. */
+function useSilenceWatch({ scripts }: CardPage, ping: () => void): () => void {
+  const stopped = useAtomValue(stoppedScriptsProvider);
+  const latestPing = useRef(ping);
+  latestPing.current = ping;
+  const unanswered = useRef(0);
+  const answered = useRef(() => {});
+  const heard = () => {
+    unanswered.current = 0;
+    answered.current();
+  };
+  useLayoutEffect(() => {
+    if (!scripts) return;
+    unanswered.current = 0;
+    answered.current = stopped.starting(scripts);
+    const timer = setInterval(() => {
+      if (document.hidden) {
+        unanswered.current = 0;
+        return;
+      }
+      if (unanswered.current === silentAfterPings) stopped.silent(scripts);
+      unanswered.current += 1;
+      latestPing.current();
+    }, pingEveryMs);
+    // Whoever can be hidden is not held up; the app may be closed now, and that is nobody's fault.
+    const hide = () => document.hidden && answered.current();
+    document.addEventListener("visibilitychange", hide);
+    return () => {
+      clearInterval(timer);
+      document.removeEventListener("visibilitychange", hide);
+      answered.current();
+    };
+  }, [scripts, stopped]);
+  return heard;
 }
 
 /** The frame has no origin that could be named. */

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useCallback, useEffect, useMemo, useState, useSyncExternalStore } from "react";
 import { AppLogger } from "../../../../../core/AppLogger";
 import { useAtomValue } from "../../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../../core/state/services";
@@ -12,12 +12,12 @@ import { buildCardPage, type CardPage, type CardPageSource } from "./buildCardPa
 import { CardFrame } from "./CardFrame";
 import { useCardSide } from "./CardSideContext";
 import { CardTokens } from "./CardTokens";
-import { inlineStyleFiles } from "./inlineStyleFiles";
 import { readMedia } from "./mediaUrls";
+import { stoppedScriptsProvider } from "./StoppedScripts";
 import { texts } from "./texts";
 import { useRootAppearance } from "./useRootAppearance";
 
-interface CardPageViewProps extends PageInput {
+interface CardPageViewProps extends Omit<PageInput, "mayRun"> {
   onTap?: () => void;
   /** Stands in where the page cannot be made. */
   children: ReactNode;
@@ -27,7 +27,14 @@ interface CardPageViewProps extends PageInput {
 export function CardPageView({ html, tokens, css, onTap, children }: CardPageViewProps) {
   const say = useText();
   const { isAnswerSide, onTypedAnswer, onCheckAnswer, player } = useCardSide();
-  const page = useCardPage({ html, tokens, css });
+  const [runsScripts, setRunsScripts] = useState(true);
+  const stopped = useAtomValue(stoppedScriptsProvider);
+  const areFramesAway = useSyncExternalStore(stopped.subscribe, stopped.areFramesAway);
+  const mayRun = useCallback(
+    (scripts: string) => runsScripts && !areFramesAway && stopped.mayRun(scripts),
+    [runsScripts, areFramesAway, stopped],
+  );
+  const page = useCardPage({ html, tokens, css, mayRun });
   const [height, setHeight] = useState<number>();
   const [lostPage, setLostPage] = useState<CardPage>();
   const playing = usePlayingNumbers(page, player);
@@ -43,7 +50,7 @@ export function CardPageView({ html, tokens, css, onTap, children }: CardPageVie
     }
   };
   if (page === null || page === lostPage) return children;
-  const frame = page && (
+  const frame = page && !areFramesAway && stopped.mayRun(page.scripts) && (
     <CardFrame
       page={page}
       title={say(isAnswerSide ? texts.answer : texts.question)}
@@ -53,7 +60,7 @@ export function CardPageView({ html, tokens, css, onTap, children }: CardPageVie
       onCheck={onCheckAnswer}
       onPlay={play}
       onHeight={setHeight}
-      onLost={() => setLostPage(page)}
+      onLost={() => (page.scripts ? setRunsScripts(false) : setLostPage(page))}
     />
   );
   if (!choiceTokens) return frame;
@@ -85,10 +92,11 @@ interface PageInput {
   html: string;
   tokens: readonly ContentToken[];
   css: string;
+  mayRun: (scripts: string) => boolean;
 }
 
 /** None while it is prepared, null when it cannot be. */
-function useCardPage({ html, tokens, css }: PageInput): CardPage | null | undefined {
+function useCardPage({ html, tokens, css, mayRun }: PageInput): CardPage | null | undefined {
   const { isAnswerSide, hasAnswerBar } = useCardSide();
   const mediaStore = useAtomValue(mediaStoreProvider);
   const appearance = useRootAppearance();
@@ -96,7 +104,7 @@ function useCardPage({ html, tokens, css }: PageInput): CardPage | null | undefi
   useEffect(() => {
     let isCurrent = true;
     preparePage(
-      { tokens: pageTokens(html, tokens), css, isAnswerSide, hasAnswerBar, ...appearance },
+      { tokens: pageTokens(html, tokens), css, isAnswerSide, hasAnswerBar, mayRun, ...appearance },
       mediaStore,
     )
       .catch((error) => {
@@ -107,7 +115,7 @@ function useCardPage({ html, tokens, css }: PageInput): CardPage | null | undefi
     return () => {
       isCurrent = false;
     };
-  }, [html, tokens, css, isAnswerSide, hasAnswerBar, appearance, mediaStore]);
+  }, [html, tokens, css, isAnswerSide, hasAnswerBar, appearance, mediaStore, mayRun]);
   return page;
 }
 
@@ -118,14 +126,13 @@ function pageTokens(html: string, tokens: readonly ContentToken[]): readonly Flo
     : AnkiTokenStreamParser.parse(html);
 }
 
-async function preparePage(source: CardPageSource, mediaStore: MediaStore): Promise<CardPage> {
+async function preparePage(source: Omit<CardPageSource, "readFile">, mediaStore: MediaStore) {
   const hasFormula = source.tokens.some((token) => token.kind === "math" && token.latex);
   const formulas = hasFormula ? await import("./frameFormulas") : undefined;
-  const page = buildCardPage({
+  return buildCardPage({
     ...source,
-    css: `${(await formulas?.formulaStyles()) ?? ""}\n${source.css}`,
+    formulaCss: await formulas?.formulaStyles(),
     renderFormula: formulas?.renderFormula,
+    readFile: (reference) => readMedia(mediaStore, reference),
   });
-  const html = await inlineStyleFiles(page.html, (reference) => readMedia(mediaStore, reference));
-  return { ...page, html };
 }

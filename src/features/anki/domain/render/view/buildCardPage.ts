@@ -1,15 +1,22 @@
+import { sha256 } from "@noble/hashes/sha2.js";
 import {
   attributeOf,
+  childrenOf,
   escapeHtml,
   findElements,
   type HtmlElement,
+  type HtmlNode,
+  isElement,
   outerHtml,
   parseHtml,
+  textOf,
 } from "../../../../../core/text/html";
 import type { FlowToken } from "../contentTokens";
 import type { PlayableToken } from "./AutoplayQueue";
 import baseStyles from "./cardPage.css?raw";
 import pageScript from "./cardPage.js?raw";
+import { fitStylesToTheme } from "./fitStylesToTheme";
+import { inlineStyleFiles } from "./inlineStyleFiles";
 import { isAloneInLine } from "./isAloneInLine";
 
 export interface CardPageSource {
@@ -25,6 +32,12 @@ export interface CardPageSource {
   textScale: number;
   /** Gives a formula as HTML, and nothing for one that cannot be set. */
   renderFormula?: (latex: string, isInline: boolean) => string | undefined;
+  /** The style sheet that formulas need. */
+  formulaCss?: string;
+  /** Finds a file of the media store by what the card calls it. */
+  readFile: (reference: string) => Promise<Blob | undefined>;
+  /** Whether the scripts of the card may run, told by what stands for them in `CardPage`. */
+  mayRun?: (scripts: string) => boolean;
 }
 
 export interface CardPage {
@@ -33,17 +46,35 @@ export interface CardPage {
   readonly mediaNames: readonly string[];
   /** What its sound buttons play, by their number. */
   readonly playables: readonly PlayableToken[];
+  /** Stands for the scripts of the card that run in the page; none when there are none. */
+  readonly scripts?: string;
 }
 
+/**
+ * Stands at the head of every script of a deck. The page's policy closes each way to the network but this one, and a
+ * script could make a frame that has it again. But such a frame inherits the policy, which names the scripts that may
+ * run by their whole text; so whatever runs there begins with this line as well.
+ */
+const withoutCalls = "delete window.RTCPeerConnection;delete window.webkitRTCPeerConnection;";
+
 /** No network, nothing of the app's: scripts of the deck run, and reach only the card. */
-const contentPolicy = [
-  "default-src 'none'",
-  "img-src data: blob:",
-  "media-src data: blob:",
-  "font-src data:",
-  "style-src 'unsafe-inline'",
-  "script-src 'unsafe-inline'",
-].join("; ");
+const contentPolicy = (ownScripts: readonly string[]) =>
+  [
+    "default-src 'none'",
+    "img-src data: blob:",
+    "media-src data: blob:",
+    "font-src data:",
+    "style-src 'unsafe-inline'",
+    // What scripts write into the page later, such as buttons, is run by the page's own script.
+    [
+      "script-src",
+      ...(ownScripts.length ? ["'unsafe-eval'"] : []),
+      ...[pageScript, ...ownScripts].map(sourceHash),
+    ].join(" "),
+  ].join("; ");
+
+const sourceHash = (script: string) =>
+  `'sha256-${btoa(String.fromCharCode(...sha256(new TextEncoder().encode(script))))}'`;
 
 /** They would load another page or take this one away; the policy stops them too, but leaves an error page behind. */
 const emptiedTags = new Set(["base", "embed", "frame", "iframe", "link", "meta", "object"]);
@@ -61,10 +92,8 @@ const speakerIcon =
   '<svg viewBox="0 0 24 24" width="20" height="20" fill="currentColor" aria-hidden="true"><path d="M3 9v6h4l5 5V4L7 9zm13.5 3A4.5 4.5 0 0 0 14 8v8a4.5 4.5 0 0 0 2.5-4M14 3.2v2.1a7 7 0 0 1 0 13.4v2.1a9 9 0 0 0 0-17.6"/></svg>';
 
 /** One side of a card as a whole document for the sandboxed frame. */
-export function buildCardPage(source: CardPageSource): CardPage {
-  const mediaNames = new Set<string>();
+export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
   const playables: PlayableToken[] = [];
-
   const markupOf = (token: FlowToken): string => {
     switch (token.kind) {
       case "text":
@@ -83,18 +112,25 @@ export function buildCardPage(source: CardPageSource): CardPage {
         return token.source;
     }
   };
+  const markup = source.tokens.map(markupOf).join("");
+  const [content, css] = await Promise.all(
+    [markup, source.css].map((text) => inlineStyleFiles(text, source.readFile)),
+  );
 
-  const nodes = parseHtml(source.tokens.map(markupOf).join(""));
-  for (const element of findElements(nodes, ({ tagName }) => emptiedTags.has(tagName))) {
+  const nodes = parseHtml(content!);
+  const elements = [...elementsIn(nodes)];
+  for (const element of elements.filter(({ tagName }) => emptiedTags.has(tagName))) {
     element.attrs = [];
     element.childNodes = [];
   }
   if (source.hasAnswerBar) {
     findElements(nodes, isAnswerInput).forEach(closeInput);
   }
-  for (const element of findElements(nodes, (each) => attributeOf(each, "src") !== undefined)) {
-    const attribute = element.attrs.find(({ name }) => name === "src")!;
-    if (/^\s*(data|blob):/i.test(attribute.value)) continue;
+  const scripts = await takeScripts(elements, source);
+  const mediaNames = new Set<string>();
+  for (const element of elements) {
+    const attribute = element.attrs.find(({ name }) => name === "src");
+    if (!attribute || /^\s*(data|blob):/i.test(attribute.value)) continue;
     // The address stays out of the page: what it may show is handed in.
     attribute.name = "data-media";
     mediaNames.add(attribute.value);
@@ -106,15 +142,56 @@ export function buildCardPage(source: CardPageSource): CardPage {
 <html data-text-scale="${source.textScale}">
 <head>
 <meta charset="utf-8">
-<meta http-equiv="Content-Security-Policy" content="${contentPolicy}">
+<meta http-equiv="Content-Security-Policy" content="${contentPolicy(scripts)}">
 <style>:root{color-scheme:${source.isDark ? "dark" : "light"};${colors.join(";")}}body{zoom:${source.textScale}}
-${baseStyles}</style>
-<style>${source.css.replace(/<\/(?=style)/gi, "<\\/")}</style>
+${baseStyles}${source.formulaCss ?? ""}</style>
+<style>${fitStylesToTheme(css!, source.isDark).replace(/<\/(?=style)/gi, "<\\/")}</style>
 <script>${pageScript}</script>
 </head>
 <body class="card card-${side}${source.isDark ? " nightMode night_mode" : ""}">
 <div id="side-${side}" class="card-side">${outerHtml(nodes)}</div>
 </body>
 </html>`;
-  return { html, mediaNames: [...mediaNames], playables };
+  return { html, mediaNames: [...mediaNames], playables, scripts: keyOf(scripts) };
+}
+
+/** Every element, also those in templates, which scripts and shadow roots bring to life. */
+function* elementsIn(nodes: readonly HtmlNode[]): Generator<HtmlElement> {
+  for (const node of nodes) {
+    if (!isElement(node)) continue;
+    yield node;
+    yield* elementsIn("content" in node ? (node.content as HtmlElement).childNodes : childrenOf(node));
+  }
+}
+
+const scriptTypes = /^\s*(?:(?:text|application)\/(?:javascript|ecmascript)|module)?\s*$/i;
+
+const keyOf = (scripts: readonly string[]) => (scripts.length ? sourceHash(scripts.join("\n")) : undefined);
+
+/** Gives the scripts of a card their text, from the media store where they have a file, and returns those that run. */
+async function takeScripts(
+  elements: readonly HtmlElement[],
+  { readFile, mayRun = () => true }: CardPageSource,
+): Promise<string[]> {
+  const scripts = elements.filter(
+    (element) => element.tagName === "script" && scriptTypes.test(attributeOf(element, "type") ?? ""),
+  );
+  const texts = await Promise.all(
+    scripts.map(async (script) => {
+      const file = attributeOf(script, "src");
+      if (file === undefined) return textOf(script.childNodes);
+      const text = (await (await readFile(file))?.text()) ?? "";
+      // In strings and patterns this means the same; elsewhere a program has no use for it.
+      return text.replace(/\r\n?/g, "\n").replace(/<(?=\/script|!--)/gi, "<\\");
+    }),
+  );
+  const prepared = texts.map((text) => withoutCalls + text);
+  const key = keyOf(prepared);
+  const run = key !== undefined && mayRun(key);
+  for (const [index, script] of scripts.entries()) {
+    script.attrs = script.attrs.filter(({ name }) => name !== "src");
+    script.attrs.push({ name: "data-runs", value: "" });
+    script.childNodes = [{ nodeName: "#text", value: run ? prepared[index]! : "", parentNode: script }];
+  }
+  return run ? prepared : [];
 }

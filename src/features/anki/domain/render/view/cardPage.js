@@ -1,15 +1,46 @@
 // Runs inside the sandboxed frame, beside the scripts of the deck. It knows nothing of the app but its messages.
 (() => {
-  // The content policy closes every way to the network but this one. A frame inside would bring its own.
+  // The content policy closes every way to the network but this one.
   delete window.RTCPeerConnection;
   delete window.webkitRTCPeerConnection;
-  new MutationObserver(() => {
-    for (const frame of document.querySelectorAll("iframe, frame, object, embed")) frame.remove();
-  }).observe(document, { childList: true, subtree: true });
 
   const root = document.documentElement;
   const side = () => document.querySelector(".card-side");
   const tell = (message) => parent.postMessage(message, "*");
+
+  // The policy names the scripts that the card came with. What these write into the page has to be started here.
+  const runHandler = (element, name) => {
+    const code = element.getAttribute(name);
+    try {
+      element[name] = code && new Function("event", `with (document) with (this) {\n${code}\n}`);
+    } catch (error) {
+      console.warn(error);
+    }
+  };
+  function bringToLife(element) {
+    for (const { name } of element.attributes) if (name.startsWith("on")) runHandler(element, name);
+    if (element.matches("script:not([data-runs])")) {
+      element.dataset.runs = "";
+      if (element.text && /^(|module|.*javascript)$/i.test(element.type)) setTimeout(element.text);
+    }
+    const reference = element.getAttribute("src");
+    if (!reference || /^\s*(data|blob):/i.test(reference)) return;
+    element.dataset.media = reference;
+    element.removeAttribute("src");
+    tell({ type: "media", names: [reference] });
+  }
+  new MutationObserver((changes) => {
+    for (const { type, target, attributeName, addedNodes } of changes) {
+      if (type === "attributes") {
+        if (attributeName.startsWith("on")) runHandler(target, attributeName);
+        else if (attributeName === "src") bringToLife(target);
+      }
+      for (const node of addedNodes) {
+        if (node.nodeType !== Node.ELEMENT_NODE) continue;
+        for (const element of [node, ...node.querySelectorAll("*")]) bringToLife(element);
+      }
+    }
+  }).observe(document, { childList: true, subtree: true, attributes: true });
 
   function scrollToAnswer() {
     const answer = document.querySelector(
@@ -46,7 +77,10 @@
     for (const [name, blob] of files) {
       const url = blob && URL.createObjectURL(blob);
       for (const element of document.querySelectorAll(`[data-media="${CSS.escape(name)}"]`)) {
-        if (url) element.src = url;
+        if (element.matches("script")) {
+          if (blob) blob.text().then((text) => setTimeout(text));
+          setTimeout(() => element.dispatchEvent(new Event(blob ? "load" : "error")), 50);
+        } else if (url) element.src = url;
         else
           element.replaceWith(
             Object.assign(document.createElement("span"), { className: "card-missing", textContent: name }),
@@ -65,6 +99,7 @@
     if (source !== parent) return;
     if (data.type === "media") addMedia(data.files);
     if (data.type === "playing") markPlaying(data.indexes);
+    if (data.type === "ping") tell({ type: "pong" });
   });
 
   function sendTyped() {
@@ -107,17 +142,32 @@
     });
   }
 
+  // A deck's own buttons may be any element that its script listens to.
+  const listening = new WeakSet();
+  const { addEventListener: listen } = EventTarget.prototype;
+  EventTarget.prototype.addEventListener = function (type, ...rest) {
+    if (/^(click|touch|mouse|pointer)/.test(type) && this instanceof Element) listening.add(this);
+    return listen.call(this, type, ...rest);
+  };
+  function isUsedByCard(element) {
+    for (let each = element; each && each !== document.body; each = each.parentElement)
+      if (each.matches(ownUse) || each.onclick || listening.has(each)) return true;
+    return false;
+  }
+
   document.addEventListener("click", (event) => {
     const play = event.target.closest("[data-play]");
     if (play) return tell({ type: "play", index: Number(play.dataset.play) });
     const link = event.target.closest("a");
+    const [, code] = /^\s*javascript:(.*)/is.exec(link?.getAttribute("href")) ?? [];
+    if (code && !event.defaultPrevented) setTimeout(unescape(code));
     // There is nowhere to go from a card.
     if (link) event.preventDefault();
     if (link?.matches(".hint") && !link.hasAttribute("onclick")) {
       const hint = link.nextElementSibling;
       if (hint) hint.style.display = hint.style.display === "none" ? "block" : "none";
     }
-    if (!event.target.closest(ownUse) && !isDragged(event)) tell({ type: "tap" });
+    if (!isUsedByCard(event.target) && !isDragged(event)) tell({ type: "tap" });
   });
 
   addEventListener("DOMContentLoaded", () => {
