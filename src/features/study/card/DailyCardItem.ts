@@ -3,6 +3,7 @@ import type { AnkiNote } from "../../../core/db/AnkiNote";
 import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
 import { type DeckConfig, deckConfig } from "../../../core/db/DeckConfig";
 import { defaultDeckConfigId } from "../../../core/db/ids";
+import { needsOwnPage } from "../../anki/domain/render/needsOwnPage";
 import {
   type CardToRender,
   type RenderedCardSides,
@@ -21,6 +22,7 @@ export class DailyCardItem {
   readonly notetype: AnkiNotetype;
   readonly options: DeckConfig;
   private sides: RenderedCardSides | undefined;
+  private isOwnPage: boolean | undefined;
 
   constructor(private readonly parts: DailyCardParts) {
     this.card = parts.card;
@@ -47,7 +49,10 @@ export class DailyCardItem {
 
   /** The card is drawn as a page of its own, in a sandboxed frame. */
   get usesWebView(): boolean {
-    return this.parts.override?.usesWebView ?? false;
+    this.isOwnPage ??=
+      this.parts.override?.usesWebView ??
+      needsOwnPage({ formats: this.formats, css: this.css, sides: this.rendered });
+    return this.isOwnPage;
   }
 
   get css(): string {
@@ -66,11 +71,16 @@ export class DailyCardItem {
     return fieldValues(this.notetype, this.note);
   }
 
-  get rendered(): RenderedCardSides {
+  private get formats(): [question: string, answer: string] {
     const { qfmt, afmt } = this.parts.override ?? templateOf(this.notetype, this.card.ord);
+    return [qfmt, afmt];
+  }
+
+  get rendered(): RenderedCardSides {
+    const [questionFormat, answerFormat] = this.formats;
     this.sides ??= renderCardSides({
-      questionFormat: qfmt,
-      answerFormat: afmt,
+      questionFormat,
+      answerFormat,
       cardOrdinal: this.card.ord,
       fieldValues: this.fieldValues,
       typedAnswer: this.typedAnswer,

@@ -40,6 +40,13 @@ describe("cutting a card side into tokens", () => {
     ["so $x_1$ and $y$.", ["so ", "ƒx_1", " and ", "ƒy", "."]],
     ["a pen costs $5 and a book costs $10", ["a pen costs $5 and a book costs $10"]],
     ["between US$5-$10", ["between US$5-$10"]],
+    ["echo $HOME/$USER, $a=$b", ["echo $HOME/$USER, $a=$b"]],
+    ["the $n$th, the $k$-th, 设$x$为", ["the ", "ƒn", "th, the ", "ƒk", "-th, 设", "ƒx", "为"]],
+    ["[$]a[/$], [$$]b[/$$] [inline]c[/inline]", ["ƒa", ", ", "ƒƒb", " ", "ƒc"]],
+    [
+      String.raw`[latex]\begin{align*}a&amp;=b\end{align*}[/latex]`,
+      [String.raw`ƒƒ\begin{align*}a&=b\end{align*}`],
+    ],
     ["a lone $$ or \\( stays", ["a lone $$ or \\( stays"]],
     ["[latex]\\frac{1}{2}<br>+ 3[/latex]", ["ƒ\\frac{1}{2}\n+ 3"]],
     ["[latex]$x$[/latex] [LaTeX]$$y$$[/LaTeX]", ["ƒx", " ", "ƒƒy"]],

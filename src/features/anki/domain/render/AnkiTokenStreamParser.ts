@@ -5,8 +5,14 @@ import {
 } from "../../../../core/text/parseImageOcclusionShapes";
 import type { CodeContentToken, FlowToken, ImageContentToken, MathContentToken } from "./contentTokens";
 import { plainLines } from "./plainLines";
-import { readFormula } from "./readFormula";
+import { formulaStart, readFormula } from "./readFormula";
 import { readSpeech } from "./readSpeech";
+
+const anyPiece = new RegExp(
+  String.raw`\[(?:sound:|anki:tts|tts)|<(?:img|pre|code)\b|image-occlusion:|${formulaStart}`,
+  "i",
+);
+const pieceStart = String.raw`<!--|<[a-z][^\s/>]*|\[(?:sound:|anki:tts|tts(?=[\s\]]))|${formulaStart}`;
 
 export interface ParseOptions {
   /** Speech belongs to the question; false on an answer side. */
@@ -16,11 +22,7 @@ export interface ParseOptions {
 /** Cuts a card side, or a single field, into text and what stands among it. */
 function parse(html: string, { questionSide = true }: ParseOptions = {}): FlowToken[] {
   if (!html.trim()) return [];
-  if (
-    !/\[(?:sound:|anki:tts|tts|latex\]|inline\])|\$|\\[([]|<(?:img|pre|code)\b|image-occlusion:/i.test(html)
-  ) {
-    return [{ kind: "text", text: html }];
-  }
+  if (!anyPiece.test(html)) return [{ kind: "text", text: html }];
   return html.includes("image-occlusion:")
     ? parseMaskedImage(html, questionSide)
     : cutHtml(html, questionSide);
@@ -60,7 +62,7 @@ function cutHtml(html: string, questionSide: boolean): FlowToken[] {
 export function findTokens(html: string, questionSide = true): CutToken[] {
   const found: CutToken[] = [];
   let strayCount = 0;
-  const sign = /<!--|<[a-z][^\s/>]*|\[(?:sound:|anki:tts|tts(?=[\s\]])|latex\]|inline\])|\$|\\[([]/gi;
+  const sign = new RegExp(pieceStart, "gi");
   for (let match = sign.exec(html); match; match = sign.exec(html)) {
     const piece = readPiece(html, match, questionSide);
     if (!piece) {

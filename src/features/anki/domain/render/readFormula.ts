@@ -5,12 +5,20 @@ const notations = [
   { open: "\\(", close: /\\\)/g, isInline: true },
   { open: "\\[", close: /\\\]/g, isInline: false },
   { open: "$$", close: /\$\$/g, isInline: false },
+  { open: "[$]", close: /\[\/\$\]/g, isInline: true },
+  { open: "[$$]", close: /\[\/\$\$\]/g, isInline: false },
   { open: "[latex]", close: /\[\/latex\]/gi, isInline: true },
   { open: "[inline]", close: /\[\/inline\]/gi, isInline: true },
 ];
 
-/** "a pen costs $5 and a book costs $10" holds no formula: no blank inside the dollars, no digit behind them. */
-const singleDollars = /\$(?![\s$])([^$<]*[^$<\s])\$(?!\d)/y;
+/** Where a formula may start, as a part of a pattern that does not mind letter case. */
+export const formulaStart = String.raw`\[(?:latex|inline|\$\$?)\]|\$|\\[([]`;
+
+/**
+ * "a pen costs $5 and a book costs $10" holds no formula: no blank inside the dollars, no digit behind them. Neither do
+ * "$HOME/$USER" and "$a=$b"; but "the $n$th" does.
+ */
+const singleDollars = /\$(?![\s$])([^$<]*[^$<\s])\$(?!\d)(?:(?![a-z_])|(?=(?:st|nd|rd|th|s)\b))/iy;
 
 /** The formula that starts at this place of an HTML text, in any notation that cards use. */
 export function readFormula(html: string, start: number): MathContentToken | undefined {
@@ -28,8 +36,14 @@ export function readFormula(html: string, start: number): MathContentToken | und
   return match ? { kind: "math", source: match[0], ...readLatex(match[1]!, true) } : undefined;
 }
 
+/** Blocks that only stand on lines of their own. */
+const displayBlock = /^\\begin\{(?:align|gather|equation|multline|displaymath|eqnarray)/;
+
 function readLatex(html: string, isInline: boolean): { latex: string; isInline: boolean } {
   const latex = plainLines(html).trim();
+  if (displayBlock.test(latex)) {
+    return { latex: latex.replace(/\\(?:begin|end)\{displaymath\}/g, "").trim(), isInline: false };
+  }
   const [, display, inline] = /^(?:\$\$([^$]+)\$\$|\$([^$]+)\$)$/.exec(latex) ?? [];
   if (display || inline) return { latex: (display ?? inline)!.trim(), isInline: !display };
   // A [latex] block may be a sentence with formulas of its own.

@@ -1,8 +1,7 @@
 import "katex/dist/katex.min.css";
-import katex from "katex";
 import { useLayoutEffect, useRef } from "react";
 import { classes } from "../../../../../core/ui/classes";
-import { formulaOptions } from "./formulaOptions";
+import { drawFormula } from "./drawFormula";
 
 export interface FormulaViewProps {
   latex: string;
@@ -16,7 +15,7 @@ export function FormulaView({ latex, isInline }: FormulaViewProps) {
     const element = place.current;
     if (!element) return;
     try {
-      katex.render(latex, element, formulaOptions(isInline));
+      element.replaceChildren(...drawFormula(latex, isInline).childNodes);
       element.removeAttribute("data-failed");
     } catch {
       element.textContent = isInline ? `\\(${latex}\\)` : `\\[${latex}\\]`;

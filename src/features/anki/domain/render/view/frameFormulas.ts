@@ -1,6 +1,5 @@
-import katex from "katex";
 import katexStyles from "katex/dist/katex.min.css?inline";
-import { formulaOptions } from "./formulaOptions";
+import { drawFormula } from "./drawFormula";
 import { inlineStyleFiles } from "./inlineStyleFiles";
 
 let styles: Promise<string> | undefined;
@@ -16,7 +15,7 @@ export function formulaStyles(): Promise<string> {
 /** A formula as HTML, or nothing for one that cannot be set. */
 export function renderFormula(latex: string, isInline: boolean): string | undefined {
   try {
-    return katex.renderToString(latex, formulaOptions(isInline));
+    return drawFormula(latex, isInline).innerHTML;
   } catch {
     return undefined;
   }

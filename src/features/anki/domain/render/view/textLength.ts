@@ -26,7 +26,7 @@ export function textLength({ html, slots }: ContentFlow): TextLength {
   const written = html.replace(aside, "").replace(blank, (_, hidden: string) => decodeEntities(hidden));
   const text = decodeEntities(replaceTags(removeSoundTags(written), "")).trim() + slotTexts.join("");
   if (/^\p{Script=Han}{0,2}$/u.test(text)) return "sign";
-  const shown = text.replace(/\\[()[\]]|\$|\[\/?(?:latex|inline)\]/gi, "").replace(/\\[a-z]+/gi, "xx");
+  const shown = text.replace(/\\[()[\]]|\$|\[\/?(?:latex|inline|\$\$?)\]/gi, "").replace(/\\[a-z]+/gi, "xx");
   // Chinese characters are as wide as two letters.
   const width = shown.replace(/[\u2e80-\uffef]/g, "xx").length;
   return width <= 14 ? "word" : width <= 32 ? "phrase" : width <= 90 ? "sentence" : "text";

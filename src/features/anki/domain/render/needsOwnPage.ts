@@ -1,0 +1,57 @@
+import type { RenderedCardSides } from "./renderCardSides";
+
+interface StyledCard {
+  /** The question and answer formats of the card's template. */
+  readonly formats: readonly string[];
+  readonly css: string;
+  readonly sides: Pick<RenderedCardSides, "questionHtml" | "answerHtml">;
+}
+
+const scripted = /<script\b|<[a-z][^<>]*\s(?:on[a-z]+\s*=|href\s*=\s*["']?\s*javascript:)/i;
+const placed = /<[a-z][^<>]*\sstyle\s*=[^<>]*\bposition\s*:\s*(?:absolute|fixed)/i;
+
+/**
+ * Whether a card says only in a page of its own what its author meant: where scripts take part, or where its style sheet
+ * hides things or lays them over others. The app's own view would show masks beside their pictures, and answers open.
+ */
+export function needsOwnPage({ formats, css, sides: { questionHtml, answerHtml } }: StyledCard): boolean {
+  const html = questionHtml + answerHtml;
+  // Image masks are the app's own to draw.
+  if (html.includes("data-io-data=")) return false;
+  if (formats.some((format) => scripted.test(format) || placed.test(format))) return true;
+  const styles = [css, ...Array.from(html.matchAll(/<style\b[^<>]*>([^<]*)/gi), ([, style]) => style!)];
+  return styles.some((style) => hidingSelectors(style).some((selector) => concerns(selector, html)));
+}
+
+const hiding =
+  /(?:^|[;\s])(?:position\s*:\s*(?:absolute|fixed)|display\s*:\s*none\b|visibility\s*:\s*hidden|opacity\s*:\s*0(?:\.0*)?\s*(?:[;!]|$)|(?:-webkit-)?text-fill-color\s*:\s*transparent|color\s*:\s*transparent|filter\s*:\s*blur)/i;
+
+function hidingSelectors(css: string): string[] {
+  return css
+    .replace(/\/\*.*?\*\//gs, "")
+    .split("}")
+    .flatMap((rule) => {
+      const [body = "", selectors = ""] = rule.split("{").reverse();
+      return hiding.test(body) ? selectors.split(",") : [];
+    });
+}
+
+/** Set by the app itself, so that every card has them. */
+const ownNames = new Set([".card", ".nightMode", ".night_mode"]);
+
+/** Whether a rule means anything on this card. Other programs' buttons and devices do not concern it. */
+function concerns(selector: string, html: string): boolean {
+  // Scroll bars, decorations, and what happens only under a pointer.
+  if (/::|:(?:before|after|hover|active|focus)/.test(selector)) return false;
+  const names = selector.replace(/:not\([^)]*\)/g, "").match(/[.#][\w-]+/g) ?? [];
+  const others = names.filter((name) => !ownNames.has(name));
+  // The app opens and closes hints in its own way.
+  if (others.join() === ".hint") return false;
+  if (others.length) return others.every((name) => hasName(html, name.slice(1)));
+  const tag = /([a-z][a-z\d]*)\s*$/i.exec(selector.replace(/[.#:[][^\s>+~]*/g, ""))?.[1]?.toLowerCase();
+  return tag !== undefined && !["hr", "br", "body", "html"].includes(tag) && html.includes(`<${tag}`);
+}
+
+function hasName(html: string, name: string): boolean {
+  return new RegExp(`\\s(?:class|id)\\s*=\\s*(?:"[^"<>]*|'[^'<>]*|)(?<![\\w-])${name}(?![\\w-])`).test(html);
+}
