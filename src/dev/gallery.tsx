@@ -106,7 +106,8 @@ function Gallery() {
   useAppearance();
   const [theme, setTheme] = useAtom(AppThemeModeNotifier);
   const only = wishes.get("card");
-  const isWanted = (id: string) => !only || only === id;
+  // What is made to do harm is shown only by itself.
+  const isWanted = (id: string) => (only ? only === id : !id.startsWith("hostile"));
   const turning = galleryCards.filter((card) => ["vocabulary", "beautified"].includes(card.id));
   return (
     <div className="h-full overflow-y-auto p-4">

@@ -15,6 +15,8 @@ export interface ChoiceBlock {
   readonly before: string;
   readonly options: readonly ChoiceOption[];
   readonly after: string;
+  /** "A: …", as people who talk are written too. */
+  readonly hasColons: boolean;
 }
 
 const letter = "[A-Za-zＡ-Ｚａ-ｚ]";
@@ -109,7 +111,12 @@ function findInLines(html: string): ChoiceBlock | undefined {
   const options = run.map((position, index) =>
     readOption(html, lines.slice(position, run[index + 1] ?? position + 1)),
   );
-  return { before: html.slice(0, lines[first]!.start), options, after: html.slice(lines[last]!.end) };
+  return {
+    before: html.slice(0, lines[first]!.start),
+    options,
+    after: html.slice(lines[last]!.end),
+    hasColons: run.every((position) => lines[position]!.hasColon),
+  };
 }
 
 /** Where the element ends whose content starts here. */

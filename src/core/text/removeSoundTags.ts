@@ -1,4 +1,11 @@
+import { soundName } from "./soundName";
+
+const soundTag = new RegExp(
+  String.raw`\[anki:tts[^\]]{0,300}\].*?\[\/anki:tts\]|\[anki:tts[^\]]{0,300}\]|\[sound${soundName}\]`,
+  "gis",
+);
+
 /** Takes out what is heard and not read: `[sound:…]`, and speech passages with their text. */
 export function removeSoundTags(html: string): string {
-  return html.replace(/\[anki:tts[^\]]{0,300}\].*?\[\/anki:tts\]|\[(?:sound|anki:tts)[^\]]{0,300}\]/gis, "");
+  return html.replace(soundTag, "");
 }

@@ -4,11 +4,11 @@ import { removeSoundTags } from "./removeSoundTags";
 /** What a learner can be asked to type: the text of a field as it is read, on one line. */
 export function expectedAnswerText(fieldHtml: string): string {
   const text = removeSoundTags(fieldHtml).replace(/(?:\r?\n|<br\s*\/?>|<\/?div[^<>]*>)+/gi, " ");
-  return tidy(decodeEntities(replaceTags(text, "")));
+  return tidyAnswer(decodeEntities(replaceTags(text, "")));
 }
 
 /** Keyboards and editors write the same accent and the same blank in different ways. */
-function tidy(text: string): string {
+export function tidyAnswer(text: string): string {
   return text
     .normalize("NFC")
     .replace(/\u00a0/g, " ")
@@ -24,5 +24,5 @@ export function isTypedAnswerRight({
   typed: string;
 }): boolean {
   const expected = expectedAnswerText(expectedHtml);
-  return expected !== "" && expected.toLowerCase() === tidy(typed).toLowerCase();
+  return expected !== "" && expected.toLowerCase() === tidyAnswer(typed).toLowerCase();
 }

@@ -7,6 +7,7 @@ const renamed = new Map([
   ["Tom & Jerry.png", 2],
   ["ein Bär.mp3", 3],
   ["scan (1).gif", 1],
+  ["scan [1].mp3", 1],
   ["cover", 4],
 ]);
 
@@ -17,6 +18,7 @@ it.each([
   ['<img src="Tom &amp; Jerry.png">', '<img src="Tom &amp; Jerry_2.png">'],
   ['<img src="Tom%20%26%20Jerry.png">', '<img src="Tom%20%26%20Jerry_2.png">'],
   ["[sound:ein Bär.mp3]", "[sound:ein Bär_3.mp3]"],
+  ["[sound:scan [1].mp3]", "[sound:scan [1]_1.mp3]"],
   ['<a href="ein%20B%C3%A4r.mp3">', '<a href="ein%20B%C3%A4r_3.mp3">'],
   ['<img src="scan (1).gif">', '<img src="scan (1)_1.gif">'],
   ['<div style="background:url(a.jpg)">', '<div style="background:url(a_1.jpg)">'],

@@ -1,5 +1,6 @@
 import { fieldSeparator } from "../../core/db/AnkiNote";
 import { numberedName } from "../../core/text/mediaNames";
+import { soundName } from "../../core/text/soundName";
 
 /**
  * Where a text can name a file: in a sound tag, in an attribute, in a stylesheet's or a script's quotes, or as the whole
@@ -8,7 +9,7 @@ import { numberedName } from "../../core/text/mediaNames";
 const before = /(?:\b(?:src|href|poster|data)\s*=|[:(,[])\s*/.source;
 const reference = new RegExp(
   [
-    String.raw`\[sound:([^\]]*)\]`,
+    String.raw`\[sound:(${soundName})\]`,
     `${before}"([^"<>]*)"`,
     `${before}'([^'<>]*)'`,
     String.raw`\b(?:src|href|poster|data)\s*=\s*([^\s"'>]+)`,

@@ -22,7 +22,7 @@ it.each([
   ["<b>Paris</b><br>", " Paris ", true],
   ["AT&amp;T [sound:att.mp3]", "at&t", true],
   ['"quoted"', '"quoted"', true],
-  ["Paris", "Rome", false],
+  ["Paris", "Bonn", false],
   ["", "", false],
 ])("judges a typed field as the card's back does: %s, %s", (back, typed, isCorrect) => {
   const card = aCard(StockKind.typeAnswer, ["Capital of France?", back]);

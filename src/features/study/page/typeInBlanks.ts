@@ -1,4 +1,5 @@
 import { attributeOf, findElements, parseHtml } from "../../../core/text/html";
+import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import { isTypedAnswerRight } from "../../../core/text/typedAnswer";
 import { joinTypedTexts } from "../../anki/domain/render/joinTypedTexts";
 import type { DailyCardItem } from "../card/DailyCardItem";
@@ -17,7 +18,7 @@ export function typeInBlanks({ rendered, fieldValues }: DailyCardItem): TypeInBl
   return findElements(parseHtml(html), (element) => attributeOf(element, "id") === "typeans").map((box) => {
     const field = attributeOf(box, "data-field") ?? attributeOf(box, "data-field-name");
     const expected = attributeOf(box, "data-cloze") ?? fieldValues.get(field ?? "") ?? "";
-    return { expected, hint: attributeOf(box, "data-hint") || undefined };
+    return { expected, hint: stripHtmlToSummary(attributeOf(box, "data-hint") ?? "") || undefined };
   });
 }
 

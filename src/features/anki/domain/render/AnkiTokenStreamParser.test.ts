@@ -47,6 +47,7 @@ describe("cutting a card side into tokens", () => {
       String.raw`[latex]\begin{align*}a&amp;=b\end{align*}[/latex]`,
       [String.raw`ƒƒ\begin{align*}a&=b\end{align*}`],
     ],
+    ["[sound:word [2].mp3] [x]", ["♪word [2].mp3", " [x]"]],
     ["a lone $$ or \\( stays", ["a lone $$ or \\( stays"]],
     ["[latex]\\frac{1}{2}<br>+ 3[/latex]", ["ƒ\\frac{1}{2}\n+ 3"]],
     ["[latex]$x$[/latex] [LaTeX]$$y$$[/LaTeX]", ["ƒx", " ", "ƒƒy"]],

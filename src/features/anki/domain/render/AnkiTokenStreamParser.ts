@@ -3,6 +3,7 @@ import {
   occlusionShapesFromDivs,
   parseImageOcclusionShapes,
 } from "../../../../core/text/parseImageOcclusionShapes";
+import { soundName } from "../../../../core/text/soundName";
 import type { CodeContentToken, FlowToken, ImageContentToken, MathContentToken } from "./contentTokens";
 import { plainLines } from "./plainLines";
 import { formulaStart, readFormula } from "./readFormula";
@@ -94,11 +95,14 @@ function readPiece(
   return token && { end: index + token.source.length, token };
 }
 
+const soundTag = new RegExp(String.raw`\[sound:(${soundName})\]`, "iy");
+
 function readSound(html: string, start: number): Piece | undefined {
-  const end = html.indexOf("]", start) + 1;
-  const fileName = decodeEntities(html.slice(start + "[sound:".length, end - 1)).trim();
-  if (!end || !fileName) return undefined;
-  return { end, token: { kind: "audio", source: html.slice(start, end), fileName, isFromFrontSide: false } };
+  soundTag.lastIndex = start;
+  const [source = "", name = ""] = soundTag.exec(html) ?? [];
+  const fileName = decodeEntities(name).trim();
+  if (!fileName) return undefined;
+  return { end: start + source.length, token: { kind: "audio", source, fileName, isFromFrontSide: false } };
 }
 
 /** Elements whose content is no HTML. */

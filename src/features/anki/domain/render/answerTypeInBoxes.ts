@@ -15,7 +15,8 @@ interface TypedCard {
 export function answerTypeInBoxes(answerHtml: string, { fieldValues, typedAnswer }: TypedCard): string {
   if (!answerHtml.includes(' id="typeans"')) return answerHtml;
   const hasComparison = answerHtml.includes("<code id=typeans>");
-  return answerHtml.replace(/<input type="text"[^>]* id="typeans"[^>]*>/g, (box) => {
+  return answerHtml.replace(/<input type="text"[^<>]*>/g, (box) => {
+    if (!box.includes(' id="typeans"')) return box;
     if (hasComparison) return "";
     const read = (name: string) => decodeEntities(new RegExp(`${name}="([^"]*)"`).exec(box)?.[1] ?? "");
     if (!box.includes("data-blank-index")) {

@@ -1,4 +1,5 @@
 import {
+  type ChoiceBlock,
   type ChoiceOption,
   correctChoiceLabels,
   findChoiceOptions,
@@ -23,7 +24,7 @@ import type { FieldValues } from "./renderTemplate";
 export function buildChoiceTokens(side: CardSide): ContentToken[] | undefined {
   const { fieldValues, parse } = side;
   const block = findChoiceOptions(side.html);
-  if (!block) return undefined;
+  if (!block || !asksToChoose(block, fieldValues)) return undefined;
   const { rest, answer, exp } = takeAnswerSection(block.after);
   // A template that writes the answer below the options in its own way has said it already.
   const isAnswerShown = side.questionHtml !== undefined && !isBlankHtml(rest);
@@ -41,6 +42,19 @@ export function buildChoiceTokens(side: CardSide): ContentToken[] | undefined {
     },
     ...parse(rest),
   ];
+}
+
+/**
+ * "A: Where is the station?" and "B: Over there." are a dialogue, "A. Lincoln" and "B. Franklin" are names. So two lines
+ * alone need a question above them, or an answer that means one of them.
+ */
+function asksToChoose({ before, options, hasColons }: ChoiceBlock, fieldValues: FieldValues): boolean {
+  if (options.length > 2 || (!hasColons && !isBlankHtml(before))) return true;
+  return [...fieldValues].some(
+    ([name, value]) =>
+      (isChoiceAnswerField(name) || /^(back|背面)$/i.test(name)) &&
+      correctChoiceLabels(options, value).length > 0,
+  );
 }
 
 /** The first answer field that means any of the options tells which are right. */

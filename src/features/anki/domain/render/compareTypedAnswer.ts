@@ -1,5 +1,5 @@
 import { escapeHtml } from "../../../../core/text/html";
-import { expectedAnswerText } from "../../../../core/text/typedAnswer";
+import { expectedAnswerText, tidyAnswer } from "../../../../core/text/typedAnswer";
 
 const classNames = { good: "typeGood", bad: "typeBad", missed: "typeMissed" };
 
@@ -11,12 +11,15 @@ interface Segment {
 /** The markup that shows what the learner typed above what the field holds. */
 export function compareTypedAnswer(expectedHtml: string, typed: string): string {
   const expected = expectedAnswerText(expectedHtml);
-  return `<code id=typeans>${compareTexts(expected, typed.normalize("NFC"))}</code>`;
+  return `<code id=typeans>${compareTexts(expected, tidyAnswer(typed))}</code>`;
 }
+
+/** "paris" is right for "Paris", so it must not look wrong. */
+const fold = (text: string) => text.toLowerCase();
 
 function compareTexts(expected: string, typed: string): string {
   if (!typed) return escapeHtml(expected);
-  if (typed === expected) return renderSegments([{ kind: "good", text: expected }]);
+  if (fold(typed) === fold(expected)) return renderSegments([{ kind: "good", text: expected }]);
   const sides = diffTypedAnswer(expected, typed);
   const arrow = "<br><span id=typearrow>&darr;</span><br>";
   return renderSegments(sides.typed) + arrow + renderSegments(sides.expected);
@@ -33,10 +36,14 @@ interface TypeDiff {
   expected: Segment[];
 }
 
+/** Room for answers of two thousand letters. */
+const largestTable = 4_000_000;
+
 /** Compares character by character, along the longest text that both have in common. */
 function diffTypedAnswer(expected: string, typed: string): TypeDiff {
   const from = [...typed];
   const to = [...expected];
+  const common = from.length * to.length > largestTable ? [] : commonPositions(from.map(fold), to.map(fold));
   const diff: TypeDiff = { typed: [], expected: [] };
   let typedEnd = 0;
   let expectedEnd = 0;
@@ -48,7 +55,7 @@ function diffTypedAnswer(expected: string, typed: string): TypeDiff {
     if (extra.length === 0) addSegment(diff.typed, "missed", "-".repeat(missing.length));
     addSegment(diff.expected, "missed", missing.join(""));
   };
-  for (const [typedIndex, expectedIndex] of commonPositions(from, to)) {
+  for (const [typedIndex, expectedIndex] of common) {
     addGap(typedIndex, expectedIndex);
     addSegment(diff.typed, "good", from[typedIndex]!);
     addSegment(diff.expected, "good", to[expectedIndex]!);

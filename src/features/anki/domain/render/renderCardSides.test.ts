@@ -225,6 +225,17 @@ it("keeps the pictures, sounds and texts around an image mask", () => {
   ]);
 });
 
+it.each<[string, Fields, boolean]>([
+  ["two people who talk", { Front: "A: Where is the station?<br>B: Over there.", Back: "在那边" }, false],
+  ["two people below a caption", { Front: "Asking the way<br>A: Where to?<br>B: Home.", Back: "" }, false],
+  ["initials", { Front: "A. Lincoln<br>B. Franklin", Back: "Two Americans" }, false],
+  ["options below a question", { Front: "Capital?<br>A. Rome<br>B. Paris", Back: "It is Paris" }, true],
+  ["options with a known answer", { Front: "A: Rome<br>B: Paris", Back: "B" }, true],
+  ["three options", { Front: "A: Rome<br>B: Paris<br>C: Bonn", Back: "" }, true],
+])("tells %s from what they look like", (_, fields, isChoice) => {
+  expect(render(fields).questionTokens.some((token) => token.kind === "choiceGroup")).toBe(isChoice);
+});
+
 it("shows nothing for an empty side", () => {
   expect(render({}, { front: "", back: "" })).toEqual({
     questionHtml: "",
@@ -247,6 +258,7 @@ it.each([
   "[sound:",
   "[anki:tts lang=a]",
   "<!--",
+  '<input type="text" id="typeans" ',
 ])("is not held up by a field full of %s", (attack) => {
   const text = attack.repeat(100_000 / attack.length);
   // Other programs on the machine do not count.

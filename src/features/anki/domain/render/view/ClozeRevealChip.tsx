@@ -4,17 +4,19 @@ import { useCardSide } from "./CardSideContext";
 import { texts } from "./texts";
 
 interface ClozeRevealChipProps {
+  /** As text. */
   hint: string;
+  shownHint: ReactNode;
   /** What is hidden. */
   children: ReactNode;
 }
 
 /** A blank in the text. A tap shows what is hidden, another hides it again; the card does not turn. */
-export function ClozeRevealChip({ hint, children }: ClozeRevealChipProps) {
+export function ClozeRevealChip({ hint, shownHint, children }: ClozeRevealChipProps) {
   const say = useText();
   const { isPreview } = useCardSide();
   const [isRevealed, setRevealed] = useState(false);
-  const shownHint = /^\s*(\[?\.\.\.\]?)?\s*$/.test(hint) ? "" : hint;
+  const isUnnamed = /^\s*(\[?\.\.\.\]?)?\s*$/.test(hint);
   if (isRevealed) {
     // The answer may hold a sound button, so the button that hides it lies under its text and not around it.
     return (
@@ -33,11 +35,11 @@ export function ClozeRevealChip({ hint, children }: ClozeRevealChipProps) {
     <button
       type="button"
       disabled={isPreview}
-      aria-label={say(texts.revealBlank(shownHint))}
+      aria-label={say(texts.revealBlank(isUnnamed ? "" : hint))}
       className="card-blank"
       onClick={() => setRevealed(true)}
     >
-      {shownHint || "···"}
+      {isUnnamed ? "···" : shownHint}
     </button>
   );
 }

@@ -133,6 +133,8 @@ export function applyInlineStyles(styleText: string): CSSProperties {
     if (name === "color") ink = inkStyle(value);
     else if (name === "background-color" || name === "background") Object.assign(style, groundStyle(value));
     else if (name === "font-size") style.fontSize = parseFontSize(value);
+    // "visible" would show through a hidden page of the app.
+    else if (name === "visibility" && value === "hidden") style.visibility = value;
     else if (name === "display" && displayValues.has(value)) style.display = value;
     else if (plainProperties.has(name) && !/url\(|var\(/i.test(value))
       Object.assign(style, { [camelCase(name)]: value });

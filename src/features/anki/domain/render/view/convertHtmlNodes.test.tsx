@@ -28,6 +28,13 @@ it.each([
   ["x&lt;y <b>bold</b>", "x&lt;y <b>bold</b>"],
   ["<p>one<p>two", '<div class="card-paragraph">one</div><div class="card-paragraph">two</div>'],
   ['<span style="font-weight: bold; position: fixed">b</span>', '<span style="font-weight:bold">b</span>'],
+  [
+    '<ol type="A"><li value="3">c</li></ol>',
+    '<ol style="list-style-type:upper-alpha"><li value="3">c</li></ol>',
+  ],
+  ["<b hidden>x</b>", '<b style="display:none">x</b>'],
+  ['<b style="visibility: hidden">x</b>', '<b style="visibility:hidden">x</b>'],
+  ['<b style="visibility: visible">x</b>', "<b>x</b>"],
   ["<marquee>moves</marquee>", "<span>moves</span>"],
   [
     '<a href="https://example.org/a?b=1">link</a>',
@@ -53,6 +60,8 @@ it("hides a hint until it is asked for, and the word that a blank stands for", (
   expect(textOf(shown(hint))).toBe("Show Clue");
   const blank = '<span class="cloze" data-cloze="secret" data-hint="city" data-ordinal="1">city</span>';
   expect(textOf(shown(blank))).toBe("city");
+  const marked = blank.replace('"city"', '"a&amp;nbsp;&lt;b&gt;city&lt;/b&gt;"');
+  expect(shown(marked)).toMatch(/aria-label="[^"]*a city[^"]*".*>a\u00a0<b>city<\/b></);
 });
 
 it("takes colours in every notation, and leaves out those of the page that a text was copied from", () => {

@@ -12,6 +12,7 @@ import {
   parseHtml,
   textOf,
 } from "../../../../../core/text/html";
+import { stripHtmlToSummary } from "../../../../../core/text/stripHtmlToSummary";
 import { webLink } from "../../../../../core/text/webLink";
 import { AnkiTokenStreamParser } from "../AnkiTokenStreamParser";
 import type { FlowToken } from "../contentTokens";
@@ -60,6 +61,7 @@ const attributeNames = new Map(
     colspan: "colSpan",
     rowspan: "rowSpan",
     start: "start",
+    value: "value",
     reversed: "reversed",
   }),
 );
@@ -183,8 +185,9 @@ function convertElement({ element, siblings, key, slots, convertInside }: Elemen
   }
   const hidden = attributeOf(element, "data-cloze");
   if (hidden !== undefined && (hasClass(element, "cloze") || hasClass(element, "cloze-highlight"))) {
+    const hint = attributeOf(element, "data-hint") ?? innerHtml(element);
     return (
-      <ClozeRevealChip key={key} hint={attributeOf(element, "data-hint") ?? textOf(element.childNodes)}>
+      <ClozeRevealChip key={key} hint={stripHtmlToSummary(hint)} shownHint={convertHtml(hint)}>
         {convertHtml(hidden)}
       </ClozeRevealChip>
     );
@@ -237,15 +240,32 @@ function classNameOf(element: HtmlElement): string | undefined {
   return names.filter(Boolean).join(" ") || undefined;
 }
 
+/** `<ol type="A">`: the letter case matters. */
+const listMarkers = new Map([
+  ["1", "decimal"],
+  ["a", "lower-alpha"],
+  ["A", "upper-alpha"],
+  ["i", "lower-roman"],
+  ["I", "upper-roman"],
+  ["disc", "disc"],
+  ["circle", "circle"],
+  ["square", "square"],
+]);
+
 function styleOf(element: HtmlElement): CSSProperties | undefined {
   const read = (name: string) => attributeOf(element, name);
   const align = element.tagName === "center" ? "center" : read("align");
   const isFont = element.tagName === "font";
+  const isHidden = read("hidden") !== undefined;
   const style: CSSProperties = {
     ...(align && { textAlign: align as CSSProperties["textAlign"] }),
     ...groundStyle(read("bgcolor") ?? ""),
     ...(isFont && inkStyle(read("color") ?? "")),
     ...(isFont && read("size") && { fontSize: parseFontSize(read("size")!) }),
+    ...(["ol", "ul", "li"].includes(element.tagName) && {
+      listStyleType: listMarkers.get(read("type") ?? ""),
+    }),
+    ...(isHidden && { display: "none" }),
     ...applyInlineStyles(read("style") ?? ""),
   };
   return Object.keys(style).length ? style : undefined;

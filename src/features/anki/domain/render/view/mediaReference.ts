@@ -27,5 +27,8 @@ export function mediaNamesOf(reference: string): string[] {
   const lastPart = decoded(text.replace(/[?#].*$/s, ""))
     .split(/[/\\]/)
     .at(-1);
-  return [...new Set([text, decoded(text), lastPart ?? ""])].filter(isPlainFileName);
+  const names = [text, decoded(text), lastPart ?? ""];
+  // An accent may be written as one sign with its letter or as a sign of its own, in the card or in the file's name.
+  const spellings = [...names, ...names.flatMap((name) => [name.normalize("NFC"), name.normalize("NFD")])];
+  return [...new Set(spellings)].filter(isPlainFileName);
 }

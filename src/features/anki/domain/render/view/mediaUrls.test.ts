@@ -9,6 +9,8 @@ it.each([
   ["a cat.png", "a cat.png"],
   ["a%20cat.png", "a cat.png"],
   ["50% off.png", "50% off.png"],
+  ["caf\u00e9.png", "cafe\u0301.png"],
+  ["cafe%CC%81 [1].png", "caf\u00e9 [1].png"],
   ["media/a%20cat.png?size=2", "a cat.png"],
   ["file:///data/user/0/app/collection.media/a cat.png", "a cat.png"],
 ])("finds the picture that %s means", (reference, name) => {
