@@ -8,6 +8,7 @@ import { mediaStoreProvider, preferenceStoreProvider } from "../core/state/servi
 import { ToastHost } from "../core/ui/AppToastView";
 import "../core/ui/theme.css";
 import { SegmentedSwitch } from "../core/ui/widgets/SegmentedSwitch";
+import { needsOwnPage } from "../features/anki/domain/render/needsOwnPage";
 import { renderCardSides } from "../features/anki/domain/render/renderCardSides";
 import { AnkiCardViewer } from "../features/anki/domain/render/view/AnkiCardViewer";
 import { ChoicePreviewPanel } from "../features/anki/domain/render/view/ChoicePreviewPanel";
@@ -51,11 +52,22 @@ function Sides({ card }: { card: GalleryCard }) {
   );
 }
 
-const looksOf = ({ ord, usesWebView, notetype }: GalleryCard) => ({
-  cardOrdinal: ord,
-  mode: usesWebView ? ("webview" as const) : ("native" as const),
-  cardCss: notetype.css,
-});
+function looksOf(card: GalleryCard) {
+  const { questionFormat, answerFormat, ...sample } = sampleToRender(card);
+  const { css } = card.notetype;
+  const isOwnPage =
+    card.usesWebView ??
+    needsOwnPage({
+      formats: [questionFormat, answerFormat],
+      css,
+      sides: renderCardSides({ questionFormat, answerFormat, ...sample }),
+    });
+  return {
+    cardOrdinal: card.ord,
+    mode: isOwnPage ? ("webview" as const) : ("native" as const),
+    cardCss: css,
+  };
+}
 
 /** One card that turns in its place; its sounds play by themselves. */
 function TurningCard({ card }: { card: GalleryCard }) {

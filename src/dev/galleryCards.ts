@@ -13,6 +13,9 @@ export interface GalleryCard extends SampleCard {
 
 const basic = (id: string, front: string, back: string) => stockCard(id, StockKind.basic, [front, back]);
 
+const usualStyle =
+  ".card { font-family: arial; font-size: 20px; text-align: center; color: black; background-color: white; }";
+
 const beautifiedStyle = `.card { font-family: Georgia, "Noto Serif SC", serif; }
 .box { padding: 18px; border-radius: 18px; background: linear-gradient(150deg, #fff7e6, #ffe3ec); color: #43302b; }
 .nightMode .box { background: linear-gradient(150deg, #3a2f45, #26384d); color: #f7eee3; }
@@ -93,6 +96,40 @@ export const galleryCards: readonly GalleryCard[] = [
     usesWebView: true,
   },
   { ...sampleCards.find((card) => card.id === "masks")!, id: "beautified-masks", usesWebView: true },
+  // As other programs make them: what their style sheets hide and lay over each other, and what their scripts do.
+  ownCard("imported-overlay", {
+    css: `${usualStyle} #io-wrapper { position: relative; width: 100%; } #io-overlay { position: absolute; top: 0; width: 100%; z-index: 3; } #io-original { position: relative; top: 0; width: 100%; z-index: 2; } #io-wrapper img { width: 100%; }`,
+    qfmt: `<div id="io-header">{{Header}}</div><div id="io-wrapper"><div id="io-overlay">{{Mask}}</div><div id="io-original">{{Image}}</div></div>`,
+    afmt: `<div id="io-header">{{Header}}</div><div id="io-wrapper"><div id="io-original">{{Image}}</div></div>{{Remarks}}`,
+    fields: {
+      Header: "Which part?",
+      Mask: '<img src="red.svg" style="height: 160px; object-fit: fill">',
+      Image: '<img src="lake.svg">',
+      Remarks: "The lake.",
+    },
+  }),
+  ownCard("imported-scripts", {
+    css: `${usualStyle} .secret { display: none } .tag { background: #ffe9a8; border-radius: 6px; padding: 2px 8px }`,
+    qfmt: `<span class="tag">verb</span> {{Front}}<p><a href="#" onclick="document.getElementById('tip').classList.toggle('secret'); return false">Show hint</a></p><div id="tip" class="secret">{{Hint}}</div><div id="options"></div><script>
+const words = "{{Front}}".split(" ");
+document.getElementById("options").innerHTML = words.map((word) => '<button onclick="pick(this)">' + word + "</button>").join(" ");
+function pick(button) { button.textContent = words.length + ": " + button.textContent; }
+</script>`,
+    afmt: `<div id="written">?</div><img id="drawn"><script src="_write.js"></script><script>write("{{Back}}"); document.getElementById("drawn").src = "red.svg";</script>`,
+    fields: { Front: "to take off", Hint: "clothes, or a plane", Back: "起飞；脱下" },
+  }),
+  stockCard("mask-labels", StockKind.imageOcclusion, [
+    '<img src="lake.svg">',
+    "{{c1::image-occlusion:text:left=0.1:top=0.2:width=0.4:height=0.2:text=Which%20colour%3F:fill=#1d4ed8:oi=true}}",
+    "",
+    "",
+    "",
+  ]),
+  basic(
+    "notations",
+    "[$]E = mc^2[/$] and \\(\\ce{2H2 + O2 -> 2H2O}\\), not $HOME/$USER [latex]\\begin{align*}a &amp;= b\\\\ c &amp;= d\\end{align*}[/latex]",
+    '<ol type="A"><li>first</li><li>second</li></ol><span hidden>never seen</span>[$$]\\frac12[/$$]',
+  ),
   {
     ...ownCard("hostile-leaving", {
       qfmt: "{{Front}}",

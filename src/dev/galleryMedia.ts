@@ -60,6 +60,9 @@ function tone(from: number, to: number): Blob {
 
 export const galleryMedia = (): MediaStore =>
   memoryMediaStore({
+    "_write.js": new Blob([
+      "function write(text) { document.getElementById('written').textContent = text; }",
+    ]),
     "lake.svg": lake,
     "flower parts.svg": flower,
     "red.svg": flag("#d33a3a"),

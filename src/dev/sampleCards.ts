@@ -30,7 +30,7 @@ interface OwnNotetype {
 }
 
 /** A card of a note type that somebody made. */
-export function ownCard(id: string, { fields, css, ...template }: OwnNotetype): SampleCard {
+export function ownCard(id: string, { fields, css = "", ...template }: OwnNotetype): SampleCard {
   const notetype = ankiNotetype({
     id: 1700000000000 as NotetypeId,
     name: id,

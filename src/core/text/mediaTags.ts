@@ -1,4 +1,5 @@
 import { attributeOf, escapeHtml, isElement, parseHtml } from "./html";
+import { soundName } from "./soundName";
 
 /**
  * The pictures, sounds and speech passages in a field's text. What is not touched stays as it was, byte for byte: a
@@ -18,7 +19,7 @@ export interface MediaTag {
 const tags = new RegExp(
   [
     /(?<picture><img\b(?:"[^"]*"|'[^']*'|[^"'>])*>)/,
-    /\[sound:(?<sound>[^\]]*)\]/,
+    { source: String.raw`\[sound:(?<sound>${soundName})\]` },
     /(?<speech>\[anki:tts\b[^\]]*\].*?\[\/anki:tts\])/,
   ]
     .map(({ source }) => source)

@@ -1,5 +1,6 @@
 import { memo } from "react";
 import type { OcclusionShape } from "../../text/OcclusionShape";
+import { MaskText } from "./MaskText";
 import { OcclusionMask } from "./OcclusionMask";
 import { type MaskBox, maskBox, occlusionHandles, type PictureFrame } from "./occlusionHandles";
 
@@ -63,16 +64,6 @@ const EditedMask = memo(function EditedMask({ shape, picture, isSelected, isDraf
     </>
   );
 });
-
-function MaskText({ box, text }: { box: MaskBox; text: string }) {
-  return (
-    <foreignObject x={box.left} y={box.top} width={Math.max(0, box.width)} height={Math.max(0, box.height)}>
-      <div className="flex size-full items-center justify-center overflow-hidden px-1 text-center font-bold text-[13px] text-white leading-tight">
-        {text}
-      </div>
-    </foreignObject>
-  );
-}
 
 function OrdinalLabel({ box, label }: { box: MaskBox; label: string }) {
   const width = label.length * 6.4 + 8;

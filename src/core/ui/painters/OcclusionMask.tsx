@@ -10,7 +10,14 @@ interface OcclusionMaskProps extends SVGProps<SVGGElement> {
 }
 
 /** The outline of one mask, turned and placed over its picture; fill and stroke come from the caller. */
-export function OcclusionMask({ shape, picture, pinRadius, cornerRadius = 4, ...look }: OcclusionMaskProps) {
+export function OcclusionMask({
+  shape,
+  picture,
+  pinRadius,
+  cornerRadius = 4,
+  children,
+  ...look
+}: OcclusionMaskProps) {
   const x = (fraction: number) => picture.left + fraction * picture.width;
   const y = (fraction: number) => picture.top + fraction * picture.height;
   const { left, top, right, bottom } = shape.bounds;
@@ -50,6 +57,7 @@ export function OcclusionMask({ shape, picture, pinRadius, cornerRadius = 4, ...
           rx={cornerRadius}
         />
       )}
+      {children}
     </g>
   );
 }

@@ -1,7 +1,8 @@
 import type { SVGProps } from "react";
 import type { OcclusionShape } from "../../text/OcclusionShape";
+import { MaskText } from "./MaskText";
 import { OcclusionMask } from "./OcclusionMask";
-import type { PictureFrame } from "./occlusionHandles";
+import { maskBox, type PictureFrame } from "./occlusionHandles";
 
 export interface OcclusionReview {
   /** The cloze number of the card that is asked. */
@@ -32,18 +33,22 @@ export function OcclusionReviewPainter({
   revealed,
   ...review
 }: OcclusionReviewPainterProps) {
-  return shapes.map(
-    (shape, index) =>
-      isMaskShown(shape, review) && (
-        <OcclusionMask
-          key={index}
-          shape={shape}
-          picture={picture}
-          pinRadius={12}
-          {...(review.masksHidden || revealed.has(index) ? liftedLook(shape) : maskLook(shape, review))}
-        />
-      ),
-  );
+  return shapes.map((shape, index) => {
+    if (!isMaskShown(shape, review)) return null;
+    const isLifted = review.masksHidden || revealed.has(index);
+    const isOpen = isLifted || (review.isAnswerSide && shape.ordinal === review.ordinal);
+    return (
+      <OcclusionMask
+        key={index}
+        shape={shape}
+        picture={picture}
+        pinRadius={12}
+        {...(isLifted ? liftedLook(shape) : maskLook(shape, review))}
+      >
+        {shape.text && !isOpen && <MaskText box={maskBox(shape, picture)} text={shape.text} />}
+      </OcclusionMask>
+    );
+  });
 }
 
 type Look = Pick<
