@@ -8,7 +8,7 @@ import { bottomControls } from "../core/ui/bottomControls";
 import { classes } from "../core/ui/classes";
 import { useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { useText } from "../core/ui/useText";
-import { entryAt, fanPosition, isInMenuZone } from "./fanGeometry";
+import { entryAt, fanPosition, isInMenuZone, wordPosition } from "./fanGeometry";
 import { shellTexts } from "./shellTexts";
 
 export interface BarTab {
@@ -32,6 +32,8 @@ interface HomeBottomBarProps {
   gameMode: boolean;
   centreIcon?: ReactNode;
   centreColour?: string;
+  /** Makes way for what a tab has put in its place. */
+  isAside?: boolean;
 }
 
 /** The fan first grows, then its entries turn into view; on the way back the other way round. */
@@ -43,8 +45,8 @@ const next: Partial<Record<Phase, { phase: Phase; afterMs: number }>> = {
 };
 
 /**
- * The floating bar of the home shell: five tabs, and a centre button whose menu unfolds like a fan. It holds no text and
- * is measured in pixels, so that with large text on a small phone the page keeps its room.
+ * The floating bar of the home shell: five tabs, and a centre button whose menu unfolds like a fan. It is measured in
+ * pixels, so that with large text on a small phone the page keeps its room.
  */
 export function HomeBottomBar({
   tabs,
@@ -55,6 +57,7 @@ export function HomeBottomBar({
   gameMode,
   centreIcon,
   centreColour = "#ff3366",
+  isAside = false,
 }: HomeBottomBarProps) {
   const say = useText();
   const box = useRef<HTMLDivElement>(null);
@@ -94,9 +97,14 @@ export function HomeBottomBar({
         y: event.clientY - (area?.top ?? 0),
       };
     };
-    const follow = (event: PointerEvent) => setSelected(entryAt(pointAt(event), latest.current.count));
+    const wordAt = ({ clientX, clientY }: PointerEvent) =>
+      document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>("[data-entry]")?.dataset.entry;
+    const follow = (event: PointerEvent) => {
+      const word = wordAt(event);
+      setSelected(word ? Number(word) : entryAt(pointAt(event), latest.current.count));
+    };
     const down = (event: PointerEvent) => {
-      if (isInMenuZone(pointAt(event))) follow(event);
+      if (isInMenuZone(pointAt(event)) || wordAt(event)) follow(event);
       else latest.current.close();
     };
     const up = () => {
@@ -123,7 +131,12 @@ export function HomeBottomBar({
     <nav
       ref={box}
       aria-label={say(shellTexts.tabs)}
-      className="pointer-events-none absolute bottom-[max(0.75rem,env(safe-area-inset-bottom))] left-1/2 w-[min(360px,calc(100vw-24px))] -translate-x-1/2"
+      inert={isAside}
+      // Without `touch-none`, the browser takes a finger that slides over the menu for one that scrolls the page.
+      className={classes(
+        "pointer-events-none absolute bottom-[max(0.75rem,env(safe-area-inset-bottom))] left-1/2 w-[min(360px,calc(100vw-24px))] -translate-x-1/2 touch-none transition-transform duration-250 ease-out-soft",
+        isAside && "translate-y-[calc(100%+2rem)]",
+      )}
       style={{ height: 140 }}
       onKeyDown={(event) => event.key === "Escape" && close()}
     >
@@ -155,7 +168,7 @@ export function HomeBottomBar({
         ))}
       </div>
       <button
-        ref={bottomControls}
+        ref={isAside ? undefined : bottomControls}
         type="button"
         key={gameMode ? "game" : "create"}
         aria-expanded={isOpen}
@@ -233,25 +246,25 @@ function FanMenu({ entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }
     <div
       aria-hidden={!isOpen}
       inert={!isOpen}
-      className="absolute bottom-[64px] left-1/2 h-[90px] w-[180px] origin-bottom overflow-hidden rounded-t-full bg-bar shadow-[0_-6px_16px_rgb(0_0_0/0.06)]"
-      style={{
-        pointerEvents: isOpen ? "auto" : "none",
-        marginLeft: -90,
-        opacity: isUnfolded ? 1 : 0,
-        transform: `scale(${isUnfolded ? 1 : 0})`,
-        transition: "transform 250ms var(--ease-out-back), opacity 250ms ease-out",
-      }}
+      className="absolute bottom-[64px] left-1/2 h-[90px] w-[180px]"
+      style={{ pointerEvents: isOpen ? "auto" : "none", marginLeft: -90 }}
     >
       <div
-        className="relative size-[180px]"
+        className="size-full origin-bottom overflow-hidden rounded-t-full bg-bar shadow-[0_-6px_16px_rgb(0_0_0/0.06)]"
         style={{
-          transform: `rotate(${isTurnedIn ? 0 : -180}deg)`,
-          transition: "transform 550ms cubic-bezier(0.25, 1, 0.5, 1)",
+          opacity: isUnfolded ? 1 : 0,
+          transform: `scale(${isUnfolded ? 1 : 0})`,
+          transition: "transform 250ms var(--ease-out-back), opacity 250ms ease-out",
         }}
       >
-        {entries.map((entry, index) => {
-          const { left, top } = fanPosition(index, entries.length);
-          return (
+        <div
+          className="relative size-[180px]"
+          style={{
+            transform: `rotate(${isTurnedIn ? 0 : -180}deg)`,
+            transition: "transform 550ms cubic-bezier(0.25, 1, 0.5, 1)",
+          }}
+        >
+          {entries.map((entry, index) => (
             <button
               key={entry.label.en}
               type="button"
@@ -264,13 +277,27 @@ function FanMenu({ entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }
                 selected === index ? "scale-110 bg-accent text-white" : "text-ink",
                 entry.disabled && selected !== index && "text-muted opacity-45",
               )}
-              style={{ left, top }}
+              style={fanPosition(index, entries.length)}
             >
               {entry.icon}
             </button>
-          );
-        })}
+          ))}
+        </div>
       </div>
+      {entries.map((entry, index) => (
+        <span
+          key={entry.label.en}
+          aria-hidden
+          data-entry={index}
+          className={classes(
+            "absolute whitespace-nowrap rounded-full px-2.5 py-1 font-bold text-[min(0.75rem,14px)] shadow-lg transition duration-200",
+            selected === index ? "bg-accent text-white" : "bg-bar text-ink",
+          )}
+          style={{ ...wordPosition(index, entries.length), opacity: isTurnedIn ? 1 : 0 }}
+        >
+          {say(entry.label)}
+        </span>
+      ))}
     </div>
   );
 }

@@ -1,8 +1,8 @@
 import { Activity, type ReactNode, useEffect, useRef, useState } from "react";
-import SparklesIcon from "~icons/material-symbols/auto-awesome-rounded";
 import BoltIcon from "~icons/material-symbols/bolt-rounded";
 import LibraryIcon from "~icons/material-symbols/book-2-rounded";
 import FolderIcon from "~icons/material-symbols/create-new-folder-rounded";
+import ImportIcon from "~icons/material-symbols/download-rounded";
 import ExploreIcon from "~icons/material-symbols/explore-rounded";
 import PeopleIcon from "~icons/material-symbols/group-rounded";
 import HomeIcon from "~icons/material-symbols/home-rounded";
@@ -12,8 +12,13 @@ import RobotIcon from "~icons/material-symbols/smart-toy-rounded";
 import GameIcon from "~icons/material-symbols/sports-esports-rounded";
 import CardsIcon from "~icons/material-symbols/style-rounded";
 import { StartupTrace } from "../core/StartupTrace";
-import { useAtom } from "../core/state/atom";
-import { currentTabIndexProvider, gameTab, homeTab } from "../core/state/currentTabIndexProvider";
+import { useAtom, useAtomValue } from "../core/state/atom";
+import {
+  currentTabIndexProvider,
+  gameTab,
+  homeTab,
+  isTabBarAsideProvider,
+} from "../core/state/currentTabIndexProvider";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { fetched } from "../core/ui/fetched";
 import type { Navigator } from "../core/ui/navigator/Navigator";
@@ -23,6 +28,7 @@ import { useText } from "../core/ui/useText";
 import { EmptyState } from "../core/ui/widgets/EmptyState";
 import { deckOptionsPage } from "../features/decks/pages";
 import { cardEditorPage } from "../features/editor/pages";
+import { deckImportPage } from "../features/import/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
@@ -43,8 +49,8 @@ const tabs: readonly (BarTab & { page: ReactNode })[] = [
   { icon: <MeIcon />, label: shellTexts.me, page: <MeTabPage /> },
 ];
 
-const createEntries: readonly (FanMenuEntry & { open?: (navigator: Navigator) => void })[] = [
-  { icon: <SparklesIcon />, label: shellTexts.createWithAi, disabled: true },
+/** Each with what it opens. */
+const createEntries: readonly (FanMenuEntry & { open(navigator: Navigator): void })[] = [
   {
     icon: <CardsIcon />,
     label: shellTexts.createCard,
@@ -55,6 +61,7 @@ const createEntries: readonly (FanMenuEntry & { open?: (navigator: Navigator) =>
     label: shellTexts.createDeck,
     open: (navigator) => navigator.push(deckOptionsPage, {}),
   },
+  { icon: <ImportIcon />, label: shellTexts.importDeck, open: (navigator) => navigator.push(deckImportPage) },
 ];
 const gameEntries: readonly FanMenuEntry[] = [
   { icon: <RobotIcon />, label: shellTexts.playAi, disabled: true },
@@ -72,16 +79,19 @@ export function HomeShell() {
   const navigator = useNavigator();
   const [current, setCurrent] = useAtom(currentTabIndexProvider);
   const [visited, setVisited] = useState<ReadonlySet<number>>(new Set());
+  const isBarAside = useAtomValue(isTabBarAsideProvider);
   useReceivedPackages();
+  const hasStarted = useRef(false);
   useEffect(() => {
+    // A page over the tabs hides them, and closing it shows them again: that is no new start.
+    if (hasStarted.current) return;
+    hasStarted.current = true;
     StartupTrace.mark("main.initState", "首页容器构建");
     StartupTrace.markAfterNextFrame("main.firstFrame", "首页首帧（用户可交互）");
     // Otherwise the browser may clear the whole collection when the device runs short of space.
     window.navigator.storage.persist().catch(() => {});
     // What is opened most is fetched while the learner looks at home. Where that fails, opening it tries again.
-    const fetchStudy = () => import("../features/study/page/DailyCardPage").catch(() => {});
-    const fetching = setTimeout(fetchStudy, 1500);
-    return () => clearTimeout(fetching);
+    setTimeout(() => import("../features/study/page/DailyCardPage").catch(() => {}), 1500);
   }, []);
   useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);
   const isGame = current === gameTab;
@@ -122,7 +132,8 @@ export function HomeShell() {
         currentIndex={current}
         onTabTap={setCurrent}
         entries={isGame ? gameEntries : createEntries}
-        onEntrySelected={(index) => createEntries[index]?.open?.(navigator)}
+        onEntrySelected={(index) => !isGame && createEntries[index]?.open(navigator)}
+        isAside={isBarAside}
         gameMode={isGame}
         centreIcon={isGame ? <BoltIcon /> : undefined}
         centreColour={isGame ? "#4f6ef7" : undefined}

@@ -25,20 +25,26 @@ export function MyApp() {
   const [failure, setFailure] = useAtom(collectionFailureProvider);
   const isOnboarded = useAtomValue(OnboardingCompletedNotifier);
   StartupTrace.markOnce("myapp.providers", "主题/语言/引导态就绪");
-  // Later starts show the home shell at once.
-  const [hasSplash] = useState(!isOnboarded);
+  // From the splash screen home fades in; later starts show it at once.
+  const [isEntering, setEntering] = useState(!isOnboarded);
   const home = useMemo(
     () =>
       isOnboarded ? (
-        <div className={hasSplash ? "absolute inset-0 animate-[home-in_350ms]" : "contents"}>
+        <div className={isEntering ? "absolute inset-0 animate-[home-in_350ms]" : "contents"}>
           <HomeShell />
           {/* The first drawing of home keeps a phone busy for a while. */}
-          {hasSplash && <div className="tap-guard" style={{ animationDuration: "800ms" }} />}
+          {isEntering && (
+            <div
+              className="tap-guard"
+              style={{ animationDuration: "800ms" }}
+              onAnimationEnd={() => setEntering(false)}
+            />
+          )}
         </div>
       ) : (
         <SplashScreen />
       ),
-    [isOnboarded, hasSplash],
+    [isOnboarded, isEntering],
   );
 
   if (failure !== undefined) {

@@ -13,12 +13,26 @@ const entryHalf = 22;
 /** The height in the box around which the fan turns. */
 const centreY = 92;
 
+/** Counted from the right, the other way round than a clock. */
+const angleOf = (index: number, count: number) => ((index + 0.5) * Math.PI) / count + Math.PI;
+
 /** The top left corner of an entry within the disc; the entries run over its upper half from left to right. */
 export function fanPosition(index: number, count: number): { left: number; top: number } {
-  const angle = ((index + 0.5) * Math.PI) / count + Math.PI;
+  const angle = angleOf(index, count);
   return {
     left: discRadius + entryCircle * Math.cos(angle) - entryHalf,
     top: discRadius + entryCircle * Math.sin(angle) - entryHalf,
+  };
+}
+
+/** Where the word of an entry stands: outside the disc, next to its picture. In the disc, with CSS lengths. */
+export function wordPosition(index: number, count: number) {
+  const [x, y] = [Math.cos(angleOf(index, count)), Math.sin(angleOf(index, count))];
+  const away = discRadius + 8;
+  return {
+    left: discRadius + away * x,
+    top: discRadius + away * y,
+    transform: `translate(${50 * x - 50}%, ${50 * y - 50}%)`,
   };
 }
 

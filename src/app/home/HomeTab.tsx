@@ -110,29 +110,40 @@ function WeekSection() {
   return <WeekStrip dailyReviews={data?.weeklyReviewCounts ?? []} today={today} />;
 }
 
+/** Leads to the learner's decks, where the rest of a section is. */
+function AllDecksLink({ children }: { children: string }) {
+  const openTab = useSetAtom(currentTabIndexProvider);
+  const showInLibrary = useSetAtom(myCardsViewModeProvider);
+  return (
+    <button
+      type="button"
+      onClick={() => {
+        showInLibrary("wordList");
+        openTab(libraryTab);
+      }}
+      className="-my-2 flex min-h-11 min-w-11 shrink-0 items-center justify-end rounded-lg font-semibold text-muted text-sm focus-visible:-outline-offset-2"
+    >
+      {children}
+      <ForwardIcon aria-hidden className="text-lg" />
+    </button>
+  );
+}
+
 function TasksSection() {
   const say = useText();
   const { data: tasks = [] } = useAtomValue(todayDeckTasksProvider);
   const study = useSetAtom(studyDeck);
-  const openTab = useSetAtom(currentTabIndexProvider);
-  const showInLibrary = useSetAtom(myCardsViewModeProvider);
   if (tasks.length === 0) return null;
   return (
     <section>
       <SectionHead icon={<TasksIcon />} title={say(texts.todaysTasks)}>
-        <button
-          type="button"
-          onClick={() => {
-            showInLibrary("wordList");
-            openTab(libraryTab);
-          }}
-          className="-my-2 flex min-h-11 min-w-11 shrink-0 items-center justify-end rounded-lg font-semibold text-muted text-sm focus-visible:-outline-offset-2"
-        >
-          {say(texts.all)}
-          <ForwardIcon aria-hidden className="text-lg" />
-        </button>
+        <AllDecksLink>{say(texts.all)}</AllDecksLink>
       </SectionHead>
-      <ul className="-mx-4 mt-1 flex snap-x scroll-px-4 gap-3 overflow-x-auto px-4 py-1.5 [scrollbar-width:none]">
+      <ul
+        // The browser keeps to the card that it showed first, and would follow it when another takes its place.
+        key={tasks[0]?.deckId}
+        className="-mx-4 mt-1 flex snap-x scroll-px-4 gap-3 overflow-x-auto px-4 py-1.5 [scrollbar-width:none]"
+      >
         {tasks.slice(0, shownTasks).map((task) => (
           <li key={task.deckId} className="flex w-[min(12.25rem,72vw)] shrink-0 snap-start *:h-full">
             <DeckTaskCard task={task} onTap={() => study({ id: task.deckId, name: task.name })} />
@@ -151,7 +162,9 @@ function CoursesSection() {
   if (courses.length === 0) return null;
   return (
     <section>
-      <SectionHead icon={<CoursesIcon />} title={say(texts.inProgress)} />
+      <SectionHead icon={<CoursesIcon />} title={say(texts.inProgress)}>
+        {courses.length > shownCourses && <AllDecksLink>{say(texts.allCourses)}</AllDecksLink>}
+      </SectionHead>
       <ul className="mt-2.5 flex flex-col gap-2.5">
         {courses.slice(0, shownCourses).map((course) => (
           <li key={course.deckId}>

@@ -27,6 +27,7 @@ export const texts = {
   due: (count: number) => ({ zh: `待复习 ${count}`, en: `Due ${count}` }),
   newCards: (count: number) => ({ zh: `新卡 ${count}`, en: `${count} new` }),
   inProgress: { zh: "正在进阶", en: "In Progress" },
+  allCourses: { zh: "全部课程", en: "All Courses" },
   learned: (mastered: number, total: number) => ({
     zh: `已学 ${mastered}/${total} 张`,
     en: `Learned ${mastered}/${total} cards`,

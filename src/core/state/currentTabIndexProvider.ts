@@ -7,3 +7,6 @@ export const currentTabIndexProvider = atom(0);
 export const homeTab = 0;
 export const gameTab = 2;
 export const libraryTab = 3;
+
+/** While a tab shows buttons of its own at the bottom, the row of tabs makes way. */
+export const isTabBarAsideProvider = atom(false);

@@ -19,10 +19,14 @@ export function bottomControls(element: HTMLElement | null) {
   };
 }
 
-/** How far up from the bottom of the screen the controls reach. */
+/** How far up from the bottom of the screen the controls reach, once they have come to rest. */
 export function heightOfBottomControls(): number {
-  const tops = [...controls].map((element) => element.getBoundingClientRect().top);
-  return Math.max(0, ...tops.map((top) => window.innerHeight - Math.round(top)));
+  return Math.max(0, ...[...controls].map((element) => window.innerHeight - restingTop(element)));
+}
+
+function restingTop(element: HTMLElement): number {
+  const { offsetTop, offsetParent } = element;
+  return offsetTop + (offsetParent instanceof HTMLElement ? restingTop(offsetParent) : 0);
 }
 
 export function listenToBottomControls(listener: () => void): () => void {

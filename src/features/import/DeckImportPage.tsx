@@ -20,6 +20,7 @@ import { Card } from "../../core/ui/widgets/Card";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import { pickFile } from "../../platform/pickFile";
 import { deckCardListPage } from "../decks/pages";
+import { dailyCardPage } from "../study/pages";
 import { ImportSteps } from "./ImportSteps";
 import {
   type DuplicateStrategy,
@@ -273,10 +274,10 @@ function Success({ state: { analysis, deckName, summary } }: { state: ImportStat
   if (!summary) return null;
   const { cardCount, deckId, missingMedia, notes } = summary;
 
-  function viewImportedDeck() {
+  function goOnWith(page: typeof deckCardListPage | typeof dailyCardPage) {
     reset();
     navigator.back();
-    if (deckId) void navigator.push(deckCardListPage, { deckId });
+    if (deckId) void navigator.push(page, { deckId });
   }
 
   return (
@@ -304,10 +305,15 @@ function Success({ state: { analysis, deckName, summary } }: { state: ImportStat
         </Card>
       )}
       <div className="flex flex-col gap-2">
-        <Button wide onClick={viewImportedDeck}>
+        {deckId && (
+          <Button wide onClick={() => goOnWith(dailyCardPage)}>
+            {say(texts.startLearning)}
+          </Button>
+        )}
+        <Button wide kind="secondary" onClick={() => goOnWith(deckCardListPage)}>
           {say(texts.viewDeck)}
         </Button>
-        <Button wide kind="secondary" onClick={reset}>
+        <Button wide kind="quiet" onClick={reset}>
           {say(texts.continueImport)}
         </Button>
       </div>

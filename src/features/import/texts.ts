@@ -58,6 +58,7 @@ export const texts = {
         ? "The cards are in, but 1 media file could not be imported:"
         : `The cards are in, but ${count} media files could not be imported:`,
   }),
+  startLearning: { zh: "开始学习", en: "Start Learning" },
   viewDeck: { zh: "查看卡包", en: "View Deck" },
   continueImport: { zh: "继续导入", en: "Continue Import" },
 

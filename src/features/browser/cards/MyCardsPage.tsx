@@ -1,16 +1,20 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
+import ImportIcon from "~icons/material-symbols/download-rounded";
 import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
 import ListIcon from "~icons/material-symbols/view-list-outline-rounded";
 import { findDeckNode, isPlaceholder } from "../../../core/db/buildDeckTree";
 import type { CardId, DeckId } from "../../../core/db/ids";
-import { useAtom, useAtomValue } from "../../../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { isTabBarAsideProvider } from "../../../core/state/currentTabIndexProvider";
 import { deckDisplayName } from "../../../core/text/deckNames";
+import { bottomControls } from "../../../core/ui/bottomControls";
+import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
@@ -25,6 +29,7 @@ import { DeckListBody } from "../../decks/DeckListBody";
 import { deckListProvider, deckSearchText } from "../../decks/deckListProvider";
 import { deckOptionsPage } from "../../decks/pages";
 import { cardEditorPage, hasCardEditor } from "../../editor/pages";
+import { deckImportPage } from "../../import/pages";
 import { BatchActionBar } from "../list/BatchActionBar";
 import { SelectAllButton } from "../list/SelectAllButton";
 import { texts as browserTexts } from "../list/texts";
@@ -41,9 +46,15 @@ export function MyCardsPage() {
   const viewMode = useAtomValue(myCardsViewModeProvider);
   const [layout, setLayout] = useState<DeckCardViewMode>("row");
   const selection = useSelection<CardId>();
+  const { isSelecting } = selection;
+  const setTabBarAside = useSetAtom(isTabBarAsideProvider);
+  useEffect(() => {
+    setTabBarAside(isSelecting);
+    return () => setTabBarAside(false);
+  }, [isSelecting, setTabBarAside]);
   return (
-    <div className="relative mx-auto flex h-full max-w-3xl flex-col">
-      {selection.isSelecting ? (
+    <div className="mx-auto flex h-full max-w-3xl flex-col">
+      {isSelecting ? (
         <SelectionHeader selection={selection} />
       ) : (
         <LibraryHeader layout={layout} onLayout={setLayout} />
@@ -55,10 +66,10 @@ export function MyCardsPage() {
           <DeckListBody mode={layout} />
         )}
       </div>
-      {selection.isSelecting && (
-        <div className="absolute inset-x-4 bottom-28 rounded-3xl border border-line/60 bg-surface p-2 shadow-2xl">
+      {isSelecting && (
+        <footer ref={bottomControls} className="px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]">
           <BatchActionBar items={{ cards: [...selection.ids] }} onDone={selection.actions.end} />
-        </div>
+        </footer>
       )}
     </div>
   );
@@ -84,8 +95,8 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
   });
   return (
     <header className="flex flex-col gap-3 px-4 pt-4 pb-2">
-      <div className="flex items-center">
-        <div className="min-w-0 flex-1">
+      <div className="flex flex-wrap items-center justify-end">
+        <div className="min-w-0 flex-1 basis-28">
           <h1 className="font-extrabold text-2xl">{say(cardTexts.myCards)}</h1>
           <p className="min-h-[1.35em] text-muted text-sm" aria-live="polite">
             {isCards ? <CardCount /> : <DeckCount />}
@@ -98,11 +109,18 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
         />
         {search.button}
         {!isCards && (
-          <IconButton
-            icon={<AddIcon />}
-            label={say(cardTexts.createDeck)}
-            onClick={() => navigator.push(deckOptionsPage, {})}
-          />
+          <>
+            <IconButton
+              icon={<ImportIcon />}
+              label={say(cardTexts.importDeck)}
+              onClick={() => navigator.push(deckImportPage)}
+            />
+            <IconButton
+              icon={<AddIcon />}
+              label={say(cardTexts.createDeck)}
+              onClick={() => navigator.push(deckOptionsPage, {})}
+            />
+          </>
         )}
         {isCards && hasCardEditor && (
           <IconButton
@@ -161,7 +179,12 @@ function AllCards({ selection, layout }: AllCardsProps) {
   const [{ deckId, cardType, searchText }, setQuery] = useAtom(myCardsQuery);
   const isFiltered = deckId !== undefined || cardType !== undefined || searchText !== "";
   return (
-    <div className="h-full overflow-y-auto overscroll-y-contain px-4 pb-32">
+    <div
+      className={classes(
+        "h-full overflow-y-auto overscroll-y-contain px-4",
+        selection.isSelecting ? "pb-4" : "pb-32",
+      )}
+    >
       <div className="mb-3">
         <CardStatusFilter
           cardType={cardType}

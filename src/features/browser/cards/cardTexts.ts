@@ -54,6 +54,7 @@ export const cardTexts = {
   },
   createCard: { zh: "新建卡片", en: "New Card" },
   createDeck: { zh: "新建卡包", en: "Create Deck" },
+  importDeck: { zh: "导入卡包", en: "Import a deck" },
   filterByDeck: { zh: "选择卡包筛选", en: "Filter by Deck" },
   allDecks: { zh: "全部卡包", en: "All Decks" },
 
