@@ -1,4 +1,5 @@
 import { Slider as BaseSlider } from "@base-ui/react/slider";
+import { type PointerEvent, useRef } from "react";
 
 interface SliderProps {
   label: string;
@@ -10,23 +11,53 @@ interface SliderProps {
 }
 
 export function Slider({ label, value, min, max, step = 1, onChange }: SliderProps) {
+  const finger = useFinger();
   return (
     <BaseSlider.Root
       value={value}
       min={min}
       max={max}
       step={step}
-      onValueChange={(next) => onChange(next as number)}
+      onPointerDownCapture={finger.begin}
+      onValueChange={(next, details) => {
+        if (finger.isScrolling(details.event)) details.cancel();
+        else onChange(next as number);
+      }}
     >
-      <BaseSlider.Control className="flex h-11 w-full touch-none items-center px-3">
+      <BaseSlider.Control className="flex h-11 w-full touch-pan-y items-center px-3">
         <BaseSlider.Track className="h-1.5 w-full rounded-full bg-raised">
           <BaseSlider.Indicator className="rounded-full bg-brand" />
           <BaseSlider.Thumb
             aria-label={label}
-            className="size-6 rounded-full border-4 border-brand bg-white shadow-md transition-transform has-focus-visible:outline-2 has-focus-visible:outline-brand has-focus-visible:outline-offset-2 data-dragging:scale-115"
+            data-thumb
+            className="size-6 touch-none rounded-full border-4 border-brand bg-white shadow-md transition-transform before:absolute before:-inset-3 has-focus-visible:outline-2 has-focus-visible:outline-brand has-focus-visible:outline-offset-2 data-dragging:scale-115"
           />
         </BaseSlider.Track>
       </BaseSlider.Control>
     </BaseSlider.Root>
   );
+}
+
+/** Further than a resting finger trembles. */
+const slop = 8;
+
+/** Fingers that scroll the page pass over its sliders. Meant for them is one on the thumb, or one that goes sideways. */
+function useFinger() {
+  const gesture = useRef({ x: 0, y: 0, isMeant: true, isOver: false });
+  return {
+    begin({ target, pointerType, clientX, clientY }: PointerEvent) {
+      const isMeant = pointerType !== "touch" || !!(target as Element).closest("[data-thumb]");
+      gesture.current = { x: clientX, y: clientY, isMeant, isOver: false };
+    },
+    isScrolling(event: Event) {
+      const now = gesture.current;
+      const point = "changedTouches" in event ? (event as TouchEvent).changedTouches[0] : event;
+      if (now.isMeant || !point || !("clientX" in point)) return false;
+      const { clientX, clientY } = point as Touch;
+      const [across, along] = [Math.abs(clientX - now.x), Math.abs(clientY - now.y)];
+      if (along > slop && along >= across) now.isOver = true;
+      now.isMeant = !now.isOver && across > slop;
+      return !now.isMeant;
+    },
+  };
 }
