@@ -145,15 +145,18 @@ function Heading({ icon, children }: { icon: ReactNode; children: ReactNode }) {
   );
 }
 
-function DeckName({ name }: { name: ImportState["deckName"] }) {
+function DeckNames({ names }: { names: ImportState["deckNames"] }) {
   const say = useText();
-  if (!name) return null;
   return (
     <Card className="flex items-center gap-3">
-      <FolderIcon className="shrink-0 text-2xl text-brand" />
-      <span className="min-w-0 break-words font-bold text-base">
-        {typeof name === "string" ? name : say(name)}
-      </span>
+      <FolderIcon className="shrink-0 self-start text-2xl text-brand" />
+      <ul className="wrap-anywhere min-w-0 font-bold text-base">
+        {names.map((name) => (
+          <li key={typeof name === "string" ? name : name.en}>
+            {typeof name === "string" ? name : say(name)}
+          </li>
+        ))}
+      </ul>
     </Card>
   );
 }
@@ -179,7 +182,7 @@ const strategies: readonly { strategy: DuplicateStrategy; title: Text; detail: T
   { strategy: "keepBoth", title: texts.keepBoth, detail: texts.keepBothDetail },
 ];
 
-function Confirmation({ state: { analysis, deckName, strategy } }: { state: ImportState }) {
+function Confirmation({ state: { analysis, deckNames, strategy } }: { state: ImportState }) {
   const say = useText();
   const start = useSetAtom(startImport);
   const reset = useSetAtom(resetImport);
@@ -189,7 +192,7 @@ function Confirmation({ state: { analysis, deckName, strategy } }: { state: Impo
   return (
     <>
       <Heading icon={<ConfirmIcon />}>{say(texts.confirmDetails)}</Heading>
-      <DeckName name={deckName} />
+      <DeckNames names={deckNames} />
       <Counts
         counts={[
           [cardCount || "-", texts.cards],
@@ -267,7 +270,7 @@ function Progress({ state: { step, progress } }: { state: ImportState }) {
 /** A long list helps nobody; the count says the rest. */
 const shownNames = 5;
 
-function Success({ state: { analysis, deckName, summary } }: { state: ImportState }) {
+function Success({ state: { analysis, deckNames, summary } }: { state: ImportState }) {
   const say = useText();
   const navigator = useNavigator();
   const reset = useSetAtom(resetImport);
@@ -283,7 +286,7 @@ function Success({ state: { analysis, deckName, summary } }: { state: ImportStat
   return (
     <>
       <Heading icon={<SuccessIcon />}>{say(texts.succeeded)}</Heading>
-      <DeckName name={deckName} />
+      <DeckNames names={deckNames} />
       <Counts
         counts={[
           [cardCount, texts.cards],

@@ -5,7 +5,7 @@ import { createContainer } from "../../core/state/createContainer";
 import { importFlow, preCheck, resetImport, startImport } from "./importFlow";
 import { analysePackage, importPackage, releasePackage } from "./packageImport";
 
-const analysis = { packageId: "a", cardCount: 2, tagCount: 0, duplicateCount: 0 };
+const analysis = { packageId: "a", deckNames: [], cardCount: 2, tagCount: 0, duplicateCount: 0 };
 const summary = { notes: { new: 2, updated: 0, duplicate: 0 }, cardCount: 2, missingMedia: [] };
 
 /** The jobs of this database end when the test says so. */
@@ -32,7 +32,7 @@ it("imports once for a double tap, and owns up to an import that ended before it
   expect(app.get(importFlow).step).toBe("select");
   endJob(summary);
   await importing;
-  expect(app.get(importFlow)).toMatchObject({ step: "completed", deckName: "Spanish", summary });
+  expect(app.get(importFlow)).toMatchObject({ step: "completed", deckNames: ["Spanish"], summary });
 });
 
 it("lets go of a package whose analysis ended before it could be cancelled", async () => {

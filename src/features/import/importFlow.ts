@@ -4,6 +4,7 @@ import type { JobKey } from "../../core/db/engine/AppDatabase";
 import { saveErrorText } from "../../core/db/engine/changeCollection";
 import { Refusal, troubleOf } from "../../core/db/engine/DatabaseError";
 import { atom, type Getter, type Setter } from "../../core/state/atom";
+import { deckPath } from "../../core/text/deckNames";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import {
@@ -33,12 +34,12 @@ export interface ImportState {
   readonly error?: Text;
   /** A package that came from outside, and that nobody has looked into yet. */
   readonly offered?: File;
-  readonly deckName?: Text | string;
+  readonly deckNames: readonly (Text | string)[];
   readonly analysis?: PackageAnalysis;
   readonly summary?: ImportSummary;
 }
 
-const initialState: ImportState = { step: "select", progress: 0, strategy: "skip" };
+const initialState: ImportState = { step: "select", progress: 0, strategy: "skip", deckNames: [] };
 
 /** The one import of the app. It goes on when its page is closed, and the page finds it again. */
 const state = atom(initialState);
@@ -78,7 +79,8 @@ export const preCheck = atom(null, async (get, set, file: File) => {
   const analysis = await run(get, set, analysePackage, { file }, release);
   if (!analysis) return;
   const fallbackName = extension.toLowerCase() === ".vpack" ? texts.vpackName : name;
-  set(state, { ...initialState, step: "confirm", analysis, deckName: analysis.deckName || fallbackName });
+  const deckNames = analysis.deckNames.length > 0 ? analysis.deckNames.map(deckPath) : [fallbackName];
+  set(state, { ...initialState, step: "confirm", analysis, deckNames });
 });
 
 export const startImport = atom(null, async (get, set) => {

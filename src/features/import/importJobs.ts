@@ -25,14 +25,14 @@ export function importJobs(platform: ImportPlatform): Readonly<Record<string, Da
   return {
     ...job(analysePackage, async ({ file }, context) => {
       const opened = await openPackage(file, platform, context);
-      const { name, collection, database } = opened;
+      const { names, collection, database } = opened;
       try {
         const packageId = crypto.randomUUID();
         const duplicateCount = await countDuplicates(database.connection, context);
         context.signal.throwIfAborted();
         analysed.set(packageId, opened);
         const { cardCount, tagCount } = collection;
-        return { packageId, deckName: name, cardCount, tagCount, duplicateCount };
+        return { packageId, deckNames: names, cardCount, tagCount, duplicateCount };
       } catch (error) {
         await database.close();
         throw error;

@@ -82,8 +82,9 @@ export async function mergePackage(
         if (done % 100 === 0) await pause();
       }
       await batch.finish();
+      const [mainDeck] = source.topDecks;
       return {
-        deckId: source.mainDeck && decks.get(source.mainDeck.id),
+        deckId: mainDeck && decks.get(mainDeck.id),
         notes,
         cardCount,
         missingMedia: copied.missing,

@@ -27,8 +27,8 @@ export interface OpenPackage {
   readonly layout: PackageLayout;
   readonly database: PackageDatabase;
   readonly collection: SourceCollection;
-  /** What the learner knows it by. */
-  readonly name?: string;
+  /** What the learner knows it by: its own name, or the full names of its decks. */
+  readonly names: readonly string[];
 }
 
 /** Checks a package and unpacks its database; the media stay where they are. What is wrong with it is refused. */
@@ -60,8 +60,8 @@ export async function openPackage(
     const needed = sizeOf(database.connection) + newMedia.reduce((sum, { size }) => sum + size, 0);
     const free = await freeSpace();
     if (needed > free) throw new Refusal(texts.noSpace(inMegabytes(needed), inMegabytes(free)));
-    const name = container ? container.name : collection.mainDeck?.name;
-    return { archive, layout, database, collection, name };
+    const names = container ? [container.name] : collection.topDecks.map(({ name }) => name);
+    return { archive, layout, database, collection, names: names.filter(Boolean) as string[] };
   } catch (error) {
     await database?.close();
     signal.throwIfAborted();

@@ -88,7 +88,7 @@ it.each(["older", "newer"] as const)(
     const { database, media } = await openCollection();
     const { analysis, summary } = await importParts(database, { ...spanish, layout });
     expect(analysis).toEqual({
-      deckName: "Languages::Spanish",
+      deckNames: ["Languages::Spanish"],
       cardCount: 2,
       tagCount: 2,
       duplicateCount: 0,
@@ -276,13 +276,20 @@ it("takes the later one of two databases; the other only asks to update", async 
   ]);
 });
 
+it("names every deck that a package brings, without those inside them", async () => {
+  const { database } = await openCollection();
+  const decks = { 5: "Spanish", 6: "Spanish::Verbs", 7: "Languages::French" };
+  const { analysis } = await importParts(database, { ...spanish, decks });
+  expect(analysis.deckNames).toEqual(["Spanish", "Languages::French"]);
+});
+
 it("opens the app's own container, where note types keep the numbers of their kinds", async () => {
   const { database } = await openCollection();
   const notetypes = [{ ...wordNotetype, originalStockKind: StockKind.typeAnswer }];
   const apkg = new Uint8Array(await (await buildTestPackage({ ...spanish, notetypes })).arrayBuffer());
   const file = new File([writeVPackContainer({ apkg, name: "A1" })], "a1.vpack");
   const { analysis, summary } = await importFile(database, file);
-  expect([analysis.deckName, summary.notes.new]).toEqual(["A1", 2]);
+  expect([analysis.deckNames, summary.notes.new]).toEqual([["A1"], 2]);
   expect(
     await database.runSelect(
       `SELECT DISTINCT CAST(config AS TEXT) ->> 'originalStockKind' AS kind FROM notes JOIN notetypes ON notetypes.id = mid`,

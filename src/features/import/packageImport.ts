@@ -9,7 +9,8 @@ export type NoteOutcomeKind = "new" | "updated" | "duplicate";
 export interface PackageAnalysis {
   /** Names the analysed package to the jobs that follow. */
   readonly packageId: string;
-  readonly deckName?: string;
+  /** Of every deck that it brings, without those inside them. */
+  readonly deckNames: readonly string[];
   readonly cardCount: number;
   readonly tagCount: number;
   /** Notes that the collection has already. */

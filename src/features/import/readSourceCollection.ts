@@ -3,7 +3,7 @@ import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { normalizeDeckJson } from "../../core/db/normalizeDeckJson";
 import { splitTags } from "../../core/db/tags";
-import { cleanDeckName, deckSeparator, parentDeckName } from "../../core/text/deckNames";
+import { cleanDeckName, deckAndAbove, deckSeparator } from "../../core/text/deckNames";
 import { isJsonMap, type JsonMap, jsonMap } from "../../core/text/JsonForm";
 import { ProtobufMessage } from "./ProtobufMessage";
 import { readPackageNotetype } from "./packageNotetype";
@@ -14,8 +14,8 @@ export interface SourceCollection {
   /** When the collection was made, in epoch seconds; its days are counted from here. */
   readonly created: number;
   readonly decks: readonly AnkiDeck[];
-  /** The deck with everything in it, or the first of several. */
-  readonly mainDeck?: AnkiDeck;
+  /** Those that lie in no other: mostly one, with everything in it. */
+  readonly topDecks: readonly AnkiDeck[];
   readonly notetypes: readonly AnkiNotetype[];
   readonly noteCount: number;
   readonly cardCount: number;
@@ -39,14 +39,14 @@ export function readSourceCollection(
     const deck = ankiDeckJson.read(normalizeDeckJson(json));
     return { ...deck, name: cleanDeckName(deck.name) || "Default" };
   });
-  const mainDeck = findMainDeck(packageDecks);
-  const rootDeck = mainDeck?.name.split(deckSeparator)[0]?.trim() ?? "";
+  const topDecks = findTopDecks(packageDecks);
+  const rootDeck = topDecks[0]?.name.split(deckSeparator)[0]?.trim() ?? "";
   const count = (table: string) =>
     source.rows<{ count: number }>(`SELECT count(*) AS count FROM ${table}`)[0]!.count;
   return {
     created: col.crt,
     decks: packageDecks,
-    mainDeck,
+    topDecks,
     notetypes: notetypes.map((notetype) => readPackageNotetype(notetype, { rootDeck, isOwn })),
     noteCount: count("notes"),
     cardCount: count("cards"),
@@ -63,13 +63,13 @@ function realTables(source: SqliteConnection): ReadonlySet<string> {
 }
 
 /** Every package brings a default deck, which is mostly empty. */
-function findMainDeck(decks: readonly AnkiDeck[]): AnkiDeck | undefined {
-  let main = decks.find(({ id }) => id !== 1) ?? decks[0];
-  for (;;) {
-    const parent = main && decks.find(({ name }) => name === parentDeckName(main!.name));
-    if (!parent) return main;
-    main = parent;
-  }
+function findTopDecks(decks: readonly AnkiDeck[]): AnkiDeck[] {
+  const names = new Set(decks.map(({ name }) => name));
+  const top = decks.filter(
+    ({ name }) => !deckAndAbove(name).some((above) => above !== name && names.has(above)),
+  );
+  const own = top.filter(({ id }) => id !== 1);
+  return own.length > 0 ? own : top;
 }
 
 function countTags(source: SqliteConnection): number {
