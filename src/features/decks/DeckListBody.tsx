@@ -75,7 +75,7 @@ function DeckRows({ roots, stats, isSearch }: ListProps) {
   const [unfolded, toggle] = useToggledNames();
   const isUnfolded = ({ deck }: AnkiDeckNode) => isSearch || unfolded.has(deck.name);
   return (
-    <VirtualList items={deckRows(roots, isUnfolded)} keyOf={nameOf} estimatedHeight={170} gap={12}>
+    <VirtualList items={deckRows(roots, isUnfolded)} keyOf={nameOf} estimatedHeight={136} gap={12}>
       {({ node, depth }) => (
         <DeckListRow
           node={node}

@@ -49,7 +49,7 @@ export function DeckStudyTile({
   const name = say(deckDisplayName(deck));
   const kind = deckKind(deck);
   return (
-    <Card>
+    <Card className="px-3 py-3">
       <div className="flex items-center gap-1">
         <button
           type="button"
@@ -59,7 +59,7 @@ export function DeckStudyTile({
           <span
             aria-hidden
             className={classes(
-              "flex size-12 shrink-0 items-center justify-center rounded-2xl text-2xl text-white",
+              "flex size-11 shrink-0 items-center justify-center rounded-2xl text-2xl text-white",
               kind.accent,
             )}
           >
@@ -67,7 +67,7 @@ export function DeckStudyTile({
           </span>
           <span className="min-w-0 flex-1">
             <span className="line-clamp-2 font-bold text-base">{name}</span>
-            <span className="mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-muted text-xs">
+            <span className="mt-0.5 flex flex-wrap items-center gap-x-2 gap-y-1 text-muted text-xs">
               <Chip>{say(kind.label)}</Chip>
               {say(due > 0 ? texts.cardsLeft(due) : texts.cardsInTotal(total))}
             </span>
@@ -82,19 +82,15 @@ export function DeckStudyTile({
           />
         )}
       </div>
-      <div className="mt-3 flex flex-wrap items-center gap-x-2.5 gap-y-1 text-muted text-xs">
-        <span>{say(texts.overallMastery)}</span>
-        <ProgressBar
-          label={say(texts.overallMastery)}
-          value={percent / 100}
-          className="h-1.5 flex-1 basis-20"
-        />
-        <span className="font-bold text-ink tabular-nums">{percent}%</span>
-      </div>
-      <div className="mt-2 flex flex-wrap items-center justify-end gap-x-3 gap-y-1">
-        <span className="flex-1 basis-32 text-muted text-xs">
-          {say(texts.deckNumbers(due, mastered, total))}
-        </span>
+      <div className="mt-2.5 flex flex-wrap items-center justify-end gap-x-2 gap-y-2">
+        <div className="flex-1 basis-36 text-muted text-xs">
+          <p className="flex justify-between gap-2">
+            {say(texts.overallMastery)}
+            <span className="font-bold text-ink tabular-nums">{percent}%</span>
+          </p>
+          <ProgressBar label={say(texts.overallMastery)} value={percent / 100} className="my-1 h-1.25" />
+          <p>{say(texts.deckNumbers(due, mastered, total))}</p>
+        </div>
         <StudyButton stats={stats} onStudy={onStudy} />
       </div>
       {onToggle && children.length > 0 && (
@@ -102,7 +98,7 @@ export function DeckStudyTile({
           type="button"
           aria-expanded={isExpanded}
           onClick={onToggle}
-          className="-mx-4 mt-3 -mb-4 flex min-h-11 w-[calc(100%+2rem)] items-center justify-between border-line/60 border-t px-4 font-semibold text-muted text-sm"
+          className="-mx-3 mt-3 -mb-3 flex min-h-11 w-[calc(100%+1.5rem)] items-center justify-between border-line/60 border-t px-3.5 font-semibold text-muted text-sm"
         >
           {say(texts.subdecks(children.length))}
           <ChevronIcon
@@ -133,7 +129,7 @@ function StudyButton({ stats: { total, available }, onStudy }: { stats: DeckDue;
       kind={due > 0 ? "primary" : "secondary"}
       icon={isNew ? <SchoolIcon aria-hidden /> : <PlayIcon aria-hidden className="text-lg" />}
       onClick={onStudy}
-      className="shrink-0 px-4 text-sm"
+      className="shrink-0 gap-1.5 px-3"
     >
       {say(isNew ? texts.startStudy : texts.startReview)}
     </Button>

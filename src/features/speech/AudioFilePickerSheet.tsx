@@ -107,7 +107,7 @@ function AudioFileRow({ name, isSelected, onTap }: AudioFileRowProps) {
     >
       <SoundIcon aria-hidden className="shrink-0 text-brand text-xl" />
       <span className="min-w-0 flex-1">
-        <span className="line-clamp-2 font-semibold text-md">{name}</span>
+        <span className="line-clamp-2 font-semibold text-sm">{name}</span>
         <span className="text-muted text-xs">
           {name.split(".").at(-1)!.toUpperCase()}
           {size !== undefined && ` · ${formatByteSize(size)}`}
@@ -142,7 +142,7 @@ function ChosenFile({ file, onTake }: { file: File; onTake: () => void }) {
         className="text-brand"
       />
       <p className="min-w-0 flex-1">
-        <span className="line-clamp-2 font-semibold text-md">{file.name}</span>
+        <span className="line-clamp-2 font-semibold text-sm">{file.name}</span>
         <span className="text-muted text-xs">{say(texts.chosen(formatByteSize(file.size)))}</span>
       </p>
       <Button onClick={onTake} className="px-4">

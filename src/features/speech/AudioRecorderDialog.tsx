@@ -167,7 +167,7 @@ function AudioRecordingDonePanel({ state, onPlay, onAgain, onTrim, onSave }: Aud
           onClick={onPlay}
           className="text-3xl text-brand"
         />
-        <span className="text-md text-muted tabular-nums">
+        <span className="text-sm text-muted tabular-nums">
           {formatDurationMmSs(position)} / {time}
         </span>
       </div>

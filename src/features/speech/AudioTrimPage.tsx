@@ -62,7 +62,7 @@ export function AudioTrimPage({ file }: { file: File }) {
             <SoundIcon aria-hidden />
           </span>
           <div className="min-w-0 flex-1">
-            <p className="line-clamp-2 font-bold text-md">{say(texts.title)}</p>
+            <p className="line-clamp-2 font-bold text-sm">{say(texts.title)}</p>
             <p className="text-muted text-sm">{say(texts.wholeLength(formatTrimTime(length)))}</p>
           </div>
           <Chip>{file.name.split(".").at(-1)!.toUpperCase()}</Chip>
@@ -142,7 +142,7 @@ function TimeBox({ label, value, onTap, onDrag }: TimeBoxProps) {
     return (
       <button type="button" onClick={onTap} className="rounded-2xl bg-brand-soft px-1 py-2.5 text-brand">
         <span className="block text-xs">{label}</span>
-        <span className="mt-0.5 block font-bold text-md tabular-nums">{value}</span>
+        <span className="mt-0.5 block font-bold text-sm tabular-nums">{value}</span>
       </button>
     );
   }
@@ -162,7 +162,7 @@ function TimeBox({ label, value, onTap, onDrag }: TimeBoxProps) {
       className="touch-pan-y rounded-2xl bg-raised px-1 py-2.5 text-center"
     >
       <p className="text-muted text-xs">{label}</p>
-      <p className="mt-0.5 font-bold text-md tabular-nums">{value}</p>
+      <p className="mt-0.5 font-bold text-sm tabular-nums">{value}</p>
     </div>
   );
 }

@@ -6,7 +6,7 @@ export type ButtonKind = "primary" | "secondary" | "quiet" | "danger";
 const looks: Record<ButtonKind, string> = {
   primary: "bg-brand text-on-brand shadow-sm",
   secondary: "bg-brand-soft text-brand",
-  quiet: "text-muted",
+  quiet: "usual:text-muted",
   danger: "bg-danger-soft text-danger",
 };
 
@@ -34,7 +34,7 @@ export function Button({
       aria-busy={busy}
       disabled={disabled || busy}
       className={classes(
-        "inline-flex min-h-11 items-center justify-center gap-2 rounded-2xl px-5 py-2 text-center font-bold text-sm transition duration-150 active:scale-97 disabled:active:scale-100",
+        "inline-flex min-h-11 items-center justify-center rounded-2xl py-2 text-center font-bold text-sm usual:gap-2 usual:px-5 transition duration-150 active:scale-97 disabled:active:scale-100",
         looks[kind],
         wide && "w-full",
         (disabled || busy) && "opacity-55",

@@ -66,7 +66,8 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
     return { query, cards: cardList(query) };
   });
   const [query, setQuery] = useAtom(view.query);
-  const [mode, setMode] = useState<DeckCardViewMode>("card");
+  const [chosenMode, setMode] = useState<DeckCardViewMode>("card");
+  const mode = node.children.length > 0 ? chosenMode : "card";
   const selection = useSelection<CardId>();
 
   const { cardType, searchText } = query;
@@ -97,15 +98,19 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
       }
       actions={
         selection.isSelecting ? (
-          <SelectAllButton list={view.cards} selection={selection} unit="cards" />
+          // The tree has a list for each of its decks, and some are folded.
+          mode === "card" && <SelectAllButton list={view.cards} selection={selection} unit="cards" />
         ) : (
-          hasDeckActions(current.deck) && (
-            <IconButton
-              icon={<MoreIcon />}
-              label={say(cardTexts.more)}
-              onClick={() => openActionsOf(current.deck)}
-            />
-          )
+          <>
+            {search.button}
+            {hasDeckActions(current.deck) && (
+              <IconButton
+                icon={<MoreIcon />}
+                label={say(cardTexts.more)}
+                onClick={() => openActionsOf(current.deck)}
+              />
+            )}
+          </>
         )
       }
       footer={
@@ -128,20 +133,21 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
     >
       <div className="mb-3 flex flex-col gap-2">
         <DeckStatsTiles deckId={current.deck.id} />
-        <SubdeckChipHeader
-          node={node}
-          selectedId={selected?.deck.id}
-          onSelect={(id) => setQuery({ ...query, deckId: id ?? node.deck.id })}
-          onMore={({ deck }) => openActionsOf(deck)}
-          filter={{ ...filter, deckId: node.deck.id }}
-        >
-          {search.button}
-          <IconButton
-            icon={mode === "card" ? <TreeIcon /> : <GridIcon />}
-            label={say(mode === "card" ? cardTexts.showSubdecks : cardTexts.showCards)}
-            onClick={() => setMode(mode === "card" ? "row" : "card")}
-          />
-        </SubdeckChipHeader>
+        {node.children.length > 0 && (
+          <SubdeckChipHeader
+            node={node}
+            selectedId={selected?.deck.id}
+            onSelect={(id) => setQuery({ ...query, deckId: id ?? node.deck.id })}
+            onMore={({ deck }) => openActionsOf(deck)}
+            filter={{ ...filter, deckId: node.deck.id }}
+          >
+            <IconButton
+              icon={mode === "card" ? <TreeIcon /> : <GridIcon />}
+              label={say(mode === "card" ? cardTexts.showSubdecks : cardTexts.showCards)}
+              onClick={() => setMode(mode === "card" ? "row" : "card")}
+            />
+          </SubdeckChipHeader>
+        )}
         {search.field}
         <CardStatusFilter cardType={cardType} onChange={(type) => setQuery({ ...query, cardType: type })} />
       </div>

@@ -117,7 +117,7 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
   return (
     <Card className="flex flex-col gap-4">
       <div className="flex flex-wrap items-center justify-between gap-x-3">
-        <p className="font-semibold text-md">{say(texts.masksCreated(shapes.length))}</p>
+        <p className="font-semibold text-sm">{say(texts.masksCreated(shapes.length))}</p>
         <Button kind="quiet" className="-mr-3 px-3 text-brand" onClick={fromGallery}>
           {say(texts.changePicture)}
         </Button>
