@@ -63,7 +63,7 @@ function filesOf(page: Page): Promise<string[]> {
 test("a learner picks a package and finds its deck, its cards and their pictures", async ({ page }) => {
   await openImport(page);
   await pick(page, spanish, "Spanish.apkg");
-  await expect(page.getByText("Languages::Spanish")).toBeVisible();
+  await expect(page.getByText("Languages • Spanish")).toBeVisible();
   await expect(page.getByText("Duplicate Strategy")).toBeHidden();
   await page.getByRole("button", { name: "Start Import" }).dblclick();
   await expect(page.getByText("Deck Package Imported Successfully")).toBeVisible();
@@ -166,7 +166,7 @@ test.describe("installed", () => {
     await expect(page.getByText("Spanisch für alle.apkg")).toBeVisible();
     await page.getByRole("button", { name: "Read the package" }).click();
     await expect(page.getByText("Confirm Import Details")).toBeVisible();
-    await expect(page.getByText("Languages::Spanish")).toBeVisible();
+    await expect(page.getByText("Languages • Spanish")).toBeVisible();
     expect(new URL(page.url()).search).toBe("");
   });
 });

@@ -1,4 +1,5 @@
 import { expect, type Page, test } from "@playwright/test";
+import { slide } from "./slide";
 
 /** Opens the app for a learner who has accepted the agreement. */
 async function openHome(page: Page) {
@@ -88,14 +89,51 @@ test("the centre button's menu follows the finger, and a tap beside it only clos
   await create.click();
   await page.waitForTimeout(turningMs);
   const [start, end] = [
-    await page.getByRole("button", { name: "New card" }).boundingBox(),
+    await page.getByRole("button", { name: "Import", exact: true }).boundingBox(),
     await newDeck.boundingBox(),
   ];
-  await page.mouse.move(start!.x + 22, start!.y + 22);
-  await page.mouse.down();
-  await page.mouse.move(end!.x + 22, end!.y + 22, { steps: 5 });
-  await page.mouse.up();
+  await slide(page, { x: start!.x + 22, y: start!.y + 22 }, { x: end!.x + 22, y: end!.y + 22 });
   await expect(page.getByRole("heading", { name: "Create Deck" })).toBeVisible();
+});
+
+test("a finger that scrolls over a slider leaves it alone; one that goes sideways moves it", async ({
+  page,
+}) => {
+  await openHome(page);
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await page.getByRole("button", { name: "Settings" }).click();
+  const limit = page.getByRole("slider", { name: "Daily New Cards Limit" });
+  const { x, y } = (await limit.boundingBox())!;
+  // A tenth of the way is 9 or 10 cards.
+  const finger = { x: x + 150, y: y + 10 };
+  await slide(page, finger, { x: finger.x + 15, y: finger.y - 120 });
+  await page.touchscreen.tap(finger.x, finger.y);
+  await expect(page.getByText("20 cards")).toBeVisible();
+  await slide(page, finger, { x: finger.x + 60, y: finger.y + 5 });
+  await expect(page.getByText("20 cards")).toBeHidden();
+});
+
+test("a double tap leaves open what it opened, and messages leave the buttons free", async ({ page }) => {
+  await openHome(page);
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await page.getByRole("button", { name: "Settings" }).click();
+  const mode = page.getByRole("button", { name: "Interaction Mode" });
+  // Until the page has arrived, a tap is not meant for it.
+  await mode.click({ trial: true });
+  const { x, y } = (await mode.boundingBox())!;
+  await page.touchscreen.tap(x + 90, y + 20);
+  await page.touchscreen.tap(x + 90, y + 20);
+  await page.getByRole("radio", { name: "Tap bottom action buttons" }).tap();
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await page.goBack();
+  await page.goBack();
+  await page.getByRole("button", { name: "Games", exact: true }).click();
+  await page.getByRole("button", { name: "Start a game" }).click();
+  await page.waitForTimeout(turningMs);
+  await page.getByRole("button", { name: "Room" }).press("Enter");
+  const message = await page.getByText("Rooms are not available yet").boundingBox();
+  const centre = await page.getByRole("button", { name: "Start a game" }).boundingBox();
+  expect(message!.y + message!.height).toBeLessThan(centre!.y);
 });
 
 test("the back button closes the menu, leads from the other tabs home, and only then out of the app", async ({

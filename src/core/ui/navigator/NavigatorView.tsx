@@ -124,10 +124,15 @@ interface OverLayerProps {
 function OverLayer({ layer, depth, container, onLeft }: OverLayerProps) {
   // Opened one frame late, so that the way in is animated.
   const [hasStarted, setStarted] = useState(false);
+  const [madeAt] = useState(() => performance.now());
   useEffect(() => setStarted(true), []);
   const root = {
     open: hasStarted && layer.isOpen,
-    onOpenChange: (isOpen: boolean) => !isOpen && layer.close(),
+    onOpenChange: (isOpen: boolean, { reason, event }: { reason: string; event: Event }) => {
+      // The second tap of a double tap may come before the guard is drawn.
+      const isStray = reason === "outside-press" && event.timeStamp - madeAt < 400;
+      if (!isOpen && !isStray) layer.close();
+    },
     onOpenChangeComplete: (isOpen: boolean) => !isOpen && !layer.isOpen && onLeft(),
   };
   const backdrop =
