@@ -120,8 +120,8 @@ function OfferedPackage({ file }: { file: File }) {
   return (
     <>
       <Heading icon={<UploadIcon />}>{say(texts.offered)}</Heading>
-      <DeckName name={file.name} />
-      <p className="text-balance text-center text-md text-muted">{say(texts.offeredDetail)}</p>
+      <DeckNames names={[file.name]} />
+      <p className="text-balance text-center text-sm text-muted">{say(texts.offeredDetail)}</p>
       <div className="flex flex-col gap-2">
         <Button wide onClick={() => check(file)}>
           {say(texts.readPackage)}

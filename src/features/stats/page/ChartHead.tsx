@@ -34,7 +34,7 @@ export function ChartHead({ icon, title, question = texts.chooseRange }: ChartHe
     ));
   return (
     <div className="mb-3 flex flex-wrap items-center justify-between gap-x-2 gap-y-1">
-      <h2 className="flex min-w-0 flex-1 basis-32 items-center gap-1.5 font-bold text-md">
+      <h2 className="flex min-w-0 flex-1 basis-32 items-center gap-1.5 font-bold text-sm">
         <span aria-hidden className="shrink-0 text-brand text-lg">
           {icon}
         </span>

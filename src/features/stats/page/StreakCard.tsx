@@ -11,7 +11,7 @@ export function StreakCard({ streakDays }: { streakDays: number }) {
         <FireIcon aria-hidden />
       </span>
       <div className="min-w-0">
-        <p className="flex flex-wrap items-baseline gap-x-1.5 font-semibold text-md">
+        <p className="flex flex-wrap items-baseline gap-x-1.5 font-semibold text-sm">
           {say(texts.streak)}
           <span className="bg-linear-to-r from-[#ff6b2b] to-[#ff9233] bg-clip-text font-black text-3xl text-transparent tabular-nums">
             {streakDays}
