@@ -5,50 +5,72 @@ import { ensureChromium, ensurePackages, findChromium } from "./ensureTools.mjs"
 
 // Prints what the app takes for its work, next to the least that the same work can take. See bench/bench.ts.
 ensurePackages();
-ensureChromium();
 
 const wanted = process.argv.slice(2).join(" ");
 const { build, preview } = await import("vite");
-const { chromium } = await import("@playwright/test");
-
-const folder = mkdtempSync(join(tmpdir(), "bench-"));
-const outDir = join(folder, "app");
-await build({ logLevel: "error", build: { outDir, emptyOutDir: true } });
-await build({
-  logLevel: "error",
-  configFile: "bench/vite.config.ts",
-  build: { outDir: join(outDir, "bench") },
-});
-const server = await preview({ logLevel: "error", build: { outDir }, preview: { port: 0 } });
-const address = server.resolvedUrls.local[0];
-
-// A profile on disk: private windows keep files in another, slower way.
-const browser = await chromium.launchPersistentContext(join(folder, "profile"), {
-  executablePath: findChromium(),
-  viewport: { width: 390, height: 844 },
-  serviceWorkers: "block",
-});
 
 const inMs = (value) => `${value < 10 ? value.toFixed(1) : Math.round(value)} ms`.padStart(10);
 
-try {
-  const page = await browser.newPage();
-  page.on("pageerror", (error) => console.error(error));
-  await page.goto(new URL("bench/", address).href);
-  await page.evaluate(() => window.bench.fill());
-  const names = (await page.evaluate(() => window.bench.names)).filter((name) => name.includes(wanted));
-  const width = Math.max(...names.map((name) => name.length));
-  console.log(`\n${"100,000 cards".padEnd(width)}${"app".padStart(10)}${"floor".padStart(10)}   ratio`);
-  for (const name of names) {
-    const { app, floor, steps = [] } = await page.evaluate((name) => window.bench.run(name), name);
-    const ratio = app / floor;
-    console.log(
-      `${name.padEnd(width)}${inMs(app)}${inMs(floor)}${ratio.toFixed(1).padStart(8)}${ratio > 2 ? "  over 2" : ""}`,
-    );
-    for (const step of steps) console.log(`    ${step}`);
-  }
-} finally {
-  await browser.close();
-  await server.close();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+function print({ name, app, floor, steps = [] }, width) {
+  const ratio = app / floor;
+  console.log(
+    `${name.padEnd(width)}${inMs(app)}${inMs(floor)}${ratio.toFixed(1).padStart(8)}${ratio > 2 ? "  over 2" : ""}`,
+  );
+  for (const step of steps) console.log(`    ${step}`);
 }
+
+/** What the app does in the browser. */
+async function measureApp() {
+  ensureChromium();
+  const { chromium } = await import("@playwright/test");
+  const folder = mkdtempSync(join(tmpdir(), "bench-"));
+  const outDir = join(folder, "app");
+  await build({ logLevel: "error", build: { outDir, emptyOutDir: true } });
+  await build({
+    logLevel: "error",
+    configFile: "bench/vite.config.ts",
+    build: { outDir: join(outDir, "bench") },
+  });
+  const server = await preview({ logLevel: "error", build: { outDir }, preview: { port: 0 } });
+  const address = server.resolvedUrls.local[0];
+
+  // A profile on disk: private windows keep files in another, slower way.
+  const browser = await chromium.launchPersistentContext(join(folder, "profile"), {
+    executablePath: findChromium(),
+    viewport: { width: 390, height: 844 },
+    serviceWorkers: "block",
+  });
+
+  try {
+    const page = await browser.newPage();
+    page.on("pageerror", (error) => console.error(error));
+    await page.goto(new URL("bench/", address).href);
+    await page.evaluate(() => window.bench.fill());
+    const names = (await page.evaluate(() => window.bench.names)).filter((name) => name.includes(wanted));
+    const width = Math.max(...names.map((name) => name.length));
+    console.log(`\n${"100,000 cards".padEnd(width)}${"app".padStart(10)}${"floor".padStart(10)}   ratio`);
+    for (const name of names) {
+      print(await page.evaluate((name) => window.bench.run(name), name), width);
+    }
+  } finally {
+    await browser.close();
+    await server.close();
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
+
+/** What its server does, for those who are signed in. */
+async function measureServer() {
+  await build({
+    configFile: "server/vite.config.ts",
+    logLevel: "error",
+    build: { ssr: "bench/server.ts", outDir: "dist-server/bench" },
+  });
+  const { measureProfile } = await import("../dist-server/bench/server.js");
+  const result = await measureProfile();
+  print(result, result.name.length);
+}
+
+const isServer = wanted.startsWith("server");
+if (!isServer) await measureApp();
+if (!wanted || isServer) await measureServer();

@@ -3,9 +3,13 @@ import type { SignedIn } from "../frame/Api";
 import type { Ground } from "../frame/Subject";
 import type { AccountTables } from "./tables";
 
+const mostKnown = 10_000;
+
 /** Short-lived proofs of a login. To check one takes no look into the database, except the first time. */
 export class AccessTokens {
-  private secret: Uint8Array | undefined;
+  private secret: CryptoKey | undefined;
+  /** A phone asks with the same one for an hour, and checking it would be the larger part of a small request. */
+  private readonly known = new Map<string, SignedIn & { endsAt: number }>();
 
   constructor(private readonly ground: Ground<AccountTables>) {}
 
@@ -21,26 +25,33 @@ export class AccessTokens {
 
   /** Nothing if the token has expired or is none of ours. */
   async read(token: string): Promise<SignedIn | undefined> {
+    const known = this.known.get(token);
+    if (known && this.ground.now() < known.endsAt) return known;
     const secret = await this.readSecret();
     try {
       const { payload } = await jwtVerify(token, secret, {
         algorithms: ["HS256"],
         currentDate: new Date(this.ground.now()),
       });
-      return { accountId: payload.uid as number, loginId: payload.login as number };
+      const login = { accountId: payload.uid as number, loginId: payload.login as number };
+      if (this.known.size >= mostKnown) this.known.clear();
+      this.known.set(token, { ...login, endsAt: payload.exp! * 1000 });
+      return login;
     } catch (error) {
       if (error instanceof errors.JOSEError) return undefined;
       throw error;
     }
   }
 
-  private async readSecret(): Promise<Uint8Array> {
+  private async readSecret(): Promise<CryptoKey> {
     if (!this.secret) {
       const row = await this.ground.database
         .selectFrom("token_secret")
         .select("secret")
         .executeTakeFirstOrThrow();
-      this.secret = new TextEncoder().encode(row.secret);
+      const bytes = new TextEncoder().encode(row.secret);
+      const use = { name: "HMAC", hash: "SHA-256" };
+      this.secret = await crypto.subtle.importKey("raw", bytes, use, false, ["sign", "verify"]);
     }
     return this.secret;
   }

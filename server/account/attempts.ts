@@ -36,7 +36,3 @@ export async function countAttempt({ database, now, subject, forgetAfterMs }: At
   const lastAt = before?.last_at.getTime() ?? (count === 1 ? Number.NEGATIVE_INFINITY : now);
   return { count, sinceLastMs: now - lastAt };
 }
-
-export async function forgetAttempts(database: Database<AccountTables>, subject: string): Promise<void> {
-  await database.deleteFrom("attempts").where("subject", "=", subject).execute();
-}

@@ -1,7 +1,7 @@
 import { accountCodes } from "../../src/core/net/contract/account";
 import { Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
-import { countAttempt, forgetAttempts } from "./attempts";
+import { countAttempt } from "./attempts";
 import type { AccountTables } from "./tables";
 
 /** A try to sign in. */
@@ -12,7 +12,7 @@ interface Guess {
 }
 
 const forgetAfterMs = 15 * 60_000;
-/** Beyond so many wrong passwords for a name, or so many logins from an address, a captcha is asked for. */
+/** After so many wrong passwords for a name, or from an address, a captcha is asked for. */
 const freeByName = 3;
 const freeByAddress = 100;
 /** Beyond so many, the next one has to wait, each time longer. */
@@ -51,6 +51,13 @@ export async function admitGuess(guess: Guess): Promise<void> {
   }
 }
 
+/** The guess was right. A whole class may sign in from one address, so its count takes back only this one. */
 export async function forgetGuesses(guess: Guess): Promise<void> {
-  await forgetAttempts(guess.ground.database, byName(guess));
+  const { database } = guess.ground;
+  await database.deleteFrom("attempts").where("subject", "=", byName(guess)).execute();
+  await database
+    .updateTable("attempts")
+    .set((attempt) => ({ count: attempt("count", "-", 1) }))
+    .where("subject", "=", byAddress(guess))
+    .execute();
 }
