@@ -5,6 +5,7 @@ import { connectAccount } from "../core/net/connectAccount";
 import { StartupTrace } from "../core/StartupTrace";
 import { type Container, createContainer } from "../core/state/createContainer";
 import { preferenceStoreProvider } from "../core/state/services";
+import { connectEconomy } from "../features/economy/connectEconomy";
 import { openPreferenceStore } from "../platform/PreferenceStore";
 import { collectionFailureProvider } from "./collectionFailureProvider";
 import { renewStudyReminder } from "./settings/studyReminder";
@@ -70,5 +71,6 @@ export function bootstrap(): Container {
   opening.catch((error) => container.set(collectionFailureProvider, error)).then(keepForOffline);
   container.set(renewStudyReminder);
   connectAccount(container);
+  connectEconomy(container);
   return container;
 }

@@ -1,10 +1,11 @@
 import type { CardId, DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
-import { clockProvider } from "../../core/state/services";
 import { storedSetting } from "../../core/state/storedSetting";
 import { todayProvider } from "../../core/state/todayProvider";
-import { type Day, dayOf } from "../../core/text/days";
+import type { Day } from "../../core/text/days";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
+import { appClockProvider } from "./AppClock";
+import type { GuardedCard } from "./studyEnergyGuard";
 
 /** What was studied and earned on one day. */
 export interface DailyStudyTracker {
@@ -64,17 +65,27 @@ function trackerOn(today: Day, tracker: DailyStudyTracker): DailyStudyTracker {
   return { date: today, studiedCardIds: new Set(), deckCounts: new Map(), todayXp: 0 };
 }
 
+/** In `deckCounts`: the cards of all decks that the day's limits hold for. */
+export const allDecksId = 0 as DeckId;
+
 /** Empty again from midnight on. */
-export const DailyStudyTrackerNotifier = atom((get) => trackerOn(get(todayProvider), get(stored)));
+export const DailyStudyTrackerNotifier = atom((get) => {
+  get(todayProvider);
+  return trackerOn(get(appClockProvider).today(), get(stored));
+});
+
+/** For whoever decides something: the day may have turned since a screen last looked. */
+export const presentTracker = atom(null, (get) => trackerOn(get(appClockProvider).today(), get(stored)));
 
 /** Counts a card once a day; the result says whether this was the first time. */
 export const recordCardStudied = atom(
   null,
-  (get, set, { cardId, deckId }: { cardId: CardId; deckId?: DeckId }): boolean => {
-    const tracker = trackerOn(dayOf(get(clockProvider).now()), get(stored));
+  (_get, set, { cardId, deckId, isLimited }: GuardedCard): boolean => {
+    const tracker = set(presentTracker);
     if (tracker.studiedCardIds.has(cardId)) return false;
     const deckCounts = new Map(tracker.deckCounts);
-    if (deckId !== undefined) deckCounts.set(deckId, (deckCounts.get(deckId) ?? 0) + 1);
+    const counted = isLimited ? [allDecksId, ...(deckId === undefined ? [] : [deckId])] : [];
+    for (const id of counted) deckCounts.set(id, (deckCounts.get(id) ?? 0) + 1);
     set(stored, { ...tracker, studiedCardIds: new Set(tracker.studiedCardIds).add(cardId), deckCounts });
     return true;
   },
@@ -83,8 +94,8 @@ export const recordCardStudied = atom(
 /** The result is what the daily cap leaves of the expected experience. */
 export const addTodayXp = atom(
   null,
-  (get, set, { expected, cap }: { expected: number; cap: number }): number => {
-    const tracker = trackerOn(dayOf(get(clockProvider).now()), get(stored));
+  (_get, set, { expected, cap }: { expected: number; cap: number }): number => {
+    const tracker = set(presentTracker);
     const gained = Math.max(0, Math.min(expected, cap - tracker.todayXp));
     if (gained > 0) set(stored, { ...tracker, todayXp: tracker.todayXp + gained });
     return gained;

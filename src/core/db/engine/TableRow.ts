@@ -1,9 +1,6 @@
+import { type CamelCase, camelCase } from "../../text/keyCase";
 import type { SqlValue } from "./SqliteConnection";
 import { type Column, type ColumnType, insertSql, type Table } from "./Table";
-
-type CamelCase<Name extends string> = Name extends `${infer Head}_${infer Tail}`
-  ? `${Head}${Capitalize<CamelCase<Tail>>}`
-  : Name;
 
 interface Values {
   integer: number;
@@ -29,8 +26,6 @@ export interface Statement {
   readonly params: readonly SqlValue[];
 }
 
-const memberName = (column: string) => column.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase());
-
 /** From a row that was selected whole. In a join, the prefix "n" stands for columns called "n.id", "n.name" and so on. */
 export function mapRow<Of extends Table>(
   { name, columns }: Of,
@@ -40,7 +35,7 @@ export function mapRow<Of extends Table>(
   const members = Object.entries(columns).map(([column, { type, nullable }]) => {
     const value = row[prefix === undefined ? column : `${prefix}.${column}`] ?? null;
     if (value === null && !nullable) throw new Error(`A row of ${name} lacks ${column}`);
-    return [memberName(column), value === null ? null : fromSql(value, type)];
+    return [camelCase(column), value === null ? null : fromSql(value, type)];
   });
   return Object.fromEntries(members) as TableRow<Of>;
 }
@@ -66,7 +61,7 @@ export function insertStatement<Of extends Table>(
   const columns = Object.entries(table.columns).map(([column, declared]) => ({
     column,
     declared,
-    value: given[memberName(column)],
+    value: given[camelCase(column)],
   }));
   const missing = columns.filter(
     ({ column, declared, value }) => value === undefined && isRequired(table, column, declared),

@@ -39,7 +39,9 @@ export const rateCard = atom(
     try {
       const energy = get(studyEnergyGuardProvider);
       const isStored = isRecorded(before);
-      if (isStored && !(await energy.checkBeforeStudy({ cardId, deckId: before.deckId }))) return false;
+      const isLearning = item.card.queue === 1 || item.card.queue === 3;
+      const guarded = { cardId, deckId: before.deckId, isLimited: !before.extended && !isLearning };
+      if (isStored && !(await energy.checkBeforeStudy(guarded))) return false;
       get(answerFeedbackProvider).trigger({ rating, isCorrect });
       if (isStored) {
         const { options } = item;

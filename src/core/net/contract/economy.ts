@@ -1,0 +1,144 @@
+import * as v from "valibot";
+import { endpoint } from "./endpoint";
+
+/** A whole number, or its usual value where the server says nothing. */
+const whole = (usual: number) => v.nullish(v.pipe(v.number(), v.integer()), usual);
+/** Larger amounts may come with a fraction, which counts for nothing. */
+const amount = (usual: number) => v.pipe(v.nullish(v.number(), usual), v.transform(Math.trunc));
+const text = v.nullish(v.string(), "");
+/** Texts by language. Anything else that stands there is as good as nothing. */
+const texts = v.pipe(
+  v.unknown(),
+  v.transform(
+    (value): Readonly<Record<string, string>> =>
+      value instanceof Object && !Array.isArray(value)
+        ? Object.fromEntries(Object.entries(value).map(([language, said]) => [language, String(said ?? "")]))
+        : {},
+  ),
+);
+
+export const levelConfig = v.object({
+  level: whole(1),
+  title: text,
+  battle_title: text,
+  title_i18n: texts,
+  battle_title_i18n: texts,
+  min_xp: amount(0),
+  base_energy: whole(50),
+  base_gems: whole(10),
+  daily_xp_cap: amount(200),
+  remark: text,
+  ad_energy_daily_cap: whole(3),
+  ad_energy_reward: whole(20),
+  ad_gem_daily_cap: whole(3),
+  ad_gem_reward: whole(5),
+  ad_study_double_daily_cap: whole(5),
+  ad_study_double_reward_energy: whole(5),
+  ad_study_double_reward_xp: amount(30),
+  ad_game_double_daily_cap: whole(5),
+  ad_game_double_reward_energy: whole(2),
+  ad_game_double_reward_gems: whole(3),
+  ad_game_double_reward_xp: amount(20),
+});
+
+const clamped = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
+
+/** What a learner has today. The phone keeps it in the same form. */
+export const energyProfile = v.pipe(
+  v.object({
+    user_id: whole(0),
+    user_level: whole(1),
+    level_title: text,
+    level_title_i18n: texts,
+    user_xp: amount(0),
+    daily_base_energy: whole(50),
+    daily_extra_energy: whole(0),
+    total_energy: v.nullish(v.pipe(v.number(), v.integer())),
+    energy_unlimited: v.nullish(v.boolean(), false),
+    daily_base_gems: whole(10),
+    daily_extra_gems: whole(0),
+    permanent_gems: whole(0),
+    total_gems: v.nullish(v.pipe(v.number(), v.integer())),
+    daily_ad_energy_times: whole(0),
+    ad_remain_times: v.nullish(v.pipe(v.number(), v.integer())),
+    global_card_count_today: whole(0),
+    current_base_capacity: whole(50),
+    current_gems_capacity: whole(10),
+    next_level_xp: amount(100),
+    level_configs: v.nullish(v.array(levelConfig), []),
+    last_reset_date: text,
+    server_now_ms: amount(0),
+  }),
+  v.transform((profile) => ({
+    ...profile,
+    total_energy: profile.total_energy ?? profile.daily_base_energy + profile.daily_extra_energy,
+    total_gems:
+      profile.total_gems ?? profile.daily_base_gems + profile.daily_extra_gems + profile.permanent_gems,
+    ad_remain_times: profile.ad_remain_times ?? clamped(3 - profile.daily_ad_energy_times, 0, 3),
+  })),
+);
+
+const day = v.pipe(v.string(), v.regex(/^\d{4}-\d\d-\d\d$/));
+const count = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(100_000));
+/** A request that arrives twice has one effect. */
+const requestId = v.optional(v.pipe(v.string(), v.minLength(8), v.maxLength(64)));
+
+/** `date` is the learner's day: theirs may begin long before the server's. */
+export const fetchEnergyProfile = endpoint({
+  method: "GET",
+  path: "/app/energy/profile",
+  request: v.object({ date: v.optional(day) }),
+  data: energyProfile,
+  needsLogin: true,
+});
+
+/** Tells what was studied on a day. */
+export const syncStudy = endpoint({
+  method: "POST",
+  path: "/app/energy/sync-study",
+  request: v.object({
+    date: day,
+    study_count: count,
+    energy_consumed: count,
+    study_xp: v.optional(count, 0),
+    request_id: requestId,
+  }),
+  needsLogin: true,
+});
+
+export const rewardPlacements = ["energy_replenish", "gem_replenish", "study_double", "game_double"] as const;
+export type RewardPlacement = (typeof rewardPlacements)[number];
+
+/** What is absent from an answer stays as it was. */
+const pool = v.nullish(v.pipe(v.number(), v.integer()));
+
+export const claimReward = endpoint({
+  method: "POST",
+  path: "/app/energy/ad-reward",
+  request: v.object({
+    ad_placement_id: v.picklist(rewardPlacements),
+    date: v.optional(day),
+    request_id: requestId,
+  }),
+  data: v.object({
+    placement_id: text,
+    is_level_up: v.nullish(v.boolean(), false),
+    reward_energy: whole(0),
+    reward_gems: whole(0),
+    reward_xp: amount(0),
+    total_energy: pool,
+    daily_base_energy: pool,
+    daily_extra_energy: pool,
+    total_gems: pool,
+    daily_base_gems: pool,
+    daily_extra_gems: pool,
+    permanent_gems: pool,
+    user_xp: v.nullish(v.pipe(v.number(), v.transform(Math.trunc))),
+    user_level: pool,
+    ad_remain_times: pool,
+    daily_ad_energy_times: pool,
+  }),
+  needsLogin: true,
+});
+
+export const economyCodes = { dailyCap: 2001 } as const;

@@ -1,0 +1,112 @@
+import type { Text } from "../../text/Text";
+
+/** What a level is worth. The server pays by this table; a phone that has not reached it yet goes by it too. */
+export interface EconomyLevel {
+  readonly level: number;
+  /** Experience at which it begins. */
+  readonly minXp: number;
+  /** Each day anew. */
+  readonly energy: number;
+  readonly gems: number;
+  /** The most experience that a day of study brings. */
+  readonly dailyXpCap: number;
+  readonly title: Text;
+  /** The title in games. */
+  readonly battleTitle: Text;
+}
+
+const level = (
+  [number, minXp]: readonly [number, number],
+  [energy, gems, dailyXpCap]: readonly [number, number, number],
+  [title, battleTitle]: readonly [Text, Text],
+): EconomyLevel => ({ level: number, minXp, energy, gems, dailyXpCap, title, battleTitle });
+
+export const economyLevels: readonly EconomyLevel[] = [
+  level(
+    [1, 0],
+    [50, 10, 200],
+    [
+      { zh: "学海探索者", en: "Explorer" },
+      { zh: "新晋决斗者", en: "New challenger" },
+    ],
+  ),
+  level(
+    [2, 100],
+    [60, 12, 260],
+    [
+      { zh: "勤学新芽", en: "Seedling" },
+      { zh: "初阶斗士", en: "Contender" },
+    ],
+  ),
+  level(
+    [3, 400],
+    [70, 15, 320],
+    [
+      { zh: "晨读学子", en: "Early reader" },
+      { zh: "快答新秀", en: "Quick mind" },
+    ],
+  ),
+  level(
+    [4, 1000],
+    [80, 18, 380],
+    [
+      { zh: "记忆行者", en: "Wayfarer" },
+      { zh: "答题好手", en: "Sharp answerer" },
+    ],
+  ),
+  level(
+    [5, 2000],
+    [90, 22, 450],
+    [
+      { zh: "博闻学士", en: "Scholar" },
+      { zh: "连胜先锋", en: "Front runner" },
+    ],
+  ),
+  level(
+    [6, 3600],
+    [100, 26, 520],
+    [
+      { zh: "知识匠人", en: "Craftsman" },
+      { zh: "智斗精英", en: "Elite" },
+    ],
+  ),
+  level(
+    [7, 6000],
+    [110, 30, 600],
+    [
+      { zh: "青禾导师", en: "Mentor" },
+      { zh: "擂台强者", en: "Arena veteran" },
+    ],
+  ),
+  level(
+    [8, 9500],
+    [120, 35, 700],
+    [
+      { zh: "学海领航", en: "Navigator" },
+      { zh: "全能答手", en: "All-rounder" },
+    ],
+  ),
+  level(
+    [9, 14500],
+    [130, 40, 850],
+    [
+      { zh: "记忆大师", en: "Master of memory" },
+      { zh: "决斗大师", en: "Duel master" },
+    ],
+  ),
+  level(
+    [10, 21500],
+    [150, 50, 1000],
+    [
+      { zh: "学海宗师", en: "Grand master" },
+      { zh: "传奇王者", en: "Legend" },
+    ],
+  ),
+];
+
+/** The table ends with its last level. */
+export const economyLevel = (number: number): EconomyLevel | undefined =>
+  number < 1 ? undefined : economyLevels[Math.min(number, economyLevels.length) - 1];
+
+export const levelOfXp = (xp: number): EconomyLevel =>
+  economyLevels.findLast(({ minXp }) => minXp <= xp) ?? economyLevels[0]!;

@@ -1,0 +1,67 @@
+import { useEffect, useState } from "react";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import InfoIcon from "~icons/material-symbols/info-outline-rounded";
+import MedalIcon from "~icons/material-symbols/military-tech-outline-rounded";
+import PlayIcon from "~icons/material-symbols/play-circle-outline-rounded";
+import GiftIcon from "~icons/material-symbols/redeem-rounded";
+import { useSetAtom } from "../../core/state/atom";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { Card } from "../../core/ui/widgets/Card";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { AssetIcon } from "./AssetIcon";
+import { checkIn, checkInReward } from "./checkIn";
+import { texts } from "./texts";
+import { useRewardClaim } from "./useRewardClaim";
+
+/** At the end of a session: the day's reward, which can be doubled. */
+export function DailyCheckInRewardCard({ todayStudiedCount }: { todayStudiedCount: number }) {
+  const say = useText();
+  const grant = useSetAtom(checkIn);
+  const [isDoubled, setDoubled] = useState(false);
+  const hasStudied = todayStudiedCount > 0;
+  // Granted once a day, however often this is shown.
+  useEffect(() => {
+    if (hasStudied) grant();
+  }, [hasStudied, grant]);
+  const { isBusy, watchAndClaim } = useRewardClaim({
+    placement: "study_double",
+    congratulate: ({ rewardEnergy, rewardXp }) => texts.rewardDoubled(rewardEnergy, rewardXp),
+  });
+
+  if (!hasStudied)
+    return (
+      <Card className="flex items-center gap-2 py-3 text-muted text-sm">
+        <InfoIcon aria-hidden className="shrink-0 text-lg" />
+        {say(texts.noReward)}
+      </Card>
+    );
+  const times = isDoubled ? 2 : 1;
+  return (
+    <Card className="flex flex-wrap items-center gap-x-3 gap-y-2 py-3 text-sm">
+      <GiftIcon aria-hidden className="shrink-0 text-2xl text-amber" />
+      <span className="flex min-w-0 flex-1 flex-col">
+        <span className="font-bold">{say(texts.checkInReward)}</span>
+        <span className="flex items-center gap-0.5 text-muted text-xs tabular-nums">
+          <AssetIcon asset="energy" />+{checkInReward.energy * times}
+          <MedalIcon aria-hidden className="ml-1.5 text-amber" />+{checkInReward.xp * times} XP
+        </span>
+      </span>
+      {isDoubled ? (
+        <Chip tone="success" icon={<CheckIcon aria-hidden />}>
+          {say(texts.doubled)}
+        </Chip>
+      ) : (
+        <Button
+          kind="secondary"
+          className="px-4"
+          icon={<PlayIcon aria-hidden className="text-lg" />}
+          busy={isBusy}
+          onClick={async () => (await watchAndClaim()) && setDoubled(true)}
+        >
+          {say(texts.doubleReward)}
+        </Button>
+      )}
+    </Card>
+  );
+}

@@ -1,0 +1,56 @@
+import DoneIcon from "~icons/material-symbols/check-circle-outline-rounded";
+import GameIcon from "~icons/material-symbols/sports-esports-outline-rounded";
+import type { Navigator } from "../../core/ui/navigator/Navigator";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { AssetDialog } from "./AssetDialog";
+import { texts } from "./texts";
+
+export type DailyLimitKind = "packLimit" | "globalLimit";
+
+interface DailyQuotaDialogProps {
+  kind: DailyLimitKind;
+  /** The limit that was reached. */
+  count: number;
+}
+
+/** Where the learner goes from here; nowhere when the dialog was only closed. */
+type WayOn = "leave" | "games";
+
+function DailyQuotaDialog({
+  kind,
+  count,
+  onChoose,
+}: DailyQuotaDialogProps & { onChoose: (way: WayOn) => void }) {
+  const say = useText();
+  const details = { packLimit: texts.packLimitDetail, globalLimit: texts.globalLimitDetail };
+  return (
+    <AssetDialog
+      icon={<DoneIcon aria-hidden />}
+      title={texts[kind]}
+      detail={details[kind](count)}
+      actions={
+        <>
+          <Button wide icon={<GameIcon aria-hidden className="text-lg" />} onClick={() => onChoose("games")}>
+            {say(texts.openGames)}
+          </Button>
+          <Button wide kind="quiet" onClick={() => onChoose("leave")}>
+            {say(texts.leaveReview)}
+          </Button>
+        </>
+      }
+    >
+      <p className="font-semibold">{say(texts.gamesAreFree)}</p>
+      <p className="mt-0.5 text-muted text-xs">{say(texts.gamesAreFreeDetail)}</p>
+    </AssetDialog>
+  );
+}
+
+export function showDailyQuotaDialog(
+  navigator: Navigator,
+  limit: DailyQuotaDialogProps,
+): Promise<WayOn | undefined> {
+  return navigator.showDialog<WayOn>((close) => <DailyQuotaDialog {...limit} onChoose={close} />, {
+    isFirm: true,
+  });
+}

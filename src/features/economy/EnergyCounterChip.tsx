@@ -1,0 +1,29 @@
+import { useAtomValue } from "../../core/state/atom";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { type Asset, AssetIcon } from "./AssetIcon";
+import { EnergyProfileNotifier } from "./EnergyProfileNotifier";
+import { showEnergyShortageDialog } from "./EnergyShortageDialog";
+import { showGemShortageDialog } from "./GemShortageDialog";
+import { texts } from "./texts";
+
+/** How much energy there is, or how many gems. A tap tells more, and how to get some. */
+export function EnergyCounterChip({ asset }: { asset: Asset }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const { totalEnergy, totalGems, energyUnlimited } = useAtomValue(EnergyProfileNotifier);
+  const isEnergy = asset === "energy";
+  const shown = !isEnergy ? totalGems : energyUnlimited ? "∞" : totalEnergy;
+  return (
+    <button
+      type="button"
+      aria-label={say(isEnergy ? texts.energyAmount(shown) : texts.gemAmount(totalGems))}
+      disabled={isEnergy && energyUnlimited}
+      onClick={() => (isEnergy ? showEnergyShortageDialog(navigator) : showGemShortageDialog(navigator))}
+      className="relative inline-flex items-center gap-0.5 rounded-full border border-line bg-surface px-2 py-0.5 font-extrabold text-xs tabular-nums after:absolute after:-inset-x-1 after:-inset-y-3"
+    >
+      <AssetIcon asset={asset} />
+      {shown}
+    </button>
+  );
+}

@@ -1,0 +1,220 @@
+import { AppLogger } from "../../core/AppLogger";
+import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { isLoggedInProvider } from "../../core/net/AuthNotifier";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { claimReward, fetchEnergyProfile, type RewardPlacement } from "../../core/net/contract/economy";
+import { atom } from "../../core/state/atom";
+import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
+import { todayProvider } from "../../core/state/todayProvider";
+import type { Day } from "../../core/text/days";
+import { camelKeys } from "../../core/text/keyCase";
+import type { PreferenceStore } from "../../platform/PreferenceStore";
+import { appClockProvider } from "./AppClock";
+import {
+  type AdRewardResult,
+  afterGrant,
+  afterReward,
+  afterSpendingEnergy,
+  afterSpendingGems,
+  currentLevelConfig,
+  type EnergyProfile,
+  energyProfileToJson,
+  guestProfile,
+  parseEnergyProfile,
+  profileOn,
+  readEnergyProfile,
+} from "./EnergyProfile";
+import { sendReports, unsentReports } from "./studyReports";
+
+const cacheKey = "energy_profile_local_cache";
+const dateKey = "energy_profile_reset_date";
+
+function loadLocalCache(store: PreferenceStore, today: Day): EnergyProfile {
+  const json = store.getString(cacheKey);
+  if (!json) return guestProfile(today);
+  try {
+    const profile = parseEnergyProfile(JSON.parse(json));
+    return { ...profile, lastResetDate: store.getString(dateKey) ?? profile.lastResetDate };
+  } catch (error) {
+    AppLogger.warning("[Energy/Reset] The stored profile cannot be read; it begins anew", error);
+    return guestProfile(today);
+  }
+}
+
+/** The date comes last: cut short before it, the day's pools are filled once more, never left empty. */
+function saveLocalCache(store: PreferenceStore, profile: EnergyProfile) {
+  store.set(cacheKey, energyProfileToJson(profile));
+  store.set(dateKey, profile.lastResetDate);
+}
+
+const changed = atom<EnergyProfile | undefined>(undefined);
+const kept = atom((get) => loadLocalCache(get(preferenceStoreProvider), get(appClockProvider).today()));
+
+/** The learner's energy, gems and experience as they are now. On a new day the pools are full again by themselves. */
+export const EnergyProfileNotifier = atom(
+  (get) => {
+    get(todayProvider);
+    return profileOn(get(appClockProvider).today(), get(changed) ?? get(kept));
+  },
+  (get, set, profile: EnergyProfile) => {
+    set(changed, profile);
+    saveLocalCache(get(preferenceStoreProvider), profile);
+  },
+);
+
+/** For whoever decides or changes something: the day may have turned since a screen last looked. */
+export const presentProfile = atom(
+  null,
+  (get): EnergyProfile => profileOn(get(appClockProvider).today(), get(changed) ?? get(kept)),
+);
+
+/** One point. False where there is none left. */
+export const spendEnergy = atom(null, (_get, set, reason: string): boolean => {
+  const before = set(presentProfile);
+  const after = afterSpendingEnergy(before);
+  if (!after) {
+    AppLogger.warning(`[Energy/Deduct] 能量不足，扣除失败: reason=${reason}, 当前=${before.totalEnergy}`);
+    return false;
+  }
+  set(EnergyProfileNotifier, after);
+  AppLogger.info(
+    `[Energy/Deduct] 消耗能量成功: reason=${reason}, 能量前=${before.totalEnergy} -> 后=${after.totalEnergy}`,
+  );
+  return true;
+});
+
+/** False, and nothing spent, where there are too few. */
+export const spendGems = atom(null, (_get, set, amount: number, reason: string): boolean => {
+  const before = set(presentProfile);
+  const after = afterSpendingGems(before, amount);
+  if (!after) {
+    AppLogger.warning(
+      `[Energy/Gems] 宝石不足，消耗失败: reason=${reason}, 需要=${amount}, 当前=${before.totalGems}`,
+    );
+    return false;
+  }
+  set(EnergyProfileNotifier, after);
+  AppLogger.info(
+    `[Energy/Gems] 消耗宝石成功: reason=${reason}, 消耗=${amount}, 宝石前=${before.totalGems} -> 后=${after.totalGems}`,
+  );
+  return true;
+});
+
+interface Grant {
+  energy?: number;
+  xp?: number;
+  reason: string;
+}
+
+export const grantReward = atom(null, (_get, set, { reason, ...grant }: Grant) => {
+  const before = set(presentProfile);
+  const after = afterGrant(before, grant);
+  set(EnergyProfileNotifier, after);
+  AppLogger.info(
+    `[Energy/Reward] 获得资产成功: reason=${reason}, 能量 +${after.totalEnergy - before.totalEnergy}, XP +${after.userXp - before.userXp}`,
+  );
+});
+
+const lastSync = atom(Number.NEGATIVE_INFINITY);
+
+/** Whoever comes back to the app so soon sees what was just fetched. */
+const freshMs = 30_000;
+
+export const syncOnReturn = atom(null, async (get, set) => {
+  if (get(clockProvider).now() - get(lastSync) >= freshMs) await set(syncFromServer);
+});
+
+/** Takes over what the server knows, once it knows what was studied here. Without a network all stays as it is. */
+export const syncFromServer = atom(null, async (get, set): Promise<void> => {
+  if (!get(isLoggedInProvider)) return;
+  await set(sendReports);
+  const clock = get(appClockProvider);
+  try {
+    const fetched = readEnergyProfile(
+      await get(apiClientProvider).call(fetchEnergyProfile, { date: clock.today() }, { isBackground: true }),
+    );
+    if (!get(isLoggedInProvider)) return;
+    if (fetched.serverNowMs > 0) clock.recordServerTime(fetched.serverNowMs);
+    // Where the server is, it may be yesterday still; what it has just told is what there is today.
+    const today = { ...fetched, lastResetDate: clock.today() };
+    set(EnergyProfileNotifier, get(unsentReports).reduce(afterStudy, today));
+    set(lastSync, get(clockProvider).now());
+    AppLogger.info(
+      `[Energy/Sync] 同步服务端画像完成: 能量 ${fetched.totalEnergy}, 等级=${fetched.userLevel}`,
+    );
+  } catch (error) {
+    AppLogger.debug(`[Energy/Sync] 同步服务端画像失败: ${error}`);
+  }
+});
+
+/** What was studied while the server was asked is not in its answer. */
+function afterStudy(
+  profile: EnergyProfile,
+  { date, energyConsumed, studyXp }: { date: Day; energyConsumed: number; studyXp: number },
+): EnergyProfile {
+  let next = afterGrant(profile, { xp: studyXp });
+  if (date !== profile.lastResetDate) return next;
+  for (let spent = 0; spent < energyConsumed; spent += 1) next = afterSpendingEnergy(next) ?? next;
+  return next;
+}
+
+/** Nobody is signed in any more: what the account had stays with the account. */
+export const forgetProfile = atom(null, (get, set) =>
+  set(EnergyProfileNotifier, guestProfile(get(appClockProvider).today())),
+);
+
+/** What to congratulate on. */
+export type GrantedReward = Pick<AdRewardResult, "rewardEnergy" | "rewardGems" | "rewardXp">;
+
+const isOffline = (error: unknown) =>
+  error instanceof ApiException &&
+  [wayCodes.timeout, wayCodes.noConnection].some((code) => code === error.code);
+
+/**
+ * Fetches a reward that was earned. The server grants it; for guests, and while it cannot be reached, the phone does,
+ * within the same daily number: nobody waits for our server to study. Fails with the server's refusal.
+ */
+export const claimAdReward = atom(
+  null,
+  async (get, set, placement: RewardPlacement): Promise<GrantedReward> => {
+    if (!get(isLoggedInProvider)) return set(grantHere, placement);
+    try {
+      const request = {
+        ad_placement_id: placement,
+        date: get(appClockProvider).today(),
+        request_id: crypto.randomUUID(),
+      };
+      const reward = camelKeys(await get(apiClientProvider).call(claimReward, request));
+      set(EnergyProfileNotifier, afterReward(set(presentProfile), reward));
+      AppLogger.info(
+        `[Energy/AdReward] 广告激励领取成功: placementId=${placement}, 能量+${reward.rewardEnergy}, 宝石+${reward.rewardGems}, XP+${reward.rewardXp}`,
+      );
+      return reward;
+    } catch (error) {
+      if (isOffline(error) && placement === "energy_replenish") return set(grantHere, placement);
+      AppLogger.warning(`[Energy/AdReward] 广告奖励领取失败: placementId=${placement}`, error);
+      throw error;
+    }
+  },
+);
+
+const capReached = {
+  zh: "今日补给次数已用完，明日重置",
+  en: "That was all for today. It starts again tomorrow.",
+};
+
+const grantHere = atom(null, (_get, set, placement: RewardPlacement): GrantedReward => {
+  const profile = set(presentProfile);
+  const config = currentLevelConfig(profile);
+  const isRefill = placement === "energy_replenish";
+  if (isRefill && profile.adRemainTimes < 1) throw new ApiException(wayCodes.failed, capReached);
+  const energy = isRefill ? config.adEnergyReward : config.adStudyDoubleRewardEnergy;
+  const xp = isRefill ? 0 : config.adStudyDoubleRewardXp;
+  const after = afterGrant(profile, { energy, xp });
+  set(EnergyProfileNotifier, {
+    ...after,
+    adRemainTimes: profile.adRemainTimes - Number(isRefill),
+    dailyAdEnergyTimes: profile.dailyAdEnergyTimes + Number(isRefill),
+  });
+  return { rewardEnergy: energy, rewardGems: 0, rewardXp: xp };
+});

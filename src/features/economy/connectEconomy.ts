@@ -1,0 +1,27 @@
+import { isLoggedInProvider } from "../../core/net/AuthNotifier";
+import type { Container } from "../../core/state/createContainer";
+import { appClockProvider } from "./AppClock";
+import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
+import { forgetProfile, syncFromServer, syncOnReturn } from "./EnergyProfileNotifier";
+import { studyEnergyGuardProvider } from "./studyEnergyGuard";
+
+/** Study costs energy from now on, and the figures follow the account and the server. */
+export function connectEconomy(container: Container) {
+  studyEnergyGuardProvider.provide(createStudyEnergyGuard(container))(container);
+
+  let wasLoggedIn = container.get(isLoggedInProvider);
+  container.sub(isLoggedInProvider, () => {
+    const isLoggedIn = container.get(isLoggedInProvider);
+    if (isLoggedIn === wasLoggedIn) return;
+    wasLoggedIn = isLoggedIn;
+    if (isLoggedIn) void container.set(syncFromServer);
+    else container.set(forgetProfile);
+  });
+
+  document.addEventListener("visibilitychange", () => {
+    if (document.visibilityState !== "visible") return;
+    container.get(appClockProvider).onReturn();
+    void container.set(syncOnReturn);
+  });
+  window.addEventListener("online", () => void container.set(syncFromServer));
+}

@@ -1,0 +1,91 @@
+import { AppLogger } from "../../core/AppLogger";
+import type { Container } from "../../core/state/createContainer";
+import { currentTabIndexProvider, gameTab } from "../../core/state/currentTabIndexProvider";
+import { AppToast } from "../../core/ui/AppToast";
+import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
+import { newLimitFor, reviewLimitFor, StudyLimitsNotifier } from "../study/schedule/StudyLimits";
+import { appClockProvider } from "./AppClock";
+import { showDailyQuotaDialog } from "./DailyQuotaDialog";
+import { addTodayXp, allDecksId, presentTracker, recordCardStudied } from "./DailyStudyTracker";
+import { dailyXpCap, hasEnergy } from "./EnergyProfile";
+import { grantReward, presentProfile, spendEnergy } from "./EnergyProfileNotifier";
+import { showEnergyShortageDialog } from "./EnergyShortageDialog";
+import type { GuardedCard, StudyEnergyGuard } from "./studyEnergyGuard";
+import { reportStudy } from "./studyReports";
+import { texts } from "./texts";
+
+/** By the four answers. */
+const xpOfRating: Readonly<Record<number, number>> = { 1: 1, 2: 2, 3: 3, 4: 5 };
+
+/** Whoever answers faster has not read the card. */
+const shortestAnswerMs = 1200;
+
+const cardsToMilestone = 10;
+
+/** Lets a card be studied for a point of energy, once a day, and pays experience for answers. All of it from memory. */
+export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
+  const { get, set } = container;
+  const present = () => set(presentProfile);
+  const navigator = () => get(navigatorProvider);
+
+  /** The limit that the learner has reached, if any. */
+  function reachedLimit({ deckId, isLimited }: GuardedCard) {
+    if (!isLimited) return undefined;
+    const limits = get(StudyLimitsNotifier);
+    const { deckCounts } = set(presentTracker);
+    const isReached = (id: typeof allDecksId, limit: number) => (deckCounts.get(id) ?? 0) >= limit;
+    const globalLimit = limits.globalNewLimit + limits.globalReviewLimit;
+    if (isReached(allDecksId, globalLimit)) return { kind: "globalLimit", count: globalLimit } as const;
+    if (deckId === undefined) return undefined;
+    const packLimit = newLimitFor(limits, { id: deckId }) + reviewLimitFor(limits, { id: deckId });
+    return isReached(deckId, packLimit) ? ({ kind: "packLimit", count: packLimit } as const) : undefined;
+  }
+
+  return {
+    async checkBeforeStudy(card) {
+      const { cardId, deckId, isLimited } = card;
+      if (set(presentTracker).studiedCardIds.has(cardId)) return true;
+      const limit = reachedLimit(card);
+      if (limit) {
+        AppLogger.warning(
+          `[StudyEnergyGuard] 达到每日卡片上限，拦截学习: cardId=${cardId}, 上限=${limit.count}`,
+        );
+        const wayOn = await showDailyQuotaDialog(navigator(), limit);
+        if (wayOn === "leave") navigator().back();
+        if (wayOn === "games") {
+          navigator().backToHome();
+          set(currentTabIndexProvider, gameTab);
+        }
+        return false;
+      }
+      if (!hasEnergy(present())) {
+        AppLogger.warning(`[StudyEnergyGuard] 背卡能量不足(需要1点): cardId=${cardId}, 弹出补给弹窗`);
+        const isRefilled = await showEnergyShortageDialog(navigator(), { isStudying: true });
+        if (!isRefilled || !hasEnergy(present())) return false;
+      }
+      if (!set(spendEnergy, `card_study_card_${cardId}`)) return false;
+      if (set(recordCardStudied, { cardId, deckId, isLimited })) {
+        const count = set(presentTracker).studiedCardIds.size;
+        if (count % cardsToMilestone === 0) {
+          set(grantReward, { energy: 1, reason: "study_milestone_10_cards" });
+          AppToast.info(texts.milestone(count));
+        }
+      }
+      const energyConsumed = present().energyUnlimited ? 0 : 1;
+      set(reportStudy, { date: get(appClockProvider).today(), studyCount: 1, energyConsumed });
+      return true;
+    },
+
+    awardAnswerXp({ cardId, answerMs, rating }) {
+      if (answerMs < shortestAnswerMs) {
+        AppLogger.info(`[StudyEnergyGuard] 作答过快判定无效，不产出XP: cardId=${cardId}, 耗时=${answerMs}ms`);
+        return 0;
+      }
+      const gained = set(addTodayXp, { expected: xpOfRating[rating] ?? 1, cap: dailyXpCap(present()) });
+      if (gained < 1) return gained;
+      set(grantReward, { xp: gained, reason: "card_answer" });
+      set(reportStudy, { date: get(appClockProvider).today(), studyXp: gained });
+      return gained;
+    },
+  };
+}

@@ -1,0 +1,105 @@
+import { AppLogger } from "../../core/AppLogger";
+import { ApiException } from "../../core/net/ApiException";
+import { AuthNotifier } from "../../core/net/AuthNotifier";
+import { accessTokenUid } from "../../core/net/accessToken";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { syncStudy } from "../../core/net/contract/economy";
+import { apiCodes } from "../../core/net/contract/endpoint";
+import { atom } from "../../core/state/atom";
+import { storedSetting } from "../../core/state/storedSetting";
+import type { Day } from "../../core/text/days";
+
+interface Studied {
+  readonly studyCount: number;
+  readonly energyConsumed: number;
+  readonly studyXp: number;
+}
+
+/** What was studied on a day and the server does not know yet. */
+export interface StudyReport extends Studied {
+  /** The server counts a report once, however often it arrives. */
+  readonly id: string;
+  /** The account that studied. */
+  readonly uid: number;
+  readonly date: Day;
+  /** It may have been sent, so nothing is added to it any more. */
+  readonly isClosed: boolean;
+}
+
+const key = "energy_unsent_study";
+
+/** On the device until the server has them: a learner may study for days without a network. */
+const waiting = storedSetting<readonly StudyReport[]>({
+  read(store) {
+    try {
+      return JSON.parse(store.getString(key) ?? "[]") as readonly StudyReport[];
+    } catch (error) {
+      AppLogger.warning("[Energy/Sync] The reports that wait cannot be read", error);
+      return [];
+    }
+  },
+  write: (store, reports) =>
+    reports.length > 0 ? store.set(key, JSON.stringify(reports)) : store.remove(key),
+});
+
+/** The account that is signed in, by its number; 0 for nobody. */
+const accountUid = atom((get) => accessTokenUid(get(AuthNotifier).user?.accessToken));
+
+export const unsentReports = atom((get) => get(waiting).filter(({ uid }) => uid === get(accountUid)));
+
+const nothing: Studied = { studyCount: 0, energyConsumed: 0, studyXp: 0 };
+
+/** Notes what was studied, and tells the server when it can. Nobody waits for that. */
+export const reportStudy = atom(
+  null,
+  (get, set, { date, ...studied }: Partial<Studied> & { date: Day }): void => {
+    const uid = get(accountUid);
+    if (uid === 0) return;
+    const open = get(waiting).find(
+      (report) => report.uid === uid && report.date === date && !report.isClosed,
+    );
+    const before = open ?? { ...nothing, id: crypto.randomUUID(), uid, date, isClosed: false };
+    const report = {
+      ...before,
+      studyCount: before.studyCount + (studied.studyCount ?? 0),
+      energyConsumed: before.energyConsumed + (studied.energyConsumed ?? 0),
+      studyXp: before.studyXp + (studied.studyXp ?? 0),
+    };
+    set(waiting, [...get(waiting).filter((each) => each !== open), report]);
+    void set(sendReports);
+  },
+);
+
+const sending = atom<Promise<void> | undefined>(undefined);
+
+/** Ends when everything is sent, or when the server cannot be reached. */
+export const sendReports = atom(null, (get, set): Promise<void> => {
+  const running = get(sending);
+  if (running) return running;
+
+  async function sendAll() {
+    for (let [report] = get(unsentReports); report; [report] = get(unsentReports)) {
+      const { id, date, studyCount, energyConsumed, studyXp } = report;
+      const others = () => get(waiting).filter((each) => each.id !== id);
+      set(waiting, [{ ...report, isClosed: true }, ...others()]);
+      const request = {
+        date,
+        study_count: studyCount,
+        energy_consumed: energyConsumed,
+        study_xp: studyXp,
+        request_id: id,
+      };
+      try {
+        await get(apiClientProvider).call(syncStudy, request, { isBackground: true });
+      } catch (error) {
+        // A report that the server cannot read would hold up all others for ever.
+        if (!(error instanceof ApiException && error.code === apiCodes.badRequest)) return;
+        AppLogger.warning("[Energy/Sync] The server refuses a report", error);
+      }
+      set(waiting, others());
+    }
+  }
+  const run = sendAll().finally(() => set(sending, undefined));
+  set(sending, run);
+  return run;
+});

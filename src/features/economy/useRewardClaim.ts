@@ -1,0 +1,40 @@
+import { useState } from "react";
+import { ApiException } from "../../core/net/ApiException";
+import type { RewardPlacement } from "../../core/net/contract/economy";
+import { useSetAtom } from "../../core/state/atom";
+import type { Text } from "../../core/text/Text";
+import { AppToast } from "../../core/ui/AppToast";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { claimAdReward, type GrantedReward } from "./EnergyProfileNotifier";
+import { showRewardVideo } from "./RewardVideoDialog";
+
+interface RewardOffer {
+  placement: RewardPlacement;
+  video?: Parameters<typeof showRewardVideo>[1];
+  congratulate: (reward: GrantedReward) => Text;
+}
+
+/** A button that shows the video and then fetches the reward, one at a time. */
+export function useRewardClaim({ placement, video, congratulate }: RewardOffer) {
+  const navigator = useNavigator();
+  const claim = useSetAtom(claimAdReward);
+  const [isBusy, setBusy] = useState(false);
+
+  /** Whether the reward was granted. */
+  async function watchAndClaim(): Promise<boolean> {
+    if (isBusy) return false;
+    setBusy(true);
+    try {
+      if (!(await showRewardVideo(navigator, video))) return false;
+      AppToast.showSuccess(congratulate(await claim(placement)));
+      return true;
+    } catch (error) {
+      if (!(error instanceof ApiException)) throw error;
+      AppToast.warning(error.text);
+      return false;
+    } finally {
+      setBusy(false);
+    }
+  }
+  return { isBusy, watchAndClaim };
+}
