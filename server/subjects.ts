@@ -1,4 +1,5 @@
 import { account } from "./account/account";
+import { economy } from "./economy/economy";
 import type { Subject } from "./frame/Subject";
 
-export const subjects: readonly Subject[] = [account];
+export const subjects: readonly Subject[] = [account, economy];

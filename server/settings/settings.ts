@@ -16,6 +16,8 @@ export interface Settings {
   readonly accessTokenSeconds: number;
   /** PASSWORD_COST: each step doubles the work of checking a password, for us and for whoever steals the list. */
   readonly passwordCost: number;
+  /** ENERGY_UNLIMITED=1: study takes no energy. */
+  readonly energyUnlimited: boolean;
 }
 
 export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
@@ -29,6 +31,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     accessTokenSeconds: wholeNumber("ACCESS_TOKEN_SECONDS", environment.ACCESS_TOKEN_SECONDS, 3600),
     // 64 MB, and about a tenth of a second.
     passwordCost: wholeNumber("PASSWORD_COST", environment.PASSWORD_COST, 16),
+    energyUnlimited: environment.ENERGY_UNLIMITED === "1",
   };
 }
 

@@ -18,6 +18,8 @@ import { Skeleton } from "../../core/ui/widgets/Skeleton";
 import { myCardsViewModeProvider } from "../../features/browser/cards/myCardsViewModeProvider";
 import { advancingCoursesProvider, todayDeckTasksProvider } from "../../features/decks/deckStudyPlan";
 import { studyDeck } from "../../features/decks/openDeck";
+import { EnergyCounterChip } from "../../features/economy/EnergyCounterChip";
+import { syncFromServer } from "../../features/economy/EnergyProfileNotifier";
 import { homeStatsProvider } from "../../features/stats/homeStatsProvider";
 import { dailyCardPage } from "../../features/study/pages";
 import { type DeckDue, nothingDue } from "../../features/study/schedule/deckDue";
@@ -39,7 +41,9 @@ export function HomeTab() {
   const container = useStore();
   useDataReadyMark();
   return (
-    <PullToRefresh onRefresh={() => reload(container, shownData)}>
+    <PullToRefresh
+      onRefresh={() => Promise.all([reload(container, shownData), container.set(syncFromServer)])}
+    >
       <div className="@container mx-auto flex max-w-3xl flex-col gap-4 px-4 pt-3 pb-32">
         <HomeHeader />
         <GoalSection />
@@ -68,10 +72,14 @@ function HomeHeader() {
       </span>
       <span className="flex min-w-0 flex-col items-start gap-1">
         <h1 className="text-balance font-black text-xl tracking-tight">{say(greetingForHour(now))} 👋</h1>
-        <span className={classes("max-w-full", !stats && "invisible")}>
-          <Chip tone="warning" icon={<StreakIcon aria-hidden className="text-sm" />}>
-            {say(texts.streak(stats?.streakDays ?? 0))}
-          </Chip>
+        <span className="flex max-w-full flex-wrap items-center gap-1.5">
+          <span className={classes("max-w-full", !stats && "invisible")}>
+            <Chip tone="warning" icon={<StreakIcon aria-hidden className="text-sm" />}>
+              {say(texts.streak(stats?.streakDays ?? 0))}
+            </Chip>
+          </span>
+          <EnergyCounterChip asset="energy" />
+          <EnergyCounterChip asset="gem" />
         </span>
       </span>
     </header>

@@ -22,6 +22,7 @@ import { MeLoginPrompt } from "./MeLoginPrompt";
 import { MeQuickEntries } from "./MeQuickEntries";
 import { accountProfilePage } from "./pages";
 import "./MeTabPage.css";
+import { LevelCard } from "../../features/economy/LevelCard";
 import { settingsPage } from "../settings/pages";
 import { ThemeModeSelector } from "./ThemeModeSelector";
 import { texts } from "./texts";
@@ -46,6 +47,7 @@ export function MeTabPage() {
       </header>
       <div className="mx-auto flex max-w-3xl flex-col gap-5 px-4 pt-3 pb-32 *:mb-0">
         {!user && <MeLoginPrompt />}
+        <LevelCard />
         <MeDataManagementGroup />
         <ThemeModeSelector />
         <FontSizeSelector />

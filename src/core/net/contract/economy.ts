@@ -7,14 +7,19 @@ const whole = (usual: number) => v.nullish(v.pipe(v.number(), v.integer()), usua
 const amount = (usual: number) => v.pipe(v.nullish(v.number(), usual), v.transform(Math.trunc));
 const text = v.nullish(v.string(), "");
 /** Texts by language. Anything else that stands there is as good as nothing. */
-const texts = v.pipe(
-  v.unknown(),
-  v.transform(
-    (value): Readonly<Record<string, string>> =>
-      value instanceof Object && !Array.isArray(value)
-        ? Object.fromEntries(Object.entries(value).map(([language, said]) => [language, String(said ?? "")]))
-        : {},
+const texts = v.optional(
+  v.pipe(
+    v.unknown(),
+    v.transform(
+      (value): Readonly<Record<string, string>> =>
+        value instanceof Object && !Array.isArray(value)
+          ? Object.fromEntries(
+              Object.entries(value).map(([language, said]) => [language, String(said ?? "")]),
+            )
+          : {},
+    ),
   ),
+  {},
 );
 
 export const levelConfig = v.object({

@@ -19,6 +19,7 @@ import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
+import { DailyCheckInRewardCard } from "../../economy/DailyCheckInRewardCard";
 import { loadTodayStudySummary, type TodayStudySummary } from "../../stats/todayStudySummary";
 import { ratings } from "../schedule/Rating";
 import { ratingLooks } from "../schedule/ratingLooks";
@@ -110,6 +111,7 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
           ) : (
             <Skeleton className="h-44" />
           )}
+          {figures && <DailyCheckInRewardCard todayStudiedCount={figures.cardCount} />}
           <section>
             <h2 className="mb-2.5 px-1 font-bold text-base">{say(texts.extraStudy)}</h2>
             <div className="grid grid-cols-2 gap-3">

@@ -1,0 +1,95 @@
+import { describe, expect, it } from "vitest";
+import { login, register } from "../../src/core/net/contract/account";
+import * as contract from "../../src/core/net/contract/economy";
+import { economyCodes } from "../../src/core/net/contract/economy";
+import { openTestServer, type TestServer, testDatabases } from "../openTestServer";
+
+const today = "2026-03-10";
+
+async function signIn(server: TestServer, username = "anna") {
+  const person = { username, password: "secret1" };
+  await server.ask(register, {
+    ...person,
+    re_password: "secret1",
+    device_id: "1",
+    device_name: "1",
+    os_type: "android",
+  });
+  const { accessToken: as } = (await server.ask(login, person)).data;
+  const report = { date: today, study_count: 1, energy_consumed: 1 };
+  return {
+    profile: async (date = today) =>
+      (await server.ask(contract.fetchEnergyProfile, { date }, { as })).data as Record<string, unknown>,
+    study: async (change: object) =>
+      (await server.ask(contract.syncStudy, { ...report, ...change }, { as })).code,
+    claim: (placement: contract.RewardPlacement, request_id?: string) =>
+      server.ask(contract.claimReward, { ad_placement_id: placement, date: today, request_id }, { as }),
+  };
+}
+
+describe.each(testDatabases)("on the %s database", (on) => {
+  it("gives everybody figures of their own, and all phones of one learner the same", async () => {
+    const server = await openTestServer({ on });
+    const [anna, ben] = [await signIn(server), await signIn(server, "ben")];
+    expect(await anna.profile()).toMatchObject({
+      total_energy: 50,
+      total_gems: 10,
+      user_level: 1,
+      user_xp: 0,
+    });
+    await anna.study({ study_count: 3, energy_consumed: 3, study_xp: 12 });
+    const other = await signIn(server);
+    expect(await other.profile()).toMatchObject({
+      total_energy: 47,
+      user_xp: 12,
+      global_card_count_today: 3,
+    });
+    expect(await ben.profile()).toMatchObject({ total_energy: 50, user_xp: 0 });
+  });
+
+  it("counts a report or a claim once, however often it arrives", async () => {
+    const anna = await signIn(await openTestServer({ on }));
+    await Promise.all(
+      [1, 2, 3].map(() => anna.study({ energy_consumed: 5, study_xp: 5, request_id: "report-1" })),
+    );
+    await Promise.all([1, 2].map(() => anna.claim("energy_replenish", "claim-001")));
+    expect(await anna.profile()).toMatchObject({ total_energy: 65, user_xp: 5, ad_remain_times: 2 });
+  });
+
+  it("pays experience up to the day's cap, and each reward up to its own", async () => {
+    const anna = await signIn(await openTestServer({ on }));
+    // The first report brings her to level 2, where a day may bring 260.
+    for (const study_xp of [150, 150]) await anna.study({ study_xp });
+    expect(await anna.profile()).toMatchObject({ user_xp: 260, user_level: 2 });
+    const codes = [];
+    for (const _time of [1, 2, 3, 4]) codes.push((await anna.claim("gem_replenish")).code);
+    expect(codes).toEqual([0, 0, 0, economyCodes.dailyCap]);
+    expect(await anna.profile()).toMatchObject({ total_gems: 25, ad_remain_times: 3 });
+  });
+
+  it("fills the pools on the learner's next day, and takes late reports for the day that they name", async () => {
+    const server = await openTestServer({ on });
+    server.clock.set("2026-03-10T12:00Z");
+    const anna = await signIn(server);
+    await anna.study({ energy_consumed: 40 });
+    // Where she is, it is tomorrow already; a date beyond that is nobody's day yet.
+    expect(await anna.profile("2026-03-11")).toMatchObject({
+      total_energy: 50,
+      last_reset_date: "2026-03-11",
+    });
+    await anna.study({ energy_consumed: 9, study_xp: 7 });
+    expect(await anna.profile("2026-06-01")).toMatchObject({
+      total_energy: 50,
+      user_xp: 7,
+      last_reset_date: "2026-03-11",
+    });
+  });
+
+  it.each([{ study_xp: -1 }, { study_count: 1.5 }, { energy_consumed: "1" }, { date: "today" }])(
+    "refuses %j",
+    async (change) => {
+      const anna = await signIn(await openTestServer({ on }));
+      expect(await anna.study(change)).toBe(400);
+    },
+  );
+});

@@ -1,0 +1,241 @@
+import { randomUUID } from "node:crypto";
+import type { Transaction } from "kysely";
+import type * as v from "valibot";
+import * as contract from "../../src/core/net/contract/economy";
+import { economyCodes, type levelConfig, type RewardPlacement } from "../../src/core/net/contract/economy";
+import {
+  type EconomyLevel,
+  economyLevel,
+  economyLevels,
+  levelOfXp,
+} from "../../src/core/net/contract/economyLevels";
+import type { AccountId } from "../frame/Api";
+import { Refusal } from "../frame/Refusal";
+import { subject } from "../frame/Subject";
+import { type LearnerDay, learnerDay } from "./learnerDay";
+import { type EconomyTables, economyMigrations } from "./tables";
+
+interface Reward {
+  /** How often a day. */
+  readonly cap: number;
+  readonly energy: number;
+  readonly gems: number;
+  readonly xp: number;
+}
+
+const rewards: Readonly<Record<RewardPlacement, Reward>> = {
+  energy_replenish: { cap: 3, energy: 20, gems: 0, xp: 0 },
+  gem_replenish: { cap: 3, energy: 0, gems: 5, xp: 0 },
+  study_double: { cap: 5, energy: 5, gems: 0, xp: 30 },
+  game_double: { cap: 5, energy: 2, gems: 3, xp: 20 },
+};
+
+const capReached = (cap: number) =>
+  new Refusal(economyCodes.dailyCap, {
+    zh: `今日奖励已达上限（每日最多${cap}次）`,
+    en: `That was all for today: ${cap} a day at most`,
+  });
+
+const i18n = ({ zh, en }: EconomyLevel["title"]) => ({ zh, en });
+
+const levelConfigs = economyLevels.map(
+  ({ level, minXp, energy, gems, dailyXpCap, title, battleTitle }): v.InferInput<typeof levelConfig> => ({
+    level,
+    title: title.zh,
+    battle_title: battleTitle.zh,
+    title_i18n: i18n(title),
+    battle_title_i18n: i18n(battleTitle),
+    min_xp: minXp,
+    base_energy: energy,
+    base_gems: gems,
+    daily_xp_cap: dailyXpCap,
+    remark: "",
+    ad_energy_daily_cap: rewards.energy_replenish.cap,
+    ad_energy_reward: rewards.energy_replenish.energy,
+    ad_gem_daily_cap: rewards.gem_replenish.cap,
+    ad_gem_reward: rewards.gem_replenish.gems,
+    ad_study_double_daily_cap: rewards.study_double.cap,
+    ad_study_double_reward_energy: rewards.study_double.energy,
+    ad_study_double_reward_xp: rewards.study_double.xp,
+    ad_game_double_daily_cap: rewards.game_double.cap,
+    ad_game_double_reward_energy: rewards.game_double.energy,
+    ad_game_double_reward_gems: rewards.game_double.gems,
+    ad_game_double_reward_xp: rewards.game_double.xp,
+  }),
+);
+
+type Account = EconomyTables["economy"];
+type Changing = Transaction<EconomyTables>;
+
+/** What somebody has on their day, held until the transaction ends: two phones take turns. */
+async function openAccount(changing: Changing, accountId: AccountId, day: LearnerDay): Promise<Account> {
+  const [first] = economyLevels;
+  await changing
+    .insertInto("economy")
+    .values({
+      account_id: accountId,
+      xp: 0,
+      day,
+      base_energy: first!.energy,
+      extra_energy: 0,
+      base_gems: first!.gems,
+      extra_gems: 0,
+      permanent_gems: 0,
+    })
+    .onConflict((conflict) => conflict.doNothing())
+    .execute();
+  const stored = await changing
+    .selectFrom("economy")
+    .selectAll()
+    .where("account_id", "=", accountId)
+    .forUpdate()
+    .executeTakeFirstOrThrow();
+  if (day <= stored.day) return stored;
+  const { energy, gems } = levelOfXp(stored.xp);
+  return { ...stored, day, base_energy: energy, extra_energy: 0, base_gems: gems, extra_gems: 0 };
+}
+
+const saveAccount = (changing: Changing, { account_id, ...values }: Account) =>
+  changing.updateTable("economy").set(values).where("account_id", "=", account_id).execute();
+
+/** False when a request of this name was answered before: it must not count again. */
+async function isFirst(changing: Changing, request: EconomyTables["economy_requests"]): Promise<boolean> {
+  const stored = await changing
+    .insertInto("economy_requests")
+    .values(request)
+    .onConflict((conflict) => conflict.doNothing())
+    .returning("request_id")
+    .executeTakeFirst();
+  return stored !== undefined;
+}
+
+async function claimsOn(changing: Changing, { account_id, day }: Account, placement: RewardPlacement) {
+  const { count } = await changing
+    .selectFrom("economy_requests")
+    .select((by) => by.fn.countAll<number>().as("count"))
+    .where("account_id", "=", account_id)
+    .where("day", "=", day)
+    .where("placement", "=", placement)
+    .executeTakeFirstOrThrow();
+  return Number(count);
+}
+
+/** The pools as every answer tells them. */
+function poolsOf(account: Account, energyClaims: number) {
+  const { base_energy, extra_energy, base_gems, extra_gems, permanent_gems, xp } = account;
+  return {
+    daily_base_energy: base_energy,
+    daily_extra_energy: extra_energy,
+    total_energy: base_energy + extra_energy,
+    daily_base_gems: base_gems,
+    daily_extra_gems: extra_gems,
+    permanent_gems,
+    total_gems: base_gems + extra_gems + permanent_gems,
+    user_xp: xp,
+    user_level: levelOfXp(xp).level,
+    daily_ad_energy_times: energyClaims,
+    ad_remain_times: Math.max(0, rewards.energy_replenish.cap - energyClaims),
+  };
+}
+
+/** Energy, gems and experience. The phones say what was studied; what it is worth is decided here. */
+export const economy = subject<EconomyTables>({
+  name: "economy",
+  migrations: economyMigrations,
+  serve(api, { database, now, settings }) {
+    api.answer(contract.fetchEnergyProfile, ({ date }, { accountId }) =>
+      database.transaction().execute(async (changing) => {
+        const account = await openAccount(changing, accountId, learnerDay(date, now()));
+        await saveAccount(changing, account);
+        const today = await changing
+          .selectFrom("economy_days")
+          .select("cards")
+          .where("account_id", "=", accountId)
+          .where("day", "=", account.day)
+          .executeTakeFirst();
+        const level = levelOfXp(account.xp);
+        return {
+          ...poolsOf(account, await claimsOn(changing, account, "energy_replenish")),
+          user_id: accountId,
+          energy_unlimited: settings.energyUnlimited,
+          level_title: level.title.zh,
+          level_title_i18n: i18n(level.title),
+          next_level_xp: economyLevels[level.level]?.minXp ?? level.minXp,
+          current_base_capacity: level.energy,
+          current_gems_capacity: level.gems,
+          global_card_count_today: today?.cards ?? 0,
+          level_configs: levelConfigs,
+          last_reset_date: account.day,
+          server_now_ms: now(),
+        };
+      }),
+    );
+
+    api.answer(contract.syncStudy, (report, { accountId }) =>
+      database.transaction().execute(async (changing) => {
+        const day = learnerDay(report.date, now());
+        const account = await openAccount(changing, accountId, day);
+        const request_id = report.request_id ?? randomUUID();
+        if (!(await isFirst(changing, { account_id: accountId, request_id, day, placement: null }))) return;
+        const stored = await changing
+          .selectFrom("economy_days")
+          .select("study_xp")
+          .where("account_id", "=", accountId)
+          .where("day", "=", day)
+          .executeTakeFirst();
+        const cap = economyLevel(levelOfXp(account.xp).level)!.dailyXpCap;
+        const xp = Math.max(0, Math.min(report.study_xp, cap - (stored?.study_xp ?? 0)));
+        await changing
+          .insertInto("economy_days")
+          .values({ account_id: accountId, day, cards: report.study_count, study_xp: xp })
+          .onConflict((conflict) =>
+            conflict.columns(["account_id", "day"]).doUpdateSet((by) => ({
+              cards: by("economy_days.cards", "+", report.study_count),
+              study_xp: by("economy_days.study_xp", "+", xp),
+            })),
+          )
+          .execute();
+        // What was spent on an earlier day came out of that day's energy.
+        const spent = day === account.day && !settings.energyUnlimited ? report.energy_consumed : 0;
+        const fromExtra = Math.min(spent, account.extra_energy);
+        await saveAccount(changing, {
+          ...account,
+          xp: account.xp + xp,
+          extra_energy: account.extra_energy - fromExtra,
+          base_energy: Math.max(0, account.base_energy - (spent - fromExtra)),
+        });
+      }),
+    );
+
+    api.answer(contract.claimReward, ({ ad_placement_id: placement, date, request_id }, { accountId }) =>
+      database.transaction().execute(async (changing) => {
+        const account = await openAccount(changing, accountId, learnerDay(date, now()));
+        const { cap, energy, gems, xp } = rewards[placement];
+        const granted = {
+          ...account,
+          xp: account.xp + xp,
+          extra_energy: account.extra_energy + energy,
+          extra_gems: account.extra_gems + gems,
+        };
+        const request = {
+          account_id: accountId,
+          request_id: request_id ?? randomUUID(),
+          day: account.day,
+          placement,
+        };
+        const isNew = await isFirst(changing, request);
+        if (isNew && (await claimsOn(changing, account, placement)) > cap) throw capReached(cap);
+        const after = isNew ? granted : account;
+        await saveAccount(changing, after);
+        return {
+          placement_id: placement,
+          is_level_up: levelOfXp(after.xp).level > levelOfXp(account.xp).level,
+          reward_energy: energy,
+          reward_gems: gems,
+          reward_xp: xp,
+          ...poolsOf(after, await claimsOn(changing, account, "energy_replenish")),
+        };
+      }),
+    );
+  },
+});

@@ -1,0 +1,60 @@
+import type { Migrations } from "../database/migrate";
+import type { AccountId } from "../frame/Api";
+
+export interface EconomyTables {
+  /** What somebody has. The pools are those of `day`; whoever reads them on a later one finds them full again. */
+  economy: {
+    account_id: AccountId;
+    xp: number;
+    day: string;
+    base_energy: number;
+    extra_energy: number;
+    base_gems: number;
+    extra_gems: number;
+    permanent_gems: number;
+  };
+  /** What was studied and claimed on a day, by the learner's calendar. */
+  economy_days: {
+    account_id: AccountId;
+    day: string;
+    cards: number;
+    study_xp: number;
+  };
+  /** One for each reward that was granted, by the name that the phone gave its request, and one for each report. */
+  economy_requests: {
+    account_id: AccountId;
+    request_id: string;
+    day: string;
+    /** None for a report of study. */
+    placement: string | null;
+  };
+}
+
+export const economyMigrations: Migrations = {
+  "1 economy": [
+    `CREATE TABLE economy (
+      account_id bigint PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+      xp bigint NOT NULL DEFAULT 0,
+      day text NOT NULL,
+      base_energy integer NOT NULL,
+      extra_energy integer NOT NULL DEFAULT 0,
+      base_gems integer NOT NULL,
+      extra_gems integer NOT NULL DEFAULT 0,
+      permanent_gems integer NOT NULL DEFAULT 0
+    )`,
+    `CREATE TABLE economy_days (
+      account_id bigint NOT NULL REFERENCES accounts ON DELETE CASCADE,
+      day text NOT NULL,
+      cards integer NOT NULL DEFAULT 0,
+      study_xp integer NOT NULL DEFAULT 0,
+      PRIMARY KEY (account_id, day)
+    )`,
+    `CREATE TABLE economy_requests (
+      account_id bigint NOT NULL REFERENCES accounts ON DELETE CASCADE,
+      request_id text NOT NULL,
+      day text NOT NULL,
+      placement text,
+      PRIMARY KEY (account_id, request_id)
+    )`,
+  ],
+};

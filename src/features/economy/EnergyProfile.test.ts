@@ -1,0 +1,117 @@
+import { describe, expect, it } from "vitest";
+import type { Day } from "../../core/text/days";
+import {
+  afterGrant,
+  afterReward,
+  afterSpendingEnergy,
+  afterSpendingGems,
+  currentLevelConfig,
+  dailyXpCap,
+  type EnergyProfile,
+  energyProfileToJson,
+  guestProfile,
+  levelProgress,
+  levelTitle,
+  parseEnergyProfile,
+  profileOn,
+} from "./EnergyProfile";
+
+const today = "2026-03-09" as Day;
+const tomorrow = "2026-03-10" as Day;
+const profile = (json: object = {}) => ({ ...parseEnergyProfile(json), lastResetDate: today });
+
+it.each([
+  [
+    {},
+    { userLevel: 1, totalEnergy: 50, totalGems: 10, adRemainTimes: 3, nextLevelXp: 100, levelConfigs: [] },
+  ],
+  [{ daily_ad_energy_times: 1 }, { adRemainTimes: 2 }],
+  [{ daily_ad_energy_times: 5 }, { adRemainTimes: 0 }],
+  [
+    { user_xp: 12.9, total_energy: 7 },
+    { userXp: 12, totalEnergy: 7 },
+  ],
+  [{ level_title_i18n: ["a"] }, { levelTitleI18n: {} }],
+  [{ level_title_i18n: { zh: null } }, { levelTitleI18n: { zh: "" } }],
+])("reads %j", (json, read) => expect(profile(json)).toMatchObject(read));
+
+it("does not guess what is of another type", () => {
+  expect(() => profile({ user_level: "2" })).toThrow();
+});
+
+it("comes out of the phone's memory as it went in, gems and titles included", () => {
+  const stored = profile({
+    permanent_gems: 500,
+    level_title_i18n: { en: "Seedling" },
+    level_configs: [{ level: 2 }],
+  });
+  expect(parseEnergyProfile(JSON.parse(energyProfileToJson(stored)))).toEqual(stored);
+});
+
+describe("changes", () => {
+  const pools = ({
+    dailyBaseEnergy,
+    dailyExtraEnergy,
+    totalEnergy,
+    dailyBaseGems,
+    dailyExtraGems,
+    permanentGems,
+    totalGems,
+  }: EnergyProfile) => ({
+    energy: [dailyBaseEnergy, dailyExtraEnergy, totalEnergy],
+    gems: [dailyBaseGems, dailyExtraGems, permanentGems, totalGems],
+  });
+  const energy = (base: number, extra: number) =>
+    profile({ daily_base_energy: base, daily_extra_energy: extra });
+  const gems = (free: number, extra: number, permanent: number) =>
+    profile({ daily_base_gems: free, daily_extra_gems: extra, permanent_gems: permanent });
+
+  it.each([
+    ["today's extra energy goes first", afterSpendingEnergy(energy(5, 2)), { energy: [5, 1, 6] }],
+    ["then the day's own", afterSpendingEnergy(energy(5, 0)), { energy: [4, 0, 4] }],
+    ["a debt of the server's is paid at once", afterSpendingEnergy(energy(3, -2)), { energy: [0, 0, 0] }],
+    ["gems that expire go first", afterSpendingGems(gems(1, 1, 5), 3), { gems: [0, 0, 4, 4] }],
+    [
+      "rewards bring energy for today",
+      afterGrant(energy(0, 0), { energy: 5, xp: 30 }),
+      { energy: [0, 5, 5] },
+    ],
+    [
+      "a new day fills the pools and keeps permanent gems",
+      profileOn(tomorrow, { ...gems(0, 3, 5), userLevel: 3 }),
+      { energy: [70, 0, 70], gems: [15, 0, 5, 20] },
+    ],
+    [
+      "what a reward's answer does not name stays",
+      afterReward(energy(7, 1), { totalGems: 9 } as Parameters<typeof afterReward>[1]),
+      { energy: [7, 1, 8], gems: [10, 0, 0, 9] },
+    ],
+  ])("%s", (_what, after, expected) => expect(pools(after!)).toMatchObject(expected));
+
+  it("refuses what is not there, and takes nothing where energy is unlimited", () => {
+    expect(afterSpendingEnergy(energy(0, 0))).toBeUndefined();
+    expect(afterSpendingGems(gems(1, 1, 5), 8)).toBeUndefined();
+    const unlimited = profile({ energy_unlimited: true, daily_base_energy: 0 });
+    expect(afterSpendingEnergy(unlimited)).toEqual(unlimited);
+  });
+
+  it("leaves the same day as it is", () => {
+    const used = energy(3, 0);
+    expect(profileOn(today, used)).toBe(used);
+  });
+});
+
+it("goes by the server's levels, and by its own where they are missing", () => {
+  const level_configs = [{ level: 1, daily_xp_cap: 90, min_xp: 50, title_i18n: { "zh-CN": "甲", en: "A" } }];
+  expect(dailyXpCap(profile({ level_configs }))).toBe(90);
+  expect(dailyXpCap(profile({ user_level: 3 }))).toBe(320);
+  expect(currentLevelConfig(profile({ user_level: 0 }))).toMatchObject({
+    adEnergyReward: 25,
+    baseEnergy: 20,
+  });
+  expect(levelTitle(profile({ level_configs }))).toEqual({ zh: "甲", en: "A" });
+  expect(levelTitle(profile())).toEqual({ zh: "学海探索者", en: "Explorer" });
+  expect(levelProgress(profile({ level_configs, user_xp: 75 }))).toBe(0.5);
+  expect(levelProgress(profile({ level_configs, user_xp: 10 }))).toBe(0);
+  expect(guestProfile(today)).toMatchObject({ totalEnergy: 20, totalGems: 10 });
+});

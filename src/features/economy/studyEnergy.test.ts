@@ -1,0 +1,176 @@
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import type { CardId, DeckId } from "../../core/db/ids";
+import type { ApiClient } from "../../core/net/ApiClient";
+import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { AuthNotifier, logIn } from "../../core/net/AuthNotifier";
+import type { AuthRepository } from "../../core/net/AuthRepository";
+import { apiClientProvider, authRepositoryProvider } from "../../core/net/apiClientProvider";
+import { fetchEnergyProfile, syncStudy } from "../../core/net/contract/economy";
+import { type Container, createContainer } from "../../core/state/createContainer";
+import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
+import { Navigator } from "../../core/ui/navigator/Navigator";
+import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
+import { fixedClock } from "../../platform/Clock";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { AppClock, appClockProvider } from "./AppClock";
+import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
+import {
+  claimAdReward,
+  EnergyProfileNotifier,
+  presentProfile,
+  spendGems,
+  syncFromServer,
+} from "./EnergyProfileNotifier";
+
+const deckId = 7 as DeckId;
+const token = `a.${btoa(JSON.stringify({ uid: 4 }))}.c`;
+
+const store = memoryPreferenceStore();
+const device = fixedClock("2026-03-09T21:00:00");
+/** What reaches the server, and what it says. */
+let server: { isAway: boolean; reports: Record<string, unknown>[]; energy: number };
+
+const client = {
+  async call({ path }: { path: string }, request: Record<string, unknown>) {
+    if (server.isAway) throw new ApiException(wayCodes.noConnection, "no network");
+    if (path === syncStudy.path) server.reports.push(request);
+    if (path !== fetchEnergyProfile.path) return undefined;
+    const spent = server.reports.reduce((sum, { energy_consumed }) => sum + Number(energy_consumed), 0);
+    return { ...snakeProfile, daily_base_energy: server.energy - spent, total_energy: server.energy - spent };
+  },
+} as unknown as ApiClient;
+const snakeProfile = {
+  ...{
+    user_id: 4,
+    user_level: 1,
+    user_xp: 0,
+    daily_extra_energy: 0,
+    daily_base_gems: 10,
+    daily_extra_gems: 0,
+  },
+  ...{
+    permanent_gems: 0,
+    total_gems: 10,
+    last_reset_date: "2026-03-08",
+    server_now_ms: 0,
+    level_configs: [],
+  },
+};
+
+function openApp(): Container {
+  const navigator = new Navigator(() => null);
+  return createContainer([
+    preferenceStoreProvider.provide(store),
+    clockProvider.provide(device),
+    appClockProvider.provide(new AppClock({ store, device, steadyNow: () => 0 })),
+    apiClientProvider.provide(client),
+    authRepositoryProvider.provide({
+      login: async () => ({ accessToken: token, username: "anna", isGuest: false }),
+    } as unknown as AuthRepository),
+    navigatorProvider.provide(navigator),
+  ]);
+}
+
+beforeEach(() => {
+  for (const key of ["energy_profile_local_cache", "energy_profile_reset_date", "energy_unsent_study"])
+    store.remove(key);
+  for (const key of ["date", "cards", "deck_counts", "today_xp"]) store.remove(`daily_study_tracker_${key}`);
+  device.set("2026-03-09T21:00:00");
+  server = { isAway: false, reports: [], energy: 50 };
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+});
+
+const study = (app: Container, id: number, isLimited = true) =>
+  createStudyEnergyGuard(app).checkBeforeStudy({ cardId: id as CardId, deckId, isLimited });
+const energyOf = (app: Container) => app.set(presentProfile).totalEnergy;
+
+it("takes a point for each card once a day, and gives one back for ten", async () => {
+  const app = openApp();
+  for (const id of [1, 1, 2, 3, 4, 5, 6, 7, 8, 9]) expect(await study(app, id)).toBe(true);
+  expect(energyOf(app)).toBe(20 - 9);
+  await study(app, 10);
+  expect(energyOf(app)).toBe(20 - 10 + 1);
+  expect(energyOf(openApp())).toBe(11);
+});
+
+it("lets a guest go on after a refill, and asks when there is nothing left", async () => {
+  const app = openApp();
+  app.set(EnergyProfileNotifier, { ...app.set(presentProfile), dailyBaseEnergy: 0, totalEnergy: 0 });
+  const asked = study(app, 1);
+  await vi.waitFor(() => expect(app.get(navigatorProvider).getLayers()).toHaveLength(1));
+  await app.set(claimAdReward, "energy_replenish");
+  app.get(navigatorProvider).back(true);
+  expect(await asked).toBe(true);
+  expect(energyOf(app)).toBe(19);
+  expect(app.set(presentProfile).adRemainTimes).toBe(2);
+});
+
+describe("the day's limits", () => {
+  const dialog = (app: Container) => app.get(navigatorProvider).getLayers();
+
+  it("stop a new card, but none in its learning steps and none in extra study", async () => {
+    store.set("study_limit_global_new", 1);
+    store.set("study_limit_global_review", 1);
+    const app = openApp();
+    for (const id of [1, 2]) await study(app, id);
+    expect(await study(app, 3, false)).toBe(true);
+    const asked = study(app, 4);
+    await vi.waitFor(() => expect(dialog(app)).toHaveLength(1));
+    app.get(navigatorProvider).back();
+    expect(await asked).toBe(false);
+    expect(energyOf(app)).toBe(17);
+
+    // An app that was left open overnight knows that it is another day.
+    device.set("2026-03-10T07:00:00");
+    expect(await study(app, 4)).toBe(true);
+    expect(energyOf(app)).toBe(49);
+    expect(app.set(spendGems, 8, "test")).toBe(true);
+    store.remove("study_limit_global_new");
+    store.remove("study_limit_global_review");
+  });
+});
+
+describe("signed in", () => {
+  async function signIn() {
+    const app = openApp();
+    await app.set(logIn, { username: "anna", password: "secret" });
+    expect(app.get(AuthNotifier).user).toBeDefined();
+    return app;
+  }
+
+  it("tells the server once what was studied without a network, before it takes over its figures", async () => {
+    const app = await signIn();
+    await app.set(syncFromServer);
+    server.isAway = true;
+    for (const id of [1, 2, 3]) await study(app, id);
+    createStudyEnergyGuard(app).awardAnswerXp({ cardId: 3 as CardId, answerMs: 1200, rating: 4 });
+    await app.set(syncFromServer);
+    expect(energyOf(app)).toBe(47);
+
+    server.isAway = false;
+    const restarted = await signIn();
+    await restarted.set(syncFromServer);
+    await restarted.set(syncFromServer);
+    expect(server.reports.reduce((sum, { study_count }) => sum + Number(study_count), 0)).toBe(3);
+    expect(server.reports.reduce((sum, { study_xp }) => sum + Number(study_xp), 0)).toBe(5);
+    expect(new Set(server.reports.map(({ request_id }) => request_id)).size).toBe(server.reports.length);
+    expect(energyOf(restarted)).toBe(47);
+  });
+
+  it("keeps the server's figures for today, although it is still yesterday where the server is", async () => {
+    const app = await signIn();
+    server.energy = 12;
+    await app.set(syncFromServer);
+    await study(app, 1);
+    expect(energyOf(app)).toBe(11);
+  });
+
+  it("refills on the phone while the server cannot be reached", async () => {
+    const app = await signIn();
+    await app.set(syncFromServer);
+    server.isAway = true;
+    await app.set(claimAdReward, "energy_replenish");
+    expect(energyOf(app)).toBe(70);
+    await expect(app.set(claimAdReward, "gem_replenish")).rejects.toBeInstanceOf(ApiException);
+  });
+});
