@@ -1,0 +1,109 @@
+import { type BrowserContext, expect, type Page, test } from "@playwright/test";
+import { fillCollection } from "./fillCollection";
+
+test.beforeEach(({ context }) =>
+  context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true")),
+);
+
+/** A deck of cards that are all due. */
+const addDueCards = (context: BrowserContext, origin: string, count: number) =>
+  fillCollection(context, origin, [
+    ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'Due', 0, -1, x'', x'')"],
+    ...Array.from({ length: count }, (_, index): [string, unknown[]][] => [
+      [
+        `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+          VALUES (?1, 'note' || ?1, 1600000000000, 0, -1, '', ?2, ?2, 0, 0, '')`,
+        [index + 1, `word ${index + 1}\u001fmeaning`],
+      ],
+      [
+        `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+          VALUES (?1, ?1, 5, 0, 0, -1, 2, 2, 1600000000, 10, 2500, 3, 0, 0, 0, 0, 0, '')`,
+        [index + 1],
+      ],
+    ]).flat(),
+  ]);
+
+async function study(page: Page, { from, to, of }: { from: number; to: number; of: number }) {
+  for (let card = from; card <= to; card += 1) {
+    await expect(page.getByText(`${card} / ${of}`)).toBeVisible();
+    await page.keyboard.press("Space");
+    await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+    await page.keyboard.press("3");
+  }
+}
+
+const energy = (page: Page, count: number) => page.getByRole("button", { name: `${count} energy` });
+
+test("a guest studies until the energy is used up, gets some more and finishes", async ({
+  context,
+  baseURL,
+}) => {
+  await addDueCards(context, baseURL!, 24);
+  const page = await context.newPage();
+  await page.goto("/");
+  await expect(energy(page, 20)).toBeVisible();
+  await page.getByText("Due", { exact: true }).first().click();
+  // Two came back on the way, one for each ten cards.
+  await study(page, { from: 1, to: 23, of: 24 });
+  await expect(page.getByText("You are out of energy")).toBeVisible();
+  await page.getByRole("button", { name: "Watch a video" }).click();
+  await expect(page.getByText("Your reward in 3 s")).toBeVisible();
+  await study(page, { from: 24, to: 24, of: 24 });
+
+  await expect(page.getByText("Daily reward")).toBeVisible();
+  await page.getByRole("button", { name: "Double it" }).click();
+  await expect(page.getByText("Doubled", { exact: true })).toBeVisible();
+  await page.getByRole("button", { name: "Back to Home" }).click();
+  // A refill of 20, less two cards, and the reward twice.
+  await expect(energy(page, 28)).toBeVisible();
+  await page.reload();
+  await expect(energy(page, 28)).toBeVisible();
+});
+
+test("what was studied without a network reaches the account once, and every phone of it", async ({
+  context,
+  baseURL,
+  browser,
+}) => {
+  const person = { username: `anna${Date.now() % 1e8}`, password: "secret1" };
+  const register = { ...person, re_password: "secret1", device_id: "1", device_name: "1", os_type: "web" };
+  expect((await context.request.post("/api/v1/auth/register", { data: register })).ok()).toBe(true);
+
+  async function openAsPerson(phone: BrowserContext) {
+    const page = await phone.newPage();
+    await page.goto("/");
+    await page.getByRole("button", { name: "Me", exact: true }).click();
+    await page.getByRole("button", { name: "Log in", exact: true }).click();
+    await page.getByPlaceholder(/Enter your (email|username)/).fill(person.username);
+    await page.getByPlaceholder("Enter your password").fill(person.password);
+    await page.getByRole("checkbox").last().check();
+    await page.getByRole("button", { name: "Log In", exact: true }).click();
+    await expect(page.getByRole("button", { name: "Account Profile" })).toBeVisible();
+    await page.getByRole("button", { name: "Home", exact: true }).click();
+    return page;
+  }
+
+  await addDueCards(context, baseURL!, 3);
+  const page = await openAsPerson(context);
+  await expect(energy(page, 50)).toBeVisible();
+  await page.getByText("Due", { exact: true }).first().click();
+  await expect(page.getByText("1 / 3")).toBeVisible();
+  await context.setOffline(true);
+  await study(page, { from: 1, to: 3, of: 3 });
+  await expect(page.getByText("Daily reward")).toBeVisible();
+  await context.setOffline(false);
+
+  const otherPhone = await browser.newContext();
+  await otherPhone.addInitScript(() =>
+    localStorage.setItem("preference.has_completed_card_onboarding", "true"),
+  );
+  const other = await openAsPerson(otherPhone);
+  await expect(async () => {
+    await other.reload();
+    await expect(energy(other, 47)).toBeVisible({ timeout: 3000 });
+  }).toPass();
+  await page.getByRole("button", { name: "Back to Home" }).click();
+  await page.reload();
+  await expect(energy(page, 47)).toBeVisible();
+  await otherPhone.close();
+});
