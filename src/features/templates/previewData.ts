@@ -11,15 +11,21 @@ import { DailyCardItem } from "../study/card/DailyCardItem";
 
 const shownNotes = 10;
 
+export interface PreviewNote {
+  readonly note: AnkiNote;
+  readonly deckName?: string;
+}
+
 /** The learner's newest notes of a type, to see its templates with. */
 export const notetypePreviewNotesProvider = keyed((id: NotetypeId) =>
-  loaded(async (get): Promise<AnkiNote[]> => {
+  loaded(async (get): Promise<PreviewNote[]> => {
     get(collectionChangeCounter);
-    const rows = await get(appDatabaseProvider).runSelect<NoteParts>(
-      "SELECT * FROM notes WHERE mid = ? ORDER BY id DESC LIMIT ?",
+    const rows = await get(appDatabaseProvider).runSelect<NoteParts & { deckName: string | null }>(
+      `SELECT *, (SELECT name FROM decks WHERE id = (SELECT did FROM cards WHERE nid = notes.id LIMIT 1)) AS deckName
+       FROM notes WHERE mid = ? ORDER BY id DESC LIMIT ?`,
       [id, shownNotes],
     );
-    return rows.map(noteFromFlds);
+    return rows.map(({ deckName, ...row }) => ({ note: noteFromFlds(row), deckName: deckName ?? undefined }));
   }),
 );
 
@@ -27,7 +33,7 @@ export const notetypePreviewNotesProvider = keyed((id: NotetypeId) =>
 export function previewItem(
   notetype: AnkiNotetype,
   template: Pick<AnkiTemplate, "qfmt" | "afmt" | "ord">,
-  note: AnkiNote,
+  { note, deckName }: PreviewNote,
 ): DailyCardItem {
   // A cloze note has a card for each number, and the first of them need not be 1.
   const [firstBlank = 1] = notetype.type === 1 ? clozeNumbersOf(note.flds.join("\n")) : [];
@@ -36,18 +42,20 @@ export function previewItem(
   return new DailyCardItem({
     card: ankiCard({ id: 0 as CardId, nid: note.id, did: defaultDeckId, ord }),
     note,
+    deckName,
     notetype: { ...notetype, tmpls: [shown] },
   });
 }
 
 /** Stands for the learner's notes as long as there are none. */
-export const sampleNote = ({ id, flds }: AnkiNotetype, language: Language): AnkiNote =>
-  ankiNote({
+export const sampleNote = ({ id, flds }: AnkiNotetype, language: Language): PreviewNote => ({
+  note: ankiNote({
     id: 0 as NoteId,
     guid: "preview",
     mid: id,
     flds: flds.map((field) => mockFieldValue(field.name)[language]),
-  });
+  }),
+});
 
 /** A quiet landscape. */
 const samplePicture = `data:image/svg+xml,${encodeURIComponent(

@@ -3,6 +3,8 @@ import type { AnkiNote } from "../../../core/db/AnkiNote";
 import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
 import { type DeckConfig, deckConfig } from "../../../core/db/DeckConfig";
 import { defaultDeckConfigId } from "../../../core/db/ids";
+import { ownDeckName } from "../../../core/text/deckNames";
+import { escapeHtml } from "../../../core/text/html";
 import { needsOwnPage } from "../../anki/domain/render/needsOwnPage";
 import {
   type CardToRender,
@@ -83,6 +85,7 @@ export class DailyCardItem {
       answerFormat,
       cardOrdinal: this.card.ord,
       fieldValues: this.fieldValues,
+      variables: cardVariables(this.parts),
       typedAnswer: this.typedAnswer,
     });
     return this.sides;
@@ -92,6 +95,20 @@ export class DailyCardItem {
   withTypedAnswer(typedAnswer: string): DailyCardItem {
     return new DailyCardItem({ ...this.parts, typedAnswer });
   }
+}
+
+/** What a template can show of a card beside its fields. */
+function cardVariables({ card, note, notetype, deckName = "" }: DailyCardParts): FieldValues {
+  const flag = card.flags & 7;
+  const variables = {
+    Tags: note.tags.trim(),
+    Type: notetype.name,
+    Deck: deckName,
+    Subdeck: ownDeckName(deckName),
+    Card: templateOf(notetype, card.ord).name,
+    CardFlag: flag ? `flag${flag}` : "",
+  };
+  return new Map(Object.entries(variables).map(([name, text]) => [name, escapeHtml(text)]));
 }
 
 /** By field name. The first two fields also answer to the names that most templates use. */

@@ -23,6 +23,8 @@ export interface DailyCardParts {
   readonly card: AnkiCard;
   readonly note: AnkiNote;
   readonly notetype: AnkiNotetype;
+  /** The full name of the card's deck. */
+  readonly deckName?: string;
   /** Of the card's deck; the usual ones where it has none. */
   readonly options?: DeckConfig;
   readonly override?: TemplateOverride;
@@ -34,6 +36,7 @@ export interface DailyCardParts {
 
 interface CardRow extends AnkiCard {
   preset: DeckConfigId | null;
+  deckName: string | null;
   lastReview: number | null;
 }
 
@@ -57,7 +60,8 @@ export async function readCardParts(
   const [cardRows, noteRows, overrideRows] = await Promise.all([
     reader.runSelect<CardRow>(
       `SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview,
-         (SELECT ${presetOfDeck} FROM decks WHERE id = did) AS preset
+         (SELECT ${presetOfDeck} FROM decks WHERE id = did) AS preset,
+         (SELECT name FROM decks WHERE id = did) AS deckName
        FROM cards WHERE id IN (SELECT value FROM json_each(?))`,
       wanted,
     ),
@@ -100,6 +104,7 @@ export async function readCardParts(
       card,
       note,
       notetype,
+      deckName: card.deckName ?? undefined,
       options: presets.get(card.preset ?? defaultDeckConfigId),
       override: override && templateOverride(override),
       lastReview: card.lastReview ?? undefined,

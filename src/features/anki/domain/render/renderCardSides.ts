@@ -15,6 +15,8 @@ export interface CardToRender {
   /** `ord` of the card: 0 is the first template, or the first cloze number. */
   readonly cardOrdinal: number;
   readonly fieldValues: FieldValues;
+  /** What a card can name beside its fields, such as its deck. */
+  readonly variables?: FieldValues;
   /** What the learner typed; for several blanks, a JSON object from blank index to text. */
   readonly typedAnswer?: string;
 }

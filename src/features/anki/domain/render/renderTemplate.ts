@@ -9,6 +9,8 @@ export interface TemplateRenderContext {
   /** 0 is the first template, or the first cloze number. */
   readonly cardOrdinal: number;
   readonly fieldValues: FieldValues;
+  /** What a card can name beside its fields, such as its deck. A field of the same name comes first. */
+  readonly variables?: FieldValues;
   /** Only while the answer side is rendered. */
   readonly questionHtml?: string;
   /** What the learner typed; for several blanks, a JSON object from blank index to text. */
@@ -39,16 +41,19 @@ function renderNodes(nodes: readonly TemplateNode[], context: TemplateRenderCont
     if (node.kind === "text") html += node.text;
     else if (node.kind === "replacement") html += renderReference(node, context);
     else if (node.kind === "conditional") {
-      const isFilled = !isBlankHtml(context.fieldValues.get(node.key) ?? "");
+      const isFilled = !isBlankHtml(textFor(node.key, context) ?? "");
       if (isFilled !== node.negated) html += renderNodes(node.children, context);
     }
   }
   return html;
 }
 
+const textFor = (key: string, { fieldValues, variables }: TemplateRenderContext) =>
+  fieldValues.get(key) ?? variables?.get(key);
+
 function renderReference({ key, filters }: ReplacementNode, context: TemplateRenderContext): string {
   if (key === "FrontSide") return context.questionHtml ?? "";
-  const value = context.fieldValues.get(key);
+  const value = textFor(key, context);
   if (value === undefined && key.includes(":")) {
     // Speech of a filtered field: "{{tts en_US:cloze:Text}}".
     const [field = "", ...inner] = key.split(":").reverse();
