@@ -3,6 +3,7 @@ import { browserBenches } from "./browser.bench";
 import { collectionBenches } from "./collection.bench";
 import { deckBenches } from "./decks.bench";
 import { importBenches } from "./import.bench";
+import { notetypeBenches } from "./notetypes.bench";
 import { renderingBenches } from "./rendering.bench";
 import { studyBenches } from "./study.bench";
 
@@ -12,6 +13,7 @@ export const benches: readonly Bench[] = [
   ...studyBenches,
   ...deckBenches,
   ...browserBenches,
+  ...notetypeBenches,
   ...renderingBenches,
   ...importBenches,
 ];

@@ -1,5 +1,7 @@
+import { ankiNotetype, cardTemplate, noteField } from "../src/core/db/AnkiNotetype";
 import type { SqliteConnection } from "../src/core/db/engine/SqliteConnection";
-import type { DeckId } from "../src/core/db/ids";
+import type { DeckId, NotetypeId } from "../src/core/db/ids";
+import { notetypeStatements } from "../src/core/db/notetypeStatements";
 
 /** The collection on which everything is measured. */
 export const ground = {
@@ -9,9 +11,12 @@ export const ground = {
   largeDeck: 1000 as DeckId,
   largeDeckCards: 10_000,
   firstNote: 1_600_000_000_000,
+  /** The last 20,000 notes are of a type that the learner has made. */
+  ownNotetype: 1_650_000_000_000 as NotetypeId,
+  ownNotes: 20_000,
 };
 
-const { cards, decks, largeDeck, largeDeckCards, firstNote } = ground;
+const { cards, decks, largeDeck, largeDeckCards, firstNote, ownNotetype, ownNotes } = ground;
 
 const counting = (to: number) =>
   `WITH RECURSIVE n (i) AS (VALUES (0) UNION ALL SELECT i + 1 FROM n WHERE i < ${to - 1})`;
@@ -27,7 +32,7 @@ export function fillCollection(connection: SqliteConnection, now: number) {
        ${seconds}, -1, CAST('{"conf":1}' AS BLOB), CAST('{"kind":"normal"}' AS BLOB) FROM n`,
 
     `${counting(cards)} INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
-     SELECT ${firstNote} + i, 'bench' || i, 1600000000000, ${seconds} - i, -1, ' unit' || (i % 40) || ' ',
+     SELECT ${firstNote} + i, 'bench' || i, CASE WHEN i < ${cards - ownNotes} THEN 1600000000000 ELSE ${ownNotetype} END, ${seconds} - i, -1, ' unit' || (i % 40) || ' ',
        'Das Wort Nummer ' || i || ' steht <b>hier</b> in einem kurzen Satz' || char(31)
          || '第' || i || '个单词的意思，还有一个<i>例句</i>在这里。[sound:word-' || i || '.mp3]',
        'Das Wort Nummer ' || i, i, 0, '' FROM n`,
@@ -46,4 +51,11 @@ export function fillCollection(connection: SqliteConnection, now: number) {
        2000 + i % 9000, i % 3 > 0 FROM n`,
   ];
   for (const statement of statements) connection.run(statement);
+  const own = ankiNotetype({
+    id: ownNotetype,
+    name: "Sentences",
+    flds: ["Sentence", "Meaning"].map((name, ord) => noteField({ name, ord })),
+    tmpls: [cardTemplate({ name: "Card 1", ord: 0, qfmt: "{{Sentence}}", afmt: "{{Meaning}}" })],
+  });
+  for (const { sql, params } of notetypeStatements(own, { now })) connection.run(sql, params);
 }

@@ -1,4 +1,5 @@
 import type { DatabaseJob } from "../core/db/engine/DatabaseServer";
+import { notetypeJobs } from "../core/db/notetypeJobs";
 import { analysePackage, importPackage, releasePackage } from "../features/import/packageImport";
 import { statsJobs } from "../features/stats/statsJobs";
 import { reviewJobs } from "../features/study/schedule/submitReview";
@@ -26,6 +27,7 @@ export const collectionJobs: Jobs = {
   ...sessionJobs,
   ...reviewJobs,
   ...statsJobs,
+  ...notetypeJobs,
   ...onDemand([analysePackage, importPackage, releasePackage], async () => {
     const { deviceImportJobs } = await import("../features/import/deviceImportJobs");
     return deviceImportJobs;

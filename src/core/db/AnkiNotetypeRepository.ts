@@ -36,7 +36,6 @@ export interface NotetypeEdit {
   readonly fields: readonly EditedField[];
   /** Taken over from another note type, in place of its own. */
   readonly templates?: readonly AnkiTemplate[];
-  readonly onProgress?: OnProgress;
 }
 
 export interface TemplateEdit
@@ -85,7 +84,8 @@ export const AnkiNotetypeRepository = {
   /** Changes a note type. The texts of its notes, and what its templates say, follow the fields. */
   async updateNotetype(
     transaction: DatabaseTransaction,
-    { before, changes, fields, templates, now, onProgress }: NotetypeEdit & Timed,
+    { before, changes, fields, templates, now }: NotetypeEdit & Timed,
+    onProgress?: OnProgress,
   ): Promise<AnkiNotetype> {
     const stored = await expectNotetype(transaction, before.id);
     const isUnchanged =

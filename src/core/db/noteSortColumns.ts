@@ -7,8 +7,14 @@ export function noteSortColumns(firstField = ""): Pick<AnkiNote, "sfld" | "csum"
   return { sfld, csum: noteChecksum(sfld) };
 }
 
+const encoder = new TextEncoder();
+/** Used again and again: when a type's fields are arranged, thousands of notes are counted up in a row. */
+let bytes = new Uint8Array(1024);
+
 function noteChecksum(text: string): number {
+  if (bytes.length < text.length * 3) bytes = new Uint8Array(text.length * 3);
+  const { written } = encoder.encodeInto(text, bytes);
   let sum = 0;
-  for (const byte of new TextEncoder().encode(text)) sum = (Math.imul(sum, 31) + byte) >>> 0;
-  return sum;
+  for (let index = 0; index < written; index += 1) sum = (Math.imul(sum, 31) + bytes[index]!) | 0;
+  return sum >>> 0;
 }

@@ -51,9 +51,18 @@ export class SqliteConnection {
     return toRows<Row>(this.select(sql, params));
   }
 
-  /** As the page reads, so that what it reads with can run beside the database too. */
+  // As the page reads and writes, so that what it does so with can run beside the database too.
+
   async runSelect<Row>(sql: string, params?: readonly SqlValue[]): Promise<Row[]> {
     return this.rows<Row>(sql, params);
+  }
+
+  async runStatement(sql: string, params?: readonly SqlValue[]): Promise<number> {
+    return this.run(sql, params);
+  }
+
+  async runStatements(sql: string, paramLists: readonly (readonly SqlValue[])[]): Promise<void> {
+    this.runMany(sql, paramLists);
   }
 
   /** Runs a statement that gives no rows; the result is how many rows it changed. */

@@ -15,14 +15,14 @@ import { FieldBadges } from "./FieldBadges";
 import { showFieldOptions } from "./FieldOptionsSheet";
 import { fieldOptionsOf } from "./fieldOptions";
 import { FieldOptionsButton } from "./NotetypeFieldTile";
-import { updateNotetype } from "./notetypeActions";
+import { saveNotetypeEdit } from "./notetypeActions";
 import { texts } from "./texts";
 
 /** The fields of a note type; each change is stored at once. */
 export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
   const say = useText();
   const navigator = useNavigator();
-  const store = useSetAtom(updateNotetype);
+  const store = useSetAtom(saveNotetypeEdit);
   /** The new order, until the stored one is the same. */
   const [pending, setPending] = useState<readonly AnkiNoteField[]>();
   const { preventDeletion: isBuiltIn, sortf } = notetype;
@@ -37,14 +37,16 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
       return { field, origin, knownAs: field.name };
     });
     const outcome = await store({
-      before: notetype,
-      changes: {
-        sortf: Math.max(
-          0,
-          next.findIndex(({ ord }) => ord === sorted?.ord),
-        ),
+      edit: {
+        before: notetype,
+        changes: {
+          sortf: Math.max(
+            0,
+            next.findIndex(({ ord }) => ord === sorted?.ord),
+          ),
+        },
+        fields: edited,
       },
-      fields: edited,
     });
     setPending(undefined);
     if (outcome.ok) AppToast.showSuccess(texts.fieldsUpdated);

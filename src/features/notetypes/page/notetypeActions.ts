@@ -1,18 +1,38 @@
 import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
-import { AnkiNotetypeRepository } from "../../../core/db/AnkiNotetypeRepository";
+import { AnkiNotetypeRepository, type NotetypeEdit } from "../../../core/db/AnkiNotetypeRepository";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { collectionWrite } from "../../../core/db/collectionWrite";
-import type { Outcome } from "../../../core/db/engine/changeCollection";
+import { type Outcome, saveErrorText } from "../../../core/db/engine/changeCollection";
 import type { NotetypeId } from "../../../core/db/ids";
+import { updateNotetype } from "../../../core/db/notetypeJobs";
 import { countNotesOf, type OnProgress } from "../../../core/db/remapNotes";
 import { atom } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { type Losses, lossesOf, type NotetypeForm, newNotetype, notetypeEdit } from "./notetypeForm";
 import { texts } from "./texts";
 
-export const updateNotetype = collectionWrite(AnkiNotetypeRepository.updateNotetype);
+interface EditToStore {
+  edit: NotetypeEdit;
+  onProgress?: OnProgress;
+}
+
+export const saveNotetypeEdit = atom(
+  null,
+  async (get, _set, { edit, onProgress }: EditToStore): Promise<Outcome<AnkiNotetype>> => {
+    const timed = { ...edit, now: get(clockProvider).now() };
+    try {
+      return {
+        ok: true,
+        value: await get(appDatabaseProvider).runJob(updateNotetype, timed, { onProgress }),
+      };
+    } catch (error) {
+      return { ok: false, error: saveErrorText(error) };
+    }
+  },
+);
 
 const addNotetype = collectionWrite((transaction, { form, now }: { form: NotetypeForm; now: number }) =>
   AnkiNotetypeRepository.addNotetype(transaction, newNotetype(form, now), { now }),
@@ -45,7 +65,9 @@ export const saveNotetypeForm = atom(
         confirm: texts.saveAnyway,
         danger: true,
       }));
-    return isSure ? set(updateNotetype, { ...notetypeEdit({ ...form, before }), onProgress }) : undefined;
+    return isSure
+      ? set(saveNotetypeEdit, { edit: notetypeEdit({ ...form, before }), onProgress })
+      : undefined;
   },
 );
 
