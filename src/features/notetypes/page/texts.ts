@@ -46,7 +46,7 @@ export const texts = {
   builtInStays: { zh: "内置笔记类型不可删除", en: "Built-in note types cannot be deleted" },
   deleteNotetype: { zh: "删除卡片类型", en: "Delete Note Type" },
   reallyDeleteNotetype: (name: string, noteCount: number, cardCount: number) => ({
-    zh: `确认要删除类型 "${name}" 吗？关联的 ${noteCount} 条笔记与 ${cardCount} 张卡片将被一并清理，学习记录也会删除。`,
+    zh: `确认要删除类型 "${name}" 吗？关联的 ${noteCount} 条笔记与 ${cardCount} 张卡片将被一并清理，学习进度也会清除。`,
     en: `Are you sure you want to delete the type "${name}"? Its ${notes(noteCount)} and ${cards(cardCount)} will also be removed, with everything you have learned on them.`,
   }),
   reallyDeleteUnused: (name: string) => ({
@@ -137,7 +137,7 @@ export const texts = {
   losses: ({ notes: noteCount, cards: cardCount }: { notes: number; cards: number }) => ({
     zh: [
       noteCount && `${noteCount} 条笔记会失去被删字段中的文字`,
-      cardCount && `${cardCount} 张卡片连同学习记录会被删除`,
+      cardCount && `${cardCount} 张卡片连同学习进度会被删除`,
     ]
       .filter(Boolean)
       .join("，")
