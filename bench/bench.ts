@@ -11,10 +11,12 @@ import type { SqliteConnection } from "../src/core/db/engine/SqliteConnection";
 export interface Bench {
   /** Area first: "decks: the cards of one deck". */
   name: string;
-  /** In the page, as the app does it. */
+  /** In the page, as the app does it. A number is the time that counts; otherwise all of it does. */
   app(database: AppDatabase): Promise<unknown>;
   /** In the database's worker, on the bare connection: the same rows by plain SQL, the same bytes unzipped. */
-  floor(connection: SqliteConnection): unknown;
+  floor?(connection: SqliteConnection): unknown;
+  /** In place of it, where no data are read: the least that the page can do, and its milliseconds. */
+  pageFloor?(): Promise<number>;
   /** SQL that takes back what a run wrote, so that the next one finds the same ground. Not measured. */
   undo?: string;
   /** How often each side runs; the median counts. */

@@ -2,6 +2,7 @@ import type { Bench } from "./bench";
 import { browserBenches } from "./browser.bench";
 import { collectionBenches } from "./collection.bench";
 import { deckBenches } from "./decks.bench";
+import { editorBenches } from "./editor.bench";
 import { importBenches } from "./import.bench";
 import { notetypeBenches } from "./notetypes.bench";
 import { renderingBenches } from "./rendering.bench";
@@ -15,5 +16,6 @@ export const benches: readonly Bench[] = [
   ...browserBenches,
   ...notetypeBenches,
   ...renderingBenches,
+  ...editorBenches,
   ...importBenches,
 ];

@@ -39,8 +39,8 @@ async function benchDatabase(): Promise<AppDatabase> {
 
 async function timed(action: () => Promise<unknown>): Promise<number> {
   const start = performance.now();
-  await action();
-  return performance.now() - start;
+  const own = await action();
+  return typeof own === "number" ? own : performance.now() - start;
 }
 
 async function openCollection(): Promise<number> {
@@ -114,7 +114,7 @@ window.bench = {
     const times = await measure(
       bench.rounds ?? 9,
       () => undoing(() => timed(() => bench.app(stage))),
-      () => undoing(() => stage.runJob(runFloor, { name })),
+      () => undoing(() => bench.pageFloor?.() ?? stage.runJob(runFloor, { name })),
     );
     return { name, ...times, steps: bench.steps?.(times) };
   },

@@ -1,4 +1,5 @@
 import { expect, type Page, test } from "@playwright/test";
+import { fillCollection, readNumbers } from "./fillCollection";
 
 test.beforeEach(async ({ context }) => {
   await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
@@ -98,7 +99,7 @@ test("one card of every kind is written in a row, found in its deck and studied"
     await expect(page.getByText(`${index + 1} / 9`)).toBeVisible();
     await expect(page.getByText(shown).first()).toBeVisible();
     if (answer) await answer(page);
-    else await page.keyboard.press("Space");
+    else await button(page, "Show Answer").click();
     await expect(button(page, "Show Question")).toBeVisible();
     if (answer) await button(page, "Next").click();
     else await page.keyboard.press("4");
@@ -110,3 +111,84 @@ async function type(page: Page, answer: string) {
   await page.getByRole("textbox").last().fill(answer);
   await page.keyboard.press("Enter");
 }
+
+test("what was typed survives a killed app and a full disk, and goes with one tap", async ({
+  context,
+  baseURL,
+}) => {
+  // Stands for a full disk: it takes every other note.
+  await fillCollection(context, baseURL!, [
+    [
+      "CREATE TRIGGER full BEFORE INSERT ON notes WHEN NEW.flds LIKE 'too long%' BEGIN SELECT RAISE(ABORT, 'full'); END",
+    ],
+  ]);
+  const killed = await context.newPage();
+  await openEditor(killed);
+  await killed.keyboard.type("too long");
+  await killed.waitForTimeout(500);
+  await killed.close({ runBeforeUnload: false });
+
+  const page = await context.newPage();
+  await openEditor(page);
+  await expect(field(page, "Front")).toHaveText("too long");
+  await button(page, "Save").click();
+  await expect(page.getByRole("alert").getByText("This was not saved")).toBeVisible();
+  await expect(field(page, "Front")).toHaveText("too long");
+
+  await page.goBack();
+  await button(page, "New Card").click();
+  await expect(field(page, "Front")).toHaveText("too long");
+  await button(page, "Throw away").click();
+  await expect(field(page, "Front")).toHaveText("");
+  await button(page, "Save").click();
+  await expect(page.getByText("Write the front or the question first")).toBeVisible();
+  await expect(field(page, "Front")).toBeFocused();
+});
+
+test("a typo is mended where the card is seen, with the phone's own keyboard", async ({
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, [
+    [
+      `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+        VALUES (1, 'a', 1600000000000, 0, -1, '', ?1, '', 0, 0, '')`,
+      ["<div>Der <b>Hunt</b></div><div>\\(x^2\\) 世</div>\u001fthe dog"],
+    ],
+    [
+      `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+        VALUES (1, 1, 1, 0, 0, -1, 0, 0, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
+    ],
+  ]);
+  const page = await context.newPage();
+  const keyboard = await context.newCDPSession(page);
+  await page.goto("/");
+  await button(page, "Library").click();
+  await page.getByRole("radio", { name: "Cards" }).click();
+  await page.getByText("Der Hunt").click();
+  await button(page, "Edit").click();
+  await field(page, "Front").getByText("Hunt").click();
+  await page.keyboard.press("End");
+  await page.keyboard.press("Backspace");
+  await page.keyboard.type("d");
+  // A keyboard for Chinese writes Latin letters first and puts the characters in their place.
+  await page.keyboard.press("Control+End");
+  for (const text of ["j", "jie"])
+    await keyboard.send("Input.imeSetComposition", {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  await keyboard.send("Input.insertText", { text: "界" });
+  await expect(field(page, "Front")).toContainText("世界");
+  await button(page, "Save").click();
+  await expect(page.getByRole("definition").filter({ hasText: "Der Hund" })).toBeVisible();
+  await page.close();
+
+  const [same] = await readNumbers(
+    context,
+    baseURL!,
+    `SELECT flds = '<div>Der <b>Hund</b></div><div>\\(x^2\\) 世界</div>' || char(31) || 'the dog' FROM notes`,
+  );
+  expect(same).toBe(1);
+});

@@ -3,7 +3,6 @@ import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
 import { deckOptionsPage } from "../../features/decks/pages";
-import { hasCardEditor } from "../../features/editor/pages";
 import { deckImportPage } from "../../features/import/pages";
 import { ReadingSprout } from "../start/ReadingSprout";
 import { texts } from "./texts";
@@ -18,11 +17,9 @@ export function FirstDeckCard() {
       <h2 className="mt-3 font-bold text-lg">{say(texts.noCardsYet)}</h2>
       <p className="mt-1 text-sm text-muted">{say(texts.noCardsYetBody)}</p>
       <div className="mt-4 flex w-full flex-wrap gap-2.5 *:flex-1">
-        {hasCardEditor && (
-          <Button kind="secondary" onClick={() => navigator.push(deckOptionsPage, {})}>
-            {say(texts.newDeck)}
-          </Button>
-        )}
+        <Button kind="secondary" onClick={() => navigator.push(deckOptionsPage, {})}>
+          {say(texts.newDeck)}
+        </Button>
         <Button onClick={() => navigator.push(deckImportPage)}>{say(texts.importDeck)}</Button>
       </div>
     </Card>

@@ -17,7 +17,7 @@ import { DeckGridTile } from "./DeckGridTile";
 import { DeckStudyTile } from "./DeckStudyTile";
 import { deckListProvider } from "./deckListProvider";
 import { openDeck, studyDeck } from "./openDeck";
-import { hasDeckActions, openDeckActions } from "./openDeckActions";
+import { openDeckActions } from "./openDeckActions";
 import { deckOptionsPage } from "./pages";
 import { SubdeckRow } from "./SubdeckRow";
 import { texts } from "./texts";
@@ -106,7 +106,7 @@ const DeckListRow = memo(function DeckListRow({ depth, onToggle, ...props }: Dec
   const shared = {
     ...props,
     onOpen: () => open(deck),
-    onMore: hasDeckActions(deck) ? () => openActions(deck) : undefined,
+    onMore: () => openActions(deck),
     onToggle: onToggle && (() => onToggle(deck.name)),
   };
   return depth === 0 ? (

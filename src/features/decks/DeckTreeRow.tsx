@@ -11,7 +11,6 @@ import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { deckDueProvider } from "../study/schedule/deckDueProvider";
-import { hasDeckActions } from "./openDeckActions";
 import { texts } from "./texts";
 
 interface DeckTreeRowProps {
@@ -41,7 +40,7 @@ export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowPro
           // What a long press is to the browser.
           onContextMenu={(event) => {
             event.preventDefault();
-            if (hasDeckActions(deck)) onMore(deck);
+            onMore(deck);
           }}
           className="flex min-h-12 min-w-0 flex-1 items-center gap-1.5 text-left"
         >
@@ -55,14 +54,12 @@ export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowPro
           <span className="line-clamp-2 min-w-0 font-bold text-base">{name}</span>
           <Chip>{stats?.get(deck.name)?.total ?? 0}</Chip>
         </button>
-        {hasDeckActions(deck) && (
-          <IconButton
-            icon={<MoreIcon />}
-            label={say(texts.moreFor(name))}
-            onClick={() => onMore(deck)}
-            className="text-muted"
-          />
-        )}
+        <IconButton
+          icon={<MoreIcon />}
+          label={say(texts.moreFor(name))}
+          onClick={() => onMore(deck)}
+          className="text-muted"
+        />
       </div>
       {isExpanded && (
         <>

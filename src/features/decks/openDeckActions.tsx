@@ -16,7 +16,7 @@ import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Row } from "../../core/ui/widgets/Row";
 import { Sheet } from "../../core/ui/widgets/Sheet";
-import { cardEditorPage, hasCardEditor } from "../editor/pages";
+import { cardEditorPage } from "../editor/pages";
 import { DeckNameDialog } from "./DeckNameDialog";
 import { DeleteDeckDialog } from "./DeleteDeckDialog";
 import { changeDeckName, deleteDeck, ensureDeck, typedDeckName } from "./deckActions";
@@ -81,12 +81,8 @@ const deckActions: readonly DeckAction[] = [
 ];
 
 /** The default deck stays as it is: cards without another place go there. */
-const actionsFor = ({ id }: ListedDeck): readonly DeckAction[] => [
-  ...(hasCardEditor ? [writeCard] : []),
-  ...(id === defaultDeckId ? [] : deckActions),
-];
-
-export const hasDeckActions = (deck: ListedDeck) => actionsFor(deck).length > 0;
+const actionsFor = ({ id }: ListedDeck): readonly DeckAction[] =>
+  id === defaultDeckId ? [writeCard] : [writeCard, ...deckActions];
 
 /** Shows what can be done with a deck, and does what the learner chooses. */
 export const openDeckActions = atom(null, async (get, set, deck: ListedDeck) => {

@@ -13,9 +13,6 @@ export interface CreateCardParams {
 /** Writes a new card, or changes one. True when something was saved. */
 export const cardEditorPage = pageKey<CreateCardParams, boolean>("cardEditor");
 
-/** While there is no editor, no page shows the way to it. */
-export const hasCardEditor: boolean = true;
-
 interface OcclusionEditParams {
   /** The picture as its field names it. */
   readonly picture: string;

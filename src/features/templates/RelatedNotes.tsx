@@ -12,7 +12,7 @@ import { texts as listTexts } from "../browser/list/texts";
 import { type Selection, useSelection } from "../browser/list/useSelection";
 import { NotetypeNotesList } from "../browser/notes/NotetypeNotesList";
 import { type NoteList, notesOfType } from "../browser/notes/NotetypeNotesNotifier";
-import { cardEditorPage, hasCardEditor } from "../editor/pages";
+import { cardEditorPage } from "../editor/pages";
 import { cardCountOf, cardCountsByTemplate } from "../notetypes/notetypeCounts";
 import { texts } from "./texts";
 
@@ -61,16 +61,14 @@ export function RelatedNotes({ notetypeId, list, selection }: RelatedNotesProps)
         <p aria-live="polite" className="flex-1 text-muted text-sm">
           {say(texts.notesAndCards(total, cards))}
         </p>
-        {hasCardEditor && (
-          <Button
-            kind="secondary"
-            icon={<AddIcon />}
-            onClick={() => navigator.push(cardEditorPage, { notetypeId })}
-            className="px-4"
-          >
-            {say(texts.addNote)}
-          </Button>
-        )}
+        <Button
+          kind="secondary"
+          icon={<AddIcon />}
+          onClick={() => navigator.push(cardEditorPage, { notetypeId })}
+          className="px-4"
+        >
+          {say(texts.addNote)}
+        </Button>
       </div>
       <NotetypeNotesList list={list} selection={selection} />
     </>

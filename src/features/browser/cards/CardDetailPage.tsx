@@ -22,7 +22,7 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { Row, RowGroup } from "../../../core/ui/widgets/Row";
 import { deckListProvider } from "../../decks/deckListProvider";
-import { cardEditorPage, hasCardEditor } from "../../editor/pages";
+import { cardEditorPage } from "../../editor/pages";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { cardItemProvider } from "../../study/card/cardItemProvider";
 import type { DailyCardItem } from "../../study/card/DailyCardItem";
@@ -67,13 +67,11 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
       title={say(cardTexts.cardDetail)}
       actions={
         <>
-          {hasCardEditor && (
-            <IconButton
-              icon={<EditIcon />}
-              label={say(cardTexts.edit)}
-              onClick={() => navigator.push(cardEditorPage, { cardId })}
-            />
-          )}
+          <IconButton
+            icon={<EditIcon />}
+            label={say(cardTexts.edit)}
+            onClick={() => navigator.push(cardEditorPage, { cardId })}
+          />
           <IconButton icon={<DeleteIcon />} label={say(commonTexts.delete)} onClick={removeAndClose} />
         </>
       }

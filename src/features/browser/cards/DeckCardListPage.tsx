@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import TreeIcon from "~icons/material-symbols/account-tree-outline-rounded";
+import AddIcon from "~icons/material-symbols/add-rounded";
 import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
 import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
 import MoreIcon from "~icons/material-symbols/more-vert";
@@ -11,6 +12,7 @@ import { type AnkiDeckNode, findDeckNode } from "../../../core/db/buildDeckTree"
 import type { CardId, DeckId } from "../../../core/db/ids";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
@@ -23,7 +25,8 @@ import { DeckStatsTiles } from "../../decks/DeckStatsTiles";
 import { DeckTreeRow } from "../../decks/DeckTreeRow";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { studyDeck } from "../../decks/openDeck";
-import { hasDeckActions, openDeckActions } from "../../decks/openDeckActions";
+import { openDeckActions } from "../../decks/openDeckActions";
+import { cardEditorPage } from "../../editor/pages";
 import type { CardQuery } from "../findCards";
 import { BatchActionBar } from "../list/BatchActionBar";
 import { SelectAllButton } from "../list/SelectAllButton";
@@ -57,6 +60,7 @@ export function DeckCardListPage({ deckId }: { deckId: DeckId }) {
 
 function DeckPage({ node }: { node: AnkiDeckNode }) {
   const say = useText();
+  const navigator = useNavigator();
   const study = useSetAtom(studyDeck);
   const close = useClosePage();
   const openActions = useSetAtom(openDeckActions);
@@ -103,13 +107,16 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
         ) : (
           <>
             {search.button}
-            {hasDeckActions(current.deck) && (
-              <IconButton
-                icon={<MoreIcon />}
-                label={say(cardTexts.more)}
-                onClick={() => openActionsOf(current.deck)}
-              />
-            )}
+            <IconButton
+              icon={<AddIcon />}
+              label={say(cardTexts.createCard)}
+              onClick={() => navigator.push(cardEditorPage, { deckId: current.deck.id })}
+            />
+            <IconButton
+              icon={<MoreIcon />}
+              label={say(cardTexts.more)}
+              onClick={() => openActionsOf(current.deck)}
+            />
           </>
         )
       }

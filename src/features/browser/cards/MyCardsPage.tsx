@@ -28,7 +28,7 @@ import type { DeckCardViewMode } from "../../decks/DeckCardViewMode";
 import { DeckListBody } from "../../decks/DeckListBody";
 import { deckListProvider, deckSearchText } from "../../decks/deckListProvider";
 import { deckOptionsPage } from "../../decks/pages";
-import { cardEditorPage, hasCardEditor } from "../../editor/pages";
+import { cardEditorPage } from "../../editor/pages";
 import { deckImportPage } from "../../import/pages";
 import { BatchActionBar } from "../list/BatchActionBar";
 import { SelectAllButton } from "../list/SelectAllButton";
@@ -122,7 +122,7 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
             />
           </>
         )}
-        {isCards && hasCardEditor && (
+        {isCards && (
           <IconButton
             icon={<AddIcon />}
             label={say(cardTexts.createCard)}
@@ -208,7 +208,7 @@ function AllCards({ selection, layout }: AllCardsProps) {
             <EmptyState
               icon={<CardsIcon />}
               title={say(cardTexts.noCards)}
-              body={hasCardEditor && say(cardTexts.createFirstCard)}
+              body={say(cardTexts.createFirstCard)}
             />
           )
         }

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
-import { splitTags } from "../../../core/db/tags";
+import { tagFrom } from "../../../core/db/tags";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -23,8 +23,8 @@ export function BatchTagDialog({ onAnswer }: { onAnswer: (choice?: TagChoice) =>
   const [mode, setMode] = useState<"add" | "replace">("add");
   const [tags, setTags] = useState<readonly string[]>([]);
   const [typed, setTyped] = useState("");
-  // A note keeps its tags apart by blanks, so two words are two tags.
-  const chosen = [...new Set([...tags, ...splitTags(typed)])];
+  const tag = tagFrom(typed);
+  const chosen = [...new Set(tag ? [...tags, tag] : tags)];
   const add = (event: FormEvent) => {
     event.preventDefault();
     setTags(chosen);
@@ -65,6 +65,7 @@ export function BatchTagDialog({ onAnswer }: { onAnswer: (choice?: TagChoice) =>
         />
         <IconButton type="submit" icon={<AddIcon />} label={say(texts.addTag)} className="text-brand" />
       </form>
+      {tag !== typed.trim() && <p className="mt-1.5 px-1 text-muted text-sm">{say(texts.tagBecomes(tag))}</p>}
       {tags.length > 0 && (
         <>
           <p className="mt-3 mb-1.5 px-1 font-semibold text-xs">{say(texts.chosenTags)}</p>

@@ -59,6 +59,10 @@ export const texts = {
   replaceTags: { zh: "替换标签", en: "Replace Tags" },
   tagMode: { zh: "标签方式", en: "What happens to the tags" },
   enterTag: { zh: "输入标签名称", en: "Enter tag name" },
+  tagBecomes: (tag: string) => ({
+    zh: `标签内的空格会变成下划线：${tag}`,
+    en: `Blanks inside a tag become underscores: ${tag}`,
+  }),
   addTag: { zh: "添加标签", en: "Add this tag" },
   removeTag: (tag: string) => ({ zh: `移除标签 ${tag}`, en: `Remove the tag ${tag}` }),
   chosenTags: { zh: "已选标签", en: "Selected Tags" },

@@ -15,7 +15,7 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
-import { cardEditorPage, hasCardEditor } from "../../editor/pages";
+import { cardEditorPage } from "../../editor/pages";
 import { NotetypeIcon } from "../../notetypes/NotetypeIcon";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { cardTexts } from "../cards/cardTexts";
@@ -52,11 +52,9 @@ export function NoteDetailScreen({ noteId }: { noteId: NoteId }) {
         <IconButton icon={<DeleteIcon />} label={say(cardTexts.deleteNote)} onClick={removeAndClose} />
       }
       footer={
-        hasCardEditor && (
-          <Button wide icon={<EditIcon />} onClick={() => navigator.push(cardEditorPage, { noteId })}>
-            {say(cardTexts.editNote)}
-          </Button>
-        )
+        <Button wide icon={<EditIcon />} onClick={() => navigator.push(cardEditorPage, { noteId })}>
+          {say(cardTexts.editNote)}
+        </Button>
       }
     >
       <LoadedView of={noteDetailProvider(noteId)}>

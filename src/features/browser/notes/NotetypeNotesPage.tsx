@@ -8,7 +8,7 @@ import { Page } from "../../../core/ui/navigator/Page";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
-import { cardEditorPage, hasCardEditor } from "../../editor/pages";
+import { cardEditorPage } from "../../editor/pages";
 import { cardTexts } from "../cards/cardTexts";
 import { BatchActionBar } from "../list/BatchActionBar";
 import { SelectAllButton } from "../list/SelectAllButton";
@@ -56,11 +56,9 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
         selection.isSelecting ? (
           <BatchActionBar items={{ notes: [...selection.ids] }} onDone={selection.actions.end} />
         ) : (
-          hasCardEditor && (
-            <Button wide icon={<AddIcon />} onClick={() => navigator.push(cardEditorPage, {})}>
-              {say(cardTexts.newNote)}
-            </Button>
-          )
+          <Button wide icon={<AddIcon />} onClick={() => navigator.push(cardEditorPage, {})}>
+            {say(cardTexts.newNote)}
+          </Button>
         )
       }
     >

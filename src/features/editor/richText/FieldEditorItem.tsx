@@ -1,5 +1,5 @@
 import type { EditorView } from "prosemirror-view";
-import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from "react";
+import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { formulaMarkup } from "../../../core/text/fieldMarkup";
@@ -16,7 +16,6 @@ import "./fieldText.css";
 
 export interface FieldEditorHandle {
   focus(): void;
-  readonly view: EditorView | undefined;
 }
 
 interface FieldEditorItemProps extends FieldEditorProps {
@@ -30,13 +29,11 @@ interface FieldEditorItemProps extends FieldEditorProps {
   enterKeyHint?: "next" | "enter";
   ref?: Ref<FieldEditorHandle>;
   className?: string;
-  /** Below the text, in the same box. */
-  children?: ReactNode;
 }
 
 /** A field to write in: text with its formatting, and with pictures, sounds and formulas among it. */
 export function FieldEditorItem(props: FieldEditorItemProps) {
-  const { value, label, hint, hasBlanks = false, ref, className, children } = props;
+  const { value, label, hint, hasBlanks = false, ref, className } = props;
   const place = useRef<HTMLDivElement>(null);
   const view = useRef<EditorView>(undefined);
   const latest = useRef(props);
@@ -46,12 +43,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
   const setFocused = useSetAtom(focusedEditorProvider);
   const navigator = useNavigator();
 
-  useImperativeHandle(ref, () => ({
-    focus: () => view.current?.focus(),
-    get view() {
-      return view.current;
-    },
-  }));
+  useImperativeHandle(ref, () => ({ focus: () => view.current?.focus() }));
 
   // Made once: a keyboard that is composing a word loses it when the element below it is drawn anew.
   useLayoutEffect(() => {
@@ -131,7 +123,6 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
   return (
     <div className={classes("relative", className)}>
       <div ref={place} />
-      {children}
       {pieces.map((piece, index) =>
         createPortal(
           <PieceView

@@ -16,7 +16,7 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { ProgressBar } from "../../../core/ui/widgets/ProgressBar";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { deckOptionsPage } from "../../decks/pages";
-import { cardEditorPage, hasCardEditor } from "../../editor/pages";
+import { cardEditorPage } from "../../editor/pages";
 import { StudyFlipCard } from "../card/StudyFlipCard";
 import { ReviewInteractionModeNotifier } from "../ReviewInteractionMode";
 import { previewRatings } from "../schedule/nextReview";
@@ -99,7 +99,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
               </span>
             )}
           </span>
-          {hasCardEditor && item && !state.isPreview && (
+          {item && !state.isPreview && (
             <IconButton
               icon={<EditIcon />}
               label={say(texts.edit)}

@@ -1,0 +1,36 @@
+import { expect, it } from "vitest";
+import { StockKind } from "../../core/db/AnkiNotetype";
+import type { DeckId, NoteId } from "../../core/db/ids";
+import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
+import { openTestCollection } from "../../core/db/setup/openTestCollection";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { type CreateCardState, freshFields, nextNote } from "./CreateCardState";
+import { draftTexts, dropDraft, keepDraft, withDraft } from "./cardDrafts";
+
+const notetype = stockNotetypeForKind(StockKind.optionalReversed);
+const fresh: CreateCardState = {
+  selectedDeck: { id: 1 as DeckId, name: "Default" },
+  hasChosenDeck: false,
+  selectedNotetype: notetype,
+  fields: freshFields(notetype),
+  tags: [],
+};
+const typed = { ...fresh, fields: ["a", "", "y"], tags: ["t"] };
+
+it("keeps what was typed until it is saved or thrown away, each note by itself", async () => {
+  const store = memoryPreferenceStore();
+  const database = await openTestCollection();
+  const edited = { ...typed, noteId: 7 as NoteId, fields: ["b", "c", ""] };
+  keepDraft(store, typed);
+  keepDraft(store, edited);
+  expect(await withDraft(fresh, store, database)).toMatchObject({ fields: ["a", "", "y"], tags: ["t"] });
+  expect(await withDraft({ ...fresh, noteId: 7 as NoteId }, store, database)).toMatchObject({
+    fields: ["b", "c", ""],
+  });
+  expect(draftTexts(store)).toContain("b");
+
+  dropDraft(store, 7 as NoteId);
+  keepDraft(store, nextNote(typed));
+  expect(await withDraft(fresh, store, database)).toBe(fresh);
+  expect(draftTexts(store)).toBe("");
+});

@@ -1,0 +1,43 @@
+import { type Command, EditorState, TextSelection } from "prosemirror-state";
+import { expect, it } from "vitest";
+import { breakLine, joinLines } from "./fieldCommands";
+import { readField } from "./readField";
+import { writeField } from "./writeField";
+
+/** The text after a key was pressed where the "|" stands. */
+function press(command: Command, text: string): string {
+  const doc = readField(text);
+  let place = 0;
+  doc.descendants((node, position) => {
+    const index = node.text?.indexOf("|") ?? -1;
+    if (index >= 0) place = position + index;
+  });
+  const state = EditorState.create({ doc });
+  const tr = state.tr.delete(place, place + 1);
+  let next = state.apply(tr.setSelection(TextSelection.create(tr.doc, place)));
+  command(next, (change) => {
+    next = next.apply(change);
+  });
+  return writeField(next.doc);
+}
+
+it.each([
+  ["ends a line", "one|two", "one<br>two"],
+  ["begins the next item of a list", "<ul><li>one|two</li></ul>", "<ul><li>one</li><li>two</li></ul>"],
+  ["ends a list after an empty item", "<ul><li>one</li><li>|</li></ul>", "<ul><li>one</li></ul>"],
+  ["ends a list of one empty item", "a<ul><li>|</li></ul>", "a<br>"],
+])("Enter %s", (_, text, after) => {
+  expect(press(breakLine, text)).toBe(after);
+});
+
+it.each([
+  ["joins a paragraph with the line before", "one<div>|two</div><div>three</div>", "onetwo<div>three</div>"],
+  ["joins two items", "<ul><li>one</li><li>|two</li></ul>", "<ul><li>onetwo</li></ul>"],
+  [
+    "leaves cells apart",
+    "<table><tr><td>one</td><td>|two</td></tr></table>",
+    "<table><tr><td>one</td><td>two</td></tr></table>",
+  ],
+])("deleting at the start of a line %s", (_, text, after) => {
+  expect(press(joinLines, text)).toBe(after);
+});

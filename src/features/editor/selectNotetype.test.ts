@@ -1,0 +1,50 @@
+import { expect, it } from "vitest";
+import { type AnkiNotetype, ankiNotetype, noteField, StockKind } from "../../core/db/AnkiNotetype";
+import type { NotetypeId } from "../../core/db/ids";
+import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
+import { selectNotetype } from "./selectNotetype";
+
+const stock = (kind: keyof typeof StockKind) => stockNotetypeForKind(StockKind[kind]);
+const own = (...names: string[]): AnkiNotetype =>
+  ankiNotetype({
+    id: 41 as NotetypeId,
+    name: "own",
+    flds: names.map((name, ord) => noteField({ name, ord })),
+    tmpls: [],
+  });
+
+it.each<[string, AnkiNotetype, string[], AnkiNotetype, string[], number]>([
+  ["two sides to blanks", stock("basic"), ["a", "b"], stock("cloze"), ["a", "b"], 0],
+  ["blanks to two sides", stock("cloze"), ["{{c1::a}} b", "c"], stock("basic"), ["a b", "c"], 1],
+  [
+    "two sides to an optional second card",
+    stock("basic"),
+    ["a", "b"],
+    stock("optionalReversed"),
+    ["a", "b", "y"],
+    0,
+  ],
+  [
+    "a choice to two sides",
+    stock("choice"),
+    ["q", "A. x<br>B. y", "B", "why"],
+    stock("basic"),
+    ["q", "B"],
+    2,
+  ],
+  [
+    "own fields by their names",
+    own("Word", "Meaning", "Source"),
+    ["a", "b", "c"],
+    own("Source", "Word"),
+    ["a", "b"],
+    1,
+  ],
+  ["an unknown type", undefined as never, ["a", "b", "c"], stock("basic"), ["a", "b"], 1],
+])("carries texts over: %s", (_, before, fields, next, carried, dropped) => {
+  const state = { selectedNotetype: before, fields, hasChosenDeck: false, tags: [] };
+  expect(selectNotetype(state, next)).toEqual({
+    state: { ...state, selectedNotetype: next, fields: carried },
+    dropped,
+  });
+});
