@@ -14,14 +14,15 @@ export const ground = {
   /** The last 20,000 notes are of a type that the learner has made. */
   ownNotetype: 1_650_000_000_000 as NotetypeId,
   ownNotes: 20_000,
+  reviews: 1_000_000,
 };
 
-const { cards, decks, largeDeck, largeDeckCards, firstNote, ownNotetype, ownNotes } = ground;
+const { cards, decks, largeDeck, largeDeckCards, firstNote, ownNotetype, ownNotes, reviews } = ground;
 
 const counting = (to: number) =>
   `WITH RECURSIVE n (i) AS (VALUES (0) UNION ALL SELECT i + 1 FROM n WHERE i < ${to - 1})`;
 
-/** Half a year of study: 30 % of the cards are new, 5 % are being learned, the rest comes up for review. */
+/** Ten years of study: 30 % of the cards are new, 5 % are being learned, the rest comes up for review. */
 export function fillCollection(connection: SqliteConnection, now: number) {
   const seconds = Math.floor(now / 1000);
   const deckOfCard = `CASE WHEN i < ${largeDeckCards} THEN ${largeDeck} ELSE ${largeDeck} + 1 + i % ${decks - 1} END`;
@@ -45,10 +46,10 @@ export function fillCollection(connection: SqliteConnection, now: number) {
        CASE queue WHEN 2 THEN 1 + i % 200 ELSE 0 END, 2500, queue * 3, i % 50 = 0, 0, 0, 0, 0,
        CASE queue WHEN 0 THEN '' ELSE '{"s":' || (1 + i % 200) || '.25,"d":5.5,"step":0}' END FROM kinds`,
 
-    // A review every 78 seconds of the last half year.
-    `${counting(2 * cards)} INSERT INTO revlog (id, cid, usn, ease, ivl, last_ivl, factor, time, type)
-     SELECT ${now} - (i + 1) * 78000, ${firstNote} + i * 7 % ${cards}, -1, 1 + i % 4, 1 + i % 90, i % 40, 2500,
-       2000 + i % 9000, i % 3 > 0 FROM n`,
+    // Ten years of reviews: one every 78 seconds in the last half year, one in six minutes before.
+    `${counting(reviews)} INSERT INTO revlog (id, cid, usn, ease, ivl, last_ivl, factor, time, type)
+     SELECT ${now} - CASE WHEN i < ${2 * cards} THEN (i + 1) * 78000 ELSE ${2 * cards * 78000} + (i + 1 - ${2 * cards}) * 375000 END,
+       ${firstNote} + i * 7 % ${cards}, -1, 1 + i % 4, 1 + i % 90, i % 40, 2500, 2000 + i % 9000, i % 3 > 0 FROM n`,
   ];
   for (const statement of statements) connection.run(statement);
   const own = ankiNotetype({

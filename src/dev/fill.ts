@@ -92,7 +92,7 @@ function reviewsOfYear(): number[][] {
       const type = lastIvl === 0 ? 0 : index % 11 === 0 ? 2 : 1;
       reviews.push([
         moment,
-        10_020 + (index % 25),
+        10_015 + (index % 35),
         ease,
         lastIvl * 2 + 1,
         lastIvl,

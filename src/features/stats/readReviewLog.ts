@@ -2,12 +2,11 @@ import type { JobContext } from "../../core/db/engine/DatabaseServer";
 import { pauses } from "../../core/db/engine/pauses";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 
-/** A phone goes through so many in the time of a frame. */
-const reviewsInSlice = 5000;
+const sliceMs = 7 * 86_400_000;
 
 /**
- * Goes through the review log, one slice of ids after the other. Study and lists get their turn in between: ten years
- * of reviews take a phone a second or more.
+ * Goes through the review log a week at a time. Study and lists get their turn in between: ten years of reviews take a
+ * phone a second or more.
  */
 export async function readReviewLog(
   { read, signal }: JobContext<never>,
@@ -15,17 +14,23 @@ export async function readReviewLog(
   action: (connection: SqliteConnection, slice: [from: number, to: number]) => void,
 ): Promise<void> {
   const pause = pauses(signal, { everyMs: 16 });
-  let from: number | undefined = since;
-  while (from !== undefined) {
-    const start: number = from;
-    from = await read((connection) => {
-      const [next] = connection.rows<{ id: number }>(
-        `SELECT id FROM revlog WHERE id > ? ORDER BY id LIMIT 1 OFFSET ${reviewsInSlice}`,
-        [start],
-      );
-      action(connection, [start, next?.id ?? Number.MAX_SAFE_INTEGER]);
-      return next?.id;
+  let next: number | undefined = since;
+  while (next !== undefined) {
+    const start: number = next;
+    next = await read((connection) => {
+      const from = firstReview(connection, start);
+      if (from === undefined) return undefined;
+      action(connection, [from, from + sliceMs]);
+      return from + sliceMs;
     });
     await pause();
   }
+}
+
+/** Weeks without study are passed over. */
+function firstReview(connection: SqliteConnection, since: number): number | undefined {
+  const [first] = connection.rows<{ id: number | null }>("SELECT min(id) AS id FROM revlog WHERE id >= ?", [
+    since,
+  ]);
+  return first?.id ?? undefined;
 }

@@ -37,7 +37,7 @@ export const statsJobs: Readonly<Record<string, DatabaseJob>> = {
 
   ...databaseJob(sumReviews, async (_, context) => {
     const all = { count: 0, mastered: 0, time: 0 };
-    await readReviewLog(context, Number.MIN_SAFE_INTEGER, (connection, slice) => {
+    await readReviewLog(context, 0, (connection, slice) => {
       const [sums] = connection.rows<typeof all>(
         `SELECT count(*) AS count, count(*) FILTER (WHERE ease >= 3) AS mastered, total(time) AS time
          FROM revlog WHERE id >= ? AND id < ?`,

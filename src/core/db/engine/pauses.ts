@@ -13,10 +13,22 @@ export function pauses(
   let last = performance.now();
   return () => {
     if (performance.now() - last < everyMs) return undefined;
-    return new Promise<void>((resolve) => setTimeout(resolve)).then(() => {
+    return letMessagesIn().then(() => {
       last = performance.now();
       signal.throwIfAborted();
       onPause?.();
     });
   };
+}
+
+/** A timer would do it too, but takes several milliseconds when one follows the other. */
+function letMessagesIn(): Promise<void> {
+  const { port1, port2 } = new MessageChannel();
+  return new Promise((resolve) => {
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(undefined);
+  });
 }

@@ -1,10 +1,13 @@
 import { RadioGroup } from "@base-ui/react/radio-group";
 import type { ReactNode } from "react";
+import { classes } from "../classes";
 import { RadioButton } from "./RadioButton";
 
 export interface Segment<Value> {
   value: Value;
   label: ReactNode;
+  /** Shown where there is room for it. */
+  icon?: ReactNode;
 }
 
 interface SegmentedSwitchProps<Value> {
@@ -27,7 +30,10 @@ export function SegmentedSwitch<Value extends string | number>({
       aria-label={label}
       value={value}
       onValueChange={onChange}
-      className="relative flex rounded-2xl bg-[light-dark(var(--raised),rgb(0_0_0/0.28))] p-1"
+      className={classes(
+        "relative flex rounded-2xl bg-[light-dark(var(--raised),rgb(0_0_0/0.28))] p-1",
+        options.some(({ icon }) => icon) && "@container",
+      )}
     >
       <span
         aria-hidden
@@ -44,6 +50,11 @@ export function SegmentedSwitch<Value extends string | number>({
           value={option.value}
           className="relative flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 px-1 text-center font-bold text-muted text-sm transition-colors data-checked:text-ink"
         >
+          {option.icon && (
+            <span aria-hidden className="@max-[19rem]:hidden text-lg">
+              {option.icon}
+            </span>
+          )}
           {option.label}
         </RadioButton>
       ))}

@@ -1,16 +1,17 @@
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
+import DiagnosticsIcon from "~icons/material-symbols/analytics-outline-rounded";
 import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
 import PreviousIcon from "~icons/material-symbols/chevron-left-rounded";
 import NextIcon from "~icons/material-symbols/chevron-right-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import FlipIcon from "~icons/material-symbols/flip-rounded";
-import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import NoteIcon from "~icons/material-symbols/sticky-note-2-outline-rounded";
 import { findDeckNode } from "../../../core/db/buildDeckTree";
 import type { CardId } from "../../../core/db/ids";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
+import type { Text } from "../../../core/text/Text";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
@@ -21,9 +22,12 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { Row, RowGroup } from "../../../core/ui/widgets/Row";
+import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { cardEditorPage } from "../../editor/pages";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
+import { CardReviewHistorySection } from "../../stats/card/CardReviewHistorySection";
+import { CardScheduleTiles } from "../../stats/card/CardScheduleTiles";
 import { cardItemProvider } from "../../study/card/cardItemProvider";
 import type { DailyCardItem } from "../../study/card/DailyCardItem";
 import { StudyFlipCard } from "../../study/card/StudyFlipCard";
@@ -43,13 +47,21 @@ interface CardDetailPageProps {
   query: CardQuery;
 }
 
-/** One card: both its sides, where it belongs, and what the learner has written about it. */
+type CardDetailTab = "detail" | "diagnostics";
+
+const tabs: readonly { value: CardDetailTab; icon: ReactNode; label: Text }[] = [
+  { value: "detail", icon: <CardsIcon />, label: cardTexts.detail },
+  { value: "diagnostics", icon: <DiagnosticsIcon />, label: cardTexts.diagnostics },
+];
+
+/** One card: both its sides, where it belongs, what the learner has written about it, and how it has been doing. */
 export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps) {
   const say = useText();
   const navigator = useNavigator();
   const close = useClosePage();
   const remove = useSetAtom(confirmDelete);
   const [cardId, setCardId] = useState(openedId);
+  const [tab, setTab] = useState<CardDetailTab>("detail");
   const removeAndClose = async () => {
     const isGone = await remove({
       items: { cards: [cardId] },
@@ -75,15 +87,21 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
           <IconButton icon={<DeleteIcon />} label={say(commonTexts.delete)} onClick={removeAndClose} />
         </>
       }
+      subheader={
+        <SegmentedSwitch
+          label={say(cardTexts.cardDetail)}
+          options={tabs.map((segment) => ({ ...segment, label: say(segment.label) }))}
+          value={tab}
+          onChange={setTab}
+        />
+      }
     >
       <LoadedView of={cardItemProvider(cardId)}>
-        {(item) =>
-          item ? (
-            <CardDetails key={cardId} item={item} query={query} onShow={setCardId} />
-          ) : (
-            <EmptyState icon={<CardsIcon />} title={say(cardTexts.cardGone)} />
-          )
-        }
+        {(item) => {
+          if (!item) return <EmptyState icon={<CardsIcon />} title={say(cardTexts.cardGone)} />;
+          if (tab === "diagnostics") return <CardReviewHistorySection card={item.card} />;
+          return <CardDetails key={cardId} item={item} query={query} onShow={setCardId} />;
+        }}
       </LoadedView>
     </Page>
   );
@@ -128,6 +146,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
       </div>
       {adjacent?.previous && <FetchedAhead cardId={adjacent.previous} />}
       {adjacent?.next && <FetchedAhead cardId={adjacent.next} />}
+      <CardScheduleTiles card={card} deckName={deck ? deckDisplayName(deck) : cardTexts.defaultDeck} />
       <NoteTags tags={note.tags} />
       <CardUserNoteSection noteId={note.id} />
       <section>
@@ -137,11 +156,6 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
         </PlayableSounds>
       </section>
       <RowGroup>
-        <Row
-          icon={<FolderIcon />}
-          title={say(cardTexts.deck)}
-          value={say(deck ? deckDisplayName(deck) : cardTexts.defaultDeck)}
-        />
         <Row
           icon={<NoteIcon />}
           title={say(cardTexts.noteDetails)}

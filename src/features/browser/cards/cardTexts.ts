@@ -59,9 +59,10 @@ export const cardTexts = {
   allDecks: { zh: "全部卡包", en: "All Decks" },
 
   // A card's page
+  detail: { zh: "详情", en: "Detail" },
+  diagnostics: { zh: "诊断", en: "Diagnostics" },
   cardDetail: { zh: "卡片详情", en: "Card Detail" },
   cardGone: { zh: "这张卡片已不存在", en: "This card is no longer there" },
-  deck: { zh: "所属卡包", en: "Deck" },
   defaultDeck: { zh: "默认卡包", en: "Default Deck" },
   previousCard: { zh: "上一张", en: "Previous card" },
   nextCard: { zh: "下一张", en: "Next card" },

@@ -3,11 +3,11 @@ import { MeasuredWidth } from "../../../core/ui/painters/MeasuredWidth";
 import { RetentionCurvePainter } from "../../../core/ui/painters/RetentionCurvePainter";
 import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
+import { inPercent } from "../figures";
 import type { ForgettingCurvePoint } from "../StudyStats";
 import type { RangeStats } from "../studyStatsProvider";
 import { ChartHead } from "./ChartHead";
 import { EmptyChart } from "./EmptyChart";
-import { inPercent } from "./figures";
 import { texts } from "./texts";
 
 /** How much was remembered, against how long the card had not been seen. */

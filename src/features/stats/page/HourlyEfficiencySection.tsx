@@ -3,10 +3,10 @@ import { HourlyEfficiencyPainter } from "../../../core/ui/painters/HourlyEfficie
 import { MeasuredWidth } from "../../../core/ui/painters/MeasuredWidth";
 import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
+import { hourSpan, inPercent, peakHour } from "../figures";
 import type { StudyStats } from "../StudyStats";
 import { ChartHead } from "./ChartHead";
 import { EmptyChart } from "./EmptyChart";
-import { hourSpan, inPercent, peakHour } from "./figures";
 import { texts } from "./texts";
 
 /** At which hours of the day cards are remembered. */

@@ -9,10 +9,10 @@ import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
 import { Rating, ratings } from "../../study/schedule/Rating";
 import { ratingLooks } from "../../study/schedule/ratingLooks";
+import { inSeconds } from "../figures";
 import { ratingTexts } from "../ratingTexts";
 import type { StudyStats } from "../StudyStats";
 import { ChartHead } from "./ChartHead";
-import { inSeconds } from "./figures";
 import { texts } from "./texts";
 
 const icons: Record<Rating, ReactNode> = {

@@ -15,13 +15,13 @@ import { ErrorView } from "../../../core/ui/widgets/ErrorView";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
 import { dailyCardPage } from "../../study/pages";
+import { averageReactionSeconds, hourSpan, inPercent, peakHour, unknown } from "../figures";
 import type { StudyTotals } from "../statsJobs";
 import { type StudyOverview, studyOverviewProvider } from "../studyOverviewProvider";
 import { type RangeStats, studyStatsProvider } from "../studyStatsProvider";
 import { studyTotalsProvider } from "../studyTotalsProvider";
 import { DailyReviewsChart } from "./DailyReviewsChart";
 import { ForgettingCurveSection } from "./ForgettingCurveSection";
-import { averageReactionSeconds, hourSpan, inPercent, peakHour, unknown } from "./figures";
 import { HourlyEfficiencySection } from "./HourlyEfficiencySection";
 import { ReactionTimeByRatingCard } from "./ReactionTimeByRatingCard";
 import { ReviewTypeBreakdownCard } from "./ReviewTypeBreakdownCard";
@@ -50,17 +50,12 @@ export function StatisticsScreen() {
     <Page
       title={say(texts.statistics)}
       subheader={
-        <div className="@container">
-          <SegmentedSwitch
-            label={say(texts.statistics)}
-            options={tabs.map(({ value, icon, label }) => ({
-              value,
-              label: <TabLabel icon={icon} label={label} />,
-            }))}
-            value={tab}
-            onChange={setTab}
-          />
-        </div>
+        <SegmentedSwitch
+          label={say(texts.statistics)}
+          options={tabs.map((segment) => ({ ...segment, label: say(segment.label) }))}
+          value={tab}
+          onChange={setTab}
+        />
       }
       onRefresh={refresh}
     >
@@ -68,18 +63,6 @@ export function StatisticsScreen() {
         <TabContent tab={tab} onRetry={refresh} />
       </div>
     </Page>
-  );
-}
-
-function TabLabel({ icon, label }: { icon: ReactNode; label: Text }) {
-  const say = useText();
-  return (
-    <>
-      <span aria-hidden className="@max-[19rem]:hidden text-lg">
-        {icon}
-      </span>
-      {say(label)}
-    </>
   );
 }
 

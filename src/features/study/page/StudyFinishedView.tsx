@@ -20,9 +20,8 @@ import { Card } from "../../../core/ui/widgets/Card";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { DailyCheckInRewardCard } from "../../economy/DailyCheckInRewardCard";
+import { RatingDistributionChart } from "../../stats/RatingDistributionChart";
 import { loadTodayStudySummary, type TodayStudySummary } from "../../stats/todayStudySummary";
-import { ratings } from "../schedule/Rating";
-import { ratingLooks } from "../schedule/ratingLooks";
 import { type DailyCardSessionState, finishReasonOf } from "../session/DailyCardSessionState";
 import type { ExtendedStudyConfig } from "../session/scheduleCards";
 import { ExtraStudySheet } from "./ExtraStudySheet";
@@ -184,7 +183,6 @@ function Figures({
   figures: TodayStudySummary;
 }) {
   const say = useText();
-  const total = ratings.reduce((sum, rating) => sum + answers[rating], 0);
   const columns = [
     { label: texts.studyTime, value: studyMinutes, unit: texts.minutes },
     { label: texts.completed, value: cardCount, unit: texts.cards },
@@ -203,26 +201,8 @@ function Figures({
         ))}
       </dl>
       <div className="mt-4 border-line/60 border-t pt-3">
-        <h2 className="mb-2 flex justify-between font-semibold text-muted text-sm">
-          {say(texts.ratingDistribution)}
-          <span className="tabular-nums">{total}</span>
-        </h2>
-        <div aria-hidden className="flex h-2 gap-0.5 overflow-hidden rounded-full bg-raised">
-          {ratings.map((rating) => (
-            <span
-              key={rating}
-              style={{ flexGrow: answers[rating], backgroundColor: ratingLooks[rating].colour }}
-            />
-          ))}
-        </div>
-        <ul className="mt-2.5 grid grid-cols-4 text-center text-xs">
-          {ratings.map((rating) => (
-            <li key={rating}>
-              <span className="block font-bold text-sm tabular-nums">{answers[rating]}</span>
-              <span className="text-muted">{say(ratingLooks[rating].label)}</span>
-            </li>
-          ))}
-        </ul>
+        <h2 className="mb-2 font-semibold text-muted text-sm">{say(texts.ratingDistribution)}</h2>
+        <RatingDistributionChart answers={answers} />
       </div>
     </Card>
   );

@@ -1,6 +1,6 @@
-import type { AnkiCard } from "../../../core/db/AnkiCard";
+import { type AnkiCard, CardQueue } from "../../../core/db/AnkiCard";
 import { inSeconds } from "../../../core/db/engine/inSeconds";
-import { addDays, dayOf, startOfDay } from "../../../core/text/days";
+import { addDays, dayOf, daysBetween, startOfDay } from "../../../core/text/days";
 
 /**
  * When a card is due. The session, the home tab, the deck lists and the statistics all ask here, so that they never
@@ -29,4 +29,14 @@ export function endOfDay(now: number, daysLater = 0): number {
 /** The same for a card at hand: in its learning steps, or a review of today. */
 export function isDueNow({ queue, due }: Pick<AnkiCard, "queue" | "due">, now: number): boolean {
   return queue === 1 || queue === 3 || (queue === 2 && due < endOfDay(now));
+}
+
+/** 0 for a card that is due, new or in its learning steps; nothing for one that is suspended or buried. */
+export function daysUntilDue(
+  { queue, due }: Pick<AnkiCard, "queue" | "due">,
+  now: number,
+): number | undefined {
+  if (queue < 0) return undefined;
+  if (queue !== CardQueue.review) return 0;
+  return Math.max(daysBetween(dayOf(now), dayOf(due * 1000)), 0);
 }

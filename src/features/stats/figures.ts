@@ -1,4 +1,4 @@
-import type { StudyStats } from "../StudyStats";
+import type { StudyStats } from "./StudyStats";
 
 /** In place of a figure that nothing is known for. */
 export const unknown = "--";

@@ -1,0 +1,36 @@
+import type { ReactNode } from "react";
+import { Card } from "../../core/ui/widgets/Card";
+
+interface FigureTileProps {
+  icon: ReactNode;
+  /** The colours of its icon. */
+  look: string;
+  label: string;
+  /** Small, after the figure. */
+  unit?: string;
+  children: ReactNode;
+}
+
+/** One figure, for a `dl`. */
+export function FigureTile({ icon, look, label, unit, children }: FigureTileProps) {
+  return (
+    <Card className="flex min-w-0 flex-col justify-between gap-3 p-3.5">
+      <dt className="flex items-start justify-between gap-1 text-muted text-sm">
+        <span className="min-w-0">{label}</span>
+        <span
+          aria-hidden
+          className={`@max-[16rem]:hidden flex size-7 shrink-0 items-center justify-center rounded-lg text-base ${look}`}
+        >
+          {icon}
+        </span>
+      </dt>
+      <dd className="font-black text-2xl tabular-nums">
+        {children} {unit && <span className="font-medium text-muted text-xs">{unit}</span>}
+      </dd>
+    </Card>
+  );
+}
+
+export function FigureGrid({ children }: { children: ReactNode }) {
+  return <dl className="@container grid grid-cols-2 gap-3">{children}</dl>;
+}

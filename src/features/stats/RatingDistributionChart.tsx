@@ -1,0 +1,22 @@
+import { useText } from "../../core/ui/useText";
+import { type Rating, ratings } from "../study/schedule/Rating";
+import { ratingLooks } from "../study/schedule/ratingLooks";
+import { inPercent } from "./figures";
+import { RingChart } from "./RingChart";
+import { texts } from "./texts";
+
+/** How often each answer was given. */
+export function RatingDistributionChart({ answers }: { answers: Readonly<Record<Rating, number>> }) {
+  const say = useText();
+  if (ratings.every((rating) => answers[rating] === 0))
+    return <p className="py-3 text-center text-muted text-sm">{say(texts.noRatings)}</p>;
+  return (
+    <RingChart
+      slices={ratings.map((rating) => ({ ...ratingLooks[rating], count: answers[rating] }))}
+      whole={texts.evaluations}
+      figure={(count, total) => `${count} (${inPercent(count / total, 0)})`}
+      thickness={21}
+      gap={3}
+    />
+  );
+}

@@ -1,0 +1,57 @@
+import { useState } from "react";
+import type { Text } from "../../core/text/Text";
+import { RingPainter } from "../../core/ui/painters/RingPainter";
+import { useText } from "../../core/ui/useText";
+
+interface RingChartProps {
+  slices: readonly { label: Text; colour: string; count: number }[];
+  /** What all of them together are. */
+  whole: Text;
+  /** What stands behind a slice's name. */
+  figure: (count: number, total: number) => string;
+  thickness: number;
+  gap?: number;
+}
+
+/** Shares of a whole with their names; a tap on either picks one, and the middle of the ring tells its count. */
+export function RingChart({ slices, whole, figure, thickness, gap }: RingChartProps) {
+  const say = useText();
+  const [picked, setPicked] = useState<number>();
+  const toggle = (slice: number | undefined) => setPicked(slice === picked ? undefined : slice);
+  const total = slices.reduce((sum, { count }) => sum + count, 0);
+  const shown = picked === undefined ? undefined : slices[picked];
+  return (
+    <div className="flex flex-wrap items-center justify-center gap-x-5 gap-y-3">
+      <div className="relative">
+        <RingPainter
+          slices={slices}
+          radius={60}
+          thickness={thickness}
+          gap={gap}
+          picked={picked}
+          onPick={(slice, how) => (how === "tap" ? toggle(slice) : setPicked(slice))}
+        />
+        <p className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center text-center">
+          <span className="font-black text-xl tabular-nums">{shown?.count ?? total}</span>
+          <span className="text-muted text-xs">{say(shown?.label ?? whole)}</span>
+        </p>
+      </div>
+      <ul className="flex min-w-34 flex-1 flex-col text-sm">
+        {slices.map(({ label, colour, count }, index) => (
+          <li key={label.en}>
+            <button
+              type="button"
+              aria-pressed={index === picked}
+              onClick={() => toggle(index)}
+              className="flex min-h-9 w-full items-center gap-2 text-left aria-pressed:font-bold"
+            >
+              <span className="size-2.5 shrink-0 rounded-full" style={{ background: colour }} />
+              <span className="min-w-0 flex-1">{say(label)}</span>
+              <span className="font-semibold tabular-nums">{figure(count, total)}</span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
