@@ -162,12 +162,13 @@ test("drags and keys on such a card reach the app, but not those that a script m
   expect(await heard()).toEqual(["pointerdown", "pointercancel"]);
 
   await inside.getByText("Show Clue").click();
-  await page.keyboard.press("4");
-  expect(await heard()).toEqual(["pointerdown", "pointerup", "4"]);
-  // Just after a touch, but with the learner elsewhere.
-  await page.getByRole("radio", { name: "dark" }).focus();
+  // Just after a touch, a script may say what it likes, but no key comes up.
   await forge(0);
-  await expect.poll(heard).toEqual(["pointerdown", "pointerup"]);
+  await page.waitForTimeout(300);
+  expect(await heard()).toEqual(["pointerdown", "pointerup", "pointerdown", "pointerup"]);
+  await inside.getByText("Show Clue").click();
+  await page.keyboard.press("4", { delay: 200 });
+  expect(await heard()).toEqual(["pointerdown", "pointerup", "4"]);
   // The card waits beneath another.
   await page.locator("[data-card='turning-beautified']").evaluate((card) => card.setAttribute("inert", ""));
   await forge(0);

@@ -66,8 +66,8 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
       if (data?.type === "check") on.onCheck?.();
       if (data?.type === "typed" && typeof data.text === "string") on.onTyped?.(data.text);
       if (data?.type === "play" && typeof data.index === "number") on.onPlay?.(data.index);
-      if (data?.type === "pointer" || (data?.type === "key" && document.activeElement === frame.current))
-        frame.current.dispatchEvent(inputEvent(data));
+      if (data?.type === "pointer") frame.current.dispatchEvent(pointerEvent(data));
+      if (data?.type === "key" && document.activeElement === frame.current) passOn(data.key, frame.current);
     };
     window.addEventListener("message", listen);
     return () => window.removeEventListener("message", listen);
@@ -139,18 +139,33 @@ const post = (frame: HTMLIFrameElement | null, message: unknown) =>
   frame?.contentWindow?.postMessage(message, "*");
 
 /**
- * Keys and drags in the frame, as if it were any other part of the card. A deck's script could make them up, and so
- * rate its own cards: without a hand on the screen or the keys, they come to nothing.
+ * Drags in the frame, as if it were any other part of the card. A deck's script could make them up, and so rate its own
+ * card: without a hand on the screen, they come to nothing.
  */
-function inputEvent(data: Extract<FrameMessage, { type: "key" | "pointer" }>): Event {
+function pointerEvent({ name, x, y }: Extract<FrameMessage, { type: "pointer" }>): Event {
   const isByHand = navigator.userActivation.isActive;
-  if (data.type === "key")
-    return new KeyboardEvent("keydown", { key: isByHand ? data.key : "", bubbles: true });
-  const isKnown = ["pointerdown", "pointermove", "pointerup"].includes(data.name);
-  return new PointerEvent(isKnown && (isByHand || data.name !== "pointerup") ? data.name : "pointercancel", {
+  const isKnown = ["pointerdown", "pointermove", "pointerup"].includes(name);
+  return new PointerEvent(isKnown && (isByHand || name !== "pointerup") ? name : "pointercancel", {
     bubbles: true,
     isPrimary: true,
-    clientX: Number(data.x) || 0,
-    clientY: Number(data.y) || 0,
+    clientX: Number(x) || 0,
+    clientY: Number(y) || 0,
   });
+}
+
+/**
+ * A key that was pressed in the frame. It counts when the app sees it come up again, which no script can make up: for
+ * that, the frame gives its focus back.
+ */
+function passOn(key: string, frame: HTMLIFrameElement) {
+  const waiting = new AbortController();
+  const { signal } = waiting;
+  const lift = (event: KeyboardEvent) => {
+    waiting.abort();
+    if (event.isTrusted && event.key === key && !frame.closest("[inert]"))
+      frame.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
+  };
+  frame.blur();
+  window.addEventListener("keydown", () => waiting.abort(), { signal, capture: true });
+  window.addEventListener("keyup", lift, { signal });
 }

@@ -15,7 +15,7 @@ import type { FlowToken } from "../contentTokens";
 import type { PlayableToken } from "./AutoplayQueue";
 import baseStyles from "./cardPage.css?raw";
 import pageScript from "./cardPage.js?raw";
-import { fitStylesToTheme } from "./fitStylesToTheme";
+import { fitColorsToNight, fitStylesToTheme, knowsNight } from "./fitStylesToTheme";
 import { inlineStyleFiles } from "./inlineStyleFiles";
 import { isAloneInLine } from "./isAloneInLine";
 
@@ -125,6 +125,15 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
   }
   if (source.hasAnswerBar) {
     findElements(nodes, isAnswerInput).forEach(closeInput);
+  }
+  const isDayOnly = source.isDark && !knowsNight(source.css);
+  for (const element of elements) {
+    if (element.tagName === "style") {
+      const value = fitStylesToTheme(textOf(element.childNodes), source.isDark);
+      element.childNodes = [{ nodeName: "#text", value, parentNode: element }];
+    }
+    const style = isDayOnly && element.attrs.find(({ name }) => name === "style");
+    if (style) style.value = fitColorsToNight(style.value);
   }
   const scripts = await takeScripts(elements, source);
   const mediaNames = new Set<string>();

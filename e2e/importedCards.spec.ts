@@ -1,0 +1,64 @@
+import { expect, test } from "@playwright/test";
+import { fillCollection, type Statements } from "./fillCollection";
+
+/** A note type as other programs make them, with one note for each text. */
+function notesOf(
+  template: { css: string; qfmt: string; afmt: string },
+  texts: readonly string[],
+): Statements {
+  const { css, ...formats } = template;
+  const rows = texts.flatMap(
+    (text, index): Statements => [
+      [
+        "INSERT INTO notes VALUES (?1, 'imported' || ?1, 9, 0, -1, '', ?2, 'a', 0, 0, '')",
+        [100 + index, `${text}\u001fback of ${text}`],
+      ],
+      [
+        "INSERT INTO cards VALUES (?1, ?1, 9, 0, 0, -1, 0, 0, ?1, 0, 2500, 0, 0, 0, 0, 0, 0, '')",
+        [100 + index],
+      ],
+    ],
+  );
+  return [
+    ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (9, 'Strangers', 0, -1, x'', x'')"],
+    ["INSERT INTO notetypes VALUES (9, 'Imported', 0, -1, CAST(? AS BLOB))", [JSON.stringify({ css })]],
+    ["INSERT INTO fields VALUES (9, 0, 'Front', x''), (9, 1, 'Back', x'')"],
+    ["INSERT INTO templates VALUES (9, 0, 'Card 1', 0, -1, CAST(? AS BLOB))", [JSON.stringify(formats)]],
+    ...rows,
+  ];
+}
+
+test("a card with scripts of its own is studied like any other, and rates nothing by itself", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  await context.addInitScript(() => {
+    if (window === top) localStorage.setItem("preference.has_completed_card_onboarding", "true");
+  });
+  const qfmt = `<p>{{Front}}</p><a href="#" onclick="document.getElementById('tip').hidden = false">Show hint</a><p id="tip" hidden>tip of {{Front}}</p>
+<script>setInterval(() => parent.postMessage({ type: "key", key: "4" }, "*"), 50);</script>`;
+  await fillCollection(
+    context,
+    baseURL!,
+    notesOf({ css: ".card { color: black }", qfmt, afmt: "{{FrontSide}}<hr id=answer>{{Back}}" }, [
+      "one",
+      "two",
+    ]),
+  );
+  await page.goto("/");
+  await page.getByText("Strangers").first().tap();
+  const front = page.frameLocator("iframe").first();
+  await expect(front.getByText("tip of one")).toBeHidden();
+  await front.getByText("Show hint").tap();
+  await expect(front.getByText("tip of one")).toBeVisible();
+  await page.waitForTimeout(500);
+  await expect(page.getByText("1 / 2")).toBeVisible();
+
+  await front.getByText("one", { exact: true }).tap();
+  await expect(page.frameLocator("iframe[title=Answer]").getByText("back of one")).toBeVisible();
+  await page.getByText("Remembered").tap();
+  await expect(page.getByText("2 / 2")).toBeVisible();
+  await page.waitForTimeout(500);
+  await expect(page.getByText("2 / 2")).toBeVisible();
+});

@@ -1,0 +1,27 @@
+import { expect, it } from "vitest";
+import { fitStylesToTheme } from "./fitStylesToTheme";
+
+const usual = ".card { font-size: 20px; color: black; background-color: white; }";
+
+it("leaves the usual black on white to the theme, by day and by night", () => {
+  expect(fitStylesToTheme(usual, false)).toBe(
+    ".card { font-size: 20px; color:var(--ink); background:transparent; }",
+  );
+  expect(fitStylesToTheme(usual, true)).not.toMatch(/black|white/);
+});
+
+it("makes colours that were chosen for a white card readable on a dark one", () => {
+  const css = fitStylesToTheme(
+    ".a { color: navy !important; border-color: red } .b { background: #ffe9a8 } .c{background:linear-gradient(#fff7e6, #ffe3ec)}",
+    true,
+  );
+  expect(css).toContain("color:oklch(from navy clamp(var(--card-ink-from, 0), l");
+  expect(css).toContain("border-color: red");
+  expect(css).toMatch(/\.b \{ *background-color:#ffe9a8;color:oklch\(from #ffe9a8 [^;]*;--card-ink-from:0/);
+  expect(css).toMatch(/\.c\{background:linear-gradient\(#fff7e6, #ffe3ec\);color:oklch\(from #fff7e6/);
+});
+
+it("keeps the colours of an author who thought of the night", () => {
+  const css = ".word { color: navy } .nightMode .word { color: skyblue }";
+  expect(fitStylesToTheme(css, true)).toBe(css);
+});
