@@ -16,6 +16,10 @@ export default defineConfig(({ mode }) => ({
   },
   plugins: [
     serverWhileDeveloping(),
+    {
+      name: "server-address",
+      transformIndexHtml: (html) => html.replace("%SERVER_ADDRESS%", readServerAddress()),
+    },
     react(),
     tailwindcss(),
     icons({ compiler: "jsx", jsx: "react" }),
