@@ -251,6 +251,25 @@ test.describe("when the browser is killed", () => {
     }, first);
   }
 
+  test("right after a setting was changed, it is kept", async () => {
+    const openApp = async () => {
+      const page = await (await start()).newPage();
+      await page.goto(new URL("/", workerUrl).href);
+      return page;
+    };
+    let page = await openApp();
+    await page.getByRole("checkbox").check();
+    await page.getByRole("button", { name: "Dive into the Knowledge Sea" }).click();
+    await page.getByRole("button", { name: "Me", exact: true }).click();
+    await page.getByRole("radio", { name: "Natural" }).click();
+    await page.waitForTimeout(300);
+    kill();
+
+    page = await openApp();
+    await expect(page.getByRole("button", { name: "Me", exact: true })).toBeVisible();
+    await expect(page.locator("html")).toHaveAttribute("data-theme", "natural");
+  });
+
   test("in the middle of writes, all that was saved is there, and nothing else", async () => {
     let page = await openCollection(await start());
     let saved = 0;

@@ -53,9 +53,12 @@ function keepForOffline() {
 /** Makes the container with everything that the screens stand on. The collection opens while they are drawn. */
 export function bootstrap(): Container {
   // First, because it may fail, and a database that is open already would be in the way of the next attempt.
-  const preferences = StartupTrace.measureSync("bootstrap.preferences", openPreferenceStore, {
-    detail: "读取本地存储",
-  });
+  const preferences = StartupTrace.measureSync(
+    "bootstrap.preferences",
+    // A new object, so that everybody reads again.
+    () => openPreferenceStore(() => preferenceStoreProvider.provide({ ...preferences })(container)),
+    { detail: "读取本地存储" },
+  );
   const database = StartupTrace.measureSync(
     "bootstrap.appDatabase",
     () =>

@@ -1,3 +1,5 @@
+import { openBrowserTable, settled } from "./browserTable";
+
 export type PreferenceValue = string | number | boolean;
 
 /** The learner's settings. Reading is immediate; writing goes through to the device. */
@@ -38,9 +40,20 @@ function preferencesOver(
 }
 
 const prefix = "preference.";
+/** Counts the changes, to tell which of them were lost. */
+const countKey = "preferenceChanges";
 
-/** Reads everything once; fails where the browser gives the page no storage. */
-export function openPreferenceStore(storage: Storage = localStorage): PreferenceStore {
+interface Change {
+  value?: PreferenceValue;
+  count: number;
+}
+
+/**
+ * Reads everything once; fails where the browser gives the page no storage. What is written to `localStorage` reaches
+ * the disk some seconds later, and a phone that kills the app takes it along. So the browser's database keeps each
+ * change as well, and what got lost is put back right after the start; then `onMended` is called.
+ */
+export function openPreferenceStore(onMended: () => void, storage: Storage = localStorage): PreferenceStore {
   const values = new Map<string, PreferenceValue>();
   for (const key of Object.keys(storage)) {
     if (!key.startsWith(prefix)) continue;
@@ -50,9 +63,38 @@ export function openPreferenceStore(storage: Storage = localStorage): Preference
       console.warn(`[Preferences] ${key} cannot be read and counts as not set`);
     }
   }
-  return preferencesOver(values, (key, value) => {
+  const store = (key: string, { value, count }: Change) => {
     if (value === undefined) storage.removeItem(prefix + key);
     else storage.setItem(prefix + key, JSON.stringify(value));
+    storage.setItem(countKey, String(count));
+  };
+  const knownCount = Number(storage.getItem(countKey) ?? 0);
+  const changedSince = new Set<string>();
+  let count = knownCount;
+
+  const opening = openBrowserTable("preferences");
+  const mending = opening.then(async (table) => {
+    const kept = table.read();
+    const [keys, changes] = await Promise.all([settled(kept.getAllKeys()), settled<Change[]>(kept.getAll())]);
+    const lost = changes
+      .map((change, index) => ({ key: String(keys[index]), change }))
+      .filter(({ key, change }) => change.count > knownCount && !changedSince.has(key));
+    for (const { key, change } of lost) {
+      if (change.value === undefined) values.delete(key);
+      else values.set(key, change.value);
+      count = Math.max(count, change.count);
+      store(key, { ...change, count });
+    }
+    if (lost.length > 0) onMended();
+  });
+  mending.catch((error) => console.warn("[Preferences] The last changes may be missing", error));
+
+  return preferencesOver(values, (key, value) => {
+    count += 1;
+    const change = { value, count };
+    store(key, change);
+    changedSince.add(key);
+    opening.then((table) => settled(table.write().put(change, key))).catch(() => {});
   });
 }
 
