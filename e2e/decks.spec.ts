@@ -110,6 +110,30 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await expectCounts({ Default: { all: 7, new: 2, due: 5 } });
 });
 
+test("changed options of a deck are not lost on the way back", async ({ context, baseURL }) => {
+  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await fillCollection(context, baseURL!, fill);
+  const page = await openLibrary(context);
+  const limit = page.getByRole("textbox", { name: "New Cards / Day" });
+  const change = async (perDay: string) => {
+    await page.getByRole("button", { name: "More for Spanish" }).click();
+    await page.getByRole("button", { name: "Settings" }).click();
+    await limit.fill(perDay);
+  };
+  await change("7");
+  await page.goBack();
+  await page.getByRole("button", { name: "Save", exact: true }).click();
+  await expect(limit).toBeHidden();
+
+  await change("9");
+  await page.getByRole("button", { name: "Back" }).click();
+  await page.getByRole("button", { name: "Discard" }).click();
+  await expect(limit).toBeHidden();
+  await page.getByRole("button", { name: "More for Spanish" }).click();
+  await page.getByRole("button", { name: "Settings" }).click();
+  await expect(limit).toHaveValue("7");
+});
+
 /** What each deck holds together with the decks below it, by full name. Limits may let fewer of the new cards through. */
 type Counts = Record<string, typeof nothing & { newToday?: number }>;
 

@@ -2,6 +2,7 @@ import { deckIdsWithDescendants } from "../../core/db/DeckRepository";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { SqlValue } from "../../core/db/engine/SqliteConnection";
 import type { CardId, DeckId } from "../../core/db/ids";
+import { holdsText } from "./findNotes";
 
 export interface CardFilter {
   /** As the `type` of a card; every type without it. */
@@ -24,15 +25,17 @@ interface Where {
 /** On rows of `cards`, joined with `notes` where something is searched for. */
 export async function cardCondition(reader: CollectionReader, query: CardQuery): Promise<Where> {
   const { cardType, searchText, deckId, ownCardsOnly } = query;
-  const parts: [sql: string, value: SqlValue][] = [];
+  const parts: [sql: string, ...values: SqlValue[]][] = [];
   if (deckId !== undefined) {
     const decks = await deckIdsWithDescendants(reader, deckId, !ownCardsOnly);
     parts.push(["cards.did IN (SELECT value FROM json_each(?))", JSON.stringify(decks)]);
   }
   if (cardType !== undefined) parts.push(["cards.type = ?", cardType]);
-  // LIKE takes A and a for the same letter, and every other letter as it is typed.
-  if (searchText !== "") parts.push(["notes.flds LIKE ?", `%${searchText}%`]);
-  return { sql: parts.map(([sql]) => sql).join(" AND ") || "1", params: parts.map(([, value]) => value) };
+  if (searchText !== "") parts.push(holdsText(searchText));
+  return {
+    sql: parts.map(([sql]) => sql).join(" AND ") || "1",
+    params: parts.flatMap(([, ...values]) => values),
+  };
 }
 
 /** The newest first, beginning after the card `after`; or, backwards from the card `before`, the oldest first. */

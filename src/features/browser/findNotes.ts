@@ -19,12 +19,25 @@ export interface NoteListItem {
   readonly cardCount: number;
 }
 
+/**
+ * On rows of `notes`. The sort field is the first field again, without the tags that may break its words. LIKE takes A
+ * and a for the same letter, and every other letter as it is typed.
+ */
+export const holdsText = (text: string): [sql: string, ...values: string[]] => [
+  "(notes.flds LIKE ? OR notes.sfld LIKE ?)",
+  `%${text}%`,
+  `%${text}%`,
+];
+
 function conditionOf({ searchText, notetypeIds }: NoteQuery): { sql: string; params: SqlValue[] } {
-  const parts: [sql: string, value: SqlValue][] = [];
+  const parts: [sql: string, ...values: SqlValue[]][] = [];
   // The "+" leaves the notes in the order of their change, which has an index of its own.
   if (notetypeIds) parts.push(["+mid IN (SELECT value FROM json_each(?))", JSON.stringify(notetypeIds)]);
-  if (searchText !== "") parts.push(["flds LIKE ?", `%${searchText}%`]);
-  return { sql: parts.map(([sql]) => sql).join(" AND ") || "1", params: parts.map(([, value]) => value) };
+  if (searchText !== "") parts.push(holdsText(searchText));
+  return {
+    sql: parts.map(([sql]) => sql).join(" AND ") || "1",
+    params: parts.flatMap(([, ...values]) => values),
+  };
 }
 
 /** The last changed first, beginning after the note `after`. */

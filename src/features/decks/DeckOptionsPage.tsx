@@ -10,7 +10,7 @@ import { loaded } from "../../core/state/loaded";
 import { deckPath } from "../../core/text/deckNames";
 import type { Text } from "../../core/text/Text";
 import { Page } from "../../core/ui/navigator/Page";
-import { useClosePage } from "../../core/ui/navigator/useClosePage";
+import { useUnsavedChanges } from "../../core/ui/navigator/useUnsavedChanges";
 import { useSaving } from "../../core/ui/useSaving";
 import { useText } from "../../core/ui/useText";
 import { readWholeNumber, useTypedValue } from "../../core/ui/useTypedValue";
@@ -64,11 +64,15 @@ type DeckOptionsMainTab = "basic" | "advanced";
 
 function DeckOptionsForm({ title, start }: { title: string; start: CreateDeckState }) {
   const say = useText();
-  const close = useClosePage<DeckId>();
   const store = useSetAtom(saveDeck);
   const [state, setState] = useState(start);
   const [mainTab, setMainTab] = useState<DeckOptionsMainTab>("basic");
-  const { isBusy, error, save, forgetError } = useSaving(() => store(state), close);
+  const hasChanges = JSON.stringify(state) !== JSON.stringify(start);
+  const { isBusy, error, save, forgetError } = useSaving(
+    () => store(state),
+    (id) => close(id),
+  );
+  const close = useUnsavedChanges<DeckId>(hasChanges, save);
   const change = (next: CreateDeckState) => {
     setState(next);
     forgetError();

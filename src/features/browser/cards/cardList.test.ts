@@ -30,7 +30,7 @@ async function openWith(cards: readonly TestCard[]) {
 }
 
 it.each<{ query: Partial<CardQuery>; finds: number[] }>([
-  { query: {}, finds: [5, 4, 3, 2, 1] },
+  { query: {}, finds: [6, 5, 4, 3, 2, 1] },
   { query: { deckId: verbs }, finds: [3, 2, 1] },
   { query: { deckId: verbs, ownCardsOnly: true }, finds: [2, 1] },
   { query: { deckId: 99 as DeckId }, finds: [] },
@@ -39,6 +39,7 @@ it.each<{ query: Partial<CardQuery>; finds: number[] }>([
   { query: { searchText: "Übung" }, finds: [4] },
   { query: { searchText: "Привет" }, finds: [5] },
   { query: { searchText: "g%n" }, finds: [3, 2] },
+  { query: { searchText: "ich gehe" }, finds: [6] },
 ])("finds $finds with $query", async ({ query, finds }) => {
   const database = await openWith([
     { did: verbs, fields: ["sein", "to be"] },
@@ -46,6 +47,7 @@ it.each<{ query: Partial<CardQuery>; finds: number[] }>([
     { did: irregular, fields: ["to go", "ging, gegangen"] },
     { did: nouns, type: 2, fields: ["die Übung", "exercise"] },
     { did: nouns, fields: ["Привет", "hello"] },
+    { fields: ["ich <b>gehe</b>", "I go"] },
   ]);
   const whole = { searchText: "", ...query };
   expect(await findCards(database, whole, { limit: 10 })).toEqual(finds);

@@ -5,6 +5,7 @@ import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
 import type { Table } from "../../../core/db/engine/Table";
 import { insertStatement, type TableRow } from "../../../core/db/engine/TableRow";
 import { type CardId, defaultDeckId, type NoteId, type NotetypeId } from "../../../core/db/ids";
+import { noteSortColumns } from "../../../core/db/noteSortColumns";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { cardsTable, notesTable, revlogTable } from "../../../core/db/tables";
 
@@ -53,8 +54,7 @@ export async function addTestCards(database: AppDatabase, cards: readonly TestCa
         usn: -1,
         tags: "",
         flds: fields.join(fieldSeparator),
-        sfld: fields[0] ?? "",
-        csum: 0,
+        ...noteSortColumns(fields[0]),
         flags: 0,
         data: "",
       });
