@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { CSSProperties, ReactNode } from "react";
 import { classes } from "../classes";
 
 export type ChipTone = "brand" | "neutral" | "success" | "warning" | "danger" | "teal";
@@ -15,13 +15,16 @@ const tones: Record<ChipTone, string> = {
 interface ChipProps {
   icon?: ReactNode;
   tone?: ChipTone;
+  /** Colours of its own. */
+  style?: CSSProperties;
   children: ReactNode;
 }
 
 /** A small label. */
-export function Chip({ icon, tone = "neutral", children }: ChipProps) {
+export function Chip({ icon, tone = "neutral", style, children }: ChipProps) {
   return (
     <span
+      style={style}
       className={classes(
         "inline-flex max-w-full items-center gap-1 rounded-full px-2 py-0.5 font-semibold text-xs",
         tones[tone],

@@ -3,12 +3,14 @@ import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import UnlinkIcon from "~icons/material-symbols/link-off-rounded";
 import LinkIcon from "~icons/material-symbols/link-rounded";
 import { type AnkiCard, ankiCard } from "../../../core/db/AnkiCard";
-import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/AnkiNotetype";
+import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
 import { findDeckNode } from "../../../core/db/buildDeckTree";
+import { collectClozeOrdinals, hasClozeCards } from "../../../core/db/collectClozeOrdinals";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import { type CardId, type DeckId, defaultDeckId, type NoteId } from "../../../core/db/ids";
 import { atom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { deckPath, ownDeckName } from "../../../core/text/deckNames";
+import type { Text } from "../../../core/text/Text";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -33,7 +35,26 @@ const link = atom(null, async (_get, set, { nid, ord }: { nid: NoteId; ord: numb
     tellOutcome(await set(write, { nid, ord, did: deck.id }), cardTexts.linked(ownDeckName(deck.name)));
 });
 
-/** The templates of a note's type: which of them give it a card, and in which deck. */
+/** What the cards of a note are made from: its templates, or each of its blanks. */
+function cardSources({ note, cards }: NoteDetail, notetype: AnkiNotetype): { ord: number; title: Text }[] {
+  const [first] = notetype.tmpls;
+  if (!first || !hasClozeCards(notetype))
+    return notetype.tmpls.map((template) => ({
+      ord: template.ord,
+      title: templateDisplayName(notetype, template),
+    }));
+  // A blank that was taken away may have left its card.
+  const ords = new Set([...collectClozeOrdinals(note.flds, notetype), ...cards.map(({ ord }) => ord)]);
+  const { zh, en } = templateDisplayName(notetype, first);
+  return [...ords]
+    .sort((a, b) => a - b)
+    .map((ord) => ({
+      ord,
+      title: ords.size > 1 ? { zh: `${zh} ${ord + 1}`, en: `${en} ${ord + 1}` } : { zh, en },
+    }));
+}
+
+/** What a note's cards are made from: which of it gives a card, and in which deck. */
 export function NoteDetailTemplates({ detail }: { detail: NoteDetail }) {
   const say = useText();
   const { notetype } = detail;
@@ -45,31 +66,31 @@ export function NoteDetailTemplates({ detail }: { detail: NoteDetail }) {
   }
   return (
     <ul className="flex flex-col gap-3">
-      {notetype.tmpls.map((template) => (
-        <li key={template.ord}>
-          <NoteTemplate detail={detail} notetype={notetype} template={template} />
+      {cardSources(detail, notetype).map((source) => (
+        <li key={source.ord}>
+          <CardSource {...source} detail={detail} notetype={notetype} />
         </li>
       ))}
     </ul>
   );
 }
 
-interface NoteTemplateProps {
+interface CardSourceProps {
   detail: NoteDetail;
   notetype: AnkiNotetype;
-  template: AnkiTemplate;
+  ord: number;
+  title: Text;
 }
 
-function NoteTemplate({ detail: { note, cards }, notetype, template }: NoteTemplateProps) {
+function CardSource({ detail: { note, cards }, notetype, ord, title }: CardSourceProps) {
   const say = useText();
   const startLink = useSetAtom(link);
   const remove = useSetAtom(confirmDelete);
-  const { ord } = template;
   const card = cards.find((candidate) => candidate.ord === ord);
   const preview = new DailyCardItem({ note, notetype, card: card ?? previewCard(note.id, ord) });
   return (
     <Card className="flex flex-col gap-3">
-      <h3 className="font-bold text-base">{say(templateDisplayName(notetype, template))}</h3>
+      <h3 className="font-bold text-base">{say(title)}</h3>
       <CardPreview item={preview} className="h-36 rounded-2xl bg-raised/50" />
       <div className="flex flex-wrap items-center justify-end gap-2 text-muted text-sm">
         <FolderIcon aria-hidden className="shrink-0 text-xl" />
