@@ -1,5 +1,5 @@
 import { getConnInfo } from "@hono/node-server/conninfo";
-import { type Context, Hono } from "hono";
+import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import { cors } from "hono/cors";
 import { captchaTicketHeader } from "../src/core/net/contract/account";
@@ -70,7 +70,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     return bodyLimit({ maxSize, onError: refuse })(context, next);
   });
   http.use(`${apiBase}/*`, checkSignature(signing, now));
-  http.use(`${apiBase}/*`, async (_context, next) => {
+  const withData: MiddlewareHandler = async (_context, next) => {
     try {
       await prepare();
     } catch (error) {
@@ -78,7 +78,9 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
       throw new Refusal(apiCodes.notReady, texts.notReady, { status: 503 });
     }
     await next();
-  });
+  };
+  http.use(`${apiBase}/*`, withData);
+  http.use("/uploads/*", withData);
 
   const api = new Api(http, {
     async loginOf(context) {

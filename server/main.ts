@@ -3,12 +3,15 @@ import { buildServer } from "./buildServer";
 import { openDatabase } from "./database/openDatabase";
 import { serverLog } from "./frame/serverLog";
 import { serveApp } from "./serveApp";
+import { readSecret } from "./settings/secrets";
 import { readSettings } from "./settings/settings";
 import { readSigningSettings } from "./settings/signingSettings";
 
 /** One process for the app and its API. The app is served at once; the database opens behind the first page. */
 const settings = readSettings();
 const database = openDatabase(settings);
+// The key of `npm run support`, which looks for it in the data folder.
+readSecret(settings.dataFolder, "support");
 const { http, prepare } = buildServer({ database, settings, now: Date.now }, readSigningSettings());
 serveApp(http, "dist");
 

@@ -1,5 +1,8 @@
 import { account } from "./account/account";
 import { economy } from "./economy/economy";
 import type { Subject } from "./frame/Subject";
+import { notifications } from "./support/notifications";
+import { support } from "./support/support";
+import { uploads } from "./uploads/uploads";
 
-export const subjects: readonly Subject[] = [account, economy];
+export const subjects: readonly Subject[] = [account, economy, uploads, support, notifications];

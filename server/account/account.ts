@@ -6,7 +6,7 @@ import type { AccountId } from "../frame/Api";
 import { loginExpired, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { AccessTokens } from "./AccessTokens";
-import { countAttempt } from "./attempts";
+import { countThisHour } from "./attempts";
 import { askForCaptcha, serveCaptcha, spendTicket } from "./captcha";
 import { admitGuess, forgetGuesses, isSuspicious } from "./guesses";
 import { hashPassword, isPassword } from "./passwords";
@@ -15,7 +15,6 @@ import { type AccountTables, accountMigrations } from "./tables";
 const day = 24 * 3600_000;
 /** A phone that was not used for so long signs in again. */
 const loginHoldsMs = 400 * day;
-const hour = 3600_000;
 /** A whole school may sit behind one address. */
 const registrationsAnHour = 200;
 const longestPassword = 256;
@@ -102,8 +101,7 @@ export const account = subject<AccountTables>({
       if (!contract.registerUsernamePattern.test(username)) throw refuse(texts.nameRule);
       checkPassword(request);
       if (await findByName(username)) throw refuse(texts.nameTaken, accountCodes.nameTaken);
-      const subject = `register from ${address}`;
-      const { count } = await countAttempt({ database, now: now(), subject, forgetAfterMs: hour });
+      const count = await countThisHour({ database, now: now(), subject: `register from ${address}` });
       if (count > registrationsAnHour) throw tooMany(texts.tooManyNew);
       const stored = await database
         .insertInto("accounts")

@@ -2,6 +2,9 @@ import { sql } from "kysely";
 import type { Database } from "../database/openDatabase";
 import type { AccountTables } from "./tables";
 
+const hour = 3600_000;
+const day = 24 * hour;
+
 interface Attempt {
   database: Database<AccountTables>;
   now: number;
@@ -32,7 +35,25 @@ export async function countAttempt({ database, now, subject, forgetAfterMs }: At
     )
     .returning("count")
     .executeTakeFirstOrThrow();
+  if (count === 1) {
+    await database
+      .deleteFrom("attempts")
+      .where("last_at", "<", new Date(now - day))
+      .execute();
+  }
   // Where others came between, they were there just now.
   const lastAt = before?.last_at.getTime() ?? (count === 1 ? Number.NEGATIVE_INFINITY : now);
   return { count, sinceLastMs: now - lastAt };
+}
+
+/** For a count that begins anew with each hour, however steadily it grows. */
+export const inThisHour = (subject: string, now: number) => `${subject} in hour ${Math.floor(now / hour)}`;
+
+/** Counts one more of what an address may do only so often in an hour. */
+export async function countThisHour({
+  subject,
+  ...attempt
+}: Omit<Attempt, "forgetAfterMs">): Promise<number> {
+  const hourly = inThisHour(subject, attempt.now);
+  return (await countAttempt({ ...attempt, subject: hourly, forgetAfterMs: day })).count;
 }

@@ -1,7 +1,7 @@
 import { accountCodes } from "../../src/core/net/contract/account";
 import { Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
-import { countAttempt } from "./attempts";
+import { countAttempt, inThisHour } from "./attempts";
 import type { AccountTables } from "./tables";
 
 /** A try to sign in. */
@@ -20,7 +20,7 @@ const freeOfWaiting = 10;
 const longestWaitMs = 60_000;
 
 const byName = ({ name }: Guess) => `login ${name}`;
-const byAddress = ({ address }: Guess) => `login from ${address}`;
+const byAddress = ({ address, ground }: Guess) => inThisHour(`login from ${address}`, ground.now());
 
 export async function isSuspicious(guess: Guess): Promise<boolean> {
   const { database, now } = guess.ground;

@@ -13,6 +13,7 @@ import { notetypeDetailPage, notetypeEditPage, notetypeListPage } from "../featu
 import { audioTrimPage } from "../features/speech/pages";
 import { statisticsScreen } from "../features/stats/pages";
 import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
+import { feedbackHubPage, feedbackTicketPage, messageCentrePage } from "../features/support/pages";
 import { templateDetailPage, templateEditPage, templateListPage } from "../features/templates/pages";
 import { accountProfilePage } from "./me/pages";
 import { settingsPage } from "./settings/pages";
@@ -101,6 +102,19 @@ const bound: readonly Screen[] = [
   screen(
     templateEditPage,
     async () => (await import("../features/templates/AnkiTemplateEditPage")).AnkiTemplateEditPage,
+  ),
+  screen(
+    feedbackHubPage,
+    async () => (await import("../features/support/feedback/FeedbackHubPage")).FeedbackHubPage,
+  ),
+  screen(
+    feedbackTicketPage,
+    async () =>
+      (await import("../features/support/feedback/FeedbackTicketDetailPage")).FeedbackTicketDetailPage,
+  ),
+  screen(
+    messageCentrePage,
+    async () => (await import("../features/support/messages/MessageCentrePage")).MessageCentrePage,
   ),
   screen(loginPage, async () => (await import("../features/account/LoginPage")).LoginPage),
   screen(registerPage, async () => (await import("../features/account/RegisterPage")).RegisterPage),

@@ -1,4 +1,4 @@
-import { dayOf } from "./text/days";
+import { localTime } from "./text/localTime";
 
 const levelWords = {
   verbose: "VERBOSE",
@@ -25,13 +25,6 @@ const consoleMethods = {
   warning: "warn",
   error: "error",
 } as const satisfies Record<LogLevel, keyof Console>;
-
-function localTime(at: number): string {
-  const date = new Date(at);
-  const pad = (value: number, length = 2) => String(value).padStart(length, "0");
-  const time = `${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`;
-  return `${dayOf(at)} ${time}.${pad(date.getMilliseconds(), 3)}`;
-}
 
 export function logText({ level, message, at, error }: LogEntry): string {
   const lines = [`[${levelWords[level]}][${localTime(at)}] ${message}`];

@@ -25,9 +25,12 @@ import { dailyCardPage } from "../../features/study/pages";
 import { type DeckDue, nothingDue } from "../../features/study/schedule/deckDue";
 import { deckDueProvider } from "../../features/study/schedule/deckDueProvider";
 import { allDecks } from "../../features/study/schedule/decksToday";
+import { unreadNotificationCountProvider } from "../../features/support/messages/NotificationApi";
+import { messageCentrePage } from "../../features/support/pages";
 import { DeckTaskCard } from "./DeckTaskCard";
 import { FirstDeckCard } from "./FirstDeckCard";
 import { HomeCourseRow } from "./HomeCourseRow";
+import { MessageBellButton } from "./MessageBellButton";
 import { SectionHead } from "./SectionHead";
 import { TodayGoalCard } from "./TodayGoalCard";
 import { texts } from "./texts";
@@ -42,7 +45,11 @@ export function HomeTab() {
   useDataReadyMark();
   return (
     <PullToRefresh
-      onRefresh={() => Promise.all([reload(container, shownData), container.set(syncFromServer)])}
+      onRefresh={() => {
+        // Without a network the answer takes long, and all else is on this device.
+        container.set(unreadNotificationCountProvider);
+        return Promise.all([reload(container, shownData), container.set(syncFromServer)]);
+      }}
     >
       <div className="@container mx-auto flex max-w-3xl flex-col gap-4 px-4 pt-3 pb-32">
         <HomeHeader />
@@ -65,6 +72,8 @@ function HomeHeader() {
   const say = useText();
   const now = useAtomValue(presentTimeProvider);
   const { data: stats } = useAtomValue(homeStatsProvider);
+  const navigator = useNavigator();
+  const { data: unread = 0 } = useAtomValue(unreadNotificationCountProvider);
   return (
     <header className="flex items-center gap-3">
       <span className="@max-[11rem]:hidden shrink-0 rounded-full bg-brand-gradient p-0.5">
@@ -81,6 +90,9 @@ function HomeHeader() {
           <EnergyCounterChip asset="energy" />
           <EnergyCounterChip asset="gem" />
         </span>
+      </span>
+      <span className="ml-auto self-start">
+        <MessageBellButton unreadCount={unread} onTap={() => navigator.push(messageCentrePage)} />
       </span>
     </header>
   );

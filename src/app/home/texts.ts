@@ -8,6 +8,10 @@ export const texts = {
     zh: `连续打卡 ${days} 天`,
     en: days === 1 ? "Streak 1 Day" : `Streak ${days} Days`,
   }),
+  messages: (unread: number) => ({
+    zh: unread > 0 ? `消息，${unread} 条未读` : "消息",
+    en: unread > 0 ? `Messages, ${unread} unread` : "Messages",
+  }),
   thisWeek: { zh: "本周学习", en: "Weekly Activity" },
   weekGoal: (days: number) => ({ zh: `达标 ${days}/7`, en: `Goal ${days}/7` }),
   today: { zh: "今日", en: "Today" },

@@ -1,12 +1,14 @@
 import type { ComponentType } from "react";
 import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
 import HelpIcon from "~icons/material-symbols/help-outline-rounded";
+import SupportIcon from "~icons/material-symbols/support-agent";
 import type { Text } from "../../core/text/Text";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { policyDocumentsPage } from "../../features/account/agreement/pages";
 import { studyQuickGuidePage } from "../../features/study/pages";
+import { feedbackHubPage } from "../../features/support/pages";
 import { texts } from "./texts";
 
 interface QuickEntry {
@@ -17,6 +19,11 @@ interface QuickEntry {
 
 const entries: readonly QuickEntry[] = [
   { Icon: HelpIcon, label: texts.help, open: (navigator) => navigator.push(studyQuickGuidePage) },
+  {
+    Icon: SupportIcon,
+    label: texts.feedback,
+    open: (navigator) => navigator.push(feedbackHubPage, {}),
+  },
   {
     Icon: DocumentIcon,
     label: texts.agreements,

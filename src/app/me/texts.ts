@@ -39,6 +39,7 @@ export const texts = {
   importPackage: { zh: "卡包导入", en: "Import Deck Package" },
   importPackageDetail: { zh: "导入牌组与笔记数据", en: "Import decks and note data" },
   help: { zh: "帮助", en: "Help" },
+  feedback: { zh: "反馈与举报", en: "Feedback & Report" },
   agreements: { zh: "协议", en: "Agreement" },
   notice: (year: number, name: string, version: string) => ({
     zh: `© ${year} ${name} v${version}`,

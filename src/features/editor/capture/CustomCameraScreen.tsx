@@ -13,6 +13,7 @@ import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useObjectUrl } from "../../../core/ui/useObjectUrl";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import {
@@ -26,7 +27,6 @@ import { type AccessTrouble, MediaAccessError } from "../../../platform/openMedi
 import { pickFile } from "../../../platform/pickFile";
 import type { CameraCaptureResult } from "../pages";
 import { texts } from "./texts";
-import { useObjectUrl } from "./useObjectUrl";
 
 const troubleTexts: Record<AccessTrouble, Text> = {
   missing: texts.cameraMissing,

@@ -1,0 +1,113 @@
+import { sql } from "kysely";
+import * as contract from "../../src/core/net/contract/notifications";
+import type { Caller } from "../frame/Api";
+import { subject } from "../frame/Subject";
+import { isOwn } from "./ownership";
+import { notificationMigrations, type SupportTables } from "./tables";
+
+interface Reader {
+  caller: Caller;
+  anonymousId: string | undefined;
+}
+
+/** Under this name it is kept what became of a message that others read too. */
+const nameOf = ({ caller, anonymousId }: Reader) =>
+  caller.accountId ? `account ${caller.accountId}` : `phone ${anonymousId ?? ""}`;
+
+export const notifications = subject<SupportTables>({
+  name: "notifications",
+  migrations: notificationMigrations,
+  serve(api, { database }) {
+    const inboxOf = (reader: Reader) =>
+      database
+        .selectFrom("notifications")
+        .leftJoin("notification_states", (join) =>
+          join.onRef("notification_id", "=", "id").on("reader", "=", nameOf(reader)),
+        )
+        .where((row) =>
+          row.or([isOwn(reader), row.and([row("account_id", "is", null), row("anonymous_id", "is", null)])]),
+        )
+        .where(sql<boolean>`is_deleted IS NOT TRUE`);
+
+    const countUnread = async (reader: Reader) => {
+      const { unread } = await inboxOf(reader)
+        .where("reader", "is", null)
+        .select((row) => row.fn.countAll().as("unread"))
+        .executeTakeFirstOrThrow();
+      return Number(unread);
+    };
+
+    async function keepState(
+      reader: Reader,
+      { ids, isDeleted }: { ids: readonly number[]; isDeleted: boolean },
+    ) {
+      if (ids.length === 0) return;
+      await database
+        .insertInto("notification_states")
+        .values(ids.map((id) => ({ notification_id: id, reader: nameOf(reader), is_deleted: isDeleted })))
+        .onConflict((conflict) =>
+          conflict.columns(["reader", "notification_id"]).doUpdateSet({ is_deleted: isDeleted }),
+        )
+        .execute();
+    }
+
+    async function idsOf(reader: Reader, only?: number): Promise<number[]> {
+      // Whoever does not say who they are would answer for all who do not.
+      if (!reader.caller.accountId && !reader.anonymousId) return [];
+      const found = await inboxOf(reader)
+        .$if(only !== undefined, (query) => query.where("id", "=", only!))
+        .select("id")
+        .execute();
+      return found.map(({ id }) => id);
+    }
+
+    api.answer(contract.listNotifications, async (request, caller) => {
+      const reader = { caller, anonymousId: request.anonymous_id };
+      const { category, page, pageSize, utc_offset } = request;
+      const inbox = inboxOf(reader).$if(category !== "all", (query) =>
+        query.where("category", "=", category as Exclude<typeof category, "all">),
+      );
+      const list = await inbox
+        .selectAll("notifications")
+        .select("reader")
+        .orderBy("id", "desc")
+        .limit(pageSize)
+        .offset((page - 1) * pageSize)
+        .execute();
+      const { total } = await inbox.select((row) => row.fn.countAll().as("total")).executeTakeFirstOrThrow();
+      return {
+        list: list.map(({ account_id, anonymous_id, reader, created_at, ...shown }) => ({
+          ...shown,
+          user_id: account_id ?? 0,
+          is_read: reader !== null,
+          created_at: localTime(created_at, utc_offset),
+        })),
+        total: Number(total),
+        unread_count: await countUnread(reader),
+      };
+    });
+
+    api.answer(contract.countUnread, async ({ anonymous_id }, caller) => ({
+      unread_count: await countUnread({ caller, anonymousId: anonymous_id }),
+    }));
+
+    api.answer(contract.markNotificationRead, async ({ id, all, anonymous_id }, caller) => {
+      const reader = { caller, anonymousId: anonymous_id };
+      const ids = await idsOf(reader, all ? undefined : id);
+      await keepState(reader, { ids, isDeleted: false });
+      return { success: all || ids.length > 0 };
+    });
+
+    api.answer(contract.deleteNotification, async ({ id, anonymous_id }, caller) => {
+      const reader = { caller, anonymousId: anonymous_id };
+      const ids = await idsOf(reader, id);
+      await keepState(reader, { ids, isDeleted: true });
+      return { success: ids.length > 0 };
+    });
+  },
+});
+
+/** `2024-03-05 09:07:02`, by the reader's clock, or the server's where the reader did not say. */
+function localTime(time: Date, utcOffset = -time.getTimezoneOffset()): string {
+  return new Date(time.getTime() + utcOffset * 60_000).toISOString().slice(0, 19).replace("T", " ");
+}

@@ -1,0 +1,145 @@
+import type * as v from "valibot";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
+import type { supportCommand } from "../../src/core/net/contract/support";
+import { Refusal } from "../frame/Refusal";
+import type { Ground } from "../frame/Subject";
+import type { SupportTables } from "./tables";
+
+type Command = v.InferOutput<typeof supportCommand.request>;
+
+const missing = (what: string) =>
+  new Refusal(apiCodes.notFound, { zh: `没有找到：${what}`, en: `There is no ${what}` });
+
+const words = {
+  answered: {
+    zh: { type_label: "反馈回复", title: "客服回复了您的反馈" },
+    en: { type_label: "Feedback", title: "Support has answered you" },
+  },
+  notice: { type_label: "系统通知" },
+};
+
+const shorten = (text: string) => ([...text].length > 80 ? `${[...text].slice(0, 80).join("")}…` : text);
+const timeOf = (date: Date) => date.toISOString().slice(0, 16).replace("T", " ");
+
+/** What whoever runs the server asks for from the command line; gives the lines to print there. */
+export async function runSupportCommand(
+  { database, now }: Ground<SupportTables>,
+  command: Command,
+): Promise<string[]> {
+  const time = new Date(now());
+
+  async function ticketOf(id: number) {
+    const found = await database.selectFrom("tickets").selectAll().where("id", "=", id).executeTakeFirst();
+    if (!found) throw missing(`ticket ${id}`);
+    return found;
+  }
+
+  switch (command.do) {
+    case "list": {
+      const tickets = await database
+        .selectFrom("tickets")
+        .selectAll()
+        .$if(command.status !== undefined, (query) => query.where("status", "=", command.status!))
+        .orderBy("updated_at", "desc")
+        .limit(50)
+        .execute();
+      return tickets.map(
+        (ticket) =>
+          `${ticket.id}  ${timeOf(ticket.updated_at)}  ${ticket.status}  ${ticket.feedback_type}  ${ticket.title}`,
+      );
+    }
+    case "show": {
+      const ticket = await ticketOf(command.id);
+      const messages = await database
+        .selectFrom("ticket_messages")
+        .selectAll()
+        .where("ticket_id", "=", ticket.id)
+        .orderBy("id")
+        .execute();
+      return [
+        `${ticket.feedback_code}  ${ticket.status}  ${ticket.feedback_type}  rated ${ticket.satisfaction || "-"}`,
+        `v${ticket.app_version}  ${ticket.device_model}  ${ticket.os_version}  ${ticket.contact_info}`.trim(),
+        ...messages.flatMap(({ created_at, sender_type, content, images }) => [
+          "",
+          `${timeOf(created_at)}  ${sender_type}`,
+          content,
+          ...images,
+        ]),
+      ];
+    }
+    case "answer": {
+      const ticket = await ticketOf(command.id);
+      await database.transaction().execute(async (transaction) => {
+        await transaction
+          .insertInto("ticket_messages")
+          .values({
+            ticket_id: ticket.id,
+            sender_type: "support",
+            sender_name: command.name ?? "",
+            content: command.content,
+            images: [],
+            created_at: time,
+          })
+          .execute();
+        await transaction
+          .updateTable("tickets")
+          .set({ status: "replied", updated_at: time })
+          .where("id", "=", ticket.id)
+          .execute();
+        await transaction
+          .insertInto("notifications")
+          .values({
+            ...words.answered[ticket.language],
+            account_id: ticket.account_id,
+            anonymous_id: ticket.anonymous_id,
+            category: "service",
+            summary: shorten(command.content),
+            content: command.content,
+            icon: "message-square",
+            action_type: "feedback",
+            action_target: String(ticket.id),
+            created_at: time,
+          })
+          .execute();
+      });
+      return [`Answered ${ticket.feedback_code}.`];
+    }
+    case "status": {
+      const ticket = await ticketOf(command.id);
+      await database
+        .updateTable("tickets")
+        .set({ status: command.status, updated_at: time })
+        .where("id", "=", ticket.id)
+        .execute();
+      return [`${ticket.feedback_code} is ${command.status}.`];
+    }
+    case "notice": {
+      const { username } = command;
+      const reader =
+        username &&
+        (await database
+          .selectFrom("accounts")
+          .select("id")
+          .where((row) => row(row.fn("lower", ["username"]), "=", username.toLowerCase()))
+          .executeTakeFirst());
+      if (username && !reader) throw missing(`account "${username}"`);
+      await database
+        .insertInto("notifications")
+        .values({
+          ...words.notice,
+          account_id: reader ? reader.id : null,
+          anonymous_id: null,
+          category: "system",
+          title: command.title,
+          summary: shorten(command.content),
+          content: command.content,
+          icon: "bell",
+          action_type: "none",
+          action_target: "",
+          created_at: time,
+        })
+        .execute();
+      return [username ? `Sent to ${username}.` : "Sent to everybody."];
+    }
+  }
+}

@@ -1,0 +1,140 @@
+import { describe, expect, it } from "vitest";
+import { login, register } from "../../src/core/net/contract/account";
+import { apiBase } from "../../src/core/net/contract/endpoint";
+import * as inbox from "../../src/core/net/contract/notifications";
+import * as contract from "../../src/core/net/contract/support";
+import { uploadFile } from "../../src/core/net/contract/uploads";
+import { withTables } from "../database/openDatabase";
+import { openTestServer, type TestServer, testDatabases } from "../openTestServer";
+import { runSupportCommand } from "./runSupportCommand";
+import type { SupportTables } from "./tables";
+
+const [annasPhone, bensPhone] = ["device_of_anna_0001", "device_of_ben_00002"];
+
+const ticket = (anonymous_id: string, more: object = {}) => ({
+  feedback_type: "bug" as const,
+  title: "It",
+  content: "It does not work",
+  anonymous_id,
+  ...more,
+});
+
+const png = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 0]);
+
+async function upload({ http }: TestServer, bytes: Uint8Array<ArrayBuffer>) {
+  const body = new FormData();
+  body.append("file", new File([bytes], "../../photo.png", { type: "image/png" }));
+  body.append("biz_type", "feedback");
+  const response = await http.request(apiBase + uploadFile.path, { method: "POST", body });
+  return (await response.json()) as { code: number; data: { url: string } };
+}
+
+const run = (server: TestServer, command: Parameters<typeof runSupportCommand>[1]) =>
+  runSupportCommand({ ...server.ground, database: withTables<SupportTables>(server.database) }, command);
+
+async function signIn(server: TestServer, username: string): Promise<string> {
+  const password = "secret1";
+  const device = { device_id: "", device_name: "", os_type: "" };
+  await server.ask(register, { username, password, re_password: password, ...device });
+  return (await server.ask(login, { username, password })).data.accessToken;
+}
+
+describe.each(testDatabases)("on the %s database", (on) => {
+  it("carries a ticket with a picture from a guest to support, and the answer back", async () => {
+    const server = await openTestServer({ on });
+    const { url } = (await upload(server, png)).data;
+    const sent = await server.ask(contract.submitTicket, ticket(annasPhone, { images: [url] }));
+    const id = sent.data.id!;
+    expect(await run(server, { do: "list" })).toEqual([expect.stringContaining("pending  bug  It")]);
+    await run(server, { do: "answer", id, content: "It is mended", name: "Lin" });
+
+    const reader = { anonymous_id: annasPhone };
+    const { data } = await server.ask(inbox.listNotifications, {
+      category: "all",
+      utc_offset: 480,
+      ...reader,
+    });
+    expect(data).toMatchObject({
+      unread_count: 1,
+      list: [{ action_type: "feedback", action_target: String(id), is_read: false }],
+    });
+    expect(data!.list![0]!.created_at).toMatch(/^2026-03-10 \d\d:00:00$/);
+    await server.ask(inbox.markNotificationRead, { all: true, ...reader });
+    expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
+
+    await server.ask(contract.replyToTicket, { feedback_id: id, content: "Thank you", ...reader });
+    await server.ask(contract.rateTicket, { id, satisfaction: 5, ...reader });
+    expect((await server.ask(contract.readTicket, { id, ...reader })).data).toMatchObject({
+      status: "pending",
+      satisfaction: 5,
+      messages: [
+        { sender_type: "user", images: [url] },
+        { sender_type: "support", sender_name: "Lin", content: "It is mended" },
+        { sender_type: "user", content: "Thank you" },
+      ],
+    });
+    expect((await server.http.request(url)).headers.get("content-type")).toBe("image/png");
+    await run(server, { do: "status", id, status: "closed" });
+    expect(
+      (await server.ask(contract.replyToTicket, { feedback_id: id, content: "?", ...reader })).code,
+    ).not.toBe(0);
+  });
+
+  it("shows nobody the tickets and messages of others, signed in or not", async () => {
+    const server = await openTestServer({ on });
+    const token = await signIn(server, "anna");
+    const asGuest = await server.ask(contract.submitTicket, ticket(annasPhone));
+    const asAnna = await server.ask(contract.submitTicket, ticket(annasPhone), { as: token });
+    for (const { data } of [asGuest, asAnna])
+      await run(server, { do: "answer", id: data.id!, content: "Yes" });
+
+    const sees = async (anonymous_id: string, as?: string) => {
+      const list = await server.ask(contract.listTickets, { anonymous_id }, { as });
+      const messages = await server.ask(inbox.countUnread, { anonymous_id }, { as });
+      return [list.data!.list!.map(({ id }) => id), messages.data!.unread_count];
+    };
+    expect(await sees(annasPhone)).toEqual([[asGuest.data.id], 1]);
+    expect(await sees(annasPhone, token)).toEqual([[asAnna.data.id, asGuest.data.id], 2]);
+    expect(await sees(bensPhone)).toEqual([[], 0]);
+    const theft = { id: asGuest.data.id!, anonymous_id: bensPhone };
+    for (const asked of [
+      server.ask(contract.readTicket, theft),
+      server.ask(contract.rateTicket, { ...theft, satisfaction: 1 }),
+      server.ask(contract.replyToTicket, { ...theft, feedback_id: theft.id, content: "?" }),
+      server.ask(contract.supportCommand, { do: "list" }),
+    ]) {
+      expect((await asked).code).not.toBe(0);
+    }
+  });
+
+  it("keeps what one reader did with a notice from the others", async () => {
+    const server = await openTestServer({ on });
+    await run(server, { do: "notice", title: "Hello", content: "To all" });
+    const unread = async (anonymous_id: string) =>
+      (await server.ask(inbox.countUnread, { anonymous_id })).data!.unread_count;
+    const { data } = await server.ask(inbox.listNotifications, {
+      category: "system",
+      anonymous_id: annasPhone,
+    });
+    const id = data!.list![0]!.id!;
+    expect((await server.ask(inbox.deleteNotification, { id, anonymous_id: annasPhone })).data).toEqual({
+      success: true,
+    });
+    expect([await unread(annasPhone), await unread(bensPhone)]).toEqual([0, 1]);
+    expect((await server.ask(inbox.deleteNotification, { id, anonymous_id: annasPhone })).data).toEqual({
+      success: false,
+    });
+  });
+});
+
+it("takes pictures only, whatever a file calls itself, and shows no others in a ticket", async () => {
+  const server = await openTestServer();
+  const page = new TextEncoder().encode("<script>alert(1)</script>");
+  expect((await upload(server, page)).code).not.toBe(0);
+  expect((await upload(server, new Uint8Array(5 * 1024 * 1024))).code).not.toBe(0);
+  for (const image of ["https://elsewhere/a.png", "/uploads/none.png"]) {
+    expect((await server.ask(contract.submitTicket, ticket(annasPhone, { images: [image] }))).code).not.toBe(
+      0,
+    );
+  }
+});

@@ -1,0 +1,196 @@
+import { randomInt, timingSafeEqual } from "node:crypto";
+import type { Selectable } from "kysely";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
+import * as contract from "../../src/core/net/contract/support";
+import type { Text } from "../../src/core/text/Text";
+import { countThisHour } from "../account/attempts";
+import type { Caller } from "../frame/Api";
+import { Refusal, tooMany } from "../frame/Refusal";
+import { type Ground, subject } from "../frame/Subject";
+import { readSecret } from "../settings/secrets";
+import { keepUploads } from "../uploads/uploads";
+import { isOwn, ownerOf } from "./ownership";
+import { runSupportCommand } from "./runSupportCommand";
+import { type SupportTables, supportMigrations } from "./tables";
+
+const texts = {
+  missing: { zh: "反馈详情不存在或已删除", en: "Ticket does not exist or has been deleted" },
+  closed: { zh: "该工单已完结，无法继续回复", en: "This ticket is closed and cannot be replied to" },
+  empty: { zh: "请输入回复内容或添加截图", en: "Please enter a message or add a screenshot" },
+  tooMany: { zh: "提交过于频繁，请稍后再试", en: "Too many messages at once. Please try again later." },
+  notAllowed: { zh: "没有权限", en: "This needs the key of the server" },
+} satisfies Record<string, Text>;
+
+const missing = () => new Refusal(apiCodes.notFound, texts.missing);
+
+const messagesAnHour = 300;
+
+/** `FB260310-7K2Q`: short enough to be said on the phone. */
+function newCode(now: number): string {
+  const letters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
+  const end = Array.from({ length: 5 }, () => letters[randomInt(letters.length)]).join("");
+  return `FB${new Date(now).toISOString().slice(2, 10).replaceAll("-", "")}-${end}`;
+}
+
+export const support = subject<SupportTables>({
+  name: "support",
+  migrations: supportMigrations,
+  serve(api, ground: Ground<SupportTables>) {
+    const { database, now } = ground;
+
+    /** Fails for a ticket of somebody else as for one that never was. */
+    async function ownTicket(id: number, reader: { caller: Caller; anonymousId: string }) {
+      const found = await database
+        .selectFrom("tickets")
+        .selectAll()
+        .where("id", "=", id)
+        .where(isOwn(reader))
+        .executeTakeFirst();
+      if (!found) throw missing();
+      return found;
+    }
+
+    const messagesOf = (ids: readonly number[]) =>
+      ids.length === 0
+        ? Promise.resolve([])
+        : database
+            .selectFrom("ticket_messages")
+            .selectAll()
+            .where("ticket_id", "in", ids)
+            .orderBy("id")
+            .execute();
+
+    async function admitMessage({ address }: Caller) {
+      const count = await countThisHour({ database, now: now(), subject: `feedback from ${address}` });
+      if (count > messagesAnHour) throw tooMany(texts.tooMany);
+    }
+
+    api.answer(contract.listTickets, async ({ page, pageSize, status, anonymous_id }, caller) => {
+      const own = database
+        .selectFrom("tickets")
+        .where(isOwn({ caller, anonymousId: anonymous_id }))
+        .$if(status !== undefined, (query) => query.where("status", "=", status!));
+      const tickets = await own
+        .selectAll()
+        .orderBy("id", "desc")
+        .limit(pageSize)
+        .offset((page - 1) * pageSize)
+        .execute();
+      const { total } = await own
+        .select((row) => row.fn.countAll<number>().as("total"))
+        .executeTakeFirstOrThrow();
+      const messages = await messagesOf(tickets.map(({ id }) => id));
+      return {
+        total: Number(total),
+        list: tickets.map((ticket) => {
+          const own = messages.filter(({ ticket_id }) => ticket_id === ticket.id);
+          return { ...ticketReply(ticket), latest_content: own.at(-1)?.content, message_count: own.length };
+        }),
+      };
+    });
+
+    api.answer(contract.submitTicket, async ({ content, images, anonymous_id, ...ticket }, caller) => {
+      await admitMessage(caller);
+      const time = new Date(now());
+      return database.transaction().execute(async (transaction) => {
+        await keepUploads(transaction, images);
+        const stored = await transaction
+          .insertInto("tickets")
+          .values({
+            ...ticket,
+            ...ownerOf({ caller, anonymousId: anonymous_id }),
+            feedback_code: newCode(now()),
+            status: "pending",
+            language: caller.language,
+            created_at: time,
+            updated_at: time,
+          })
+          .returning(["id", "feedback_code"])
+          .executeTakeFirstOrThrow();
+        await transaction
+          .insertInto("ticket_messages")
+          .values({
+            ticket_id: stored.id,
+            sender_type: "user",
+            sender_name: "",
+            content,
+            images,
+            created_at: time,
+          })
+          .execute();
+        return stored;
+      });
+    });
+
+    api.answer(contract.readTicket, async ({ id, anonymous_id }, caller) => {
+      const ticket = await ownTicket(id, { caller, anonymousId: anonymous_id });
+      const messages = await messagesOf([id]);
+      return {
+        ...ticketReply(ticket),
+        latest_content: messages.at(-1)?.content,
+        message_count: messages.length,
+        messages: messages.map(({ ticket_id, created_at, ...message }) => ({
+          ...message,
+          feedback_id: ticket_id,
+          created_at: created_at.toISOString(),
+        })),
+      };
+    });
+
+    api.answer(contract.replyToTicket, async ({ feedback_id, content, images, anonymous_id }, caller) => {
+      const { status } = await ownTicket(feedback_id, { caller, anonymousId: anonymous_id });
+      if (status === "closed") throw new Refusal(apiCodes.forbidden, texts.closed);
+      if (!content && images.length === 0) throw new Refusal(apiCodes.badRequest, texts.empty);
+      await admitMessage(caller);
+      const time = new Date(now());
+      return database.transaction().execute(async (transaction) => {
+        await keepUploads(transaction, images);
+        // Whoever writes again is not done yet.
+        await transaction
+          .updateTable("tickets")
+          .set({ status: "pending", updated_at: time })
+          .where("id", "=", feedback_id)
+          .execute();
+        const { id } = await transaction
+          .insertInto("ticket_messages")
+          .values({
+            ticket_id: feedback_id,
+            sender_type: "user",
+            sender_name: "",
+            content,
+            images,
+            created_at: time,
+          })
+          .returning("id")
+          .executeTakeFirstOrThrow();
+        return { message_id: id };
+      });
+    });
+
+    api.answer(contract.rateTicket, async ({ id, satisfaction, anonymous_id }, caller) => {
+      await ownTicket(id, { caller, anonymousId: anonymous_id });
+      await database.updateTable("tickets").set({ satisfaction }).where("id", "=", id).execute();
+      return { success: true };
+    });
+
+    api.answer(contract.supportCommand, async (command, { header }) => {
+      const key = Buffer.from(readSecret(ground.settings.dataFolder, "support"));
+      const given = Buffer.from(header(contract.supportKeyHeader) ?? "");
+      if (key.length !== given.length || !timingSafeEqual(key, given)) {
+        throw new Refusal(apiCodes.forbidden, texts.notAllowed, { status: 403 });
+      }
+      return { lines: await runSupportCommand(ground, command) };
+    });
+  },
+});
+
+/** What the learner gets to see of a ticket. */
+function ticketReply(ticket: Selectable<SupportTables["tickets"]>) {
+  const { account_id, anonymous_id, language, created_at, updated_at, ...shown } = ticket;
+  return {
+    ...shown,
+    created_at: created_at.toISOString(),
+    updated_at: updated_at.toISOString(),
+    latest_message_at: updated_at.toISOString(),
+  };
+}

@@ -1,0 +1,116 @@
+import { randomUUID } from "node:crypto";
+import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
+import { largestPicture, uploadFile } from "../../src/core/net/contract/uploads";
+import type { Text } from "../../src/core/text/Text";
+import { countThisHour } from "../account/attempts";
+import type { AccountTables } from "../account/tables";
+import type { Migrations } from "../database/migrate";
+import type { Database } from "../database/openDatabase";
+import { badRequest, Refusal, tooMany } from "../frame/Refusal";
+import { subject } from "../frame/Subject";
+
+export interface UploadTables {
+  uploads: {
+    name: string;
+    content: Buffer;
+    /** Something shows it. What nobody has kept after a day is deleted. */
+    is_kept: boolean;
+    created_at: Date;
+  };
+}
+
+const migrations: Migrations = {
+  "1 uploads": [
+    `CREATE TABLE uploads (
+      name text PRIMARY KEY,
+      content bytea NOT NULL,
+      is_kept boolean NOT NULL,
+      created_at timestamptz NOT NULL
+    )`,
+    "CREATE INDEX uploads_left_over ON uploads (created_at) WHERE NOT is_kept",
+  ],
+};
+
+const texts = {
+  noPicture: { zh: "请选择 JPG、PNG、WebP 或 GIF 图片", en: "Choose a JPG, PNG, WebP or GIF picture" },
+  tooLarge: { zh: "图片不能超过 4 MB", en: "A picture may have up to 4 MB" },
+  tooMany: { zh: "上传过于频繁，请稍后再试", en: "Too many pictures at once. Please try again later." },
+} satisfies Record<string, Text>;
+
+const day = 24 * 3600_000;
+/** Many phones may share an address. */
+const uploadsAnHour = 300;
+
+/** By its first bytes: what a file calls itself says nothing. */
+const kinds = [
+  { extension: "png", type: "image/png", start: /^\x89PNG\r\n\x1a\n/ },
+  { extension: "jpg", type: "image/jpeg", start: /^\xff\xd8\xff/ },
+  { extension: "gif", type: "image/gif", start: /^GIF8[79]a/ },
+  { extension: "webp", type: "image/webp", start: /^RIFF[\s\S]{4}WEBP/ },
+] as const;
+
+const folder = "/uploads/";
+
+/** Keeps pictures that were uploaded. Fails where an address is none of ours. */
+export async function keepUploads(
+  database: Database<UploadTables>,
+  addresses: readonly string[],
+): Promise<void> {
+  for (const address of addresses) {
+    const found = await database
+      .updateTable("uploads")
+      .set({ is_kept: true })
+      .where("name", "=", address.startsWith(folder) ? address.slice(folder.length) : "")
+      .returning("name")
+      .executeTakeFirst();
+    if (!found) throw badRequest("images");
+  }
+}
+
+export const uploads = subject<UploadTables & AccountTables>({
+  name: "uploads",
+  migrations,
+  serve(api, { database, now }) {
+    const path = apiBase + uploadFile.path;
+    // The form around the picture takes some room, too.
+    api.largeBodies.set(path, largestPicture + 64 * 1024);
+    api.http.post(path, async (context) => {
+      const { address } = await api.callerOf(context, uploadFile);
+      const count = await countThisHour({ database, now: now(), subject: `upload from ${address}` });
+      if (count > uploadsAnHour) throw tooMany(texts.tooMany);
+      const { file } = await context.req.parseBody().catch(() => ({ file: undefined }));
+      if (!(file instanceof File)) throw badRequest("file");
+      if (file.size > largestPicture) throw new Refusal(apiCodes.tooLarge, texts.tooLarge);
+      const content = Buffer.from(await file.arrayBuffer());
+      const start = content.subarray(0, 12).toString("latin1");
+      const kind = kinds.find((each) => each.start.test(start));
+      if (!kind) throw new Refusal(apiCodes.badRequest, texts.noPicture);
+      const name = `${randomUUID()}.${kind.extension}`;
+      await database
+        .deleteFrom("uploads")
+        .where("is_kept", "=", false)
+        .where("created_at", "<", new Date(now() - day))
+        .execute();
+      await database
+        .insertInto("uploads")
+        .values({ name, content, is_kept: false, created_at: new Date(now()) })
+        .execute();
+      return context.json({ code: 0, message: "", data: { url: folder + name } });
+    });
+
+    api.http.get(`${folder}:name`, async (context) => {
+      const found = await database
+        .selectFrom("uploads")
+        .select("content")
+        .where("name", "=", context.req.param("name"))
+        .executeTakeFirst();
+      const kind = kinds.find(({ extension }) => context.req.path.endsWith(`.${extension}`));
+      if (!found || !kind) return context.notFound();
+      return context.body(new Uint8Array(found.content), 200, {
+        "Content-Type": kind.type,
+        "X-Content-Type-Options": "nosniff",
+        "Cache-Control": "private, max-age=31536000, immutable",
+      });
+    });
+  },
+});

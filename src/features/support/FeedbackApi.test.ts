@@ -1,0 +1,34 @@
+import * as v from "valibot";
+import { expect, it } from "vitest";
+import { feedbackTicket } from "../../core/net/contract/support";
+import { titleOf } from "./FeedbackApi";
+
+it.each([
+  ["a".repeat(20), "a".repeat(20)],
+  ["a".repeat(21), `${"a".repeat(20)}...`],
+  ["👩‍👩‍👧‍👦".repeat(21), `${"👩‍👩‍👧‍👦".repeat(20)}...`],
+])("makes the title of %s", (content, title) => {
+  expect(titleOf(content)).toBe(title);
+});
+
+const parse = (json: object) => v.parse(feedbackTicket, json);
+
+it("reads tickets of servers that leave things out, or have gone further", () => {
+  expect(parse({ id: 1 })).toMatchObject({
+    status: "pending",
+    feedback_type: "other",
+    messageCount: 1,
+    messages: [],
+  });
+  expect(parse({ id: 1, messages: [{}, {}, {}] }).messageCount).toBe(3);
+  const odd = parse({
+    id: 2.7,
+    status: "archived",
+    feedback_type: "question",
+    created_at: "tomorrow",
+    title: null,
+  });
+  expect(odd).toMatchObject({ id: 2, status: "pending", feedback_type: "other", title: "" });
+  expect(odd.created_at).toBeUndefined();
+  expect(() => parse({ id: 1, messages: ["text"] })).toThrow();
+});

@@ -1,0 +1,57 @@
+import { useEffect, useRef, useState } from "react";
+import type { FeedbackType } from "../../../core/net/contract/support";
+import { useSetAtom } from "../../../core/state/atom";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useText } from "../../../core/ui/useText";
+import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { FeedbackForm } from "./FeedbackForm";
+import { feedbackDraftProvider } from "./feedbackDraft";
+import { type TicketFilter, TicketRecords } from "./TicketRecords";
+import { texts } from "./texts";
+
+/** Where a learner writes to the people behind the app, and finds what was written before. */
+export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
+  const say = useText();
+  const setDraft = useSetAtom(feedbackDraftProvider);
+  const [tab, setTab] = useState<"submit" | "records">("submit");
+  const [filter, setFilter] = useState<TicketFilter>("all");
+  const scroll = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (type) setDraft((draft) => ({ ...draft, type }));
+  }, [type, setDraft]);
+  const open = (next: typeof tab) => {
+    setTab(next);
+    scroll.current?.scrollTo(0, 0);
+  };
+  return (
+    <Page
+      title={say(texts.title)}
+      scrollRef={scroll}
+      subheader={
+        <SegmentedSwitch
+          label={say(texts.title)}
+          value={tab}
+          onChange={open}
+          options={[
+            { value: "submit", label: say(texts.submitTab) },
+            { value: "records", label: say(texts.recordsTab) },
+          ]}
+        />
+      }
+    >
+      <div className="pt-3">
+        {tab === "submit" ? (
+          <FeedbackForm
+            onSubmitted={() => {
+              // Where the new ticket is, whatever was looked for last.
+              setFilter("all");
+              open("records");
+            }}
+          />
+        ) : (
+          <TicketRecords filter={filter} onFilter={setFilter} />
+        )}
+      </div>
+    </Page>
+  );
+}

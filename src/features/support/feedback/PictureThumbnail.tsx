@@ -1,0 +1,33 @@
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import { useObjectUrl } from "../../../core/ui/useObjectUrl";
+import { useText } from "../../../core/ui/useText";
+import { texts } from "./texts";
+
+/** A picture that will be sent along, with a button that takes it back. */
+export function PictureThumbnail({
+  file,
+  size,
+  onRemove,
+}: {
+  file: File;
+  size: number;
+  onRemove: () => void;
+}) {
+  const say = useText();
+  const url = useObjectUrl(file);
+  return (
+    <span className="relative shrink-0" style={{ width: size, height: size }}>
+      {url && <img src={url} alt={file.name} className="size-full rounded-xl object-cover" />}
+      <button
+        type="button"
+        aria-label={say(texts.removeImage)}
+        onClick={onRemove}
+        className="absolute -top-2 -right-2 flex size-7 items-center justify-center rounded-full text-white after:absolute after:-inset-2"
+      >
+        <span className="flex size-5 items-center justify-center rounded-full bg-black/65 text-sm">
+          <CloseIcon aria-hidden />
+        </span>
+      </button>
+    </span>
+  );
+}

@@ -1,0 +1,106 @@
+import { useState } from "react";
+import AddImageIcon from "~icons/material-symbols/add-photo-alternate-outline-rounded";
+import SendIcon from "~icons/material-symbols/send-rounded";
+import { errorText } from "../../../core/text/errorText";
+import { AppToast } from "../../../core/ui/AppToast";
+import { useText } from "../../../core/ui/useText";
+import { Spinner } from "../../../core/ui/widgets/Button";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { PictureThumbnail } from "./PictureThumbnail";
+import { pickPicture } from "./pickPicture";
+import { texts } from "./texts";
+
+const mostImages = 3;
+
+interface ReplyBarProps {
+  uploadImage: (file: File) => Promise<string>;
+  onSend: (reply: { content: string; images: readonly string[] }) => Promise<void>;
+  onSent: () => void;
+}
+
+/** Keeps what was typed and picked until it has arrived. */
+export function ReplyBar({ uploadImage, onSend, onSent }: ReplyBarProps) {
+  const say = useText();
+  const [text, setText] = useState("");
+  const [files, setFiles] = useState<readonly File[]>([]);
+  const [isBusy, setBusy] = useState(false);
+
+  const send = async () => {
+    const content = text.trim();
+    if (isBusy) return;
+    if (!content && files.length === 0) {
+      AppToast.info(texts.replyMissing);
+      return;
+    }
+    setBusy(true);
+    try {
+      const images: string[] = [];
+      for (const file of files) images.push(await uploadImage(file));
+      await onSend({ content, images });
+      setText("");
+      setFiles([]);
+      AppToast.showSuccess(texts.sent);
+      onSent();
+    } catch (error) {
+      AppToast.error(texts.notSent(errorText(error)));
+    }
+    setBusy(false);
+  };
+
+  const addScreenshot = async () => {
+    const file = await pickPicture({
+      count: files.length,
+      most: mostImages,
+      tooMany: texts.tooManyScreenshots,
+    });
+    if (file) setFiles((before) => [...before, file]);
+  };
+
+  return (
+    <>
+      {files.length > 0 && (
+        <div className="mb-3 flex gap-3">
+          {files.map((file, index) => (
+            <PictureThumbnail
+              key={`${file.name} ${index}`}
+              file={file}
+              size={48}
+              onRemove={() => setFiles(files.filter((each) => each !== file))}
+            />
+          ))}
+        </div>
+      )}
+      <div className="flex items-end gap-1 rounded-3xl border border-line/70 bg-surface p-1">
+        <IconButton
+          icon={<AddImageIcon />}
+          label={say(texts.addScreenshot)}
+          disabled={isBusy}
+          onClick={addScreenshot}
+          className="text-muted"
+        />
+        <textarea
+          rows={1}
+          aria-label={say(texts.replyHint)}
+          placeholder={say(texts.replyHint)}
+          value={text}
+          maxLength={2000}
+          enterKeyHint="send"
+          onChange={(event) => setText(event.target.value)}
+          onKeyDown={(event) => {
+            if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+            event.preventDefault();
+            send();
+          }}
+          className="field-sizing-content max-h-24 min-h-11 min-w-0 flex-1 resize-none bg-transparent py-2.5 text-base outline-none placeholder:text-muted/60"
+        />
+        <IconButton
+          icon={isBusy ? <Spinner /> : <SendIcon />}
+          label={say(texts.send)}
+          disabled={isBusy}
+          onClick={send}
+          className="text-brand"
+        />
+      </div>
+    </>
+  );
+}

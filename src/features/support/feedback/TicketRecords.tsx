@@ -1,0 +1,97 @@
+import { useCallback } from "react";
+import ChatIcon from "~icons/material-symbols/forum-outline-rounded";
+import InboxIcon from "~icons/material-symbols/inbox-outline-rounded";
+import type { FeedbackStatus, FeedbackTicket } from "../../../core/net/contract/support";
+import { useAtomValue } from "../../../core/state/atom";
+import { localTime } from "../../../core/text/localTime";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { Card } from "../../../core/ui/widgets/Card";
+import { Chip, ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { feedbackApiProvider } from "../FeedbackApi";
+import { KeptView } from "../KeptView";
+import { feedbackTicketPage } from "../pages";
+import { useKept } from "../useKept";
+import { feedbackStatusLabels, feedbackTypeLabels } from "./feedbackLabels";
+import { texts } from "./texts";
+
+export type TicketFilter = FeedbackStatus | "all";
+
+/** Those without a chip of their own are found under "all". */
+const filters = [
+  "all",
+  "pending",
+  "processing",
+  "replied",
+  "closed",
+] as const satisfies readonly TicketFilter[];
+
+interface TicketRecordsProps {
+  filter: TicketFilter;
+  onFilter: (filter: TicketFilter) => void;
+}
+
+/** The tickets of this learner. */
+export function TicketRecords({ filter, onFilter }: TicketRecordsProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const api = useAtomValue(feedbackApiProvider);
+  const tickets = useKept(useCallback((signal) => api.fetchTickets(filter, signal), [api, filter]));
+  return (
+    <>
+      <fieldset
+        aria-label={say(texts.filter)}
+        className="-mx-4 mb-3 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]"
+      >
+        {filters.map((each) => (
+          <ChoiceChip key={each} selected={each === filter} onTap={() => onFilter(each)}>
+            {say(each === "all" ? texts.all : feedbackStatusLabels[each].label)}
+          </ChoiceChip>
+        ))}
+      </fieldset>
+      <KeptView of={tickets}>
+        {(list) =>
+          list.length === 0 ? (
+            <EmptyState icon={<InboxIcon />} title={say(texts.noTickets)} />
+          ) : (
+            <div className="flex flex-col gap-3">
+              {list.map((ticket) => (
+                <TicketCard
+                  key={ticket.id}
+                  ticket={ticket}
+                  onTap={() => navigator.push(feedbackTicketPage, { id: ticket.id })}
+                />
+              ))}
+            </div>
+          )
+        }
+      </KeptView>
+    </>
+  );
+}
+
+function TicketCard({ ticket, onTap }: { ticket: FeedbackTicket; onTap: () => void }) {
+  const say = useText();
+  const status = feedbackStatusLabels[ticket.status];
+  return (
+    <Card onClick={onTap}>
+      <span className="flex flex-wrap items-center gap-2">
+        <Chip tone="brand">{say(feedbackTypeLabels[ticket.feedback_type].label)}</Chip>
+        <span className="mr-auto text-muted text-xs tabular-nums">
+          {ticket.created_at !== undefined && localTime(ticket.created_at).slice(0, 10)}
+        </span>
+        <Chip tone={status.tone}>{say(status.label)}</Chip>
+      </span>
+      <span className="mt-2.5 line-clamp-4 break-words text-sm">
+        {ticket.latest_content || ticket.messages.at(-1)?.content || ticket.title}
+      </span>
+      {ticket.messageCount > 1 && (
+        <span className="mt-2 flex items-center gap-1.5 text-muted text-xs">
+          <ChatIcon aria-hidden />
+          {say(texts.messageCount(ticket.messageCount))}
+        </span>
+      )}
+    </Card>
+  );
+}

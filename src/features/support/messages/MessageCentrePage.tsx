@@ -1,0 +1,172 @@
+import { useCallback, useState } from "react";
+import CheckAllIcon from "~icons/material-symbols/done-all-rounded";
+import BellIcon from "~icons/material-symbols/notifications-outline-rounded";
+import { AppLogger } from "../../../core/AppLogger";
+import type { AppNotification } from "../../../core/net/contract/notifications";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import type { Text } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useText } from "../../../core/ui/useText";
+import { ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { KeptView } from "../KeptView";
+import { useKept } from "../useKept";
+import { type MessageTab, notificationApiProvider, unreadNotificationCountProvider } from "./NotificationApi";
+import { NotificationCard } from "./NotificationCard";
+import { NotificationSheet } from "./NotificationSheet";
+import { actionOf } from "./notificationActions";
+import { texts } from "./texts";
+
+/** Reminders to study have no tab of their own. */
+const tabs = ["all", "service", "system", "social"] as const satisfies readonly MessageTab[];
+
+export function MessageCentrePage() {
+  const say = useText();
+  const navigator = useNavigator();
+  const api = useAtomValue(notificationApiProvider);
+  const countAgain = useSetAtom(unreadNotificationCountProvider);
+  const [tab, setTab] = useState<MessageTab>("all");
+  const messages = useKept(
+    useCallback(
+      async (signal: AbortSignal) => {
+        const list = await api.fetchList(tab, signal);
+        countAgain();
+        return list;
+      },
+      [api, tab, countAgain],
+    ),
+  );
+
+  /** Shows the change at once, and takes it back where the server refuses. */
+  const attempt = async (
+    edit: (list: readonly AppNotification[]) => readonly AppNotification[],
+    { ask, refused }: { ask: () => Promise<void>; refused: Text },
+  ): Promise<boolean> => {
+    const before = messages.value ?? [];
+    messages.change(edit);
+    try {
+      await ask();
+      countAgain();
+      return true;
+    } catch (error) {
+      AppLogger.warning("[Messages] The server refused a change", error);
+      messages.change(() => before);
+      AppToast.error(refused);
+      return false;
+    }
+  };
+
+  const withRead = (id: number, isRead: boolean) => (list: readonly AppNotification[]) =>
+    list.map((each) => (each.id === id ? { ...each, is_read: isRead } : each));
+
+  const markRead = ({ id }: AppNotification) =>
+    attempt(withRead(id, true), { ask: () => api.markRead({ id }), refused: texts.notMarked });
+
+  /** The server knows no way back: unread again is a mark for this visit. */
+  const toggleRead = (toggled: AppNotification) =>
+    toggled.is_read ? messages.change(withRead(toggled.id, false)) : markRead(toggled);
+
+  const markAllRead = async () => {
+    const isDone = await attempt((list) => list.map((each) => ({ ...each, is_read: true })), {
+      ask: () => api.markRead({ all: true }),
+      refused: texts.notMarked,
+    });
+    if (isDone) AppToast.info(texts.allMarkedRead);
+  };
+
+  const remove = async (gone: AppNotification) => {
+    const isSure = await navigator.confirm({
+      title: texts.delete,
+      body: texts.deleteQuestion(gone.title),
+      confirm: commonTexts.delete,
+      danger: true,
+    });
+    if (!isSure) return;
+    const isDone = await attempt((list) => list.filter(({ id }) => id !== gone.id), {
+      ask: () => api.deleteNotification(gone.id),
+      refused: texts.notDeleted,
+    });
+    if (isDone) AppToast.info(texts.deleted);
+  };
+
+  const open = (opened: AppNotification) => {
+    // What it leads to does not wait for the server.
+    if (!opened.is_read) markRead(opened);
+    const action = actionOf(opened);
+    if (action?.isDirect) {
+      action.open(navigator);
+      return;
+    }
+    navigator.showSheet((close) => (
+      <NotificationSheet
+        notification={opened}
+        onDelete={() => {
+          close();
+          remove(opened);
+        }}
+        action={
+          action && {
+            label: action.label,
+            run: () => {
+              close();
+              action.open(navigator);
+            },
+          }
+        }
+      />
+    ));
+  };
+
+  return (
+    <Page
+      title={say(texts.title)}
+      actions={
+        !!messages.value?.length && (
+          <button
+            type="button"
+            onClick={markAllRead}
+            className="flex min-h-11 items-center gap-1 px-2 font-bold text-brand text-sm"
+          >
+            <CheckAllIcon aria-hidden className="text-lg" />
+            {say(texts.markAllRead)}
+          </button>
+        )
+      }
+      subheader={
+        <div className="flex gap-2 overflow-x-auto px-2 py-0.5 [scrollbar-width:none]">
+          {tabs.map((each) => (
+            <ChoiceChip key={each} selected={each === tab} onTap={() => setTab(each)}>
+              {say(texts[each])}
+            </ChoiceChip>
+          ))}
+        </div>
+      }
+    >
+      <div className="pt-2">
+        <KeptView of={messages}>
+          {(list) =>
+            list.length === 0 ? (
+              <EmptyState icon={<BellIcon />} title={say(texts.none)} body={say(texts.noneDetail)} />
+            ) : (
+              <div className="flex flex-col gap-2.5">
+                {list.map((each) => (
+                  <NotificationCard
+                    key={each.id}
+                    notification={each}
+                    actionLabel={actionOf(each)?.label ?? texts.viewDetails}
+                    onOpen={() => open(each)}
+                    onToggleRead={() => toggleRead(each)}
+                    onDelete={() => remove(each)}
+                  />
+                ))}
+              </div>
+            )
+          }
+        </KeptView>
+      </div>
+    </Page>
+  );
+}

@@ -1,0 +1,69 @@
+import type { ApiClient } from "../../../core/net/ApiClient";
+import { ApiException } from "../../../core/net/ApiException";
+import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
+import { apiClientProvider, deviceInfoProvider } from "../../../core/net/apiClientProvider";
+import * as contract from "../../../core/net/contract/notifications";
+import type { DeviceInfoService } from "../../../core/net/DeviceInfoService";
+import { loaded } from "../../../core/state/loaded";
+import { service } from "../../../core/state/service";
+import { presentTimeProvider } from "../../../core/state/todayProvider";
+import { HasWrittenNotifier } from "../HasWrittenNotifier";
+
+export type MessageTab = contract.NotificationCategory | "all";
+
+/** The learner's messages: those of the account, or those of this phone for a guest. Every failure reaches the caller. */
+export class NotificationApi {
+  constructor(
+    private readonly client: ApiClient,
+    private readonly device: DeviceInfoService,
+  ) {}
+
+  async fetchList(category: MessageTab, signal?: AbortSignal): Promise<readonly contract.AppNotification[]> {
+    const request = {
+      category,
+      page: 1,
+      pageSize: 20,
+      utc_offset: -new Date().getTimezoneOffset(),
+      ...(await this.reader()),
+    };
+    return (await this.client.call(contract.listNotifications, request, { signal })).list;
+  }
+
+  async fetchUnreadCount(signal?: AbortSignal): Promise<number> {
+    const options = { signal, isBackground: true };
+    return (await this.client.call(contract.countUnread, await this.reader(), options)).unread_count;
+  }
+
+  async markRead(which: { id: number } | { all: true }): Promise<void> {
+    const request = { id: 0, all: false, ...which, ...(await this.reader()) };
+    insist(await this.client.call(contract.markNotificationRead, request));
+  }
+
+  async deleteNotification(id: number): Promise<void> {
+    insist(await this.client.call(contract.deleteNotification, { id, ...(await this.reader()) }));
+  }
+
+  private async reader() {
+    return { anonymous_id: (await this.device.deviceDescription()).device_id };
+  }
+}
+
+function insist({ success }: { success: boolean }) {
+  if (success) return;
+  throw new ApiException(0, { zh: "服务器没有完成这个操作", en: "The server did not do it" });
+}
+
+export const notificationApiProvider = service(
+  "notificationApiProvider",
+  (get) => new NotificationApi(get(apiClientProvider), get(deviceInfoProvider)),
+);
+
+/**
+ * Asked for anew when the learner comes back to the app; set it, without a value, to ask at once. A guest who has never
+ * written gets no answers, and the server hears nothing of their phone.
+ */
+export const unreadNotificationCountProvider = loaded(async (get, signal) => {
+  get(presentTimeProvider);
+  if (!get(isLoggedInProvider) && !get(HasWrittenNotifier)) return 0;
+  return get(notificationApiProvider).fetchUnreadCount(signal);
+});

@@ -1,0 +1,37 @@
+import type { AppNotification } from "../../../core/net/contract/notifications";
+import type { Text } from "../../../core/text/Text";
+import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { dailyCardPage } from "../../study/pages";
+import { feedbackHubPage, feedbackTicketPage } from "../pages";
+import { texts } from "./texts";
+
+interface NotificationAction {
+  label: Text;
+  /** False where the card itself shows the message first. */
+  isDirect: boolean;
+  open(navigator: Navigator): void;
+}
+
+const numberIn = (target: string) => (/^[1-9]\d*$/.test(target) ? Number(target) : undefined);
+
+/** Where a message leads. Nothing for targets that this version has no page for. */
+export function actionOf({ action_type, action_target }: AppNotification): NotificationAction | undefined {
+  const id = numberIn(action_target);
+  switch (action_type) {
+    case "feedback":
+      return {
+        label: texts.viewTicket,
+        isDirect: id !== undefined,
+        open: (navigator) =>
+          id === undefined ? navigator.push(feedbackHubPage, {}) : navigator.push(feedbackTicketPage, { id }),
+      };
+    case "review":
+      return {
+        label: texts.reviewNow,
+        isDirect: false,
+        open: (navigator) => navigator.push(dailyCardPage, {}),
+      };
+    default:
+      return undefined;
+  }
+}
