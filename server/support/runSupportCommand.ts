@@ -18,7 +18,7 @@ const words = {
   notice: { type_label: "系统通知" },
 };
 
-const shorten = (text: string) => ([...text].length > 80 ? `${[...text].slice(0, 80).join("")}…` : text);
+const shorten = (text: string) => ([...text].length > 200 ? `${[...text].slice(0, 200).join("")}…` : text);
 const timeOf = (date: Date) => date.toISOString().slice(0, 16).replace("T", " ");
 
 /** What whoever runs the server asks for from the command line; gives the lines to print there. */

@@ -127,16 +127,17 @@ export function MessageCentrePage() {
         !!messages.value?.length && (
           <button
             type="button"
+            aria-label={say(texts.markAllRead)}
             onClick={markAllRead}
             className="flex min-h-11 items-center gap-1 px-2 font-bold text-brand text-sm"
           >
             <CheckAllIcon aria-hidden className="text-lg" />
-            {say(texts.markAllRead)}
+            <span className="max-[359px]:hidden">{say(texts.markAllRead)}</span>
           </button>
         )
       }
       subheader={
-        <div className="flex gap-2 overflow-x-auto px-2 py-0.5 [scrollbar-width:none]">
+        <div className="flex gap-2 overflow-x-auto py-0.5 [scrollbar-width:none]">
           {tabs.map((each) => (
             <ChoiceChip key={each} selected={each === tab} onTap={() => setTab(each)}>
               {say(texts[each])}

@@ -1,0 +1,164 @@
+import { execFile } from "node:child_process";
+import { promisify } from "node:util";
+import { type Browser, expect, type Page, test } from "@playwright/test";
+
+const bell = (page: Page) => page.getByRole("button", { name: /^Messages/ });
+
+async function openApp(page: Page) {
+  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await page.goto("/");
+  await expect(bell(page)).toBeVisible();
+}
+
+async function openFeedback(page: Page) {
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await page.getByRole("button", { name: "Feedback & Report" }).click();
+}
+
+/** As whoever runs the server does it. */
+async function support(...args: string[]): Promise<string> {
+  const { port } = new URL(test.info().project.use.baseURL!);
+  const { stdout } = await promisify(execFile)(process.execPath, ["scripts/support.mjs", ...args], {
+    env: { ...process.env, PORT: port },
+  });
+  return stdout;
+}
+
+async function answer(content: string, reply: string) {
+  const list = await support("list");
+  const id = list
+    .split("\n")
+    .find((line) => line.includes(content))!
+    .split(" ")[0]!;
+  await support("answer", id, reply);
+  return id;
+}
+
+/** A photo as phones take them: 12 megapixels, lying on its side, with the place written into it. */
+async function photo(page: Page): Promise<Buffer> {
+  const base64 = await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(4000, 3000);
+    const pen = canvas.getContext("2d")!;
+    pen.fillStyle = "#7aa";
+    pen.fillRect(0, 0, 4000, 3000);
+    const bytes = new Uint8Array(await (await canvas.convertToBlob({ type: "image/jpeg" })).arrayBuffer());
+    let text = "";
+    for (const byte of bytes) text += String.fromCharCode(byte);
+    return btoa(text);
+  });
+  const picture = Buffer.from(base64, "base64");
+  const place = Buffer.from("GPS 39.9042 N 116.4074 E", "latin1");
+  // One entry, the orientation: a quarter turn to the right.
+  const entry = [0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0];
+  const head = [0x4d, 0x4d, 0, 0x2a, 0, 0, 0, 8, 0, 1, ...entry, 0, 0, 0, 0];
+  const exif = Buffer.concat([Buffer.from("Exif\0\0", "latin1"), Buffer.from(head), place]);
+  const length = Buffer.alloc(2);
+  length.writeUInt16BE(exif.length + 2);
+  return Buffer.concat([
+    picture.subarray(0, 2),
+    Buffer.from([0xff, 0xe1]),
+    length,
+    exif,
+    picture.subarray(2),
+  ]);
+}
+
+test("a guest writes with a photo, hears the bell, reads the answer, replies and rates it", async ({
+  page,
+}) => {
+  const content = `Guest ${Date.now()}`;
+  await openApp(page);
+  await openFeedback(page);
+  await page.getByLabel("Description").fill(content);
+  const choosing = page.waitForEvent("filechooser");
+  await page.getByRole("button", { name: "Add Image" }).click();
+  const file = { name: "IMG_1.jpg", mimeType: "image/jpeg", buffer: await photo(page) };
+  await (await choosing).setFiles(file);
+  await expect(page.getByRole("img", { name: "IMG_1.jpg" })).toBeVisible();
+  await page.getByRole("button", { name: "Submit Feedback" }).click();
+  await expect(page.getByText("Thank you for your feedback!")).toBeVisible();
+  await expect(page.getByRole("button", { name: content })).toBeVisible();
+
+  await answer(content, "Please try it again now.");
+  await page.reload();
+  await expect(bell(page)).toHaveAccessibleName("Messages, 1 unread");
+  await bell(page).click();
+  await expect(page.getByText("Support has answered you")).toBeVisible();
+  await page.getByRole("button", { name: "View Ticket" }).click();
+  await expect(page.getByText("Please try it again now.").last()).toBeVisible();
+
+  const picture = page.getByRole("img", { name: "Picture" });
+  await expect(picture).toBeVisible();
+  const sent = await page.request.get((await picture.getAttribute("src"))!);
+  expect((await sent.body()).length).toBeLessThan(file.buffer.length);
+  expect((await sent.body()).toString("latin1")).not.toMatch(/Exif|GPS/);
+  const size = await picture.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight]);
+  expect(size).toEqual([1536, 2048]);
+
+  await page.getByRole("button", { name: "Resolved, Satisfied" }).click();
+  await expect(page.getByText("Rated: Resolved / Satisfied")).toBeVisible();
+  await page.getByRole("textbox").fill("It works, thank you");
+  await page.getByRole("button", { name: "Send" }).click();
+  await expect(page.getByText("Message sent")).toBeVisible();
+  await expect(page.getByText("It works, thank you")).toBeVisible();
+  expect(await support("list")).toContain(content);
+
+  await page.getByRole("button", { name: "Back", exact: true }).last().click();
+  await page.getByRole("button", { name: "Back", exact: true }).last().click();
+  await expect(bell(page)).toHaveAccessibleName("Messages");
+});
+
+async function newPhone(browser: Browser) {
+  const phone = await browser.newContext({
+    serviceWorkers: "block",
+    baseURL: test.info().project.use.baseURL,
+  });
+  return phone.newPage();
+}
+
+test("nobody sees the tickets of another phone", async ({ browser }) => {
+  const content = `Secret ${Date.now()}`;
+  const [first, second] = [await newPhone(browser), await newPhone(browser)];
+  await openApp(first);
+  await openFeedback(first);
+  await first.getByLabel("Description").fill(content);
+  await first.getByRole("button", { name: "Submit Feedback" }).click();
+  await expect(first.getByRole("button", { name: content })).toBeVisible();
+  await openApp(second);
+  await openFeedback(second);
+  await second.getByRole("radio", { name: "My Tickets" }).click();
+  await expect(second.getByText("No feedback tickets yet")).toBeVisible();
+});
+
+test("without a network nothing that was typed is lost, and nothing is read that was not", async ({
+  page,
+}) => {
+  const content = `Off ${Date.now()}`;
+  await openApp(page);
+  await openFeedback(page);
+  await page.getByLabel("Description").fill(content);
+  await page.route("**/api/**", (route) => route.abort());
+  await page.getByRole("button", { name: "Submit Feedback" }).click();
+  await expect(page.getByText("Failed to submit: No connection to the server")).toBeVisible();
+  await page.getByRole("button", { name: "Back", exact: true }).click();
+  await page.getByRole("button", { name: "Feedback & Report" }).click();
+  await expect(page.getByLabel("Description")).toHaveValue(content);
+  await page.unroute("**/api/**");
+  await page.getByRole("button", { name: "Submit Feedback" }).click();
+  await expect(page.getByRole("button", { name: content })).toBeVisible();
+
+  await answer(content, "We have read it");
+  await page.reload();
+  await bell(page).click();
+  await expect(page.getByText("We have read it")).toBeVisible();
+  await page.route("**/api/**", (route) => route.abort());
+  await page.getByRole("button", { name: "Mark all read" }).click();
+  await expect(page.getByText("This could not be marked as read")).toBeVisible();
+  await expect(page.getByRole("img", { name: "Unread" })).toBeVisible();
+  await page.getByRole("button", { name: "System", exact: true }).click();
+  await expect(page.getByText("No connection to the server")).toBeVisible();
+  await expect(page.getByText("We have read it")).toBeVisible();
+  await page.unroute("**/api/**");
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect(page.getByText("We have read it")).toBeHidden();
+});
