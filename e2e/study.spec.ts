@@ -134,6 +134,45 @@ test("a card whose answer cannot be stored stays in hand, and can be answered ag
   ]);
 });
 
+test("whoever does not know goes on, skipped cards come back, and those still being learned come once more", async ({
+  context,
+  baseURL,
+}) => {
+  await context.addInitScript(() => localStorage.setItem("preference.review_interaction_mode", '"tap"'));
+  await fillCollection(context, baseURL!, deckOf([everyKind[0]!, everyKind[2]!, everyKind[4]!]));
+  const page = await openDeck(context);
+  const tap = (name: string | RegExp) => page.getByRole("button", { name }).tap();
+
+  await isInHand(page, "la maison", "1 / 3");
+  // The ratings are not there yet.
+  await page.keyboard.press("3");
+  await tap("Next");
+  await isInHand(page, "largest", "2 / 3");
+  // Beside the options there is nothing to tap.
+  await page.getByText("Which planet").first().tap();
+  await tap("I don't know");
+  await expect(page.getByText("Correct answer: B")).toBeVisible();
+  await tap(/^Next.*Again/);
+  await isInHand(page, "Capital of France?", "3 / 3");
+  await tap("Check Answer");
+  await expect(page.getByText("Please enter your answer")).toBeVisible();
+  await tap("I don't know");
+  await tap(/^Next.*Again/);
+  await isInHand(page, "la maison", "4 / 4");
+  await tap("Show Answer");
+  // A second tap right behind the first would be a double tap.
+  await page.waitForTimeout(400);
+  await tap(/^Easy/);
+
+  await expect(page.getByText("2 cards are still being learned")).toBeVisible();
+  await tap("See these 2 once more now");
+  await isInHand(page, "largest", "1 / 2");
+  await page.close();
+  expect(await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY id")).toEqual([
+    2, 1, 3, 1, 1, 4,
+  ]);
+});
+
 test("a long card scrolls under the finger, and a swipe that cannot scroll it rates", async ({
   context,
   baseURL,

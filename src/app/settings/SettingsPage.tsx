@@ -20,6 +20,7 @@ import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { Slider } from "../../core/ui/widgets/Slider";
 import { Switch } from "../../core/ui/widgets/Switch";
 import { ReviewInteractionModeNotifier } from "../../features/study/ReviewInteractionMode";
+import { ReviewTimerNotifier } from "../../features/study/ReviewTimer";
 import { StudyLimitsNotifier } from "../../features/study/schedule/StudyLimits";
 import { ReminderTimeSheet } from "./ReminderTimeSheet";
 import { ReviewTimerChips } from "./ReviewTimerChips";
@@ -178,7 +179,7 @@ function InteractionModeRow() {
 
 function ReviewTimerRow() {
   const say = useText();
-  const [seconds, setSeconds] = useState(0);
+  const [seconds, setSeconds] = useAtom(ReviewTimerNotifier);
   return (
     <div>
       <Row icon={<TimerIcon />} title={say(texts.reviewTimer)} detail={say(texts.reviewTimerDetail)} />

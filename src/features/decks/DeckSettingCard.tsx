@@ -1,4 +1,5 @@
 import type { DeckConfig } from "../../core/db/DeckConfig";
+import { useAtomValue } from "../../core/state/atom";
 import { useText } from "../../core/ui/useText";
 import { useTypedValue } from "../../core/ui/useTypedValue";
 import { Card } from "../../core/ui/widgets/Card";
@@ -6,8 +7,10 @@ import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { Stepper } from "../../core/ui/widgets/Stepper";
 import { Switch } from "../../core/ui/widgets/Switch";
 import { TextField } from "../../core/ui/widgets/TextField";
+import { StudyLimitsNotifier } from "../study/schedule/StudyLimits";
 import { parseSteps } from "./deckForm";
 import type { DeckSetting, DeckSettingGroup } from "./deckSettings";
+import { texts } from "./texts";
 
 interface DeckSettingCardProps {
   group: DeckSettingGroup;
@@ -40,6 +43,8 @@ function SettingRow({ setting, ...props }: { setting: DeckSetting } & Omit<DeckS
   const say = useText();
   const { config, onChange } = props;
   const label = say(setting.label);
+  const limits = useAtomValue(StudyLimitsNotifier);
+  const general = setting.control === "stepper" ? setting.generalLimit?.(limits) : undefined;
   const isWide = setting.control === "choice" || setting.control === "steps";
   return (
     <div className={isWide ? "py-3" : "flex flex-wrap items-center justify-end gap-3 py-3"}>
@@ -56,6 +61,9 @@ function SettingRow({ setting, ...props }: { setting: DeckSetting } & Omit<DeckS
           value={setting.read(config)}
           onChange={(value) => onChange(setting.write(config, value))}
         />
+      )}
+      {setting.control === "stepper" && general !== undefined && general < setting.read(config) && (
+        <p className="w-full text-sm text-warning">{say(texts.generalLimitHolds(general))}</p>
       )}
       {setting.control === "switch" && (
         <Switch

@@ -1,5 +1,6 @@
 import type { DeckConfig, LapseCardConfig, NewCardConfig, RevCardConfig } from "../../core/db/DeckConfig";
 import type { Text } from "../../core/text/Text";
+import type { StudyLimits } from "../study/schedule/StudyLimits";
 import { texts } from "./texts";
 
 interface Field<Value> {
@@ -11,7 +12,13 @@ interface Field<Value> {
 
 /** One option of a deck, with the control that suits it. */
 export type DeckSetting =
-  | (Field<number> & { readonly control: "stepper"; readonly min: number; readonly step: number })
+  | (Field<number> & {
+      readonly control: "stepper";
+      readonly min: number;
+      readonly step: number;
+      /** A number for all decks, which holds where it is smaller. */
+      readonly generalLimit?: (limits: StudyLimits) => number;
+    })
   | (Field<number> & { readonly control: "choice"; readonly options: readonly Text[] })
   | (Field<boolean> & { readonly control: "switch" })
   | (Field<readonly number[]> & { readonly control: "steps"; readonly example: Text });
@@ -46,6 +53,7 @@ const dailyLimits: DeckSettingGroup = {
       step: 1,
       read: (config) => config.newConfig.perDay,
       write: (config, perDay) => inNew(config, { perDay }),
+      generalLimit: (limits) => limits.globalNewLimit,
     },
     {
       control: "stepper",
@@ -55,6 +63,7 @@ const dailyLimits: DeckSettingGroup = {
       step: 1,
       read: (config) => config.revConfig.perDay,
       write: (config, perDay) => inReviews(config, { perDay }),
+      generalLimit: (limits) => limits.globalReviewLimit,
     },
     {
       control: "choice",

@@ -94,6 +94,10 @@ export const texts = {
   newPerDayHelp: { zh: "每天最多学习的新卡片数量", en: "Maximum number of new cards to introduce daily" },
   reviewsPerDay: { zh: "每日学习上限", en: "Maximum Reviews / Day" },
   reviewsPerDayHelp: { zh: "每天最多学习的卡片数量", en: "Maximum number of review cards to study daily" },
+  generalLimitHolds: (limit: number) => ({
+    zh: `设置中的每日上限是 ${limit} 张，以较小者为准。`,
+    en: `The daily limit in Settings is ${limit}; the smaller one holds.`,
+  }),
   newOrder: { zh: "新卡出现顺序", en: "New Card Insertion Order" },
   newOrderHelp: { zh: "新卡片展示的先后顺序", en: "Display order for newly introduced cards" },
   orderAdded: { zh: "按添加顺序", en: "Order added" },

@@ -1,50 +1,51 @@
-import type { ReactNode } from "react";
 import BackIcon from "~icons/material-symbols/chevron-left-rounded";
 import NextIcon from "~icons/material-symbols/chevron-right-rounded";
-import { classes } from "../../../core/ui/classes";
+import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
-import { Button } from "../../../core/ui/widgets/Button";
+import { Button, type ButtonKind } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { sideButton } from "./sideButton";
+import { TurnButton } from "./TurnButton";
 import { texts } from "./texts";
 
-interface AnswerBarProps {
+export interface AnswerBarProps {
   onPrevious?: () => void;
   onNext?: () => void;
-  /** The button in the middle. */
-  label: ReactNode;
-  onMiddle: () => void;
-  /** Keeps its place, so that the card does not change its height. */
-  isHidden?: boolean;
+  /** What the learner does next with the card. */
+  step: { label: Text; detail?: Text; kind?: ButtonKind; onTap: () => void };
+  /** In place of the way on, where that is the next step already. */
+  turn?: { isFlipped: boolean; onTap: () => void };
 }
 
-/** Previous, the main button, next. A direction that leads nowhere is dimmed. */
-export function AnswerBar({ onPrevious, onNext, label, onMiddle, isHidden }: AnswerBarProps) {
+/** Previous, the next step, next. A direction that leads nowhere is dimmed. */
+export function AnswerBar({ onPrevious, onNext, step, turn }: AnswerBarProps) {
   const say = useText();
-  const side = "size-12 border border-line/70 bg-surface text-2xl";
   return (
-    <div
-      className={classes(
-        "mx-auto flex w-full max-w-[33.75rem] items-center gap-2.5",
-        isHidden && "invisible",
-      )}
-    >
+    <div className="mx-auto flex w-full max-w-[33.75rem] items-center gap-2.5">
       <IconButton
         icon={<BackIcon />}
         label={say(texts.previous)}
         disabled={!onPrevious}
         onClick={onPrevious}
-        className={side}
+        className={sideButton}
       />
-      <Button wide onClick={onMiddle} className="min-h-12">
-        {label}
+      <Button wide kind={step.kind} onClick={step.onTap} className="min-h-14 leading-tight">
+        <span>
+          {say(step.label)}
+          {step.detail && <span className="block font-medium text-xs">{say(step.detail)}</span>}
+        </span>
       </Button>
-      <IconButton
-        icon={<NextIcon />}
-        label={say(texts.next)}
-        disabled={!onNext}
-        onClick={onNext}
-        className={side}
-      />
+      {turn ? (
+        <TurnButton {...turn} />
+      ) : (
+        <IconButton
+          icon={<NextIcon />}
+          label={say(texts.next)}
+          disabled={!onNext}
+          onClick={onNext}
+          className={sideButton}
+        />
+      )}
     </div>
   );
 }

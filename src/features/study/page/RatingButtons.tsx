@@ -1,5 +1,4 @@
 import type { Text } from "../../../core/text/Text";
-import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { type Rating, ratings } from "../schedule/Rating";
 import { ratingLooks } from "../schedule/ratingLooks";
@@ -8,14 +7,12 @@ interface RatingButtonsProps {
   /** When the card would come back after each rating. */
   intervals: Record<Rating, Text>;
   onRate: (rating: Rating) => void;
-  /** Keeps its place, so that the card does not change its height when it turns. */
-  isHidden?: boolean;
 }
 
-export function RatingButtons({ intervals, onRate, isHidden }: RatingButtonsProps) {
+export function RatingButtons({ intervals, onRate }: RatingButtonsProps) {
   const say = useText();
   return (
-    <div className={classes("grid grid-cols-4 gap-2", isHidden && "invisible")}>
+    <div className="grid flex-1 grid-cols-4 gap-1.5">
       {ratings.map((rating) => (
         <button
           key={rating}

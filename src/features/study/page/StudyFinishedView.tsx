@@ -6,7 +6,8 @@ import CloseIcon from "~icons/material-symbols/close-rounded";
 import CramIcon from "~icons/material-symbols/exercise-outline-rounded";
 import StarIcon from "~icons/material-symbols/kid-star-outline";
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
-import { useAtom } from "../../../core/state/atom";
+import type { DeckId } from "../../../core/db/ids";
+import { useAtomValue } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
 import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";
@@ -14,41 +15,53 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { DailyCheckInRewardCard } from "../../economy/DailyCheckInRewardCard";
+import { cardEditorPage } from "../../editor/pages";
+import { deckImportPage } from "../../import/pages";
 import { RatingDistributionChart } from "../../stats/RatingDistributionChart";
 import { loadTodayStudySummary, type TodayStudySummary } from "../../stats/todayStudySummary";
 import { type DailyCardSessionState, finishReasonOf } from "../session/DailyCardSessionState";
 import type { ExtendedStudyConfig } from "../session/scheduleCards";
+import { countStudiedCards } from "./countStudiedCards";
 import { ExtraStudySheet } from "./ExtraStudySheet";
 import { texts } from "./texts";
 
 interface StudyFinishedViewProps {
   state: DailyCardSessionState;
   onClose: () => void;
+  /** Brings the cards again that are still being learned. */
+  onRestart: () => void;
   /** Starts anew with other cards; the result is how many there are. */
   onExtendedStudy: (config: ExtendedStudyConfig) => Promise<number>;
 }
 
 /** Why the session has ended, what the day has brought, and ways to go on. */
-export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFinishedViewProps) {
+export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }: StudyFinishedViewProps) {
   const say = useText();
   const navigator = useNavigator();
-  const figuresAtom = useMemo(
+  const { deckId } = state;
+  const resultAtom = useMemo(
     () =>
-      loaded((get) => {
+      loaded(async (get) => {
         get(collectionChangeCounter);
-        return loadTodayStudySummary(get(appDatabaseProvider), get(clockProvider).now());
+        const database = get(appDatabaseProvider);
+        const [figures, cards] = await Promise.all([
+          loadTodayStudySummary(database, get(clockProvider).now()),
+          countStudiedCards(database, deckId),
+        ]);
+        return { figures, cards };
       }),
-    [],
+    [deckId],
   );
-  const [{ data: figures, error }] = useAtom(figuresAtom);
+  const { data, error } = useAtomValue(resultAtom);
   const reason = finishReasonOf(state);
-  const hasStudied = state.ratings.size > 0 || (figures?.cardCount ?? 0) > 0;
 
   const begin = async (config: ExtendedStudyConfig) => {
     if ((await onExtendedStudy(config)) === 0) AppToast.info(texts.noCards);
@@ -85,6 +98,10 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
     ));
 
   if (state.isPreview) return <PreviewFinished onClose={onClose} />;
+  if (!data && error === undefined) return <Skeleton className="h-full" />;
+  if (data?.cards.total === 0) return <NoCards deckId={deckId} onRestart={onRestart} />;
+  const learning = data?.cards.learning ?? 0;
+  const hasStudied = state.ratings.size > 0 || (data?.figures.cardCount ?? 0) > 0;
   const { title, notice } = headings(reason, state, hasStudied);
   const goOn = { allCompleted: undefined, newLimitReached: pickCount, reviewLimitReached: pickDays }[reason];
   return (
@@ -99,18 +116,21 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
               <CheckIcon aria-hidden />
             </span>
             <h1 className="text-balance font-bold text-2xl">{say(title)}</h1>
-            {notice && <p className="mt-2 max-w-80 text-balance text-sm text-muted">{say(notice)}</p>}
+            {learning > 0 && (
+              <p className="mt-2 max-w-80 text-balance font-semibold text-sm">
+                {say(texts.stillLearning(learning))}
+              </p>
+            )}
+            {notice && <p className="mt-2 max-w-80 text-balance text-muted text-sm">{say(notice)}</p>}
           </div>
-          {error !== undefined ? (
+          {data ? (
+            <Figures figures={data.figures} />
+          ) : (
             <p role="alert" className="text-center text-danger text-sm">
               {say(texts.statsFailed)}
             </p>
-          ) : figures ? (
-            <Figures figures={figures} />
-          ) : (
-            <Skeleton className="h-44" />
           )}
-          {figures && <DailyCheckInRewardCard todayStudiedCount={figures.cardCount} />}
+          {data && <DailyCheckInRewardCard todayStudiedCount={data.figures.cardCount} />}
           <section>
             <h2 className="mb-2.5 px-1 font-bold text-base">{say(texts.extraStudy)}</h2>
             <div className="grid grid-cols-2 gap-3">
@@ -146,12 +166,17 @@ export function StudyFinishedView({ state, onClose, onExtendedStudy }: StudyFini
         ref={bottomControls}
         className="mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2 px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]"
       >
+        {learning > 0 && (
+          <Button wide onClick={onRestart}>
+            {say(texts.learnAgain(learning))}
+          </Button>
+        )}
         {goOn && (
-          <Button wide onClick={goOn}>
+          <Button wide kind={learning > 0 ? "secondary" : "primary"} onClick={goOn}>
             {say(reason === "newLimitReached" ? texts.addNewCards : texts.reviewMore)}
           </Button>
         )}
-        <Button wide kind={goOn ? "quiet" : "primary"} onClick={() => navigator.backToHome()}>
+        <Button wide kind={goOn || learning > 0 ? "quiet" : "primary"} onClick={() => navigator.backToHome()}>
           {say(texts.backHome)}
         </Button>
       </footer>
@@ -223,6 +248,32 @@ function ExtraOption({ icon, title, hint, onTap }: ExtraOptionProps) {
       <span className="font-bold text-base">{say(title)}</span>
       <span className="text-muted text-xs">{say(hint)}</span>
     </Card>
+  );
+}
+
+/** An empty deck was opened: there is nothing to praise, but something to do. */
+function NoCards({ deckId, onRestart }: { deckId?: DeckId; onRestart: () => void }) {
+  const say = useText();
+  const navigator = useNavigator();
+  // Whoever comes back with cards begins to study them.
+  const write = () => navigator.push(cardEditorPage, { deckId }).then(onRestart);
+  const importDeck = () => navigator.push(deckImportPage).then(onRestart);
+  return (
+    <Page>
+      <EmptyState
+        icon={<AddIcon />}
+        title={say(texts.deckIsEmpty)}
+        body={say(texts.deckIsEmptyBody)}
+        action={
+          <div className="flex flex-col gap-2">
+            <Button onClick={write}>{say(texts.writeCard)}</Button>
+            <Button kind="secondary" onClick={importDeck}>
+              {say(texts.importDeck)}
+            </Button>
+          </div>
+        }
+      />
+    </Page>
   );
 }
 

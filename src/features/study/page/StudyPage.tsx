@@ -19,12 +19,14 @@ import { deckOptionsPage } from "../../decks/pages";
 import { cardEditorPage } from "../../editor/pages";
 import { StudyFlipCard } from "../card/StudyFlipCard";
 import { ReviewInteractionModeNotifier } from "../ReviewInteractionMode";
+import { ReviewTimerNotifier } from "../ReviewTimer";
 import { previewRatings } from "../schedule/nextReview";
 import { Rating, ratings } from "../schedule/Rating";
+import { ratingLooks } from "../schedule/ratingLooks";
 import { answerClockProvider } from "../session/answerClockProvider";
 import { cardCount, isFinished } from "../session/DailyCardSessionState";
 import type { StudySession } from "../session/dailyCardSession";
-import { AnswerBar } from "./AnswerBar";
+import { AnswerBar, type AnswerBarProps } from "./AnswerBar";
 import { CardStack, type CardStackHandle } from "./CardStack";
 import { formatIntervalLabel } from "./formatIntervalLabel";
 import { RatingButtons } from "./RatingButtons";
@@ -33,10 +35,11 @@ import { StudyTitle } from "./StudyTitle";
 import { SwipeAnswerBar, type SwipeAnswerBarHandle } from "./SwipeAnswerBar";
 import { spokenSide } from "./spokenSide";
 import { ratingOfSwipe } from "./swipeDirection";
-import { ThinkingSeconds, ThinkingTimer } from "./ThinkingTimer";
+import { ReviewCountdown, ThinkingSeconds, ThinkingTimer } from "./ThinkingTimer";
+import { TurnButton } from "./TurnButton";
 import { TypeAnswerBar } from "./TypeAnswerBar";
 import { texts } from "./texts";
-import { useCardInHand } from "./useCardInHand";
+import { type CardInHand, useCardInHand } from "./useCardInHand";
 import { useDoubleTapGuard } from "./useDoubleTapGuard";
 import { useStudyKeys } from "./useStudyKeys";
 
@@ -69,9 +72,15 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     stack.current?.sendAway(direction ?? "left");
     if (direction) answerBar.current?.confirm(direction);
   });
-  useStudyKeys(inHand, !isFanOpen);
-  const { state, item, hand, rated, asksForTyping, canRateByHand } = inHand;
-  const guardAgainstDoubleTaps = useDoubleTapGuard(`${inHand.showing} ${hand.isFlipped} ${isFanOpen}`);
+  const { state, item, hand, rated, canRateByHand } = inHand;
+  const { stopSecondTap, isSecondPress } = useDoubleTapGuard(
+    `${inHand.showing} ${hand.isFlipped} ${isFanOpen}`,
+  );
+  // With buttons, the ratings come with the answer.
+  const canRate = canRateByHand && (mode === "swipe" || hand.isFlipped);
+  useStudyKeys({ inHand, canRate, isEnabled: !isFanOpen, isSecondPress });
+  const timeLimit = useAtomValue(ReviewTimerNotifier);
+  const isThinking = item !== undefined && !rated && !hand.isFlipped && !hand.isTimeUp;
   const spoken = item ? spokenSide(hand.checked ?? item, hand.isFlipped) : "";
 
   const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
@@ -83,16 +92,27 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   };
 
   if (isFinished(state)) {
-    return <StudyFinishedView state={state} onClose={close} onExtendedStudy={start} />;
+    return (
+      <StudyFinishedView state={state} onClose={close} onRestart={() => start()} onExtendedStudy={start} />
+    );
   }
   return (
-    <div ref={page} onClickCapture={guardAgainstDoubleTaps} className="h-full">
+    <div ref={page} onClickCapture={stopSecondTap} className="h-full">
       <div inert={isFanOpen} className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
         <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
           <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={close} />
           <StudyTitle deckId={deckId} title={title} isTrial={state.isPreview} />
           <span className="flex gap-2.5 whitespace-nowrap px-1 last:pr-2 font-bold text-sm text-muted tabular-nums">
-            {item?.showTimer && <ThinkingSeconds key={inHand.showing} elapsedMs={elapsedMs} />}
+            {timeLimit > 0
+              ? isThinking && (
+                  <ReviewCountdown
+                    key={inHand.showing}
+                    elapsedMs={elapsedMs}
+                    seconds={timeLimit}
+                    onEnd={inHand.endTime}
+                  />
+                )
+              : item?.showTimer && <ThinkingSeconds key={inHand.showing} elapsedMs={elapsedMs} />}
             {count > 0 && (
               <span>
                 {Math.min(state.currentIndex + 1, count)} / {count}
@@ -144,7 +164,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                     isFlipped={isFlipped}
                     isLive={isOnTop}
                     isTrialPreview={state.isPreview}
-                    onTap={asksForTyping ? undefined : inHand.flip}
+                    onTap={inHand.asksForAnswer ? undefined : inHand.flip}
                     hasAnswerBar
                     selectedOptionLabel={picked}
                     onOptionSelected={inHand.pickOption}
@@ -162,16 +182,33 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
               isFanOpen && "opacity-0",
             )}
           >
-            {(asksForTyping || (hand.typed.length > 0 && !hand.isFlipped)) && (
+            {(inHand.asksForTyping || (hand.typed.length > 0 && !hand.isFlipped)) && (
               <TypeAnswerBar
                 isChecked={rated}
                 blanks={inHand.blanks}
                 answers={hand.typed}
                 onChange={inHand.type}
                 onCheck={inHand.checkAnswer}
+                onGiveUp={inHand.giveUp}
               />
             )}
-            {canRateByHand && mode === "swipe" && (
+            {canRate && mode === "tap" ? (
+              <div className="flex items-center gap-1.5">
+                <TurnButton isFlipped onTap={inHand.flip} />
+                <RatingButtons
+                  intervals={intervalsOf(item, clock.now())}
+                  onRate={(rating) => inHand.answer({ rating, source: "bottomBar" })}
+                />
+              </div>
+            ) : (
+              <AnswerBar
+                onPrevious={inHand.previous}
+                onNext={inHand.next}
+                step={nextStep(inHand)}
+                turn={rated ? { isFlipped: hand.isFlipped, onTap: inHand.flip } : undefined}
+              />
+            )}
+            {canRate && mode === "swipe" && (
               <SwipeAnswerBar
                 ref={answerBar}
                 onForgot={() => inHand.answer({ rating: Rating.again, source: "bottomBar" })}
@@ -180,22 +217,6 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                 centre={<ThinkingTimer key={inHand.showing} elapsedMs={elapsedMs} />}
               />
             )}
-            {canRateByHand && mode === "tap" && (
-              <RatingButtons
-                isHidden={!hand.isFlipped}
-                intervals={intervalsOf(item, clock.now())}
-                onRate={(rating) => inHand.answer({ rating, source: "bottomBar" })}
-              />
-            )}
-            <AnswerBar
-              isHidden={inHand.asksForPick}
-              onPrevious={inHand.previous}
-              onNext={inHand.next}
-              onMiddle={asksForTyping ? inHand.checkAnswer : inHand.flip}
-              label={say(
-                asksForTyping ? texts.checkAnswer : hand.isFlipped ? texts.showQuestion : texts.showAnswer,
-              )}
-            />
           </footer>
         )}
         <p aria-live="polite" className="sr-only">
@@ -215,6 +236,19 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
       )}
     </div>
   );
+}
+
+/** What the large button does: it leads on, to the answer or to the next card. */
+function nextStep(inHand: CardInHand): AnswerBarProps["step"] {
+  const { asksForTyping, asksForPick, hand, item, state, rated } = inHand;
+  if (asksForTyping) return { label: texts.checkAnswer, onTap: inHand.checkAnswer };
+  if (asksForPick) return { label: texts.dontKnow, kind: "secondary", onTap: inHand.giveUp };
+  const rating = item && state.ratings.get(item.card.id);
+  if (rated && rating && inHand.next)
+    return { label: texts.next, detail: texts.rated(ratingLooks[rating].label), onTap: inHand.next };
+  return hand.isFlipped
+    ? { label: texts.showQuestion, kind: "secondary", onTap: inHand.flip }
+    : { label: texts.showAnswer, onTap: inHand.flip };
 }
 
 function intervalsOf(item: Parameters<typeof previewRatings>[0], now: number) {

@@ -1,4 +1,6 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
+import TimerIcon from "~icons/material-symbols/timer-outline-rounded";
+import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "./texts";
 
@@ -54,6 +56,32 @@ export function ThinkingTimer({ elapsedMs }: ThinkingTimeProps) {
       {half("right")}
       {half("left")}
       {face}
+    </span>
+  );
+}
+
+interface ReviewCountdownProps extends ThinkingTimeProps {
+  seconds: number;
+  onEnd: () => void;
+}
+
+/** What is left of the time that the learner has set for a card. */
+export function ReviewCountdown({ elapsedMs, seconds, onEnd }: ReviewCountdownProps) {
+  const say = useText();
+  const left = useTicking(() => Math.max(0, Math.ceil(seconds - elapsedMs() / 1000)));
+  const end = useRef(onEnd);
+  end.current = onEnd;
+  useEffect(() => {
+    if (left === 0) end.current();
+  }, [left]);
+  return (
+    <span
+      role="timer"
+      aria-label={say(texts.secondsLeft(left))}
+      className={classes("inline-flex items-center gap-1", left <= 3 && "text-danger")}
+    >
+      <TimerIcon aria-hidden className="text-base" />
+      {left}s
     </span>
   );
 }

@@ -1,4 +1,4 @@
-import type { Texts } from "../../../core/text/Text";
+import type { Text, Texts } from "../../../core/text/Text";
 
 /** The words of the study page and its end. */
 export const texts = {
@@ -9,6 +9,7 @@ export const texts = {
   defaultDeck: { zh: "默认卡包", en: "Default Deck" },
   allDecks: { zh: "今日学习", en: "Today's cards" },
   secondsThinking: (seconds: number) => ({ zh: `已思考 ${seconds} 秒`, en: `${seconds} s` }),
+  secondsLeft: (seconds: number) => ({ zh: `还剩 ${seconds} 秒`, en: `${seconds} s left` }),
 
   previous: { zh: "上一个", en: "Previous" },
   next: { zh: "下一个", en: "Next" },
@@ -18,6 +19,8 @@ export const texts = {
   yourAnswer: { zh: "输入你的答案", en: "Type your answer" },
   answerToBlank: (number: number) => ({ zh: `第 ${number} 空`, en: `Blank ${number}` }),
   pleaseEnterAnswer: { zh: "请输入你的答案", en: "Please enter your answer" },
+  dontKnow: { zh: "不知道", en: "I don't know" },
+  rated: ({ zh, en }: Text) => ({ zh: `已评为「${zh}」`, en: `You rated it ${en}` }),
   forgot: { zh: "忘记了", en: "Forgot" },
   remembered: { zh: "记住了", en: "Remembered" },
   moreRatings: { zh: "更多评分", en: "More ratings" },
@@ -33,6 +36,19 @@ export const texts = {
     en: "Preview only: progress is not saved. Download the deck to start learning.",
   },
   noCards: { zh: "暂无对应卡片", en: "No cards available" },
+
+  stillLearning: (count: number) => ({
+    zh: `还有 ${count} 张卡片没有学牢`,
+    en: count === 1 ? "1 card is still being learned" : `${count} cards are still being learned`,
+  }),
+  learnAgain: (count: number) => ({
+    zh: `再学一遍这 ${count} 张`,
+    en: count === 1 ? "See it once more now" : `See these ${count} once more now`,
+  }),
+  deckIsEmpty: { zh: "这里还没有卡片", en: "There are no cards here yet" },
+  deckIsEmptyBody: { zh: "添加几张，就可以开始学习了。", en: "Add some, and you can start learning." },
+  writeCard: { zh: "写一张卡片", en: "Write a card" },
+  importDeck: { zh: "导入卡包", en: "Import a deck" },
 
   newLimitReached: { zh: "今日新卡目标已达成", en: "Today's new cards are done" },
   reviewLimitReached: { zh: "今日复习配额已用完", en: "Today's reviews are done" },

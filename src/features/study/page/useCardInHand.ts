@@ -5,7 +5,7 @@ import type { ChoiceOptionSegment } from "../../anki/domain/render/contentTokens
 import type { DailyCardItem } from "../card/DailyCardItem";
 import { Rating } from "../schedule/Rating";
 import { answerFeedbackProvider } from "../session/answerFeedbackProvider";
-import { currentItem, isRated, nextCard, previousCard } from "../session/DailyCardSessionState";
+import { canSkip, currentItem, isRated, nextCard, previousCard } from "../session/DailyCardSessionState";
 import type { StudySession } from "../session/dailyCardSession";
 import { type CardAnswer, rateCard } from "../session/rateCard";
 import { choiceWithAnswer } from "./choiceVerdict";
@@ -22,9 +22,11 @@ export interface Hand {
   checked?: DailyCardItem;
   /** The label of the option that was picked; empty for none. */
   picked: string;
+  /** The time was up, and the answer is known. So the card asks for none any more, and is rated by hand. */
+  isTimeUp: boolean;
 }
 
-const freshHand: Hand = { isFlipped: false, typed: [], picked: "" };
+const freshHand: Hand = { isFlipped: false, typed: [], picked: "", isTimeUp: false };
 
 /** After an automatic verdict the card turns by itself. */
 const verdictMs = 700;
@@ -48,7 +50,10 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const rated = isRated(state);
   const choice = useMemo(() => item && choiceWithAnswer(item), [item]);
   const blanks = useMemo(() => (item ? typeInBlanks(item) : []), [item]);
-  const asksForTyping = blanks.length > 0 && !hand.isFlipped && !rated;
+  const isOpen = !rated && !hand.isTimeUp;
+  const asksForTyping = isOpen && blanks.length > 0;
+  const asksForPick = isOpen && choice !== undefined;
+  const asksForAnswer = asksForTyping || asksForPick;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a card that has left is not turned any more
   useEffect(() => () => clearTimeout(verdict.current), [showing]);
@@ -75,11 +80,18 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     change(previousCard);
   };
 
-  const flip = () => {
+  const turn = (part: Partial<Hand> = {}) => {
     clearTimeout(verdict.current);
     leaveKeyboard();
     feedback.flip();
-    update({ isFlipped: !hand.isFlipped });
+    update({ isFlipped: !hand.isFlipped, ...part });
+  };
+
+  /** Whoever looks at the answer before giving one did not know it. */
+  const giveUp = async () => {
+    if (!asksForAnswer) return;
+    const source = asksForPick ? "choiceTap" : "typeAnswer";
+    if (await rate(session, { rating: Rating.again, source, isCorrect: false })) turn({ isFlipped: true });
   };
 
   /** A card has one rating for each showing; after it, every way on only leads on. */
@@ -91,7 +103,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   };
 
   const pickOption = async (option: ChoiceOptionSegment) => {
-    if (!choice || hand.picked || hand.isFlipped) return;
+    if (!choice || hand.picked || hand.isFlipped || hand.isTimeUp) return;
     update({ picked: option.label });
     const { isCorrect } = option;
     const given = { rating: isCorrect ? Rating.good : Rating.again, source: "choiceTap", isCorrect } as const;
@@ -113,7 +125,6 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     turnAfterVerdict();
   };
 
-  const isLast = state.currentIndex + 1 >= state.queue.length;
   return {
     state,
     item,
@@ -123,16 +134,21 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     rated,
     blanks,
     asksForTyping,
-    asksForPick: choice !== undefined && !hand.isFlipped && !rated,
+    asksForPick,
     /** By swipe, button or key; a choice and a typed answer are judged by the card itself. */
-    canRateByHand: !choice && !rated && !asksForTyping,
-    flip,
+    canRateByHand: !rated && !asksForAnswer,
+    asksForAnswer,
+    /** Whoever is to answer first sees nothing yet. */
+    flip: () => !asksForAnswer && turn(),
+    giveUp,
+    /** Turns the card, and rates nothing. */
+    endTime: () => turn({ isFlipped: true, isTimeUp: true }),
     answer,
     pickOption,
     checkAnswer,
     type: (typed: readonly string[]) => update({ typed }),
     previous: state.currentIndex > 0 ? stepBack : undefined,
-    next: rated || !isLast ? () => moveOn() : undefined,
+    next: rated || canSkip(state) ? () => moveOn() : undefined,
   };
 }
 

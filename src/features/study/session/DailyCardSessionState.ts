@@ -74,12 +74,34 @@ export function isRecorded({ isPreview, extended }: DailyCardSessionState): bool
 
 export type SessionChange = (session: DailyCardSessionState) => DailyCardSessionState;
 
-/** Past the last card too, which ends the session. */
+/** Cards without a rating; each once, though it may have come up several times. */
+function skippedCards({ queue, ratings }: DailyCardSessionState): DailyCardItem[] {
+  const skipped = queue.filter((item) => !ratings.has(item.card.id));
+  return [...new Map(skipped.map((item) => [item.card.id, item])).values()];
+}
+
+/** Behind the last card, those that were skipped come again. A preview only shows what there is, and ends there. */
+const withSkippedCards: SessionChange = (session) => {
+  const { queue, currentIndex, pendingCount, isPreview, error } = session;
+  const isAtEnd = currentIndex >= queue.length && pendingCount === 0 && error === undefined;
+  return isAtEnd && !isPreview ? { ...session, queue: [...queue, ...skippedCards(session)] } : session;
+};
+
+/** Past the last card too, which ends the session once each has its rating. */
 export const nextCard: SessionChange = (session) => {
   const { queue, currentIndex, pendingCount } = session;
   const isWaiting = pendingCount > 0 && currentIndex + 1 >= queue.length;
-  return currentIndex < queue.length && !isWaiting ? { ...session, currentIndex: currentIndex + 1 } : session;
+  if (currentIndex >= queue.length || isWaiting) return session;
+  return withSkippedCards({ ...session, currentIndex: currentIndex + 1 });
 };
+
+/** There is another card to go on with when the one on screen is left without a rating. */
+export function canSkip(session: DailyCardSessionState): boolean {
+  const { queue, currentIndex, isPreview } = session;
+  if (currentIndex + 1 < queue.length) return true;
+  const shown = currentItem(session)?.card.id;
+  return !isPreview && skippedCards(session).some((item) => item.card.id !== shown);
+}
 
 export const previousCard: SessionChange = (session) =>
   session.currentIndex > 0 ? { ...session, currentIndex: session.currentIndex - 1 } : session;
@@ -90,9 +112,10 @@ export function renewItems(asked: readonly DailyCardItem[], found: readonly Dail
   const renewed = new Map(found.filter((item) => item.card.queue >= 0).map((item) => [item.card.id, item]));
   const renew = (items: readonly DailyCardItem[]) =>
     items.flatMap((item) => renewed.get(item.card.id) ?? (wasAsked.has(item.card.id) ? [] : item));
-  return (session) => ({
-    ...session,
-    queue: renew(session.queue),
-    currentIndex: renew(session.queue.slice(0, session.currentIndex)).length,
-  });
+  return (session) =>
+    withSkippedCards({
+      ...session,
+      queue: renew(session.queue),
+      currentIndex: renew(session.queue.slice(0, session.currentIndex)).length,
+    });
 }

@@ -1,7 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { collectionChangeCounter, provideDatabase } from "../../../core/db/appDatabaseProvider";
+import { deckConfig } from "../../../core/db/DeckConfig";
+import { DeckRepository } from "../../../core/db/DeckRepository";
 import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
-import type { CardId } from "../../../core/db/ids";
+import { type CardId, defaultDeckConfigId, defaultDeckId } from "../../../core/db/ids";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { type Container, createContainer } from "../../../core/state/createContainer";
 import { clockProvider, preferenceStoreProvider } from "../../../core/state/services";
@@ -83,11 +85,42 @@ describe("a session", () => {
     expect(isFinished(stateOf(session))).toBe(false);
     await until(session, (state) => !state.isLoading);
     expect(isFinished(stateOf(session))).toBe(false);
+    await rate(session);
     app.set(session.state, nextCard);
     expect(isFinished(stateOf(session))).toBe(true);
     app.set(session.state, nextCard);
     app.set(session.state, previousCard);
     expect(shownId(session)).toBe(1);
+  });
+
+  it("brings skipped cards again before it ends, and those that are rated meanwhile only once", async () => {
+    const { session } = await study([{}, {}, {}, {}]);
+    const seen: unknown[] = [];
+    for (const step of ["skip", "rate", "skip", "skip", "rate", "skip", "rate", "rate"]) {
+      seen.push(shownId(session));
+      if (step === "rate") await rate(session);
+      app.set(session.state, nextCard);
+    }
+    expect(seen).toEqual([1, 2, 3, 4, 1, 3, 4, 3]);
+    expect(isFinished(stateOf(session))).toBe(true);
+    expect((await readLog()).map((row) => row.cid)).toEqual([2, 1, 4, 3]);
+  });
+
+  it("rates by the options that were changed on a page over it, and leaves that page's time out", async () => {
+    const learnt = { type: 2, queue: 2, ivl: 40, data: '{"s":40,"d":5}', reviews: ["2026-01-28T10:00:00"] };
+    const { session, close } = await study([learnt, learnt]);
+    answerClock.set(2000);
+    close();
+    const options = deckConfig({ id: defaultDeckConfigId, retention: "solid" });
+    await database.runInDatabaseTransaction((transaction) =>
+      DeckRepository.saveDeckOptions(transaction, { id: defaultDeckId, options, now: clock.now() }),
+    );
+    answerClock.set(60_000);
+    app.sub(session.state, () => {});
+    await until(session, (state) => currentItem(state)?.options.retention === "solid");
+    answerClock.set(61_000);
+    await rate(session);
+    expect((await readLog()).at(-1)).toMatchObject({ cid: 1, time: 3000 });
   });
 
   it("says that it failed, and works after a retry", async () => {
@@ -187,14 +220,17 @@ describe("a session", () => {
 
   it("stays at its end, with the reason, when extra study finds no cards", async () => {
     const { session } = await study(Array.from({ length: 21 }, () => ({})));
-    for (let count = 0; count < 20; count += 1) app.set(session.state, nextCard);
+    for (let count = 0; count < 20; count += 1) {
+      await rate(session);
+      app.set(session.state, nextCard);
+    }
     const end = stateOf(session);
     expect(finishReasonOf(end)).toBe("newLimitReached");
     const starting = app.set(session.start, { mode: "reviewAhead", aheadDays: 7 });
     expect(isFinished(stateOf(session))).toBe(true);
     expect(await starting).toBe(0);
     expect(stateOf(session)).toEqual(end);
-    expect(await app.set(session.start, { mode: "extraNewCards", extraNewCount: 5 })).toBe(5);
+    expect(await app.set(session.start, { mode: "extraNewCards", extraNewCount: 5 })).toBe(1);
     expect(isFinished(stateOf(session))).toBe(false);
   });
 

@@ -1,5 +1,5 @@
 import { AppLogger } from "../../../core/AppLogger";
-import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { CardId, DeckId } from "../../../core/db/ids";
 import { atom, type WritableAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
@@ -87,6 +87,8 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
   );
 
   const isOpen = atom(false);
+  /** Set while another page lies over the session. */
+  const left = atom<{ at: number; changes: number } | undefined>(undefined);
   const hasNews = atom(false);
   /** Lists and counts look again once for the whole session, and not after each rating. */
   const announceReviews = atom(null, (get, set) => {
@@ -110,12 +112,20 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
 
   const open = atom(null, (get, set) => {
     set(isOpen, true);
+    const before = get(left);
     if (get(starts) === 0) void set(start);
+    else if (before) {
+      const awayMs = get(answerClockProvider).now() - before.at;
+      set(current, (now) => ({ ...now, shownAt: now.shownAt + awayMs }));
+      // Another page may have changed the deck's options, or a card.
+      if (get(collectionChangeCounter) !== before.changes) void set(renew);
+    }
     const stopListening = get(appDatabaseProvider).onChange(() => void set(renew));
     return () => {
       stopListening();
       set(isOpen, false);
       set(announceReviews);
+      set(left, { at: get(answerClockProvider).now(), changes: get(collectionChangeCounter) });
     };
   });
   open.onMount = (openSession) => openSession();

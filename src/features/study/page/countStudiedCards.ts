@@ -1,0 +1,21 @@
+import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
+import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
+import type { DeckId } from "../../../core/db/ids";
+import { pileConditions } from "../schedule/due";
+
+export interface StudiedCards {
+  readonly total: number;
+  /** In their learning steps: they can come again at once. */
+  readonly learning: number;
+}
+
+/** Of a deck with those below it, or of all decks. */
+export async function countStudiedCards(reader: CollectionReader, deckId?: DeckId): Promise<StudiedCards> {
+  const decks = deckId === undefined ? undefined : await deckIdsWithDescendants(reader, deckId);
+  const [counts] = await reader.runSelect<StudiedCards>(
+    `SELECT count(*) AS total, count(*) FILTER (WHERE ${pileConditions.learning}) AS learning FROM cards
+     ${decks ? "WHERE did IN (SELECT value FROM json_each(?))" : ""}`,
+    decks && [JSON.stringify(decks)],
+  );
+  return counts!;
+}
