@@ -96,7 +96,7 @@ function StudyFiguresCard() {
   return (
     // Its top stays where the hills end, however large the text is.
     <div className="relative mx-auto -mt-[74px] w-[calc(100%-2rem)] max-w-[46rem] rounded-[1.25rem] bg-surface shadow-card transition duration-150 has-active:scale-98">
-      <dl className="grid grid-cols-3 divide-x divide-line py-3.5">
+      <dl className="grid grid-cols-3 divide-x divide-line py-3.5 pr-5 pl-1">
         <Figure label={say(texts.totalCards)}>{counts?.cards ?? 0}</Figure>
         <Figure label={say(texts.streakDays)}>{stats?.streakDays ?? 0}</Figure>
         <Figure label={say(texts.studyHours)} unit={say(texts.hourUnit)}>

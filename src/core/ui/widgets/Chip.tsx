@@ -26,7 +26,7 @@ export function Chip({ icon, tone = "neutral", style, children }: ChipProps) {
     <span
       style={style}
       className={classes(
-        "inline-flex max-w-full items-center gap-1 rounded-full px-2 py-0.5 font-semibold text-xs",
+        "inline-flex min-w-0 max-w-full items-center gap-1 rounded-full px-2 py-0.5 font-semibold text-xs",
         tones[tone],
       )}
     >

@@ -13,7 +13,7 @@ export function IconButton({ icon, label, className, ...props }: IconButtonProps
       type="button"
       aria-label={label}
       className={classes(
-        "inline-flex shrink-0 items-center justify-center rounded-full transition usual:size-11 usual:text-[1.375rem] usual:text-ink duration-150 active:scale-92 active:bg-raised disabled:opacity-40",
+        "inline-flex shrink-0 items-center justify-center rounded-full transition usual:size-[min(2.75rem,46px)] usual:text-[1.375rem] usual:text-ink duration-150 active:scale-92 active:bg-raised disabled:opacity-40",
         className,
       )}
       {...props}

@@ -116,14 +116,16 @@ function CardHeader({ item: { card, note }, isBack, isTrialPreview, onPeek }: Ca
   const tags = isBack ? splitTags(note.tags).slice(0, 2) : [];
   return (
     <header className="flex min-h-11 shrink-0 items-center gap-1.5 pr-2 pl-4.5">
-      <span className="font-bold text-muted text-xs">{say(isBack ? texts.back : texts.front)}</span>
+      <span className="shrink-0 font-bold text-muted text-xs">{say(isBack ? texts.back : texts.front)}</span>
       <span className="flex min-w-0 flex-1 items-center justify-end gap-1.5 pr-2">
         {tags.map((tag) => (
           <Chip key={tag}>#{tag}</Chip>
         ))}
-        <Chip tone={isTrialPreview ? "neutral" : tone}>
-          {say(isTrialPreview ? texts.trialPreview : short)}
-        </Chip>
+        <span className="flex shrink-0">
+          <Chip tone={isTrialPreview ? "neutral" : tone}>
+            {say(isTrialPreview ? texts.trialPreview : short)}
+          </Chip>
+        </span>
       </span>
       {onPeek && (
         <IconButton
