@@ -1,4 +1,3 @@
-import { jsonId, jsonInteger, jsonObject, jsonText, required } from "../text/JsonForm";
 import type { CardId, DeckId, NoteId } from "./ids";
 
 /** The queues of a card; a negative number keeps it out of every queue. */
@@ -53,24 +52,3 @@ export function ankiCard(parts: CardParts): AnkiCard {
     ...parts,
   };
 }
-
-export const ankiCardJson = jsonObject(ankiCard, {
-  id: required(jsonId<CardId>()),
-  nid: required(jsonId<NoteId>()),
-  did: required(jsonId<DeckId>()),
-  ord: required(jsonInteger),
-  mod: jsonInteger,
-  usn: jsonInteger,
-  type: jsonInteger,
-  queue: jsonInteger,
-  due: jsonInteger,
-  ivl: jsonInteger,
-  factor: jsonInteger,
-  reps: jsonInteger,
-  lapses: jsonInteger,
-  left: jsonInteger,
-  odue: jsonInteger,
-  odid: jsonId<DeckId>(),
-  flags: jsonInteger,
-  data: jsonText,
-});

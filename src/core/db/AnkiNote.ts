@@ -1,4 +1,3 @@
-import { jsonId, jsonInteger, jsonList, jsonObject, jsonText, required } from "../text/JsonForm";
 import type { NoteId, NotetypeId } from "./ids";
 
 /** One note: the learner's text, from which the cards are made. */
@@ -49,17 +48,3 @@ export function noteFromFlds({ flds: joined, sfld, ...parts }: NoteParts): AnkiN
   const flds = joined.split(fieldSeparator);
   return ankiNote({ ...parts, flds, sfld: sfld || (flds[0] ?? "") });
 }
-
-export const ankiNoteJson = jsonObject(ankiNote, {
-  id: required(jsonId<NoteId>()),
-  guid: required(jsonText),
-  mid: required(jsonId<NotetypeId>()),
-  flds: required(jsonList(jsonText)),
-  tags: jsonText,
-  mod: jsonInteger,
-  usn: jsonInteger,
-  sfld: jsonText,
-  csum: jsonInteger,
-  flags: jsonInteger,
-  data: jsonText,
-});

@@ -47,9 +47,7 @@ export const texts = {
 
   addCard: { zh: "添加卡片", en: "Add Card" },
   editCard: { zh: "编辑卡片", en: "Edit Card" },
-  save: { zh: "保存", en: "Save" },
   saveAndNext: { zh: "保存并继续", en: "Save and go on" },
-  edit: { zh: "编辑", en: "Edit" },
   preview: { zh: "预览", en: "Preview" },
   created: { zh: "卡片创建成功！", en: "Card created successfully!" },
   updated: { zh: "卡片更新成功！", en: "Card updated successfully!" },

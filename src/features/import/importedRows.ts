@@ -1,4 +1,3 @@
-import { type AnkiNote, ankiNoteJson, fieldSeparator } from "../../core/db/AnkiNote";
 import type { SqlValue } from "../../core/db/engine/SqliteConnection";
 
 /** A row of a package's database. Some apps write every column as text. */
@@ -60,17 +59,4 @@ export function normalizeImportedCardMap(row: ImportedRow): ImportedRow {
 
 export function normalizeImportedNoteMap(row: ImportedRow): ImportedRow {
   return withTexts(withIntegers(row, noteIntegers), ["guid", "tags", "sfld", "data"]);
-}
-
-/** The note of a row, its fields apart. Fails when the row lacks what makes a note. */
-export function splitImportedNoteFields(row: ImportedRow): AnkiNote {
-  return ankiNoteJson.read({
-    ...normalizeImportedNoteMap(row),
-    flds: textOf(row.flds).split(fieldSeparator),
-  });
-}
-
-/** The count that a query such as `SELECT count(*) …` gives. */
-export function firstIntOfRows(rows: readonly ImportedRow[]): number | undefined {
-  return integerOf(Object.values(rows[0] ?? {})[0]);
 }

@@ -10,6 +10,7 @@ import TrimIcon from "~icons/material-symbols/tune-rounded";
 import { useAtomValue } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { classes } from "../../core/ui/classes";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { AudioLevelBars } from "../../core/ui/widgets/AudioLevelBars";
@@ -62,7 +63,7 @@ export function AudioRecorderDialog({ onClose }: { onClose: (sound?: File) => vo
     <div className="relative text-center">
       <IconButton
         icon={<CloseIcon />}
-        label={say(texts.cancel)}
+        label={say(commonTexts.cancel)}
         onClick={() => onClose()}
         className="absolute -top-2 -right-2 text-muted"
       />

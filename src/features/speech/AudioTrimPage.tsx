@@ -3,6 +3,7 @@ import CloseIcon from "~icons/material-symbols/close-rounded";
 import SoundIcon from "~icons/material-symbols/music-note-rounded";
 import PauseIcon from "~icons/material-symbols/pause-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
@@ -45,7 +46,7 @@ export function AudioTrimPage({ file }: { file: File }) {
   return (
     <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2">
-        <IconButton icon={<CloseIcon />} label={say(texts.close)} onClick={() => close()} />
+        <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={() => close()} />
         <h1 className="min-w-0 flex-1 font-bold text-lg">{say(texts.trim)}</h1>
         <Button
           kind="quiet"
@@ -53,7 +54,7 @@ export function AudioTrimPage({ file }: { file: File }) {
           onClick={confirm}
           className="px-3 text-brand"
         >
-          {say(texts.confirm)}
+          {say(commonTexts.confirm)}
         </Button>
       </header>
       <main className="mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-3 overflow-y-auto px-4 pt-1 pb-6">
@@ -114,7 +115,7 @@ export function AudioTrimPage({ file }: { file: File }) {
       <footer className="shrink-0 border-line/60 border-t bg-surface px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
         <div className="mx-auto flex max-w-3xl gap-4 *:flex-1">
           <Button kind="quiet" disabled={isProcessing} onClick={() => close()}>
-            {say(texts.cancel)}
+            {say(commonTexts.cancel)}
           </Button>
           <Button busy={isProcessing} disabled={length === 0} onClick={confirm}>
             {say(texts.confirmTrim)}

@@ -7,7 +7,6 @@ export const texts = {
   paused: { zh: "已暂停", en: "Paused" },
   record: { zh: "录音", en: "Record" },
   pause: { zh: "暂停", en: "Pause" },
-  cancel: { zh: "取消", en: "Cancel" },
   pickFile: { zh: "选择音频文件", en: "Choose a sound file" },
   finish: { zh: "完成录音", en: "Finish" },
   completed: { zh: "录音完成", en: "Recorded" },
@@ -42,8 +41,6 @@ export const texts = {
 
   // Trimming
   trim: { zh: "截取音频", en: "Trim the sound" },
-  close: { zh: "关闭", en: "Close" },
-  confirm: { zh: "确认", en: "Confirm" },
   confirmTrim: { zh: "确认截取", en: "Trim" },
   title: { zh: "录音音频", en: "Recording" },
   wholeLength: (time: string) => ({ zh: `时长: ${time}`, en: `Length: ${time}` }),

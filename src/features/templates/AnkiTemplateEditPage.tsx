@@ -10,6 +10,7 @@ import type { NotetypeId } from "../../core/db/ids";
 import { useAtom, useSetAtom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
 import { AppToast } from "../../core/ui/AppToast";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
@@ -135,7 +136,7 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
               onClick={save}
               className="mr-2 min-h-10! rounded-xl px-4"
             >
-              {say(texts.save)}
+              {say(commonTexts.save)}
             </Button>
           )}
         </>

@@ -7,6 +7,7 @@ import LookIcon from "~icons/material-symbols/visibility-outline-rounded";
 import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import { whyNoMoreTemplates } from "../../core/db/AnkiNotetypeRepository";
 import { useAtomValue, useSetAtom } from "../../core/state/atom";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useLanguage, useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
@@ -81,7 +82,7 @@ export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
       <div className="flex gap-2 *:flex-1">
         {!template.preventDeletion && (
           <Button kind="danger" icon={<DeleteIcon />} onClick={() => remove({ notetype, template })}>
-            {say(texts.delete)}
+            {say(commonTexts.delete)}
           </Button>
         )}
         <Button
@@ -89,7 +90,7 @@ export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
           icon={template.preventDeletion ? <LookIcon /> : <EditIcon />}
           onClick={() => navigator.push(templateEditPage, { notetypeId, ord: template.ord })}
         >
-          {say(template.preventDeletion ? texts.look : texts.edit)}
+          {say(template.preventDeletion ? texts.look : commonTexts.edit)}
         </Button>
       </div>
     </div>

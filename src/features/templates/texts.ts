@@ -37,7 +37,6 @@ export const texts = {
     en: "Several templates make several cards of each note",
   },
   createTemplate: { zh: "创建模板", en: "Create Template" },
-  edit: { zh: "编辑", en: "Edit" },
   look: { zh: "查看结构", en: "See How It Is Made" },
   addTemplate: { zh: "新建模板", en: "New template" },
 
@@ -61,7 +60,6 @@ export const texts = {
   templateDeleted: { zh: "模板已删除", en: "Template deleted" },
 
   // Editing
-  save: { zh: "保存", en: "Save" },
   templateName: { zh: "模板名称", en: "Template name" },
   enterTemplateName: { zh: "输入模板名称...", en: "Enter the template name..." },
   templateNeedsName: { zh: "请输入模板名称", en: "Please enter the template name" },
@@ -93,7 +91,6 @@ export const texts = {
   blockActions: (name: string) => ({ zh: `${name}：更多操作`, en: `More for ${name}` }),
   insertAbove: { zh: "向上插入", en: "Insert above" },
   insertBelow: { zh: "向下插入", en: "Insert below" },
-  delete: { zh: "删除", en: "Delete" },
   text: { zh: "自定义文本", en: "Text" },
   html: { zh: "静态文本 / HTML", en: "Text / HTML" },
   enterText: { zh: "输入自定义文本...", en: "Enter your text..." },

@@ -81,7 +81,7 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
         <>
           <IconButton
             icon={<EditIcon />}
-            label={say(cardTexts.edit)}
+            label={say(commonTexts.edit)}
             onClick={() => navigator.push(cardEditorPage, { cardId })}
           />
           <IconButton icon={<DeleteIcon />} label={say(commonTexts.delete)} onClick={removeAndClose} />

@@ -53,7 +53,7 @@ export function CardUserNoteSection({ noteId }: { noteId: NoteId }) {
           onClick={edit}
           className="px-2 text-brand"
         >
-          {say(content ? cardTexts.edit : cardTexts.addNote)}
+          {say(content ? commonTexts.edit : cardTexts.addNote)}
         </Button>
       </div>
       <Card onClick={edit} className={classes("whitespace-pre-wrap text-sm", !content && "text-muted")}>
@@ -88,7 +88,7 @@ function UserNoteSheet({ noteId, content, onClose }: UserNoteSheetProps) {
             {say(commonTexts.cancel)}
           </Button>
           <Button wide busy={isBusy} onClick={save}>
-            {say(cardTexts.save)}
+            {say(commonTexts.save)}
           </Button>
         </>
       }

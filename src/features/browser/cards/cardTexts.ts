@@ -70,7 +70,6 @@ export const cardTexts = {
   fields: { zh: "字段内容", en: "Fields" },
   emptyField: { zh: "（空）", en: "(empty)" },
   more: { zh: "更多操作", en: "More" },
-  edit: { zh: "编辑", en: "Edit" },
   reallyDeleteCard: {
     zh: "确定要删除这张卡片吗？此操作不可撤销。",
     en: "Are you sure you want to delete this card? This action cannot be undone.",
@@ -87,7 +86,6 @@ export const cardTexts = {
     en: "Record key points, memory tips, or learning annotations...",
   },
   notSavedYet: { zh: "未保存", en: "Not saved yet" },
-  save: { zh: "保存", en: "Save" },
 
   // A note's page
   noteDetails: { zh: "笔记详情", en: "Note Details" },

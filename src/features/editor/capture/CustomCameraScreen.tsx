@@ -12,6 +12,7 @@ import { useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
+import { commonTexts } from "../../../core/ui/commonTexts";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useObjectUrl } from "../../../core/ui/useObjectUrl";
 import { useText } from "../../../core/ui/useText";
@@ -161,7 +162,7 @@ function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
   return (
     <>
       <div className="flex items-center justify-between px-4 py-2">
-        <RoundButton label={say(texts.close)} onClick={onClose}>
+        <RoundButton label={say(commonTexts.close)} onClick={onClose}>
           <CloseIcon aria-hidden />
         </RoundButton>
         {camera?.hasTorch && (
@@ -176,7 +177,7 @@ function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
             <p>{say(troubleTexts[trouble])}</p>
             {trouble !== "missing" && (
               <Button kind="secondary" wide onClick={() => setAttempt(attempt + 1)}>
-                {say(texts.tryAgain)}
+                {say(commonTexts.retry)}
               </Button>
             )}
             <Button kind="secondary" wide onClick={openPhoneCamera}>

@@ -20,7 +20,6 @@ export const texts = {
   },
 
   // Camera
-  close: { zh: "关闭", en: "Close" },
   torch: { zh: "手电筒", en: "Torch" },
   album: { zh: "从相册选择", en: "Choose from the album" },
   shutter: { zh: "拍照", en: "Take the photo" },
@@ -45,5 +44,4 @@ export const texts = {
     zh: "相机正被其他应用使用。请关闭那个应用后重试。",
     en: "Another app is using the camera. Close it and try again.",
   },
-  tryAgain: { zh: "重试", en: "Try again" },
 } satisfies Texts;

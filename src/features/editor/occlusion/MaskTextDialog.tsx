@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { commonTexts } from "../../../core/ui/commonTexts";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { DialogBox } from "../../../core/ui/widgets/DialogBox";
@@ -26,9 +27,9 @@ export function MaskTextDialog({ initial = "", onClose }: MaskTextDialogProps) {
         actions={
           <>
             <Button kind="quiet" onClick={() => onClose()}>
-              {say(texts.cancel)}
+              {say(commonTexts.cancel)}
             </Button>
-            <Button type="submit">{say(texts.confirm)}</Button>
+            <Button type="submit">{say(commonTexts.confirm)}</Button>
           </>
         }
       >

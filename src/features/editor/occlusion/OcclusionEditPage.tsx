@@ -6,6 +6,7 @@ import { useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { nextTimeId } from "../../../core/text/nextTimeId";
 import type { OcclusionShape } from "../../../core/text/OcclusionShape";
+import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
@@ -78,7 +79,7 @@ export function OcclusionEditPage({ picture, shapes, hideAll, onChange }: Occlus
     const isSure = await navigator.confirm({
       title: texts.deleteMask,
       body: texts.reallyDelete(selected.ordinal),
-      confirm: texts.delete,
+      confirm: commonTexts.delete,
       danger: true,
     });
     if (isSure) board.removeSelected();
@@ -87,7 +88,7 @@ export function OcclusionEditPage({ picture, shapes, hideAll, onChange }: Occlus
   return (
     <div className="flex h-full flex-col gap-2 bg-page px-3 pt-[env(safe-area-inset-top)] pb-[max(0.75rem,env(safe-area-inset-bottom))]">
       <header className="-mx-1 flex min-h-13 items-center gap-1">
-        <IconButton icon={<CloseIcon />} label={say(texts.close)} onClick={finish} />
+        <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={finish} />
         <h1 className="line-clamp-2 min-w-0 flex-1 font-bold text-lg">
           {say(texts.editMasks(state.shapes.length))}
         </h1>

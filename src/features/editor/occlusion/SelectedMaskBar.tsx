@@ -1,6 +1,7 @@
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import type { OcclusionShape } from "../../../core/text/OcclusionShape";
+import { commonTexts } from "../../../core/ui/commonTexts";
 import { useText } from "../../../core/ui/useText";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Slider } from "../../../core/ui/widgets/Slider";
@@ -41,7 +42,7 @@ export function SelectedMaskBar({ shape, onColour, onOpacity, onEditText, onDele
       )}
       <IconButton
         icon={<DeleteIcon className="text-danger" />}
-        label={say(texts.delete)}
+        label={say(commonTexts.delete)}
         onClick={onDelete}
       />
     </div>

@@ -40,7 +40,6 @@ export const texts = {
 
   // Full screen
   editMasks: (count: number) => ({ zh: `编辑遮罩考点 (${count})`, en: `Edit masks (${count})` }),
-  close: { zh: "关闭", en: "Close" },
   undo: { zh: "撤销", en: "Undo" },
   done: { zh: "完成", en: "Done" },
   pictureMissing: {
@@ -86,7 +85,6 @@ export const texts = {
   changeColour: { zh: "修改遮罩颜色", en: "Change Occlusion Color" },
   opacity: { zh: "不透明度", en: "Opacity" },
   editText: { zh: "修改文字", en: "Change the text" },
-  delete: { zh: "删除", en: "Delete" },
   deleteMask: { zh: "删除遮罩考点", en: "Delete Occlusion" },
   reallyDelete: (ordinal: number) => ({
     zh: `确定删除遮罩考点 #${ordinal} 吗？此操作可撤销。`,
@@ -95,6 +93,4 @@ export const texts = {
   selectColour: { zh: "选择遮挡颜色", en: "Select Occlusion Color" },
   enterText: { zh: "输入遮挡文本", en: "Enter Occlusion Text" },
   textHint: { zh: "请输入文本内容...", en: "Enter text content..." },
-  cancel: { zh: "取消", en: "Cancel" },
-  confirm: { zh: "确认", en: "Confirm" },
 } satisfies Texts;

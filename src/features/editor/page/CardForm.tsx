@@ -8,6 +8,7 @@ import { type NoteLayout, noteLayout } from "../../../core/db/noteLayout";
 import { notetypeListProvider } from "../../../core/db/notetypeListProvider";
 import { changedCards } from "../../../core/db/noteWrites";
 import { useAtomValue } from "../../../core/state/atom";
+import { commonTexts } from "../../../core/ui/commonTexts";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
@@ -81,7 +82,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const notice = problem ? say(problem.text) : removed > 0 && say(texts.removesCards(removed));
   const Icon = isPreview ? EditIcon : EyeIcon;
   const SaveIcon = isNew ? NextIcon : CheckIcon;
-  const saveText = isNew ? texts.saveAndNext : texts.save;
+  const saveText = isNew ? texts.saveAndNext : commonTexts.save;
   const saveOn = () => save({ goesOn: isNew });
   return (
     <Page
@@ -91,7 +92,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
         <>
           <IconButton
             icon={<Icon />}
-            label={say(isPreview ? texts.edit : texts.preview)}
+            label={say(isPreview ? commonTexts.edit : texts.preview)}
             onClick={() => setPreview(!isPreview)}
           />
           {isNew && (
@@ -102,7 +103,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
               onPointerDown={(event) => event.preventDefault()}
               onClick={() => save({ goesOn: false })}
             >
-              {say(texts.save)}
+              {say(commonTexts.save)}
             </Button>
           )}
         </>

@@ -168,7 +168,7 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
           onClick={save}
           className="mr-2 min-h-10! rounded-xl px-4"
         >
-          {say(texts.save)}
+          {say(commonTexts.save)}
         </Button>
       }
       footer={

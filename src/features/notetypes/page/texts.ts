@@ -74,7 +74,6 @@ export const texts = {
 
   // Editing a type
   editTitle: { zh: "编辑笔记类型", en: "Edit Note Type" },
-  save: { zh: "保存", en: "Save" },
   basicProperties: { zh: "基本属性配置", en: "Basic Properties" },
   notetypeName: { zh: "笔记类型名称", en: "Note Type Name" },
   notetypeNameExample: {
