@@ -11,18 +11,24 @@ import type { SqliteConnection } from "../src/core/db/engine/SqliteConnection";
 export interface Bench {
   /** Area first: "decks: the cards of one deck". */
   name: string;
-  /** In the page, as the app does it. A number is the time that counts; otherwise all of it does. */
+  /** In the page, as the app does it. */
   app(database: AppDatabase): Promise<unknown>;
   /** In the database's worker, on the bare connection: the same rows by plain SQL, the same bytes unzipped. */
-  floor?(connection: SqliteConnection): unknown;
-  /** In place of it, where no data are read: the least that the page can do, and its milliseconds. */
-  pageFloor?(): Promise<number>;
+  floor(connection: SqliteConnection): unknown;
   /** SQL that takes back what a run wrote, so that the next one finds the same ground. Not measured. */
   undo?: string;
   /** How often each side runs; the median counts. */
   rounds?: number;
   /** What else the times say: printed below, a line each. */
   steps?(times: Pick<BenchResult, "app" | "floor">): string[];
+}
+
+/** For work without data: both sides run in the page, and give the milliseconds that count. */
+export interface PageBench {
+  name: string;
+  app(): Promise<number>;
+  floor(): Promise<number>;
+  rounds: number;
 }
 
 /** Milliseconds. */

@@ -13,16 +13,7 @@ const firstNewNote = 1_700_000_000_000;
 const insertNote = insertSql(notesTable, Object.keys(notesTable.columns));
 const insertCard = insertSql(cardsTable, Object.keys(cardsTable.columns));
 
-/** The page is needed for this, and the worker loads this file too. */
-const pressKeys = async (where: "editor" | "bare") => (await import("./editorStage")).pressKeys(where);
-
 export const editorBenches: readonly Bench[] = [
-  {
-    name: "editor: ten keys in a text of 10,000 characters",
-    app: () => pressKeys("editor"),
-    pageFloor: () => pressKeys("bare"),
-    rounds: 21,
-  },
   {
     name: "editor: saving one note",
     app: async (database) => {

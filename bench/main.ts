@@ -3,6 +3,7 @@ import { connectDatabase } from "../src/core/db/setup/connectDatabase";
 import { type BenchResult, fillGround, runFloor, runUndo } from "./bench";
 import { benches } from "./benches";
 import { endOf, type StartStep, startApp, startEmptyPage, startName, stepLines } from "./start.bench";
+import { pageBenches } from "./typing.bench";
 
 /** The page on which `npm run bench` measures; the script asks for one bench after the other. */
 declare global {
@@ -39,8 +40,8 @@ async function benchDatabase(): Promise<AppDatabase> {
 
 async function timed(action: () => Promise<unknown>): Promise<number> {
   const start = performance.now();
-  const own = await action();
-  return typeof own === "number" ? own : performance.now() - start;
+  await action();
+  return performance.now() - start;
 }
 
 async function openCollection(): Promise<number> {
@@ -94,7 +95,7 @@ async function measureStart(): Promise<BenchResult> {
 }
 
 window.bench = {
-  names: [startName, opening, ...benches.map((bench) => bench.name)],
+  names: [startName, opening, ...[...benches, ...pageBenches].map((bench) => bench.name)],
 
   async fill() {
     await (await benchDatabase()).runJob(fillGround, { now: Date.now() });
@@ -103,6 +104,8 @@ window.bench = {
   async run(name) {
     if (name === startName) return measureStart();
     if (name === opening) return { name, ...(await measure(7, openCollection, openBareEngine)) };
+    const ofPage = pageBenches.find((candidate) => candidate.name === name);
+    if (ofPage) return { name, ...(await measure(ofPage.rounds, ofPage.app, ofPage.floor)) };
     const bench = benches.find((candidate) => candidate.name === name);
     if (!bench) throw new Error(`No such bench: ${name}`);
     const stage = await benchDatabase();
@@ -114,7 +117,7 @@ window.bench = {
     const times = await measure(
       bench.rounds ?? 9,
       () => undoing(() => timed(() => bench.app(stage))),
-      () => undoing(() => bench.pageFloor?.() ?? stage.runJob(runFloor, { name })),
+      () => undoing(() => stage.runJob(runFloor, { name })),
     );
     return { name, ...times, steps: bench.steps?.(times) };
   },

@@ -17,7 +17,7 @@ const jobs: Record<string, DatabaseJob> = {
   [runFloor.name]: (input, { read }) =>
     read(async (connection) => {
       const start = performance.now();
-      await benchOf(input).floor?.(connection);
+      await benchOf(input).floor(connection);
       return performance.now() - start;
     }),
 

@@ -165,7 +165,7 @@ test("a typo is mended where the card is seen, with the phone's own keyboard", a
   await page.goto("/");
   await button(page, "Library").click();
   await page.getByRole("radio", { name: "Cards" }).click();
-  await page.getByText("Der Hunt").click();
+  await page.getByRole("button", { name: /^Der Hunt/ }).click();
   await button(page, "Edit").click();
   await field(page, "Front").getByText("Hunt").click();
   await page.keyboard.press("End");

@@ -3,11 +3,11 @@ import { type AnkiCard, ankiCard } from "./AnkiCard";
 import { fieldSeparator } from "./AnkiNote";
 import type { AnkiNotetype } from "./AnkiNotetype";
 import { AnkiNotetypeRepository } from "./AnkiNotetypeRepository";
-import { checkDeck, moveItems } from "./batchOperations";
+import { checkDeck, deckGone, moveItems } from "./batchOperations";
 import { collectClozeOrdinals, hasClozeCards } from "./collectClozeOrdinals";
 import type { CollectionReader, DatabaseTransaction } from "./engine/AppDatabase";
 import { Refusal } from "./engine/DatabaseError";
-import { freeId } from "./engine/freeId";
+import { freeIdSql } from "./engine/freeId";
 import { inSeconds } from "./engine/inSeconds";
 import { insertSql } from "./engine/Table";
 import { insertStatement } from "./engine/TableRow";
@@ -38,13 +38,12 @@ export async function saveNewNote(
   transaction: DatabaseTransaction,
   { notetype, fields, tags, deckId, now }: NoteContent & { deckId: DeckId; now: number },
 ): Promise<NoteId> {
-  const [id] = await Promise.all([
-    freeId<NoteId>(transaction, [notesTable], now),
-    checkDeck(transaction, deckId),
-    storeNotetype(transaction, notetype, now),
-  ]);
+  const ords = collectClozeOrdinals(fields, notetype);
+  const place = await findPlace(transaction, { did: deckId, count: ords.length, now, mid: notetype.id });
+  if (!place.hasDeck) throw new Refusal(deckGone);
+  if (!place.hasNotetype) await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now });
   const note = insertStatement(notesTable, {
-    id,
+    id: place.noteId,
     // Two phones may write in the same millisecond, and then share their decks.
     guid: (now * 1000 + Math.floor(Math.random() * 1000)).toString(36),
     mid: notetype.id,
@@ -56,9 +55,11 @@ export async function saveNewNote(
     flags: 0,
     data: "",
   });
-  await transaction.runStatement(note.sql, note.params);
-  await addCards(transaction, { nid: id, ords: collectClozeOrdinals(fields, notetype), did: deckId, now });
-  return id;
+  await Promise.all([
+    transaction.runStatement(note.sql, note.params),
+    insertCards(transaction, { nid: place.noteId, ords, did: deckId, now }, place),
+  ]);
+  return place.noteId;
 }
 
 interface EditedNote extends NoteContent {
@@ -147,18 +148,20 @@ interface NewCards {
   readonly parts?: Partial<AnkiCard>;
 }
 
-export async function addCards(
+export async function addCards(transaction: DatabaseTransaction, cards: NewCards): Promise<void> {
+  const { ords, did, now } = cards;
+  if (ords.length > 0)
+    await insertCards(transaction, cards, await findPlace(transaction, { did, now, count: ords.length }));
+}
+
+function insertCards(
   transaction: DatabaseTransaction,
   { nid, ords, did, now, parts }: NewCards,
-): Promise<void> {
-  if (ords.length === 0) return;
-  const [firstId, lastDue] = await Promise.all([
-    freeId<CardId>(transaction, [cardsTable], now + 1, ords.length),
-    lastDueOf(transaction, did),
-  ]);
+  { cardId, lastDue }: Pick<Place, "cardId" | "lastDue">,
+) {
   const cards = ords.map((ord, index) =>
     ankiCard({
-      id: (firstId + index) as CardId,
+      id: (cardId + index) as CardId,
       nid,
       did,
       ord,
@@ -167,7 +170,7 @@ export async function addCards(
       ...parts,
     }),
   );
-  await transaction.runStatements(
+  return transaction.runStatements(
     insertSql(cardsTable, cardColumns),
     cards.map((card) => cardColumns.map((column) => card[column])),
   );
@@ -175,18 +178,36 @@ export async function addCards(
 
 const cardColumns = Object.keys(cardsTable.columns) as (keyof AnkiCard)[];
 
-/** The highest `due` of a deck's cards, found without reading them: the index holds them by queue. */
-async function lastDueOf(reader: CollectionReader, did: DeckId): Promise<number> {
-  const [found] = await reader.runSelect<{ due: number | null }>(
-    `WITH RECURSIVE queues (queue) AS (
-       SELECT min(queue) FROM cards WHERE did = ?1
-       UNION ALL SELECT (SELECT min(queue) FROM cards WHERE did = ?1 AND queue > queues.queue) FROM queues
-       WHERE queue IS NOT NULL
-     ) SELECT max((SELECT max(due) FROM cards WHERE did = ?1 AND queue = queues.queue)) AS due FROM queues`,
-    [did],
-  );
-  return found?.due ?? 0;
+interface Place {
+  readonly noteId: NoteId;
+  readonly cardId: CardId;
+  readonly lastDue: number;
+  readonly hasDeck: 0 | 1;
+  readonly hasNotetype: 0 | 1;
 }
+
+/** All that a new note or card has to know of the others: asked at once, since every question takes its way. */
+async function findPlace(
+  reader: CollectionReader,
+  { did, count, now, mid = 0 }: { did: DeckId; count: number; now: number; mid?: number },
+): Promise<Place> {
+  const [place] = await reader.runSelect<Place>(
+    `SELECT ${freeIdSql([notesTable], "?1")} AS noteId, ${freeIdSql([cardsTable], "?1 + 1", "?2")} AS cardId,
+       coalesce(${lastDueSql}, 0) AS lastDue,
+       EXISTS (SELECT 1 FROM decks WHERE id = ?3) AS hasDeck,
+       EXISTS (SELECT 1 FROM notetypes WHERE id = ?4) AS hasNotetype`,
+    [now, count, did, mid],
+  );
+  return place!;
+}
+
+/** The highest `due` of a deck's cards, found without reading them: the index holds them by queue. */
+const lastDueSql = `(
+  WITH RECURSIVE queues (queue) AS (
+    SELECT min(queue) FROM cards WHERE did = ?3
+    UNION ALL SELECT (SELECT min(queue) FROM cards WHERE did = ?3 AND queue > queues.queue) FROM queues
+    WHERE queue IS NOT NULL
+  ) SELECT max((SELECT max(due) FROM cards WHERE did = ?3 AND queue = queues.queue)) FROM queues)`;
 
 /** A note type that was deleted while a note of it was written comes back with the note. */
 async function storeNotetype(transaction: DatabaseTransaction, notetype: AnkiNotetype, now: number) {

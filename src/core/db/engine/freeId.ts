@@ -11,14 +11,20 @@ export async function freeId<Id extends number>(
   start: number,
   count = 1,
 ): Promise<Id> {
-  const taken = tables.map(
-    ({ name }) => `EXISTS (SELECT 1 FROM "${name}" WHERE id BETWEEN candidate.id AND candidate.id + ?2 - 1)`,
-  );
-  const [found] = await reader.runSelect<{ id: Id }>(
-    `WITH RECURSIVE candidate (id) AS (
-       VALUES (?1) UNION ALL SELECT id + 1 FROM candidate WHERE ${taken.join(" OR ")}
-     ) SELECT max(id) AS id FROM candidate`,
-    [start, count],
-  );
+  const [found] = await reader.runSelect<{ id: Id }>(`SELECT ${freeIdSql(tables, "?1", "?2")} AS id`, [
+    start,
+    count,
+  ]);
   return found!.id;
+}
+
+/** The same as a part of a larger query. */
+export function freeIdSql(tables: readonly Table[], start: string, count = "1"): string {
+  const taken = tables.map(
+    ({ name }) =>
+      `EXISTS (SELECT 1 FROM "${name}" WHERE id BETWEEN candidate.id AND candidate.id + ${count} - 1)`,
+  );
+  return `(WITH RECURSIVE candidate (id) AS (
+     VALUES (${start}) UNION ALL SELECT id + 1 FROM candidate WHERE ${taken.join(" OR ")}
+   ) SELECT max(id) FROM candidate)`;
 }

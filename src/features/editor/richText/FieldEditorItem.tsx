@@ -1,5 +1,13 @@
 import type { EditorView } from "prosemirror-view";
-import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from "react";
+import {
+  memo,
+  type Ref,
+  type RefObject,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { createPortal } from "react-dom";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { formulaMarkup } from "../../../core/text/fieldMarkup";
@@ -41,7 +49,6 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
   const reported = useRef(value);
   const [pieces, setPieces] = useState<readonly PiecePlace[]>([]);
   const setFocused = useSetAtom(focusedEditorProvider);
-  const navigator = useNavigator();
 
   useImperativeHandle(ref, () => ({ focus: () => view.current?.focus() }));
 
@@ -104,11 +111,27 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the editor reads both when it looks at its attributes
   useLayoutEffect(() => view.current?.setProps({}), [label, hint]);
 
+  return (
+    <div className={classes("relative", className)}>
+      <div ref={place} />
+      <Pieces pieces={pieces} view={view} />
+    </div>
+  );
+}
+
+interface PiecesProps {
+  pieces: readonly PiecePlace[];
+  view: RefObject<EditorView | undefined>;
+}
+
+/** What stands among the text. A key that is pressed beside them draws none of them anew. */
+const Pieces = memo(function Pieces({ pieces, view }: PiecesProps) {
+  const navigator = useNavigator();
   const change = ({ position }: PiecePlace, source?: string) => {
     const at = position();
     if (!view.current || at === undefined) return;
-    const { tr } = view.current.state;
-    const marks = view.current.state.doc.nodeAt(at)?.marks;
+    const { tr, doc } = view.current.state;
+    const marks = doc.nodeAt(at)?.marks;
     view.current.dispatch(
       source
         ? tr.replaceWith(at, at + 1, fieldSchema.nodes.piece.create({ source }, null, marks))
@@ -120,23 +143,18 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
     const edited = await showFormulaSheet(navigator, latex);
     if (edited !== undefined && edited !== latex) change(piece, edited && formulaMarkup(edited));
   };
-  return (
-    <div className={classes("relative", className)}>
-      <div ref={place} />
-      {pieces.map((piece, index) =>
-        createPortal(
-          <PieceView
-            source={piece.source}
-            onRemove={() => change(piece)}
-            onEditFormula={(latex) => editFormula(piece, latex)}
-          />,
-          piece.element,
-          `${index} ${piece.source}`,
-        ),
-      )}
-    </div>
+  return pieces.map((piece, index) =>
+    createPortal(
+      <PieceView
+        source={piece.source}
+        onRemove={() => change(piece)}
+        onEditFormula={(latex) => editFormula(piece, latex)}
+      />,
+      piece.element,
+      `${index} ${piece.source}`,
+    ),
   );
-}
+});
 
 /** Acts on the text that is being written, and gives it back to the keyboard. */
 export function useFocusedEditor(): FocusedEditor | undefined {

@@ -6,6 +6,7 @@ import { createContainer } from "../src/core/state/createContainer";
 import { preferenceStoreProvider } from "../src/core/state/services";
 import { FieldEditorItem } from "../src/features/editor/richText/FieldEditorItem";
 import { memoryPreferenceStore } from "../src/platform/PreferenceStore";
+import type { PageBench } from "./bench";
 
 const sentence = "Ein <b>langer</b> Text mit vielen Wörtern, 还有中文和一个公式 ";
 const text = Array.from(
@@ -64,7 +65,16 @@ async function open() {
 
 let stage: ReturnType<typeof open> | undefined;
 
-export async function pressKeys(where: "editor" | "bare"): Promise<number> {
+async function pressKeys(where: "editor" | "bare"): Promise<number> {
   stage ??= open();
   return press((await stage)[where]);
 }
+
+export const pageBenches: readonly PageBench[] = [
+  {
+    name: "editor: ten keys in a text of 10,000 characters",
+    app: () => pressKeys("editor"),
+    floor: () => pressKeys("bare"),
+    rounds: 21,
+  },
+];
