@@ -73,7 +73,18 @@ function endOf(mark: Mark, pieces: readonly Node[], start: number): number {
   return end;
 }
 
+/** Documents share the parts that an edit did not touch, so a key in a long text costs no more than in a short one. */
+const sources = new WeakMap<Node, string>();
+
 function sourceOf(piece: Node): string {
+  const known = sources.get(piece);
+  if (known !== undefined) return known;
+  const source = findSource(piece);
+  sources.set(piece, source);
+  return source;
+}
+
+function findSource(piece: Node): string {
   if (!piece.isText) return piece.attrs.source;
   const text = piece.text ?? "";
   const written = piece.marks.find((mark) => mark.type.name === "written")?.attrs;
