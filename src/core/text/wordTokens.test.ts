@@ -19,6 +19,7 @@ it.each([
   ["天，word，地", ["天", "地"], "天 地"],
   ["a, b", ["a", "b"], "a b"],
   ["天，地", ["天", "地"], "天地"],
+  ["Straße über", ["Straße", "über"], "Straße über"],
   ["a", [], ""],
 ])("joins what was picked of %j: %j", (text, words, joined) => {
   const ranges = splitTextTokens(text).filter((token) => words.includes(token.text));

@@ -5,9 +5,13 @@ export interface WordToken {
   readonly text: string;
 }
 
+/** Letters that are written together as words, with their accents, and digits. */
+const letter = String.raw`[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{M}\p{Nd}]`;
+const token = new RegExp(`${letter}+|.`, "gu");
+
 /** Cuts a text into pieces that can be picked with a finger. Line ends are none. */
 export function splitTextTokens(text: string): WordToken[] {
-  return Array.from(text.matchAll(/[a-zA-Z0-9]+|[\u4e00-\u9fa5]|./gu), ({ 0: word, index }) => ({
+  return Array.from(text.matchAll(token), ({ 0: word, index }) => ({
     start: index,
     end: index + word.length,
     text: word,
@@ -19,10 +23,11 @@ interface TextRange {
   readonly end: number;
 }
 
-const endsLatin = /[a-zA-Z0-9]$/;
-const beginsLatin = /^[a-zA-Z0-9]/;
+const hasWord = new RegExp(letter, "u");
+const endsWithWord = new RegExp(`${letter}$`, "u");
+const beginsWithWord = new RegExp(`^${letter}`, "u");
 
-/** The picked pieces of a text as a text: Latin words stay apart, lines stay lines, Chinese characters join. */
+/** The picked pieces of a text as a text: words stay apart, lines stay lines, Chinese characters join. */
 export function joinSelectedRanges(text: string, ranges: readonly TextRange[]): string {
   let joined = "";
   let previous: TextRange | undefined;
@@ -31,9 +36,9 @@ export function joinSelectedRanges(text: string, ranges: readonly TextRange[]): 
     if (previous) {
       const gap = text.slice(previous.end, range.start);
       const isBetweenWords =
-        endsLatin.test(text.slice(previous.start, previous.end)) && beginsLatin.test(picked);
+        endsWithWord.test(text.slice(previous.start, previous.end)) && beginsWithWord.test(picked);
       if (gap.includes("\n")) joined += "\n";
-      else if (/[a-zA-Z0-9]/.test(gap) || isBetweenWords) joined += " ";
+      else if (hasWord.test(gap) || isBetweenWords) joined += " ";
     }
     joined += picked.trim();
     previous = range;

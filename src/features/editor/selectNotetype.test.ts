@@ -29,7 +29,7 @@ it.each<[string, AnkiNotetype, string[], AnkiNotetype, string[], number]>([
     stock("choice"),
     ["q", "A. x<br>B. y", "B", "why"],
     stock("basic"),
-    ["q", "B"],
+    ["q", "y"],
     2,
   ],
   [

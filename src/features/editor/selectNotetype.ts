@@ -3,7 +3,8 @@ import { hasClozeCards } from "../../core/db/collectClozeOrdinals";
 import { type NoteRole, noteLayout } from "../../core/db/noteLayout";
 import { revealClozes, scanClozeMarkers } from "../../core/text/cloze";
 import { isBlankHtml } from "../../core/text/html";
-import { type CreateCardState, freshFields } from "./CreateCardState";
+import { type CreateCardState, fieldOf, freshFields } from "./CreateCardState";
+import { optionLabel, readChoiceAnswer, readOptions } from "./choiceOptions";
 
 interface Switched {
   readonly state: CreateCardState;
@@ -32,8 +33,8 @@ export function selectNotetype(state: CreateCardState, next: AnkiNotetype): Swit
   const fresh = freshFields(next);
   const carried = next.flds.map((_, position) => {
     const role = roles.get(position);
-    // What is asked for on the back of a choice question is its answer.
-    return role && take(from[role] ?? (role === "back" ? from.answer : undefined));
+    if (role === "back" && from.options !== undefined) return rightOptions(state);
+    return role && take(from[role]);
   });
   for (const [position, { name }] of next.flds.entries())
     carried[position] ??= take(before.flds.findIndex((field) => keyOf(field.name) === keyOf(name)));
@@ -54,6 +55,13 @@ export function selectNotetype(state: CreateCardState, next: AnkiNotetype): Swit
     },
     dropped: fields.filter(isLost).length + blanks,
   };
+}
+
+/** The letter of an answer means nothing without its options, so its text goes along. */
+function rightOptions(state: CreateCardState): string {
+  const rows = readOptions(fieldOf(state, "options"));
+  const right = readChoiceAnswer(rows, fieldOf(state, "answer"));
+  return rows.texts.filter((text, index) => text && right.includes(optionLabel(index))).join("<br>");
 }
 
 const keyOf = (name: string) => name.toLowerCase().replace(/[\s_()（）-]+/g, "");

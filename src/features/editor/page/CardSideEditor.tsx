@@ -77,7 +77,7 @@ function ModeRow({
   return (
     <div className="flex flex-wrap items-center gap-x-1 gap-y-2">
       {notetype.preventDeletion && (
-        <div className="min-w-56 flex-1">
+        <div className="min-w-0 flex-[1_1_12rem]">
           <SegmentedSwitch
             label={say(texts.cardMode)}
             options={[

@@ -1,8 +1,10 @@
-import { useRef } from "react";
+import type { EditorView } from "prosemirror-view";
+import { useEffect, useRef } from "react";
 import { StockKind } from "../../../core/db/AnkiNotetype";
 import { noteLayout } from "../../../core/db/noteLayout";
 import { useText } from "../../../core/ui/useText";
-import { Row, RowGroup } from "../../../core/ui/widgets/Row";
+import { Card } from "../../../core/ui/widgets/Card";
+import { Row } from "../../../core/ui/widgets/Row";
 import { Switch } from "../../../core/ui/widgets/Switch";
 import { hasTypedBlanks, withField } from "../CreateCardState";
 import { FieldEditorItem } from "../richText/FieldEditorItem";
@@ -19,6 +21,11 @@ interface ClozeTextEditorProps extends CardPartProps {
 export function ClozeTextEditor({ state, onChange, onSelectKind }: ClozeTextEditorProps) {
   const say = useText();
   const panel = useRef<FillBlankPanelHandle>(null);
+  const text = useRef<EditorView>(undefined);
+  // The text is there before the panel below it.
+  useEffect(() => {
+    if (text.current) panel.current?.show(text.current);
+  }, []);
   const notetype = state.selectedNotetype!;
   const { question = 0, back } = noteLayout(notetype).positions;
   const isTyped = hasTypedBlanks(notetype);
@@ -29,7 +36,10 @@ export function ClozeTextEditor({ state, onChange, onSelectKind }: ClozeTextEdit
           hasBlanks
           value={state.fields[question] ?? ""}
           onChange={(text) => onChange((now) => withField(now, question, text))}
-          onDocument={(view) => panel.current?.show(view)}
+          onDocument={(view) => {
+            text.current = view;
+            panel.current?.show(view);
+          }}
           field={notetype.flds[question]!}
           label={say(texts.clozeText)}
           hint={say(texts.clozeTextHint)}
@@ -45,7 +55,7 @@ export function ClozeTextEditor({ state, onChange, onSelectKind }: ClozeTextEdit
         />
       )}
       {notetype.preventDeletion && (
-        <RowGroup>
+        <Card className="p-0!">
           <Row
             title={say(texts.inputValidation)}
             detail={say(isTyped ? texts.typedBlanks : texts.recalledBlanks)}
@@ -57,7 +67,7 @@ export function ClozeTextEditor({ state, onChange, onSelectKind }: ClozeTextEdit
               />
             }
           />
-        </RowGroup>
+        </Card>
       )}
     </>
   );

@@ -15,7 +15,7 @@ export function FieldCard({ title, note, position, children }: FieldCardProps) {
   return (
     <Card
       data-field={position}
-      className="p-3.5 transition-colors focus-within:border-brand/60"
+      className="p-3.5! transition-colors focus-within:border-brand/60"
       onPointerUp={(event) => {
         if (event.target !== event.currentTarget) return;
         event.currentTarget.querySelector<HTMLElement>("[contenteditable=true]")?.focus();

@@ -40,7 +40,7 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
   const Icon = isPreview ? EditIcon : EyeIcon;
   return (
     <section className="mt-3 border-line/60 border-t pt-3">
-      <h3 className="mb-2 flex items-center gap-2 font-bold text-sm">
+      <h3 className="mb-2 flex flex-wrap items-center gap-x-2 font-bold text-sm">
         {say(texts.fillBlanks)}
         <Chip tone={count > 0 ? "brand" : "neutral"}>
           {say(count > 0 ? texts.blanks(count) : texts.slideToSelect)}
