@@ -59,7 +59,7 @@ test("ten cards are studied, and every chart and each card's page tells of it", 
   });
   await expect(line).toContainText(`${today.format()}10`);
 
-  await page.getByRole("tab", { name: "Study Heatmap" }).click();
+  await page.getByRole("button", { name: "Page 2 of 2" }).click();
   await expect(page.getByRole("img", { name: "1 day with reviews" })).toBeVisible();
   await page.getByRole("radio", { name: "Memory" }).click();
   await expect(page.getByRole("button", { name: "Learn 100.0%" })).toBeVisible();

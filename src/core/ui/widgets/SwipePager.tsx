@@ -39,7 +39,7 @@ export function SwipePager({ count, index, onChange, className, children }: Swip
       <div
         ref={ref}
         onScroll={settle}
-        className="flex snap-x snap-mandatory overflow-x-auto overscroll-x-contain [scrollbar-width:none]"
+        className="flex snap-x snap-mandatory overflow-x-auto [scrollbar-width:none]"
       >
         {Array.from({ length: count }, (_, page) => (
           <div

@@ -20,13 +20,11 @@ import type { StudyTotals } from "../statsJobs";
 import { type StudyOverview, studyOverviewProvider } from "../studyOverviewProvider";
 import { type RangeStats, studyStatsProvider } from "../studyStatsProvider";
 import { studyTotalsProvider } from "../studyTotalsProvider";
-import { DailyReviewsChart } from "./DailyReviewsChart";
 import { ForgettingCurveSection } from "./ForgettingCurveSection";
 import { HourlyEfficiencySection } from "./HourlyEfficiencySection";
 import { ReactionTimeByRatingCard } from "./ReactionTimeByRatingCard";
 import { ReviewTypeBreakdownCard } from "./ReviewTypeBreakdownCard";
 import { StreakCard } from "./StreakCard";
-import { StudyHeatmap } from "./StudyHeatmap";
 import { SummaryFiguresGrid } from "./SummaryFiguresGrid";
 import { TrendPagerCard } from "./TrendPagerCard";
 import { TwoFigureCard } from "./TwoFigureCard";
@@ -90,12 +88,7 @@ function OverviewTab({ overview, totals }: { overview: StudyOverview; totals?: S
     <>
       <StreakCard streakDays={overview.streakDays} />
       <SummaryFiguresGrid overview={overview} totals={totals} />
-      <TrendPagerCard
-        pages={[
-          { title: texts.dailyReviews, content: <DailyReviewsChart overview={overview} /> },
-          { title: texts.heatmap, content: <StudyHeatmap overview={overview} /> },
-        ]}
-      />
+      <TrendPagerCard overview={overview} />
     </>
   );
 }

@@ -26,7 +26,6 @@ export const texts = {
   activeDays: { zh: "活跃天数", en: "Active Days" },
   ofLastDays: (count: number) => ({ zh: `近 ${count} 天`, en: `of ${count}` }),
 
-  trends: { zh: "学习趋势", en: "Trends" },
   dailyReviews: { zh: "每日复习量", en: "Daily Reviews" },
   dailyReviewsSaid: (count: number, today: number, most: number) => ({
     zh: `近 ${count} 个月每日复习量：今天 ${today} 次，最多一天 ${most} 次`,
