@@ -1,5 +1,6 @@
 import ArrowIcon from "~icons/material-symbols/arrow-forward-rounded";
 import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
+import { ProgressRingPainter } from "../../core/ui/painters/ProgressRingPainter";
 import { useText } from "../../core/ui/useText";
 import { texts } from "./texts";
 
@@ -85,27 +86,17 @@ function GoalCount({ label, count, dot }: { label: string; count: number; dot: s
   );
 }
 
-const radius = 25;
-const around = 2 * Math.PI * radius;
-
 function GoalRing({ percent }: { percent?: number }) {
   return (
     <span className="relative flex @max-[15rem]:size-14 size-17 shrink-0 items-center justify-center">
-      <svg viewBox="0 0 56 56" aria-hidden className="-rotate-90 absolute inset-0">
-        <circle cx="28" cy="28" r={radius} fill="none" stroke="#fff" strokeOpacity=".22" strokeWidth="4.5" />
-        {!!percent && (
-          <circle
-            cx="28"
-            cy="28"
-            r={radius}
-            fill="none"
-            stroke="#fff"
-            strokeWidth="4.5"
-            strokeLinecap="round"
-            strokeDasharray={around}
-            strokeDashoffset={around * (1 - percent / 100)}
-          />
-        )}
+      <svg viewBox="0 0 56 56" aria-hidden className="absolute inset-0">
+        <ProgressRingPainter
+          size={56}
+          width={4.5}
+          progress={(percent ?? 0) / 100}
+          track="rgb(255 255 255 / 0.22)"
+          colours={["#fff"]}
+        />
       </svg>
       <span className="flex flex-col items-center gap-0.5">
         {percent !== undefined && <span className="font-black text-sm tabular-nums">{percent}%</span>}

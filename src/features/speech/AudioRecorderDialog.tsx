@@ -15,6 +15,7 @@ import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { AudioLevelBars } from "../../core/ui/widgets/AudioLevelBars";
 import { IconButton } from "../../core/ui/widgets/IconButton";
+import { PulseRing } from "../../core/ui/widgets/PulseRing";
 import { openDevicePlayer } from "../../platform/SoundPlayer";
 import { startDeviceRecording } from "../../platform/SoundRecorder";
 import { decodeSound } from "../../platform/soundFiles";
@@ -127,6 +128,7 @@ function AudioRecordingPanel({ state, level, onRecord, onFinish, onPickFile }: A
           icon={isRecording ? <PauseIcon /> : <MicIcon />}
           label={say(isRecording ? texts.pause : texts.record)}
           kind="main"
+          isLive={isRecording}
           disabled={state.isBusy}
           onClick={onRecord}
         />
@@ -185,12 +187,13 @@ interface RoundButtonProps {
   icon: ReactNode;
   label: string;
   kind?: "main";
+  isLive?: boolean;
   disabled?: boolean;
   onClick: () => void;
 }
 
 /** With its name below: three icons alone would have to be guessed. */
-function RoundButton({ icon, label, kind, disabled, onClick }: RoundButtonProps) {
+function RoundButton({ icon, label, kind, isLive, disabled, onClick }: RoundButtonProps) {
   return (
     <button
       type="button"
@@ -200,11 +203,19 @@ function RoundButton({ icon, label, kind, disabled, onClick }: RoundButtonProps)
     >
       <span
         className={classes(
-          "flex size-14 items-center justify-center rounded-full text-2xl",
-          kind === "main" ? "bg-brand text-on-brand shadow-md" : "bg-raised text-ink",
+          "relative isolate size-14 rounded-full text-2xl",
+          kind === "main" ? "text-on-brand" : "text-ink",
         )}
       >
-        {icon}
+        {isLive && <PulseRing />}
+        <span
+          className={classes(
+            "flex size-full items-center justify-center rounded-full",
+            kind === "main" ? "bg-brand shadow-md" : "bg-raised",
+          )}
+        >
+          {icon}
+        </span>
       </span>
       {label}
     </button>
