@@ -1,6 +1,5 @@
 import { useEffect } from "react";
 import TasksIcon from "~icons/material-symbols/assignment-rounded";
-import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
 import StreakIcon from "~icons/material-symbols/local-fire-department-rounded";
 import CoursesIcon from "~icons/material-symbols/trending-up-rounded";
 import { StartupTrace } from "../../core/StartupTrace";
@@ -21,6 +20,7 @@ import { studyDeck } from "../../features/decks/openDeck";
 import { EnergyCounterChip } from "../../features/economy/EnergyCounterChip";
 import { syncFromServer } from "../../features/economy/EnergyProfileNotifier";
 import { homeStatsProvider } from "../../features/stats/homeStatsProvider";
+import { statisticsScreen } from "../../features/stats/pages";
 import { dailyCardPage } from "../../features/study/pages";
 import { type DeckDue, nothingDue } from "../../features/study/schedule/deckDue";
 import { deckDueProvider } from "../../features/study/schedule/deckDueProvider";
@@ -32,6 +32,7 @@ import { FirstDeckCard } from "./FirstDeckCard";
 import { HomeCourseRow } from "./HomeCourseRow";
 import { MessageBellButton } from "./MessageBellButton";
 import { SectionHead } from "./SectionHead";
+import { SectionLink } from "./SectionLink";
 import { TodayGoalCard } from "./TodayGoalCard";
 import { texts } from "./texts";
 import { WeekStrip } from "./WeekStrip";
@@ -124,10 +125,17 @@ function GoalSection() {
 }
 
 function WeekSection() {
+  const navigator = useNavigator();
   const today = useAtomValue(todayProvider);
   const { data, error } = useAtomValue(homeStatsProvider);
   if (!data && error === undefined) return <Skeleton className="h-28" />;
-  return <WeekStrip dailyReviews={data?.weeklyReviewCounts ?? []} today={today} />;
+  return (
+    <WeekStrip
+      dailyReviews={data?.weeklyReviewCounts ?? []}
+      today={today}
+      onOpenStatistics={() => navigator.push(statisticsScreen)}
+    />
+  );
 }
 
 /** Leads to the learner's decks, where the rest of a section is. */
@@ -135,17 +143,14 @@ function AllDecksLink({ children }: { children: string }) {
   const openTab = useSetAtom(currentTabIndexProvider);
   const showInLibrary = useSetAtom(myCardsViewModeProvider);
   return (
-    <button
-      type="button"
-      onClick={() => {
+    <SectionLink
+      onTap={() => {
         showInLibrary("wordList");
         openTab(libraryTab);
       }}
-      className="-my-2 flex min-h-11 min-w-11 shrink-0 items-center justify-end rounded-lg font-semibold text-muted text-sm focus-visible:-outline-offset-2"
     >
       {children}
-      <ForwardIcon aria-hidden className="text-lg" />
-    </button>
+    </SectionLink>
   );
 }
 

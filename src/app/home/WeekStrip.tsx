@@ -7,24 +7,24 @@ import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import { buildWeekStrip, type WeekDayItem, type WeekDayStatus } from "./buildWeekStrip";
 import { SectionHead } from "./SectionHead";
+import { SectionLink } from "./SectionLink";
 import { texts } from "./texts";
 
 interface WeekStripProps {
   /** Reviews a day, today's last. */
   dailyReviews: readonly number[];
   today: Day;
+  onOpenStatistics: () => void;
 }
 
-export function WeekStrip({ dailyReviews, today }: WeekStripProps) {
+export function WeekStrip({ dailyReviews, today, onOpenStatistics }: WeekStripProps) {
   const say = useText();
   const week = buildWeekStrip(dailyReviews, today);
   const completed = week.filter(({ status }) => status === "completed").length;
   return (
     <Card className="px-3 pt-3 pb-3.5">
       <SectionHead icon={<TaskIcon />} title={say(texts.thisWeek)}>
-        <span className="shrink-0 font-semibold text-muted text-sm tabular-nums">
-          {say(texts.weekGoal(completed))}
-        </span>
+        <SectionLink onTap={onOpenStatistics}>{say(texts.weekGoal(completed))}</SectionLink>
       </SectionHead>
       <ul className="mt-2.5 grid grid-cols-7">
         {week.map((item) => (

@@ -1,0 +1,16 @@
+import type { ReactNode } from "react";
+import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
+
+/** At the right of a section's head: leads to more of it. */
+export function SectionLink({ onTap, children }: { onTap: () => void; children: ReactNode }) {
+  return (
+    <button
+      type="button"
+      onClick={onTap}
+      className="-my-2 flex min-h-11 min-w-11 shrink-0 items-center justify-end rounded-lg font-semibold text-muted text-sm tabular-nums focus-visible:-outline-offset-2"
+    >
+      {children}
+      <ForwardIcon aria-hidden className="text-lg" />
+    </button>
+  );
+}
