@@ -1,9 +1,9 @@
 import type { SqlValue } from "../src/core/db/engine/SqliteConnection";
 import { openInMemory } from "../src/core/db/setup/openTestCollection";
+import { buildPackage, testDeckId, testNotetypeId } from "../src/features/import/buildPackage";
 import { PackageArchive } from "../src/features/import/PackageArchive";
 import { openInMemory as openPackageInMemory } from "../src/features/import/packageDatabase";
 import { analysePackage, importPackage } from "../src/features/import/packageImport";
-import { buildTestPackage, testDeckId, testNotetypeId } from "../src/features/import/testPackage";
 import type { Bench } from "./bench";
 
 const noteCount = 50_000;
@@ -30,12 +30,12 @@ function* notes() {
   }
 }
 
-async function buildPackage(): Promise<File> {
+async function buildLargePackage(): Promise<File> {
   const media = Array.from({ length: mediaCount }, (_, index) => [
     `bench-${index}.jpg`,
     crypto.getRandomValues(new Uint8Array(20_000)),
   ]);
-  return buildTestPackage({
+  return buildPackage({
     decks: { [deck.id]: deck.name },
     notes: notes(),
     media: Object.fromEntries(media),
@@ -48,7 +48,7 @@ async function packageFile(): Promise<File> {
   const handle = await root.getFileHandle("bench.apkg", { create: true });
   if ((await handle.getFile()).size === 0) {
     const writable = await handle.createWritable();
-    await writable.write(await buildPackage());
+    await writable.write(await buildLargePackage());
     await writable.close();
   }
   return new File([await handle.getFile()], "bench.apkg");

@@ -1,9 +1,9 @@
 import { expect, type Page, test } from "@playwright/test";
-import { buildTestPackage, type TestPackage } from "../src/features/import/testPackage";
+import { buildPackage, type PackageParts } from "../src/features/import/buildPackage";
 
 const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><rect width="120" height="80" fill="teal"/></svg>`;
 
-const spanish: TestPackage = {
+const spanish: PackageParts = {
   layout: "newer",
   decks: { 1500: "Languages::Spanish" },
   notes: [
@@ -17,8 +17,8 @@ test.beforeEach(({ context }) =>
   context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true")),
 );
 
-async function build(parts: TestPackage): Promise<Buffer> {
-  return Buffer.from(await (await buildTestPackage(parts)).arrayBuffer());
+async function build(parts: PackageParts): Promise<Buffer> {
+  return Buffer.from(await (await buildPackage(parts)).arrayBuffer());
 }
 
 async function openImport(page: Page) {
@@ -26,7 +26,7 @@ async function openImport(page: Page) {
   await page.getByRole("button", { name: "Import a deck" }).click();
 }
 
-async function pick(page: Page, parts: TestPackage, name: string) {
+async function pick(page: Page, parts: PackageParts, name: string) {
   const choosing = page.waitForEvent("filechooser");
   await page.getByRole("button", { name: "Select Deck File" }).click();
   await (await choosing).setFiles({ name, mimeType: "application/octet-stream", buffer: await build(parts) });

@@ -1,7 +1,8 @@
 import { serve } from "@hono/node-server";
 import { buildServer } from "./buildServer";
-import { openDatabase } from "./database/openDatabase";
+import { openDatabase, withTables } from "./database/openDatabase";
 import { serverLog } from "./frame/serverLog";
+import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
 import { serveApp } from "./serveApp";
 import { readSecret } from "./settings/secrets";
 import { readSettings } from "./settings/settings";
@@ -17,7 +18,13 @@ serveApp(http, "dist");
 
 const server = serve({ fetch: http.fetch, port: settings.port, hostname: settings.host }, ({ port }) => {
   console.log(`\n  Quorvale is running at http://${settings.host}:${port}/\n  Ctrl+C stops it.\n`);
-  prepare().catch((error) => serverLog.error("The database cannot be opened", error));
+  prepare().then(
+    () =>
+      addFirstDecks(withTables(database), Date.now()).catch((error) =>
+        serverLog.error("The market has no decks to begin with", error),
+      ),
+    (error) => serverLog.error("The database cannot be opened", error),
+  );
 });
 server.on("error", (error) => {
   console.error(error.message);

@@ -1,8 +1,8 @@
 import { account } from "./account/account";
 import { economy } from "./economy/economy";
 import type { Subject } from "./frame/Subject";
-import { notifications } from "./support/notifications";
+import { market } from "./market/market";
 import { support } from "./support/support";
 import { uploads } from "./uploads/uploads";
 
-export const subjects: readonly Subject[] = [account, economy, uploads, support, notifications];
+export const subjects: readonly Subject[] = [account, economy, market, uploads, support];

@@ -52,7 +52,7 @@ export class Api {
     this.http.on(asked.method, apiBase + asked.path, async (context) => {
       const caller = await this.callerOf(context, asked);
       const input = asked.method === "GET" ? context.req.query() : await bodyOf(context);
-      const request = v.safeParse(asked.request, input);
+      const request = v.safeParse(asked.request, withPathValues(input, context.req.param()));
       if (!request.success) throw badRequest(v.getDotPath(request.issues[0]) ?? "?");
       const data = await handler(request.output, caller as CallerOf<Asked>);
       return context.json({ code: 0, message: "", data: data ?? null });
@@ -74,6 +74,10 @@ export class Api {
     };
   }
 }
+
+/** What stands in the path holds over what stands elsewhere. */
+const withPathValues = (input: unknown, values: Readonly<Record<string, string>>) =>
+  Object.keys(values).length > 0 && input instanceof Object ? { ...input, ...values } : input;
 
 async function bodyOf(context: Context): Promise<unknown> {
   const text = await context.req.text();

@@ -6,7 +6,7 @@ import { ApiException, UnauthorizedException, wayCodes } from "./ApiException";
 import { accessTokenExpiresSoon } from "./accessToken";
 import { logAnswer, logNoAnswer } from "./apiLog";
 import { refresh } from "./contract/account";
-import { apiBase, type Endpoint } from "./contract/endpoint";
+import { apiBase, type Endpoint, pathFor } from "./contract/endpoint";
 import type { RequestSigner } from "./contract/RequestSigner";
 import { type Patience, ServerAnswer } from "./ServerAnswer";
 import { normalizeApiPath, resolveServerUrl } from "./serverPaths";
@@ -135,10 +135,12 @@ export class ApiClient {
 
   /** Asks an endpoint of the contract. What comes back has the shape that is written there. */
   async call<Asked extends Endpoint>(
-    { method, path, data: shape }: Asked,
+    asked: Asked,
     request: v.InferInput<Asked["request"]>,
     options: RequestOptions = {},
   ): Promise<v.InferOutput<Asked["data"]>> {
+    const { method, data: shape } = asked;
+    const path = pathFor(asked, request);
     const answer =
       method === "GET"
         ? await this.get(path, { ...options, query: request as ServerRequest["query"] })

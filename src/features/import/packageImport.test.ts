@@ -12,21 +12,21 @@ import { memoryMediaStore } from "../../platform/MediaStore";
 import { isDueNow } from "../study/schedule/due";
 import { Rating } from "../study/schedule/Rating";
 import { reviewJobs, submitReview } from "../study/schedule/submitReview";
+import {
+  buildPackage,
+  type PackageParts,
+  type PartsNote,
+  type PartsNotetype,
+  protobuf,
+  testDeckId,
+  wordNotetype,
+  zstdFrame,
+} from "./buildPackage";
 import { importJobs } from "./importJobs";
 import type { ImportPlatform } from "./openPackage";
 import { PackageArchive } from "./PackageArchive";
 import { openInMemory } from "./packageDatabase";
 import { analysePackage, importPackage, type MergePolicy } from "./packageImport";
-import {
-  buildTestPackage,
-  protobuf,
-  type TestNote,
-  type TestNotetype,
-  type TestPackage,
-  testDeckId,
-  wordNotetype,
-  zstdFrame,
-} from "./testPackage";
 import { texts } from "./texts";
 import { writeVPackContainer } from "./vpackContainer";
 
@@ -57,10 +57,10 @@ async function importFile(database: AppDatabase, file: File, policy: MergePolicy
   return { analysis, summary: await database.runJob(importPackage, { packageId, policy }) };
 }
 
-const importParts = async (database: AppDatabase, parts: TestPackage, policy?: MergePolicy) =>
-  importFile(database, await buildTestPackage(parts), policy);
+const importParts = async (database: AppDatabase, parts: PackageParts, policy?: MergePolicy) =>
+  importFile(database, await buildPackage(parts), policy);
 
-const spanish: TestPackage = {
+const spanish: PackageParts = {
   decks: { 1500: "Languages::Spanish" },
   notes: [
     {
@@ -143,13 +143,13 @@ async function notesOf(database: AppDatabase): Promise<string[]> {
 describe("what the collection holds after a package with", () => {
   const picture = { "p.jpg": "another picture" };
   const studied = { type: 2, queue: 2, due: 100, ivl: 30, reps: 5 };
-  const collection: TestPackage = {
+  const collection: PackageParts = {
     notes: [{ id: 1, guid: "casa", mod: 200, fields: ["p.jpg", "house"], cards: [{ id: 10, ...studied }] }],
     media: { "p.jpg": "a picture" },
   };
   const casa = "casa p.jpg house 0:30";
 
-  it.each<{ what: string; notes: TestNote[] } & Record<MergePolicy, string[]>>([
+  it.each<{ what: string; notes: PartsNote[] } & Record<MergePolicy, string[]>>([
     {
       what: "a new note",
       notes: [{ id: 2, guid: "perro", fields: ["p.jpg", "dog"] }],
@@ -263,7 +263,7 @@ it("uses a file again that an import left behind when the app was killed", async
 
 it("takes the later one of two databases; the other only asks to update", async () => {
   const { database } = await openCollection();
-  const later = await PackageArchive.open(await buildTestPackage(spanish));
+  const later = await PackageArchive.open(await buildPackage(spanish));
   const members = { "collection.anki21": await later.read("collection.anki2") };
   const { summary } = await importParts(database, {
     notes: [{ id: 1, guid: "stub", fields: ["Please update"] }],
@@ -286,7 +286,7 @@ it("names every deck that a package brings, without those inside them", async ()
 it("opens the app's own container, where note types keep the numbers of their kinds", async () => {
   const { database } = await openCollection();
   const notetypes = [{ ...wordNotetype, originalStockKind: StockKind.typeAnswer }];
-  const apkg = new Uint8Array(await (await buildTestPackage({ ...spanish, notetypes })).arrayBuffer());
+  const apkg = new Uint8Array(await (await buildPackage({ ...spanish, notetypes })).arrayBuffer());
   const file = new File([writeVPackContainer({ apkg, name: "A1" })], "a1.vpack");
   const { analysis, summary } = await importFile(database, file);
   expect([analysis.deckNames, summary.notes.new]).toEqual([["A1"], 2]);
@@ -337,8 +337,8 @@ describe("a note type of the package", () => {
          (SELECT CAST(config AS TEXT) ->> 'qfmt' FROM templates WHERE ntid = mid) AS question
        FROM notes ORDER BY guid`,
     );
-  const first: TestPackage = { notes: [{ id: 1, guid: "a", fields: ["uno", "one"] }] };
-  const second = (change: Partial<TestNotetype>): TestPackage => ({
+  const first: PackageParts = { notes: [{ id: 1, guid: "a", fields: ["uno", "one"] }] };
+  const second = (change: Partial<PartsNotetype>): PackageParts => ({
     notetypes: [{ ...wordNotetype, ...change }],
     notes: [{ id: 2, guid: "b", fields: ["dos", "two", "2"] }],
   });
@@ -515,16 +515,16 @@ it("leaves out media whose names lead elsewhere, and says which", async () => {
 });
 
 describe("a package that cannot be imported leaves everything as it was, and says what is wrong:", () => {
-  const buildWith = (parts: TestPackage) => () => buildTestPackage({ ...spanish, ...parts });
+  const buildWith = (parts: PackageParts) => () => buildPackage({ ...spanish, ...parts });
   const cut = async (share: number) => {
-    const file = await buildTestPackage(spanish);
+    const file = await buildPackage(spanish);
     return new File([file.slice(0, Math.floor(file.size * share))], "cut.apkg");
   };
-  const damaged = (notes: readonly TestNote[]) => async () => {
-    const archive = await PackageArchive.open(await buildTestPackage({ notes }));
+  const damaged = (notes: readonly PartsNote[]) => async () => {
+    const archive = await PackageArchive.open(await buildPackage({ notes }));
     const database = await archive.read("collection.anki2");
     database.fill(7, database.length / 4, database.length / 2);
-    return buildTestPackage({ members: { "collection.anki2": database } });
+    return buildPackage({ members: { "collection.anki2": database } });
   };
   const locked = async () => {
     const writer = new ZipWriter(new BlobWriter(), { password: "secret", useWebWorkers: false });
@@ -630,7 +630,7 @@ describe("a package that cannot be imported leaves everything as it was, and say
 
 it("takes everything back when the learner cancels", async () => {
   const { database, media } = await openCollection();
-  const { packageId } = await database.runJob(analysePackage, { file: await buildTestPackage(spanish) });
+  const { packageId } = await database.runJob(analysePackage, { file: await buildPackage(spanish) });
   const controller = new AbortController();
   const importing = database.runJob(
     importPackage,

@@ -9,6 +9,7 @@ export interface Endpoint<
   Data extends v.GenericSchema = v.GenericSchema,
 > {
   readonly method: "GET" | "POST";
+  /** A part such as `:deck_id` stands for that member of the request. */
   readonly path: `/${string}`;
   /** What is asked: the query of a GET, the JSON body of a POST. The server checks it on arrival. */
   readonly request: Request;
@@ -27,6 +28,12 @@ export function endpoint<
     request: Request;
     data: Data;
   };
+}
+
+/** The path for one request: with its values in the places that are named for them. */
+export function pathFor({ path }: Pick<Endpoint, "path">, request: unknown): string {
+  const values = (request ?? {}) as Readonly<Record<string, unknown>>;
+  return path.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(String(values[name])));
 }
 
 /** What every answer looks like. Older servers write `msg` in place of `message`. */

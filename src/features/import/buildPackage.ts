@@ -5,9 +5,9 @@ import type { SqliteConnection, SqlValue } from "../../core/db/engine/SqliteConn
 import { openInMemory } from "../../core/db/setup/openTestCollection";
 import type { SourceId } from "./safeId";
 
-/** Packages for tests, made from a few rows in either of the two layouts that exist. */
+/** Deck packages made from a few rows, in either of the two layouts that exist: for the market, and for tests. */
 
-export interface TestNotetype {
+export interface PartsNotetype {
   id: SourceId;
   name: string;
   /** 1 for clozes. */
@@ -20,7 +20,7 @@ export interface TestNotetype {
   templates: readonly (readonly [question: string, answer: string])[];
 }
 
-export interface TestNote {
+export interface PartsNote {
   id: SourceId;
   guid: string;
   fields: readonly string[];
@@ -35,14 +35,14 @@ export interface TestNote {
   })[];
 }
 
-export interface TestPackage {
+export interface PackageParts {
   layout?: "older" | "newer";
   /** Epoch seconds. */
   created?: number;
   /** Full names by id. */
   decks?: Readonly<Record<string, string>>;
-  notetypes?: readonly TestNotetype[];
-  notes?: Iterable<TestNote>;
+  notetypes?: readonly PartsNotetype[];
+  notes?: Iterable<PartsNote>;
   /** Runs on the finished database. */
   sql?: string;
   /** By name. */
@@ -54,7 +54,7 @@ export interface TestPackage {
 export const testDeckId = 1_500_000_000_001;
 export const testNotetypeId = 1_500_000_000_000;
 
-export const wordNotetype: TestNotetype = {
+export const wordNotetype: PartsNotetype = {
   id: testNotetypeId,
   name: "Words",
   mod: 100,
@@ -63,7 +63,7 @@ export const wordNotetype: TestNotetype = {
   templates: [["{{Word}}", "{{FrontSide}}<hr>{{Meaning}}"]],
 };
 
-export async function buildTestPackage(parts: TestPackage = {}): Promise<File> {
+export async function buildPackage(parts: PackageParts = {}): Promise<File> {
   const media = Object.entries(parts.media ?? {});
   const isNewer = parts.layout === "newer";
   const database = await buildDatabase({
@@ -156,7 +156,7 @@ async function buildDatabase({
   notetypes = [],
   notes = [],
   sql = "SELECT 1",
-}: TestPackage): Promise<Uint8Array> {
+}: PackageParts): Promise<Uint8Array> {
   const connection = await openInMemory();
   const { capi, wasm } = connection.sqlite;
   connection.raw.exec(sharedTables);
@@ -203,7 +203,7 @@ function notetypeJson({
   fields,
   templates,
   ...more
-}: TestNotetype): JsonEntry {
+}: PartsNotetype): JsonEntry {
   return withId(id, {
     ...more,
     name,
@@ -226,7 +226,7 @@ function notetypeJson({
 
 function writeTables(
   connection: SqliteConnection,
-  { decks, notetypes }: Required<Pick<TestPackage, "decks" | "notetypes">>,
+  { decks, notetypes }: Required<Pick<PackageParts, "decks" | "notetypes">>,
 ) {
   const insert = (table: string, values: SqlValue[]) =>
     connection.run(`INSERT INTO ${table} VALUES (${values.map(() => "?").join(", ")})`, values);
@@ -278,7 +278,7 @@ const cardDefaults = {
 };
 const moreCardDefaults = { left: 0, odue: 0, odid: 0, flags: 0, data: "{}" };
 
-function writeNotes(connection: SqliteConnection, notes: Iterable<TestNote>) {
+function writeNotes(connection: SqliteConnection, notes: Iterable<PartsNote>) {
   const rowOf = (values: SqlValue[]) => `VALUES (${values.map(() => "?").join(", ")})`;
   for (const { id, guid, fields, mid = testNotetypeId, mod = 100, tags = "", cards = [{}] } of notes) {
     const note = [id, guid, mid, mod, 0, tags, fields.join(fieldSeparator), fields[0] ?? "", 0, 0, ""];

@@ -1,0 +1,375 @@
+import type { DeckAbout } from "../addDeck";
+
+/** What a new market begins with, so that a new learner finds something worth studying. */
+export interface FirstDeck extends DeckAbout {
+  readonly name: string;
+  /** On the cover, with the colours behind it. */
+  readonly emoji: string;
+  readonly colours: readonly [from: string, to: string];
+  readonly kind: "basic" | "cloze" | "choice";
+  /** The fields of each note, in the order of its kind. */
+  readonly notes: readonly (readonly string[])[];
+}
+
+const editors = "青禾编辑部 Quorvale";
+const lin = "林老师 Ms. Lin";
+
+/** "あ a あめ 雨 rain 雨": a sign, its sound, and a word with it. */
+const kana = `
+あ a あめ 雨 雨 rain
+い i いぬ 犬 狗 dog
+う u うみ 海 海 sea
+え e えき 駅 车站 station
+お o おちゃ お茶 茶 tea
+か ka かさ 傘 伞 umbrella
+き ki きた 北 北 north
+く ku くるま 車 汽车 car
+け ke けさ 今朝 今早 this_morning
+こ ko こども 子供 孩子 child
+さ sa さかな 魚 鱼 fish
+し shi しお 塩 盐 salt
+す su すし 寿司 寿司 sushi
+せ se せんせい 先生 老师 teacher
+そ so そら 空 天空 sky
+た ta たまご 卵 鸡蛋 egg
+ち chi ちず 地図 地图 map
+つ tsu つき 月 月亮 moon
+て te てがみ 手紙 信 letter
+と to とり 鳥 鸟 bird
+な na なつ 夏 夏天 summer
+に ni にく 肉 肉 meat
+ぬ nu ぬの 布 布 cloth
+ね ne ねこ 猫 猫 cat
+の no のみもの 飲み物 饮料 drink
+は ha はな 花 花 flower
+ひ hi ひと 人 人 person
+ふ fu ふね 船 船 ship
+へ he へや 部屋 房间 room
+ほ ho ほん 本 书 book
+ま ma まど 窓 窗户 window
+み mi みず 水 水 water
+む mu むし 虫 虫子 insect
+め me めがね 眼鏡 眼镜 glasses
+も mo もり 森 森林 forest
+や ya やま 山 山 mountain
+ゆ yu ゆき 雪 雪 snow
+よ yo よる 夜 夜晚 night
+ら ra らいねん 来年 明年 next_year
+り ri りす 栗鼠 松鼠 squirrel
+る ru るす 留守 不在家 not_at_home
+れ re れきし 歴史 历史 history
+ろ ro ろうか 廊下 走廊 corridor
+わ wa わたし 私 我 I
+を o ほんをよむ 本を読む 看书 to_read_a_book
+ん n にほん 日本 日本 Japan`;
+
+const hiragana = kana
+  .trim()
+  .split("\n")
+  .map((line) => {
+    const [sign, sound, word, written, zh, en = ""] = line.split(" ");
+    return [sign!, `<b>${sound}</b><br>${word}（${written}）<br>${zh} · ${en.replaceAll("_", " ")}`];
+  });
+
+const capitals = [
+  ["澳大利亚 · Australia", "堪培拉 · Canberra"],
+  ["加拿大 · Canada", "渥太华 · Ottawa"],
+  ["土耳其 · Türkiye", "安卡拉 · Ankara"],
+  ["巴西 · Brazil", "巴西利亚 · Brasília"],
+  ["瑞士 · Switzerland", "伯尔尼 · Bern"],
+  ["新西兰 · New Zealand", "惠灵顿 · Wellington"],
+  ["摩洛哥 · Morocco", "拉巴特 · Rabat"],
+  ["越南 · Vietnam", "河内 · Hanoi"],
+  ["巴基斯坦 · Pakistan", "伊斯兰堡 · Islamabad"],
+  ["哈萨克斯坦 · Kazakhstan", "阿斯塔纳 · Astana"],
+  ["尼日利亚 · Nigeria", "阿布贾 · Abuja"],
+  ["坦桑尼亚 · Tanzania", "多多马 · Dodoma"],
+  ["缅甸 · Myanmar", "内比都 · Naypyidaw"],
+  ["印度 · India", "新德里 · New Delhi"],
+  ["埃及 · Egypt", "开罗 · Cairo"],
+  ["肯尼亚 · Kenya", "内罗毕 · Nairobi"],
+  ["芬兰 · Finland", "赫尔辛基 · Helsinki"],
+  ["挪威 · Norway", "奥斯陆 · Oslo"],
+  ["冰岛 · Iceland", "雷克雅未克 · Reykjavík"],
+  ["葡萄牙 · Portugal", "里斯本 · Lisbon"],
+  ["波兰 · Poland", "华沙 · Warsaw"],
+  ["匈牙利 · Hungary", "布达佩斯 · Budapest"],
+  ["秘鲁 · Peru", "利马 · Lima"],
+  ["智利 · Chile", "圣地亚哥 · Santiago"],
+  ["古巴 · Cuba", "哈瓦那 · Havana"],
+  ["蒙古 · Mongolia", "乌兰巴托 · Ulaanbaatar"],
+  ["泰国 · Thailand", "曼谷 · Bangkok"],
+  ["伊朗 · Iran", "德黑兰 · Tehran"],
+  ["希腊 · Greece", "雅典 · Athens"],
+  ["奥地利 · Austria", "维也纳 · Vienna"],
+] as const;
+
+const poems = [
+  [
+    "床前{{c1::明月光}}，疑是{{c2::地上霜}}。",
+    "李白《静夜思》<br>Before my bed the moonlight lies; I take it for frost on the ground.",
+  ],
+  [
+    "举头{{c1::望明月}}，低头{{c2::思故乡}}。",
+    "李白《静夜思》<br>I raise my head to the bright moon, and lower it, thinking of home.",
+  ],
+  [
+    "白日{{c1::依山尽}}，黄河{{c2::入海流}}。",
+    "王之涣《登鹳雀楼》<br>The white sun sets behind the hills; the Yellow River flows into the sea.",
+  ],
+  [
+    "欲穷{{c1::千里目}}，更上{{c2::一层楼}}。",
+    "王之涣《登鹳雀楼》<br>To see a thousand miles, climb one more storey.",
+  ],
+  [
+    "春眠{{c1::不觉晓}}，处处{{c2::闻啼鸟}}。",
+    "孟浩然《春晓》<br>Asleep in spring, I missed the dawn; everywhere birds are singing.",
+  ],
+  [
+    "夜来{{c1::风雨声}}，花落{{c2::知多少}}。",
+    "孟浩然《春晓》<br>Last night came wind and rain: how many blossoms fell?",
+  ],
+  [
+    "千山{{c1::鸟飞绝}}，万径{{c2::人踪灭}}。",
+    "柳宗元《江雪》<br>A thousand hills, no bird in flight; ten thousand paths, no trace of man.",
+  ],
+  [
+    "孤舟{{c1::蓑笠翁}}，独钓{{c2::寒江雪}}。",
+    "柳宗元《江雪》<br>A lone boat, an old man in a straw cloak, fishing in the cold river's snow.",
+  ],
+  [
+    "锄禾{{c1::日当午}}，汗滴{{c2::禾下土}}。",
+    "李绅《悯农》<br>Hoeing the grain at noon, his sweat drips into the soil.",
+  ],
+  [
+    "谁知{{c1::盘中餐}}，粒粒{{c2::皆辛苦}}。",
+    "李绅《悯农》<br>Who thinks, with a full bowl before him, that every grain was hard work?",
+  ],
+  [
+    "红豆{{c1::生南国}}，春来{{c2::发几枝}}。",
+    "王维《相思》<br>Red beans grow in the south; in spring, how many branches sprout?",
+  ],
+  [
+    "独在异乡{{c1::为异客}}，每逢佳节{{c2::倍思亲}}。",
+    "王维《九月九日忆山东兄弟》<br>Alone, a stranger in a strange land, I miss my family twice as much on feast days.",
+  ],
+  [
+    "海内{{c1::存知己}}，天涯{{c2::若比邻}}。",
+    "王勃《送杜少府之任蜀州》<br>With a true friend in the world, its farthest end is next door.",
+  ],
+  [
+    "随风{{c1::潜入夜}}，润物{{c2::细无声}}。",
+    "杜甫《春夜喜雨》<br>With the wind it steals into the night, and moistens all things without a sound.",
+  ],
+] as const;
+
+const verbs = [
+  ["Could you {{c1::turn down}} the music? I'm on the phone.", "turn down：调低（音量）"],
+  ["We {{c1::ran out of}} milk, so I had my coffee black.", "run out of：用完"],
+  ["She {{c1::gave up}} sugar last year.", "give up：戒掉，放弃"],
+  ["I'm {{c1::looking forward to}} seeing you.", "look forward to + doing：期待"],
+  ["The meeting was {{c1::put off}} until Friday.", "put off：推迟"],
+  ["He {{c1::takes after}} his grandmother.", "take after：长得像，性格像（长辈）"],
+  ["Let me {{c1::look up}} that word.", "look up：查阅"],
+  ["They {{c1::set up}} a small company in Suzhou.", "set up：建立"],
+  ["The plane {{c1::took off}} an hour late.", "take off：起飞"],
+  ["I can't {{c1::figure out}} how this works.", "figure out：弄明白"],
+  ["Please {{c1::fill in}} this form.", "fill in：填写"],
+  ["She {{c1::came up with}} a better idea.", "come up with：想出"],
+  ["Don't {{c1::give in}} too easily.", "give in：让步，屈服"],
+  ["He {{c1::turned up}} without calling first.", "turn up：出现，到场"],
+  ["I {{c1::ran into}} an old classmate at the station.", "run into：偶然遇见"],
+  ["We need to {{c1::cut down on}} plastic.", "cut down on：减少"],
+  ["The alarm {{c1::went off}} at five.", "go off：（警报、闹钟）响起"],
+  ["They {{c1::called off}} the match because of the storm.", "call off：取消"],
+  ["I {{c1::get along with}} my neighbours.", "get along with：相处融洽"],
+  ["Try to {{c1::keep up with}} the news.", "keep up with：跟上"],
+  ["She {{c1::brought up}} three children alone.", "bring up：抚养"],
+  ["It took him weeks to {{c1::get over}} the flu.", "get over：恢复，克服"],
+  ["You should {{c1::back up}} your photos.", "back up：备份"],
+  ["The price {{c1::depends on}} the season.", "depend on：取决于"],
+] as const;
+
+const elements =
+  `H 氢 hydrogen 1|He 氦 helium 2|Li 锂 lithium 3|Be 铍 beryllium 4|B 硼 boron 5|C 碳 carbon 6|N 氮 nitrogen 7|O 氧 oxygen 8|F 氟 fluorine 9|Ne 氖 neon 10|Na 钠 sodium 11|Mg 镁 magnesium 12|Al 铝 aluminium 13|Si 硅 silicon 14|P 磷 phosphorus 15|S 硫 sulfur 16|Cl 氯 chlorine 17|Ar 氩 argon 18|K 钾 potassium 19|Ca 钙 calcium 20|Cr 铬 chromium 24|Mn 锰 manganese 25|Fe 铁 iron 26|Ni 镍 nickel 28|Cu 铜 copper 29|Zn 锌 zinc 30|Br 溴 bromine 35|Ag 银 silver 47|Sn 锡 tin 50|I 碘 iodine 53|W 钨 tungsten 74|Pt 铂 platinum 78|Au 金 gold 79|Hg 汞 mercury 80|Pb 铅 lead 82|U 铀 uranium 92`
+    .split("|")
+    .map((line) => {
+      const [symbol, zh, en, number] = line.split(" ");
+      return [symbol!, `${zh} · ${en}<br>原子序数 · atomic number ${number}`];
+    });
+
+const learning = [
+  [
+    "哪种复习方式记得最久？<br>Which way of reviewing lasts longest?",
+    "A. 反复阅读 · Reading again and again<br>B. 合上书回忆 · Closing the book and recalling<br>C. 划重点 · Marking the text",
+    "B",
+    "从记忆里取出来，本身就在加固记忆。<br>Pulling something out of your memory is what makes it stronger.",
+  ],
+  [
+    "同样学 60 分钟，怎样安排更好？<br>You have 60 minutes. How do you spread them?",
+    "A. 一天 60 分钟 · All in one day<br>B. 六天，每天 10 分钟 · Ten minutes on six days",
+    "B",
+    "间隔开来，每次都要重新回忆，记得更牢。<br>With days between, you have to recall anew each time, and it stays.",
+  ],
+  [
+    "一张卡片上放多少内容最好？<br>How much belongs on one card?",
+    "A. 一个问题 · One question<br>B. 一整页笔记 · A whole page of notes<br>C. 一章要点 · The points of a chapter",
+    "A",
+    "小卡片答得快，也知道自己到底忘了哪一点。<br>Small cards are quick to answer, and show exactly what you forgot.",
+  ],
+  [
+    "答错了一张卡片，说明什么？<br>You got a card wrong. What does it mean?",
+    "A. 白学了 · The work was wasted<br>B. 找到了该练的地方 · You found what to practise<br>C. 应该放弃 · It is time to give up",
+    "B",
+    "努力回忆之后看到答案，比第一次就看答案记得更牢。<br>An answer you struggled for stays better than one you only read.",
+  ],
+  [
+    "睡眠对记忆有什么作用？<br>What does sleep do for memory?",
+    "A. 没有影响 · Nothing<br>B. 帮助巩固当天所学 · It settles what you learnt that day<br>C. 清空记忆 · It clears it",
+    "B",
+    "睡前看一遍，早上再回忆一次。<br>A short look before bed, and a short recall in the morning.",
+  ],
+  [
+    "每天什么时候学最好？<br>When is the best time to study?",
+    "A. 固定的时间，比如早饭后 · A fixed time, such as after breakfast<br>B. 有心情的时候 · When you feel like it",
+    "A",
+    "跟着已有的习惯走，就不需要意志力。<br>Tied to a habit you have, it needs no willpower.",
+  ],
+  [
+    "怎样记住一个生词的用法？<br>How do you remember how a word is used?",
+    "A. 记单独的释义 · By its translation alone<br>B. 记在句子里 · In a sentence",
+    "B",
+    "句子带着搭配和语气一起进入记忆。<br>A sentence brings its company and its tone along.",
+  ],
+  [
+    "今天漏学了，明天怎么办？<br>You missed a day. What now?",
+    "A. 一次补完所有 · Do everything at once<br>B. 照常学一点 · Go on with a little, as always",
+    "B",
+    "重要的是不断线。积压会一天天变少。<br>What counts is to go on. The backlog shrinks day by day.",
+  ],
+] as const;
+
+export const firstDecks: readonly FirstDeck[] = [
+  {
+    name: "怎样学得更牢 · How to learn well",
+    description:
+      "八个问题，两分钟，讲清楚记忆是怎么工作的。适合作为你的第一个卡包。\nEight questions, two minutes: how memory works, and how to work with it. A good first deck.",
+    category: "学习方法",
+    publisher: editors,
+    tags: ["入门", "beginners"],
+    isRecommended: true,
+    emoji: "🌱",
+    colours: ["#34d399", "#0a8560"],
+    kind: "choice",
+    notes: learning,
+  },
+  {
+    name: "五十音 · Hiragana",
+    description: "46 个平假名，每个配一个常用词。\nAll 46 hiragana, each with a word that you will use.",
+    category: "日语",
+    publisher: lin,
+    tags: ["日语", "Japanese", "N5"],
+    isRecommended: true,
+    emoji: "🌸",
+    colours: ["#fda4af", "#e11d48"],
+    kind: "basic",
+    notes: hiragana,
+  },
+  {
+    name: "最常用的动词短语 · Phrasal verbs",
+    description:
+      "24 个四六级常考、生活里天天用的动词短语，都在句子里记。\n24 phrasal verbs that exams ask for and people use, each in a sentence.",
+    category: "四六级",
+    publisher: lin,
+    tags: ["英语", "English", "CET-4", "CET-6"],
+    isRecommended: true,
+    emoji: "💬",
+    colours: ["#818cf8", "#4f46e5"],
+    kind: "cloze",
+    notes: verbs,
+  },
+  {
+    name: "唐诗名句 · Lines of Tang poems",
+    description:
+      "从《静夜思》到《春夜喜雨》，十四联名句填空，附英文大意。\nFourteen famous couplets with blanks, and what they say in English.",
+    category: "文学",
+    publisher: editors,
+    tags: ["唐诗", "poetry"],
+    emoji: "🌙",
+    colours: ["#93c5fd", "#1e3a8a"],
+    kind: "cloze",
+    notes: poems,
+  },
+  {
+    name: "容易记错的首都 · Capitals people mix up",
+    description:
+      "30 个国家的首都，先从最容易答错的开始。\n30 capitals, beginning with those that most people get wrong.",
+    category: "地理",
+    publisher: editors,
+    tags: ["地理", "geography"],
+    emoji: "🌍",
+    colours: ["#67e8f9", "#0e7490"],
+    kind: "basic",
+    notes: capitals,
+  },
+  {
+    name: "元素符号 · Chemical elements",
+    description: "36 个最常见的元素：符号、名称和原子序数。\n36 common elements: symbol, name and number.",
+    category: "科学",
+    publisher: editors,
+    tags: ["化学", "chemistry"],
+    emoji: "🧪",
+    colours: ["#fcd34d", "#d97706"],
+    kind: "basic",
+    notes: elements,
+  },
+];
+
+export const firstPublishers = [
+  {
+    name: editors,
+    title: "官方编辑 · Editors",
+    bio: "我们为每一位新同学准备第一批卡包。\nWe make the first decks for everybody who begins.",
+  },
+  {
+    name: lin,
+    title: "语言老师 · Language teacher",
+    bio: "教日语和英语十五年，相信一句一句学得最牢。\nFifteen years of Japanese and English, one sentence at a time.",
+  },
+] as const;
+
+export interface FirstCategory {
+  readonly zh: string;
+  readonly en: string;
+  readonly emoji: string;
+}
+
+/** Two levels. The names of the lower ones are what decks ask for. */
+export const firstCategories: readonly (FirstCategory & { children: readonly FirstCategory[] })[] = [
+  {
+    zh: "语言",
+    en: "Languages",
+    emoji: "🗣️",
+    children: [
+      { zh: "英语", en: "English", emoji: "🔤" },
+      { zh: "日语", en: "Japanese", emoji: "🌸" },
+    ],
+  },
+  {
+    zh: "考试",
+    en: "Exams",
+    emoji: "📝",
+    children: [{ zh: "四六级", en: "CET-4 and CET-6", emoji: "🎓" }],
+  },
+  {
+    zh: "知识",
+    en: "Knowledge",
+    emoji: "🌍",
+    children: [
+      { zh: "地理", en: "Geography", emoji: "🧭" },
+      { zh: "科学", en: "Science", emoji: "🧪" },
+      { zh: "文学", en: "Literature", emoji: "📖" },
+      { zh: "学习方法", en: "Learning", emoji: "🌱" },
+    ],
+  },
+];

@@ -1,0 +1,95 @@
+import { expect, it } from "vitest";
+import { login, register } from "../../src/core/net/contract/account";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
+import * as contract from "../../src/core/net/contract/market";
+import { isVPack, readVPackContainer } from "../../src/features/import/vpackContainer";
+import { withTables } from "../database/openDatabase";
+import { openTestServer, type TestServer } from "../openTestServer";
+import { addFirstDecks } from "./firstDecks/addFirstDecks";
+import type { MarketTables } from "./tables";
+
+async function openMarket() {
+  const server = await openTestServer();
+  await addFirstDecks(withTables<MarketTables>(server.database), server.clock.now());
+  const find = async (request: object) =>
+    ((await server.ask(contract.publicDecks, request)).data as { list: { id: number; name: string }[] }).list;
+  return { server, find };
+}
+
+async function signIn(server: TestServer, username: string) {
+  const person = { username, password: "secret1" };
+  const phone = { device_id: "1", device_name: "1", os_type: "android" };
+  await server.ask(register, { ...person, re_password: "secret1", ...phone });
+  return { as: (await server.ask(login, person)).data.accessToken };
+}
+
+it("finds decks by words, by category with those below it, and by who made them", async () => {
+  const { server, find } = await openMarket();
+  const names = async (request: object) => (await find(request)).map(({ name }) => name.split(" · ")[1]);
+  expect(await names({ sort: "latest", size: 2 })).toEqual(["How to learn well", "Hiragana"]);
+  expect(await names({ sort: "latest", size: 2, page: 2 })).toEqual(["Phrasal verbs", "Lines of Tang poems"]);
+  expect(await names({ keyword: "cet 动词" })).toEqual(["Phrasal verbs"]);
+  expect(await names({ keyword: "%" })).toEqual([]);
+  expect(await names({ keyword: "'; DROP TABLE market_decks" })).toEqual([]);
+
+  const { list: categories } = (await server.ask(contract.marketCategories)).data as {
+    list: Record<string, unknown>[];
+  };
+  const languages = categories.find(({ name }) => name === "Languages")!;
+  expect(await names({ category_id: String(languages.id) })).toEqual(["Hiragana"]);
+  const creators = (await server.ask(contract.rankedPublishers, { keyword: "lin" })).data;
+  expect(creators).toMatchObject({ total: 1, list: [{ deck_count: 2, is_verified: 1 }] });
+  expect(await names({ publisher_id: creators.list![0]!.publisher_id })).toHaveLength(2);
+});
+
+it("gives some cards to try, and the whole package; whoever fetched it has the deck", async () => {
+  const { server, find } = await openMarket();
+  const [deck] = await find({ keyword: "hiragana" });
+  const deck_id = deck!.id;
+  const cards = (await server.ask(contract.marketDeckCards, { deck_id, size: 2, page: 2 })).data;
+  expect(cards).toMatchObject({ total: 40, items: [{ flds: ["う", expect.stringContaining("sea")] }, {}] });
+
+  const anna = await signIn(server, "anna");
+  const detail = (await server.ask(contract.marketDeckDetail, { deck_id })).data as unknown as {
+    deck: { vpack_url: string };
+  };
+  for (const headers of [
+    undefined,
+    { Authorization: `Bearer ${anna.as}` },
+    { Authorization: "Bearer old" },
+  ]) {
+    const answer = await server.http.request(detail.deck.vpack_url, { headers });
+    const file = await answer.blob();
+    expect(String(file.size)).toBe(answer.headers.get("Content-Length"));
+    expect(await isVPack(file)).toBe(true);
+    expect((await readVPackContainer(file)).cardCount).toBe(46);
+  }
+  expect((await server.ask(contract.myMarketDecks, {}, anna)).data).toMatchObject({
+    list: [{ market_deck_id: deck_id }],
+  });
+  expect(await find({ keyword: "hiragana" })).toMatchObject([{ study_count: 1 }]);
+});
+
+it("counts one rating a learner, and shows a report to nobody but who filed it", async () => {
+  const { server, find } = await openMarket();
+  const [deck] = await find({});
+  const deck_id = deck!.id;
+  const [anna, ben] = [await signIn(server, "anna"), await signIn(server, "ben")];
+  for (const [rating, person] of [
+    [1, anna],
+    [4, anna],
+    [5, ben],
+  ] as const)
+    expect((await server.ask(contract.reviewDeck, { deck_id, rating }, person)).code).toBe(0);
+  expect((await server.ask(contract.reviewDeck, { deck_id, rating: 6 }, ben)).code).toBe(apiCodes.badRequest);
+  expect((await server.ask(contract.reviewDeck, { deck_id, rating: 5 })).code).toBe(apiCodes.loginExpired);
+  expect((await server.ask(contract.deckReviews, { deck_id })).data.total).toBe(2);
+  expect((await find({ sort: "rating" })).find(({ id }) => id === deck_id)).toMatchObject({ score: 4.5 });
+
+  await server.ask(contract.reportDeck, { deck_id, reason_type: "spam" }, anna);
+  const mine = (await server.ask(contract.myDeckReports, {}, anna)).data;
+  expect(mine).toMatchObject({ total: 1, list: [{ deck_name: deck!.name, status: "pending" }] });
+  const report_id = mine.list![0]!.id;
+  expect((await server.ask(contract.deckReportDetail, { report_id }, ben)).code).toBe(apiCodes.notFound);
+  expect((await server.ask(contract.deckReportDetail, { report_id }, anna)).code).toBe(0);
+});

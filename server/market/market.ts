@@ -1,0 +1,356 @@
+import { type ExpressionBuilder, sql } from "kysely";
+import type * as v from "valibot";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
+import * as contract from "../../src/core/net/contract/market";
+import type { Language, Text } from "../../src/core/text/Text";
+import type { AccountTables } from "../account/tables";
+import type { Database } from "../database/openDatabase";
+import { Refusal } from "../frame/Refusal";
+import { subject } from "../frame/Subject";
+import { filesOf, packageName } from "./addDeck";
+import { serveFiles } from "./serveFiles";
+import { type MarketTables, marketMigrations } from "./tables";
+
+type Tables = MarketTables & AccountTables;
+
+const missing = (text: Text) => new Refusal(apiCodes.notFound, text);
+const texts = {
+  noDeck: { zh: "该卡包已下架", en: "This deck is no longer offered" },
+  noPublisher: { zh: "没有找到这位创作者", en: "This creator was not found" },
+  noReport: { zh: "没有找到这条举报", en: "This report was not found" },
+  notInstalled: { zh: "请先安装并学习这个卡包再评分", en: "Install the deck before you rate it" },
+} satisfies Record<string, Text>;
+
+/** Everything that a list shows of a deck. */
+const decksOf = (database: Database<Tables>) =>
+  database
+    .selectFrom("market_decks as deck")
+    .leftJoin("market_publishers as publisher", "publisher.id", "deck.publisher_id")
+    .select([
+      "deck.id",
+      "deck.name",
+      "deck.description",
+      "deck.category_id",
+      "deck.card_count",
+      "deck.image_url",
+      "deck.is_recommended",
+      "deck.tags",
+      "deck.learners",
+      "deck.rating_sum",
+      "deck.rating_count",
+      "deck.publisher_id",
+      "publisher.name as publisher_name",
+      "publisher.title as publisher_title",
+      "publisher.bio as publisher_bio",
+      "publisher.avatar_url as publisher_avatar",
+      "publisher.is_verified as publisher_verified",
+    ]);
+
+type DeckRow = Awaited<ReturnType<ReturnType<typeof decksOf>["execute"]>>[number];
+
+const scoreOf = ({ rating_sum, rating_count }: Pick<DeckRow, "rating_sum" | "rating_count">) =>
+  rating_count > 0 ? Math.round((rating_sum / rating_count) * 10) / 10 : 5;
+
+function marketDeck(row: DeckRow): v.InferInput<typeof contract.marketDeck> {
+  const { learners, rating_sum, rating_count, is_recommended, publisher_verified, ...deck } = row;
+  return {
+    ...deck,
+    study_count: learners,
+    score: scoreOf(row),
+    is_recommended: Number(is_recommended),
+    publisher_verified: Number(publisher_verified ?? false),
+  };
+}
+
+const orders: Record<contract.MarketSort, readonly string[]> = {
+  hot: ["deck.learners desc"],
+  latest: ["deck.created_at desc"],
+  composite: ["deck.is_recommended desc", "deck.learners desc"],
+  rating: ["deck.rating_sum::float / greatest(deck.rating_count, 1) desc"],
+};
+
+/** Decks whose words hold what was typed, all of it, in any order. */
+const holds =
+  (keyword: string | undefined) => (by: ExpressionBuilder<{ deck: MarketTables["market_decks"] }, "deck">) =>
+    by.and(
+      (keyword ?? "")
+        .toLowerCase()
+        .split(/\s+/)
+        .filter(Boolean)
+        .map((word) => sql<boolean>`position(${word} in deck.search) > 0`),
+    );
+
+/** A category stands for those below it, too. */
+const isIn = (category: string | undefined) => {
+  const id = category && category !== "all" ? Number.parseInt(category, 10) || 0 : undefined;
+  return id === undefined
+    ? sql<boolean>`true`
+    : sql<boolean>`deck.category_id IN (SELECT id FROM market_categories WHERE id = ${id} OR parent_id = ${id})`;
+};
+
+/** Decks that learners find, try, install, rate and report. */
+export const market = subject<Tables>({
+  name: "market",
+  migrations: marketMigrations,
+  serve(api, { database, now }) {
+    async function findDeck(id: number): Promise<DeckRow> {
+      const found = await decksOf(database).where("deck.id", "=", id).executeTakeFirst();
+      if (!found) throw missing(texts.noDeck);
+      return found;
+    }
+
+    api.answer(
+      contract.publicDecks,
+      async ({ page, size, category_id, keyword, is_recommended, publisher_id, sort }) => {
+        const rows = await decksOf(database)
+          .where(holds(keyword))
+          .where(isIn(category_id))
+          .$if(is_recommended === 1, (query) => query.where("deck.is_recommended", "=", true))
+          .$if(!!publisher_id, (query) =>
+            query.where("deck.publisher_id", "=", Number.parseInt(publisher_id!, 10) || 0),
+          )
+          .orderBy(sql.raw(orders[sort].join(", ")))
+          .orderBy("deck.id", "desc")
+          .limit(size)
+          .offset((page - 1) * size)
+          .execute();
+        return { list: rows.map(marketDeck) };
+      },
+    );
+
+    api.answer(contract.marketCategories, async (_request, { language }) => {
+      const rows = await database
+        .selectFrom("market_categories")
+        .selectAll()
+        .orderBy("position")
+        .orderBy("id")
+        .execute();
+      const nameIn: Record<Language, "name_zh" | "name_en"> = { zh: "name_zh", en: "name_en" };
+      return {
+        list: rows.map((row) => ({
+          id: row.id,
+          parent_id: row.parent_id,
+          emoji: row.emoji,
+          name: row[nameIn[language]],
+        })),
+      };
+    });
+
+    api.answer(contract.rankedDecks, async ({ page, size, type, category_id }) => {
+      // The exam zone is a category that whoever runs the server fills.
+      const ranked = decksOf(database)
+        .where(isIn(category_id))
+        .$if(type === "exam", (query) =>
+          query.where(
+            sql<boolean>`deck.category_id IN (SELECT id FROM market_categories WHERE name_en LIKE '%xam%' OR parent_id IN (SELECT id FROM market_categories WHERE name_en LIKE '%xam%'))`,
+          ),
+        );
+      const rows = await ranked
+        .orderBy("deck.learners", "desc")
+        .orderBy("deck.id", "desc")
+        .limit(size)
+        .offset((page - 1) * size)
+        .execute();
+      const { total } = await database
+        .selectFrom(ranked.as("ranked"))
+        .select((by) => by.fn.countAll<number>().as("total"))
+        .executeTakeFirstOrThrow();
+      return { list: rows.map(marketDeck), total: Number(total) };
+    });
+
+    /** Creators with what their decks add up to. */
+    const publishers = () =>
+      database
+        .selectFrom("market_publishers as publisher")
+        .leftJoin("market_decks as deck", "deck.publisher_id", "publisher.id")
+        .groupBy("publisher.id")
+        .select([
+          "publisher.id",
+          "publisher.name",
+          "publisher.title",
+          "publisher.bio",
+          "publisher.avatar_url",
+          "publisher.is_verified",
+          sql<number>`count(deck.id)::int`.as("deck_count"),
+          sql<number>`coalesce(sum(deck.learners), 0)::int`.as("student_count"),
+          sql<number>`coalesce(sum(deck.rating_sum), 0)::int`.as("rating_sum"),
+          sql<number>`coalesce(sum(deck.rating_count), 0)::int`.as("rating_count"),
+          sql<string | null>`(array_agg(deck.name ORDER BY deck.learners DESC, deck.id))[1]`.as(
+            "featured_deck",
+          ),
+        ]);
+    const publisherOf = ({
+      is_verified,
+      rating_sum,
+      rating_count,
+      ...publisher
+    }: Awaited<ReturnType<ReturnType<typeof publishers>["execute"]>>[number]) => ({
+      ...publisher,
+      publisher_id: String(publisher.id),
+      is_verified: Number(is_verified),
+      rating: scoreOf({ rating_sum, rating_count }),
+    });
+
+    api.answer(contract.rankedPublishers, async ({ page, size, keyword }) => {
+      const word = (keyword ?? "").trim().toLowerCase();
+      const isFound = sql<boolean>`position(${word} in lower(publisher.name)) > 0`;
+      const rows = await publishers()
+        .where(isFound)
+        .orderBy("student_count", "desc")
+        .orderBy("publisher.id")
+        .limit(size)
+        .offset((page - 1) * size)
+        .execute();
+      const { total } = await database
+        .selectFrom("market_publishers as publisher")
+        .where(isFound)
+        .select((by) => by.fn.countAll<number>().as("total"))
+        .executeTakeFirstOrThrow();
+      return { list: rows.map(publisherOf), total: Number(total) };
+    });
+
+    api.answer(contract.publisherDetail, async ({ id, publisher_id }) => {
+      const found = await publishers()
+        .where("publisher.id", "=", id ?? (Number.parseInt(publisher_id ?? "", 10) || 0))
+        .executeTakeFirst();
+      if (!found) throw missing(texts.noPublisher);
+      return publisherOf(found);
+    });
+
+    api.answer(contract.myMarketDecks, async ({ keyword }, { accountId }) => {
+      const rows = await decksOf(database)
+        .innerJoin("market_installs as install", "install.deck_id", "deck.id")
+        .where("install.account_id", "=", accountId)
+        .where(holds(keyword))
+        .orderBy("install.installed_at", "desc")
+        .execute();
+      return {
+        list: rows.map((row) => ({ ...marketDeck(row), market_deck_id: row.id, summary: row.description })),
+      };
+    });
+
+    // Fixed paths come before those with a number in the same place.
+    api.answer(contract.reportDeck, async ({ deck_id, reason_type, description }, { accountId }) => {
+      await findDeck(deck_id);
+      await database
+        .insertInto("market_reports")
+        .values({
+          account_id: accountId,
+          deck_id,
+          reason_type,
+          description,
+          handled_at: null,
+          created_at: new Date(now()),
+        })
+        .execute();
+    });
+
+    const reportsBy = (accountId: number) =>
+      database
+        .selectFrom("market_reports as report")
+        .innerJoin("market_decks as deck", "deck.id", "report.deck_id")
+        .where("report.account_id", "=", accountId)
+        .select([
+          "report.id",
+          "report.deck_id",
+          "deck.name as deck_name",
+          "report.reason_type",
+          "report.description",
+          "report.status",
+          "report.handle_note",
+          "report.handled_at",
+          "report.created_at",
+        ]);
+    const reportOf = (row: Awaited<ReturnType<ReturnType<typeof reportsBy>["execute"]>>[number]) => ({
+      ...row,
+      handled_at: row.handled_at ? new Date(row.handled_at).toISOString() : "",
+      created_at: new Date(row.created_at).toISOString(),
+    });
+
+    api.answer(contract.deckReportDetail, async ({ report_id }, { accountId }) => {
+      const found = await reportsBy(accountId).where("report.id", "=", report_id).executeTakeFirst();
+      if (!found) throw missing(texts.noReport);
+      return reportOf(found);
+    });
+
+    api.answer(contract.myDeckReports, async ({ page, size }, { accountId }) => {
+      const rows = await reportsBy(accountId)
+        .orderBy("report.id", "desc")
+        .limit(size)
+        .offset((page - 1) * size)
+        .execute();
+      const { total } = await database
+        .selectFrom("market_reports")
+        .where("account_id", "=", accountId)
+        .select((by) => by.fn.countAll<number>().as("total"))
+        .executeTakeFirstOrThrow();
+      return { list: rows.map(reportOf), total: Number(total) };
+    });
+
+    api.answer(contract.marketDeckDetail, async ({ deck_id }) => ({
+      deck: {
+        ...marketDeck(await findDeck(deck_id)),
+        vpack_url: filesOf(deck_id) + packageName,
+        package_id: `${deck_id}`,
+      },
+    }));
+
+    api.answer(contract.marketDeckCards, async ({ deck_id, page, size }) => {
+      const found = await database
+        .selectFrom("market_decks")
+        .select("preview")
+        .where("id", "=", deck_id)
+        .executeTakeFirst();
+      if (!found) throw missing(texts.noDeck);
+      const content = JSON.parse(found.preview) as contract.DeckContent;
+      return { ...content, items: content.items?.slice((page - 1) * size, page * size) };
+    });
+
+    api.answer(contract.deckReviews, async ({ deck_id, page, size }) => {
+      const reviews = database.selectFrom("market_reviews as review").where("review.deck_id", "=", deck_id);
+      const rows = await reviews
+        .innerJoin("accounts", "accounts.id", "review.account_id")
+        .select([
+          "review.id",
+          "review.rating",
+          "review.content",
+          "review.created_at",
+          sql<string>`coalesce(accounts.nickname, accounts.username)`.as("user_name"),
+        ])
+        .orderBy("review.id", "desc")
+        .limit(size)
+        .offset((page - 1) * size)
+        .execute();
+      const { total } = await reviews
+        .select((by) => by.fn.countAll<number>().as("total"))
+        .executeTakeFirstOrThrow();
+      return {
+        list: rows.map((row) => ({ ...row, created_at: new Date(row.created_at).toISOString() })),
+        total: Number(total),
+      };
+    });
+
+    // One for each learner and deck: a second one takes the place of the first.
+    api.answer(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId }) => {
+      await findDeck(deck_id);
+      await database.transaction().execute(async (changing) => {
+        const stars = Math.round(rating);
+        await changing
+          .insertInto("market_reviews")
+          .values({ account_id: accountId, deck_id, rating: stars, content, created_at: new Date(now()) })
+          .onConflict((conflict) =>
+            conflict
+              .columns(["deck_id", "account_id"])
+              .doUpdateSet({ rating: stars, content, created_at: new Date(now()) }),
+          )
+          .execute();
+        await sql`UPDATE market_decks SET (rating_sum, rating_count) =
+          (SELECT sum(rating), count(*) FROM market_reviews WHERE deck_id = ${deck_id}) WHERE id = ${deck_id}`.execute(
+          changing,
+        );
+      });
+    });
+
+    serveFiles(api, { database, now });
+  },
+});

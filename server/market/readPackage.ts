@@ -1,0 +1,103 @@
+import { fieldSeparator } from "../../src/core/db/AnkiNote";
+import type { AnkiNotetype } from "../../src/core/db/AnkiNotetype";
+import { openInMemory as openEmpty } from "../../src/core/db/setup/openTestCollection";
+import type { DeckContent } from "../../src/core/net/contract/market";
+import { openPackage } from "../../src/features/import/openPackage";
+import { openInMemory } from "../../src/features/import/packageDatabase";
+import { safeId } from "../../src/features/import/safeId";
+import { memoryMediaStore } from "../../src/platform/MediaStore";
+
+/** So many cards can be tried before a deck is installed. */
+const previewLength = 40;
+
+export interface ReadPackage {
+  readonly name?: string;
+  readonly cardCount: number;
+  readonly preview: DeckContent;
+  /** The media that the preview's cards name. */
+  readonly media: ReadonlyMap<string, Uint8Array>;
+}
+
+/** Looks into a deck package as the app does when it imports one. Fails with a `Refusal` where it cannot be read. */
+export async function readPackage(file: Blob): Promise<ReadPackage> {
+  const empty = await openEmpty();
+  const opened = await openPackage(
+    file,
+    {
+      media: memoryMediaStore(),
+      openDatabase: openInMemory,
+      freeSpace: async () => Number.POSITIVE_INFINITY,
+      now: Date.now,
+    },
+    {
+      read: async (action) => action(empty),
+      write: async (action) => action(empty),
+      report: () => {},
+      signal: new AbortController().signal,
+    },
+  );
+  try {
+    const { archive, layout, database, collection, names } = opened;
+    const rows = database.connection.rows<{
+      note: number | bigint;
+      card: number | bigint;
+      mid: number | bigint;
+      ord: number;
+      flds: string;
+      tags: string;
+    }>(
+      `SELECT notes.id AS note, cards.id AS card, mid, ord, CAST(flds AS TEXT) AS flds, CAST(tags AS TEXT) AS tags
+       FROM cards JOIN notes ON notes.id = nid ORDER BY notes.id, ord LIMIT ?`,
+      [previewLength],
+    );
+    const used = new Set(rows.map(({ mid }) => safeId(mid)));
+    const notetypes = collection.notetypes.filter(({ id }) => used.has(id));
+    const texts = JSON.stringify([
+      rows.map(({ flds }) => flds),
+      notetypes.map(({ css, tmpls }) => [css, tmpls]),
+    ]);
+    const media = new Map<string, Uint8Array>();
+    for (const { name, member } of layout.media)
+      if (texts.includes(name) && !layout.isZstd) media.set(name, await archive.read(member));
+    return {
+      name: names[0],
+      cardCount: collection.cardCount,
+      preview: {
+        total: rows.length,
+        notetypes: notetypes.map(previewNotetype),
+        items: rows.map(({ note, card, mid, ord, flds, tags }) => ({
+          note_id: safeId(note),
+          card_id: safeId(card),
+          notetype_id: safeId(mid),
+          card_ord: ord,
+          flds: flds.split(fieldSeparator),
+          tags,
+        })),
+      },
+      media,
+    };
+  } finally {
+    await opened.database.close();
+    empty.close();
+  }
+}
+
+function previewNotetype({
+  id,
+  type,
+  originalStockKind,
+  name,
+  css,
+  latexPre,
+  latexPost,
+  flds,
+  tmpls,
+}: AnkiNotetype) {
+  return {
+    ...{ id, type, originalStockKind, name, css, latexPre, latexPost },
+    fields: flds.map(({ ord, name }) => ({ ord, name })),
+    templates: tmpls.map(({ ord, name, qfmt, afmt, bqfmt, bafmt, originalStockKind }) => ({
+      ...{ ord, name, qfmt, afmt, bqfmt, bafmt, originalStockKind },
+    })),
+  };
+}

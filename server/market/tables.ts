@@ -1,0 +1,111 @@
+import type { ColumnType, Generated } from "kysely";
+import type { Migrations } from "../database/migrate";
+import type { AccountId } from "../frame/Api";
+
+type Time = ColumnType<Date, Date | string, Date | string>;
+
+export interface MarketTables {
+  market_categories: {
+    id: Generated<number>;
+    parent_id: number | null;
+    name_zh: string;
+    name_en: string;
+    emoji: string;
+    position: number;
+  };
+  market_publishers: {
+    id: Generated<number>;
+    name: string;
+    title: string;
+    bio: string;
+    avatar_url: string;
+    is_verified: boolean;
+  };
+  market_decks: {
+    id: Generated<number>;
+    name: string;
+    description: string;
+    category_id: number | null;
+    publisher_id: number | null;
+    /** Separated by commas. */
+    tags: string;
+    /** What a search looks through, in small letters. */
+    search: string;
+    card_count: number;
+    is_recommended: boolean;
+    image_url: string;
+    /** Some of its cards to try, as the app asks for them. */
+    preview: string;
+    created_at: Time;
+    learners: Generated<number>;
+    rating_sum: Generated<number>;
+    rating_count: Generated<number>;
+  };
+  /** Packages, covers and the media of previews, in parts: no process needs the whole of a large one. */
+  market_files: { deck_id: number; name: string; part: number; content: Buffer };
+  market_installs: { account_id: AccountId; deck_id: number; installed_at: Time };
+  market_reviews: {
+    id: Generated<number>;
+    account_id: AccountId;
+    deck_id: number;
+    rating: number;
+    content: string;
+    created_at: Time;
+  };
+  market_reports: {
+    id: Generated<number>;
+    account_id: AccountId;
+    deck_id: number;
+    reason_type: string;
+    description: string;
+    status: Generated<string>;
+    handle_note: Generated<string>;
+    handled_at: Time | null;
+    created_at: Time;
+  };
+}
+
+const id = "id integer GENERATED ALWAYS AS IDENTITY PRIMARY KEY";
+const ofAccount = "account_id bigint NOT NULL REFERENCES accounts ON DELETE CASCADE";
+const ofDeck = "deck_id integer NOT NULL REFERENCES market_decks ON DELETE CASCADE";
+
+export const marketMigrations: Migrations = {
+  "1 market": [
+    `CREATE TABLE market_categories (
+      ${id}, parent_id integer REFERENCES market_categories ON DELETE CASCADE,
+      name_zh text NOT NULL, name_en text NOT NULL, emoji text NOT NULL, position integer NOT NULL
+    )`,
+    `CREATE TABLE market_publishers (
+      ${id}, name text NOT NULL UNIQUE, title text NOT NULL, bio text NOT NULL, avatar_url text NOT NULL,
+      is_verified boolean NOT NULL
+    )`,
+    `CREATE TABLE market_decks (
+      ${id}, name text NOT NULL, description text NOT NULL,
+      category_id integer REFERENCES market_categories ON DELETE SET NULL,
+      publisher_id integer REFERENCES market_publishers ON DELETE SET NULL,
+      tags text NOT NULL, search text NOT NULL, card_count integer NOT NULL, is_recommended boolean NOT NULL,
+      image_url text NOT NULL, preview text NOT NULL, created_at timestamptz NOT NULL,
+      learners integer NOT NULL DEFAULT 0, rating_sum integer NOT NULL DEFAULT 0,
+      rating_count integer NOT NULL DEFAULT 0
+    )`,
+    "CREATE INDEX market_decks_hot ON market_decks (learners DESC, id DESC)",
+    "CREATE INDEX market_decks_category ON market_decks (category_id)",
+    `CREATE TABLE market_files (
+      ${ofDeck}, name text NOT NULL, part integer NOT NULL, content bytea NOT NULL,
+      PRIMARY KEY (deck_id, name, part)
+    )`,
+    `CREATE TABLE market_installs (
+      ${ofAccount}, ${ofDeck}, installed_at timestamptz NOT NULL, PRIMARY KEY (account_id, deck_id)
+    )`,
+    `CREATE TABLE market_reviews (
+      ${id}, ${ofAccount}, ${ofDeck}, rating integer NOT NULL, content text NOT NULL,
+      created_at timestamptz NOT NULL, UNIQUE (deck_id, account_id)
+    )`,
+    `CREATE TABLE market_reports (
+      ${id}, ${ofAccount}, ${ofDeck}, reason_type text NOT NULL, description text NOT NULL,
+      status text NOT NULL DEFAULT 'pending', handle_note text NOT NULL DEFAULT '', handled_at timestamptz,
+      created_at timestamptz NOT NULL
+    )`,
+    "CREATE INDEX market_reports_account ON market_reports (account_id)",
+  ],
+};

@@ -1,0 +1,276 @@
+import * as v from "valibot";
+import { endpoint } from "./endpoint";
+import { id, paged, wholeNumber } from "./values";
+
+/** Ids and the like arrive as numbers or as texts; they only name something. */
+const name = v.pipe(v.unknown(), v.transform(String));
+const text = v.nullish(v.string(), "");
+const count = v.pipe(v.nullish(v.number(), 0), v.transform(Math.trunc));
+const flag = v.pipe(
+  v.nullish(v.number(), 0),
+  v.transform((value) => value === 1),
+);
+const optionalName = v.pipe(
+  v.nullish(v.union([v.string(), v.number()])),
+  v.transform((value) => (value === null || value === undefined || value === "" ? undefined : String(value))),
+);
+
+/** A deck that is offered. */
+export const marketDeck = v.object({
+  id: name,
+  name: text,
+  category_id: v.pipe(
+    optionalName,
+    v.transform((value) => value ?? ""),
+  ),
+  card_count: count,
+  image_url: text,
+  description: text,
+  is_recommended: flag,
+  tags: v.optional(v.unknown()),
+  study_count: count,
+  score: v.nullish(v.number(), 5),
+  badge: text,
+  publisher_id: optionalName,
+  publisher_name: text,
+  publisher_avatar: text,
+  publisher_title: text,
+  publisher_bio: text,
+  publisher_verified: flag,
+});
+
+/** Lists come as `{ list }`, and from older servers bare. */
+const listOf = <Item extends v.GenericSchema>(item: Item) =>
+  v.pipe(
+    v.union([v.array(item), v.object({ list: v.nullish(v.array(item), []) })]),
+    v.transform((answer): v.InferOutput<Item>[] => ("list" in answer ? answer.list : answer)),
+  );
+
+const pageOf = <Item extends v.GenericSchema>(item: Item) =>
+  v.object({ list: v.nullish(v.array(item), []), total: count });
+
+export const marketSorts = ["hot", "latest", "composite", "rating"] as const;
+export type MarketSort = (typeof marketSorts)[number];
+
+export const publicDecks = endpoint({
+  method: "GET",
+  path: "/app/market/public/decks",
+  request: v.object({
+    ...paged(20),
+    category_id: v.optional(v.string()),
+    keyword: v.optional(v.string()),
+    is_recommended: v.optional(wholeNumber),
+    publisher_id: v.optional(v.string()),
+    sort: v.optional(v.picklist(marketSorts), "hot"),
+  }),
+  data: listOf(marketDeck),
+});
+
+export const marketCategory = v.object({
+  id: name,
+  name: text,
+  parent_id: optionalName,
+  icon: text,
+  emoji: text,
+  icon_url: text,
+});
+
+export const marketCategories = endpoint({
+  method: "GET",
+  path: "/app/category",
+  data: listOf(marketCategory),
+});
+
+export const rankZones = ["bestseller", "exam"] as const;
+
+export const rankedDecks = endpoint({
+  method: "GET",
+  path: "/app/market/rank",
+  request: v.object({
+    ...paged(50),
+    type: v.optional(v.picklist(rankZones), "bestseller"),
+    category_id: v.optional(v.string()),
+  }),
+  data: pageOf(marketDeck),
+});
+
+/** Somebody who makes decks. */
+export const marketPublisher = v.object({
+  id: v.pipe(v.nullish(v.number(), 0)),
+  publisher_id: optionalName,
+  name: text,
+  avatar_url: text,
+  title: text,
+  bio: text,
+  is_verified: flag,
+  badge_tag: text,
+  contact_email: text,
+  website: text,
+  featured_deck: text,
+  student_count: count,
+  deck_count: count,
+  rating: v.nullish(v.number(), 0),
+});
+
+export const rankedPublishers = endpoint({
+  method: "GET",
+  path: "/app/market/publisher/rank",
+  request: v.object({ ...paged(20), keyword: v.optional(v.string()) }),
+  data: pageOf(marketPublisher),
+});
+
+export const publisherDetail = endpoint({
+  method: "GET",
+  path: "/app/market/publisher/detail",
+  request: v.object({ id: v.optional(id), publisher_id: v.optional(v.string()) }),
+  data: marketPublisher,
+});
+
+/** The decks that the learner has installed, on any phone. */
+export const myMarketDecks = endpoint({
+  method: "GET",
+  path: "/app/deck/mine",
+  request: v.object({ sort: v.optional(v.string()), keyword: v.optional(v.string()) }),
+  data: listOf(
+    v.object({ ...marketDeck.entries, id: v.optional(v.unknown()), market_deck_id: name, summary: text }),
+  ),
+  needsLogin: true,
+});
+
+const packaged = v.object({
+  ...marketDeck.entries,
+  vpack_url: v.nullish(v.string()),
+  cdn_json_url: v.nullish(v.string()),
+  package_id: text,
+});
+
+const ofDeck = { deck_id: id };
+
+/** One deck with where its package lies. */
+export const marketDeckDetail = endpoint({
+  method: "GET",
+  path: "/app/market/deck/:deck_id",
+  request: v.object(ofDeck),
+  data: v.pipe(
+    v.union([v.object({ deck: packaged }), packaged]),
+    v.transform((answer) => ("deck" in answer ? answer.deck : answer)),
+  ),
+});
+
+const previewNotetype = v.object({
+  id: v.number(),
+  type: v.nullish(v.number(), 0),
+  originalStockKind: v.nullish(v.number(), 0),
+  name: text,
+  css: text,
+  latexPre: text,
+  latexPost: text,
+  fields: v.array(v.object({ ord: v.number(), name: text })),
+  templates: v.array(
+    v.object({
+      ord: v.number(),
+      name: text,
+      qfmt: text,
+      afmt: text,
+      bqfmt: text,
+      bafmt: text,
+      originalStockKind: v.nullish(v.number(), 0),
+    }),
+  ),
+});
+
+const previewItem = v.object({
+  note_id: v.number(),
+  card_id: v.number(),
+  deck_id: v.nullish(v.number(), 0),
+  notetype_id: v.number(),
+  card_ord: v.nullish(v.number(), 0),
+  flds: v.nullish(v.array(v.string())),
+  flds_raw: v.nullish(v.string()),
+  sfld: text,
+  tags: text,
+});
+
+export const deckContent = v.object({
+  total: count,
+  media_base_url: text,
+  items: v.nullish(v.array(previewItem), []),
+  notetypes: v.nullish(v.array(previewNotetype), []),
+});
+export type DeckContent = v.InferInput<typeof deckContent>;
+
+/** Some cards of a deck to try. */
+export const marketDeckCards = endpoint({
+  method: "GET",
+  path: "/app/market/deck/:deck_id/cards",
+  request: v.object({ ...ofDeck, ...paged(20) }),
+  data: deckContent,
+});
+
+export const reportReasons = ["copyright", "porn", "political", "spam", "other"] as const;
+
+export const reportDeck = endpoint({
+  method: "POST",
+  path: "/app/market/deck/report",
+  request: v.object({
+    deck_id: id,
+    reason_type: v.picklist(reportReasons),
+    description: v.optional(v.pipe(v.string(), v.maxLength(2000)), ""),
+  }),
+  needsLogin: true,
+});
+
+export const deckReport = v.object({
+  id: v.number(),
+  deck_id: v.number(),
+  deck_name: text,
+  reason_type: text,
+  description: text,
+  status: v.nullish(v.string(), "pending"),
+  handle_note: text,
+  handled_at: text,
+  created_at: text,
+});
+
+export const deckReportDetail = endpoint({
+  method: "GET",
+  path: "/app/market/deck/report/detail",
+  request: v.object({ report_id: id }),
+  data: deckReport,
+  needsLogin: true,
+});
+
+export const myDeckReports = endpoint({
+  method: "GET",
+  path: "/app/market/deck/report/my",
+  request: v.object(paged(20)),
+  data: pageOf(deckReport),
+  needsLogin: true,
+});
+
+export const deckReview = v.object({
+  id: v.number(),
+  rating: v.nullish(v.number(), 0),
+  user_name: text,
+  user_avatar: text,
+  content: text,
+  created_at: text,
+});
+
+export const deckReviews = endpoint({
+  method: "GET",
+  path: "/app/deck/:deck_id/reviews",
+  request: v.object({ ...ofDeck, ...paged(20) }),
+  data: pageOf(deckReview),
+});
+
+export const reviewDeck = endpoint({
+  method: "POST",
+  path: "/app/deck/:deck_id/review",
+  request: v.object({
+    ...ofDeck,
+    rating: v.pipe(v.number(), v.minValue(1), v.maxValue(5)),
+    content: v.optional(v.pipe(v.string(), v.maxLength(2000)), ""),
+  }),
+  needsLogin: true,
+});
