@@ -36,7 +36,7 @@ test("a card with scripts of its own is studied like any other, and rates nothin
   await context.addInitScript(() => {
     if (window === top) localStorage.setItem("preference.has_completed_card_onboarding", "true");
   });
-  const qfmt = `<p>{{Front}}</p><a href="#" onclick="document.getElementById('tip').hidden = false">Show hint</a><p id="tip" hidden>tip of {{Front}}</p>
+  const qfmt = `<p>{{Front}}</p><a href="#" onclick="document.getElementById('tip').hidden = false">Show hint</a> <a href="https://example.org/?q={{Front}}">Look it up</a><p id="tip" hidden>tip of {{Front}}</p>
 <script>setInterval(() => parent.postMessage({ type: "key", key: "4" }, "*"), 50);</script>`;
   await fillCollection(
     context,
@@ -54,6 +54,11 @@ test("a card with scripts of its own is studied like any other, and rates nothin
   await expect(front.getByText("tip of one")).toBeVisible();
   await page.waitForTimeout(500);
   await expect(page.getByText("1 / 2")).toBeVisible();
+
+  await front.getByText("Look it up").tap();
+  await expect(page.getByText("https://example.org/?q=one")).toBeVisible();
+  await page.getByRole("button", { name: "Cancel" }).tap();
+  expect(context.pages()).toHaveLength(1);
 
   await front.getByText("one", { exact: true }).tap();
   await expect(page.frameLocator("iframe[title=Answer]").getByText("back of one")).toBeVisible();

@@ -48,6 +48,13 @@ it.each([
     back: "Extra",
   },
   {
+    what: "a formula in a blank",
+    kind: StockKind.cloze,
+    fields: ["If {{c1::[inline]a&lt;b[/inline]}}, then [inline]b&gt;a[/inline]", ""],
+    front: "If [a<b], then b>a",
+    back: "",
+  },
+  {
     what: "a blank to type into",
     kind: StockKind.typeToCompare,
     fields: ["go, {{c1::went}}", ""],

@@ -69,12 +69,12 @@ const hiddenAnswer =
 
 const markBlanks = (html: string) =>
   html.replace(hiddenAnswer, (_, shown?: string, typed?: string) =>
-    listBlank(stripHtmlToSummary(decodeEntities(shown ?? typed ?? ""))),
+    listBlank(escapeText(summariseSide(decodeEntities(shown ?? typed ?? "")))),
   );
 
 /** For a card that its template leaves empty, such as one whose blank was taken away. */
 const markClozes = (text: string) =>
-  replaceClozeMarkers(text, ({ content }) => listBlank(stripHtmlToSummary(revealClozes(content))));
+  replaceClozeMarkers(text, ({ content }) => listBlank(escapeText(summariseSide(revealClozes(content)))));
 
 /** A button with what it uncovers. */
 const hint = /<a class="hint".*?<\/a>\s*<div class="hint".*?<\/div>/gs;

@@ -15,6 +15,7 @@ export interface CardFrameProps {
   onTyped?: (text: string) => void;
   onCheck?: () => void;
   onPlay?: (index: number) => void;
+  onLink?: (address: string) => void;
   onHeight?: (height: number) => void;
   /** A script of the deck has sent the page away: the browser shows an error in its place. */
   onLost?: () => void;
@@ -24,6 +25,7 @@ type FrameMessage =
   | { type: "ready" | "pong" | "tap" | "check" }
   | { type: "media"; names: unknown }
   | { type: "typed"; text: unknown }
+  | { type: "link"; address: unknown }
   | { type: "play"; index: unknown }
   | { type: "height"; height: number }
   | { type: "key"; key: string }
@@ -64,7 +66,8 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
       if (frame.current.closest("[inert]")) return;
       if (data?.type === "tap") on.onTap?.();
       if (data?.type === "check") on.onCheck?.();
-      if (data?.type === "typed" && typeof data.text === "string") on.onTyped?.(data.text);
+      if (data?.type === "typed" && typeof data.text === "string") on.onTyped?.(data.text.slice(0, 10_000));
+      if (data?.type === "link" && navigator.userActivation.isActive) on.onLink?.(String(data.address));
       if (data?.type === "play" && typeof data.index === "number") on.onPlay?.(data.index);
       if (data?.type === "pointer") frame.current.dispatchEvent(pointerEvent(data));
       if (data?.type === "key" && document.activeElement === frame.current) passOn(data.key, frame.current);

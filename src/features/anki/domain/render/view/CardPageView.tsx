@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useState, useSyncExternalStore } from "react";
 import { AppLogger } from "../../../../../core/AppLogger";
-import { useAtomValue } from "../../../../../core/state/atom";
+import { useAtomValue, useSetAtom } from "../../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../../core/state/services";
 import { AppToast } from "../../../../../core/ui/AppToast";
 import { useText } from "../../../../../core/ui/useText";
@@ -13,6 +13,7 @@ import { CardFrame } from "./CardFrame";
 import { useCardSide } from "./CardSideContext";
 import { CardTokens } from "./CardTokens";
 import { readMedia } from "./mediaUrls";
+import { openWebPage } from "./openWebPage";
 import { stoppedScriptsProvider } from "./StoppedScripts";
 import { texts } from "./texts";
 import { useRootAppearance } from "./useRootAppearance";
@@ -27,6 +28,7 @@ interface CardPageViewProps extends Omit<PageInput, "mayRun"> {
 export function CardPageView({ html, tokens, css, onTap, children }: CardPageViewProps) {
   const say = useText();
   const { isAnswerSide, onTypedAnswer, onCheckAnswer, player } = useCardSide();
+  const openLink = useSetAtom(openWebPage);
   const [runsScripts, setRunsScripts] = useState(true);
   const stopped = useAtomValue(stoppedScriptsProvider);
   const areFramesAway = useSyncExternalStore(stopped.subscribe, stopped.areFramesAway);
@@ -59,6 +61,7 @@ export function CardPageView({ html, tokens, css, onTap, children }: CardPageVie
       onTyped={onTypedAnswer}
       onCheck={onCheckAnswer}
       onPlay={play}
+      onLink={openLink}
       onHeight={setHeight}
       onLost={() => (page.scripts ? setRunsScripts(false) : setLostPage(page))}
     />

@@ -161,7 +161,9 @@
     const link = event.target.closest("a");
     const [, code] = /^\s*javascript:(.*)/is.exec(link?.getAttribute("href")) ?? [];
     if (code && !event.defaultPrevented) setTimeout(unescape(code));
-    // There is nowhere to go from a card.
+    if (/^https?:/i.test(link?.getAttribute("href")) && !event.defaultPrevented)
+      tell({ type: "link", address: link.href });
+    // The page itself stays.
     if (link) event.preventDefault();
     if (link?.matches(".hint") && !link.hasAttribute("onclick")) {
       const hint = link.nextElementSibling;

@@ -18,6 +18,8 @@ export const texts = {
   pictureMissing: (name: string) => ({ zh: `图片未找到: ${name}`, en: `Picture not found: ${name}` }),
   pictureFailed: { zh: "图片加载失败", en: "Failed to load image" },
   pictureFromWeb: { zh: "网络图片，点按加载", en: "Picture from the web. Tap to load" },
+  openPage: { zh: "打开这个网页？", en: "Open this web page?" },
+  open: { zh: "打开", en: "Open" },
   enlargePicture: { zh: "放大图片", en: "Enlarge the picture" },
   removePicture: { zh: "移除图片", en: "Remove the picture" },
 
