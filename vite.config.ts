@@ -31,8 +31,19 @@ export default defineConfig(({ mode }) => ({
       workbox: {
         clientsClaim: true,
         globPatterns: ["**/*.{js,css,html,svg,png,woff2,wasm,mp3,md}"],
-        // Ways to run SQLite that the app does not go.
-        globIgnores: ["**/sqlite3-{worker1,opfs-async-proxy}*.js"],
+        globIgnores: [
+          // Ways to run SQLite that the app does not go.
+          "**/sqlite3-{worker1,opfs-async-proxy}*.js",
+          // Thirty megabytes for reading text in photos: kept when somebody has fetched them.
+          "**/ort-wasm*.wasm",
+        ],
+        runtimeCaching: [
+          {
+            urlPattern: /\/assets\/(ort-wasm|ch_PP-OCR|ppocr_keys)/,
+            handler: "CacheFirst",
+            options: { cacheName: "text-recognition" },
+          },
+        ],
         maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,
         importScripts: ["notificationClick.js", "sharedPackage.js"],
       },

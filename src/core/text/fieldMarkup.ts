@@ -1,4 +1,11 @@
-/** How fields hold a formula. Its text may come from anywhere, so it never ends its tag early. */
+import { escapeHtml } from "./html";
+
+/** How fields hold what is no text. Names and texts come from anywhere, so none may end its tag early. */
+
+export const pictureMarkup = (src: string): string => `<img src="${escapeHtml(src)}">`;
+
+export const soundMarkup = (fileName: string): string => `[sound:${fileName}]`;
+
 export const formulaMarkup = (latex: string): string => `[inline]${latex.replaceAll("<", "&lt;")}[/inline]`;
 
 /** A passage that is read aloud. */

@@ -19,6 +19,8 @@ interface OcclusionEditParams {
   readonly shapes: readonly OcclusionShape[];
   /** All masks cover the picture while one is asked. */
   readonly hideAll: boolean;
+  /** Numbers up to this one belong to stored cards. */
+  readonly takenOrdinals: number;
   /** Hears of each change, for when the learner leaves by the back gesture. */
   readonly onChange: (shapes: readonly OcclusionShape[]) => void;
 }
@@ -26,11 +28,13 @@ interface OcclusionEditParams {
 /** Masks over a picture, on a full screen. */
 export const occlusionEditPage = pageKey<OcclusionEditParams, readonly OcclusionShape[]>("occlusionEdit");
 
-/** A photo, and what the learner wants of it. */
-export interface CameraCaptureResult {
-  readonly file: File;
-  readonly action: "insertImage" | "extractText";
-}
+/** What the learner wants of a photo: the picture, which lies in the media store by now, or the words on it. */
+export type CameraCaptureResult =
+  | { readonly action: "insertImage"; readonly name: string }
+  | { readonly action: "extractText"; readonly photo: File };
 
-/** Takes a photo, or picks one. The words in it are offered where there is a text to put them in. */
-export const cameraPage = pageKey<{ offersText: boolean }, CameraCaptureResult>("camera");
+/** Takes a photo, or picks one. */
+export const cameraPage = pageKey<
+  { readonly offersPicture?: boolean; readonly offersText?: boolean },
+  CameraCaptureResult
+>("camera");

@@ -23,6 +23,7 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { Row, RowGroup } from "../../../core/ui/widgets/Row";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { PlayableSounds } from "../../anki/domain/render/view/PlayableSounds";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { cardEditorPage } from "../../editor/pages";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
@@ -39,7 +40,6 @@ import { CardUserNoteSection } from "./CardUserNoteSection";
 import { cardTexts } from "./cardTexts";
 import { NoteFieldList } from "./NoteFieldList";
 import { NoteTags } from "./NoteTags";
-import { PlayableSounds } from "./PlayableSounds";
 
 interface CardDetailPageProps {
   cardId: CardId;

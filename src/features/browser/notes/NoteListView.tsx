@@ -6,7 +6,7 @@ import { useAtomValue } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { PagedListView } from "../../../core/ui/widgets/PagedListView";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
-import { PlayableSounds } from "../cards/PlayableSounds";
+import { PlayableSounds } from "../../anki/domain/render/view/PlayableSounds";
 import type { NoteListItem } from "../findNotes";
 import type { Selection, SelectionActions } from "../list/useSelection";
 import { noteDetailScreen } from "../pages";

@@ -16,7 +16,7 @@ import { commonTexts } from "../../../core/ui/commonTexts";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useObjectUrl } from "../../../core/ui/useObjectUrl";
 import { useText } from "../../../core/ui/useText";
-import { Button } from "../../../core/ui/widgets/Button";
+import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import {
   type Camera,
   type CameraFacing,
@@ -28,6 +28,7 @@ import { type AccessTrouble, MediaAccessError } from "../../../platform/openMedi
 import { pickFile } from "../../../platform/pickFile";
 import type { CameraCaptureResult } from "../pages";
 import { texts } from "./texts";
+import { useMediaIntake } from "./useMediaIntake";
 
 const troubleTexts: Record<AccessTrouble, Text> = {
   missing: texts.cameraMissing,
@@ -36,11 +37,26 @@ const troubleTexts: Record<AccessTrouble, Text> = {
   busy: texts.cameraBusy,
 };
 
+interface CustomCameraScreenProps {
+  offersPicture?: boolean;
+  offersText?: boolean;
+}
+
 /** Takes a photo or picks one, then asks whether it is the right one. */
-export function CustomCameraScreen({ offersText }: { offersText: boolean }) {
+export function CustomCameraScreen({ offersPicture = true, offersText }: CustomCameraScreenProps) {
   const say = useText();
   const close = useClosePage<CameraCaptureResult>();
+  const { addPicture } = useMediaIntake();
   const [captured, setCaptured] = useState<File>();
+  const [isBusy, setBusy] = useState(false);
+  const insert = async (photo: File) => {
+    setBusy(true);
+    const name = await addPicture(photo);
+    setBusy(false);
+    // What is no picture is said, and another one can be taken.
+    if (name) close({ action: "insertImage", name });
+    else setCaptured(undefined);
+  };
   const pickFromAlbum = async () => {
     const file = await pickFile({ accept: "image/*" });
     if (file) setCaptured(file);
@@ -58,15 +74,18 @@ export function CustomCameraScreen({ offersText }: { offersText: boolean }) {
             <PhotoAction
               icon={<ScanIcon />}
               label={say(texts.extractText)}
-              onClick={() => close({ file: captured, action: "extractText" })}
+              onClick={() => close({ action: "extractText", photo: captured })}
             />
           )}
-          <PhotoAction
-            icon={<CheckIcon />}
-            label={say(texts.usePhoto)}
-            isMain
-            onClick={() => close({ file: captured, action: "insertImage" })}
-          />
+          {offersPicture && (
+            <PhotoAction
+              icon={isBusy ? <Spinner /> : <CheckIcon />}
+              label={say(texts.usePhoto)}
+              isMain
+              disabled={isBusy}
+              onClick={() => insert(captured)}
+            />
+          )}
         </CapturedPhoto>
       ) : (
         <Viewfinder onCaptured={setCaptured} onAlbum={pickFromAlbum} onClose={() => close()} />
@@ -261,13 +280,15 @@ interface PhotoActionProps {
   icon: ReactNode;
   label: string;
   isMain?: boolean;
+  disabled?: boolean;
   onClick: () => void;
 }
 
-function PhotoAction({ icon, label, isMain, onClick }: PhotoActionProps) {
+function PhotoAction({ icon, label, isMain, disabled, onClick }: PhotoActionProps) {
   return (
     <button
       type="button"
+      disabled={disabled}
       onClick={onClick}
       className="flex min-w-20 flex-col items-center gap-1.5 font-semibold text-sm transition active:scale-95"
     >

@@ -44,4 +44,69 @@ export const texts = {
     zh: "相机正被其他应用使用。请关闭那个应用后重试。",
     en: "Another app is using the camera. Close it and try again.",
   },
+
+  // Picture fields
+  addMore: { zh: "继续添加", en: "Add More" },
+  singleImage: { zh: "单图", en: "Single Image" },
+  multiImage: (count: number) => ({ zh: `多图 (${count})`, en: `Multi Image (${count})` }),
+  tapForPicture: { zh: "点击拍摄或上传图片", en: "Tap to take photo or upload image" },
+  pictureFormats: {
+    zh: "支持 JPG、PNG 格式图片，自动压缩保存",
+    en: "Supports JPG and PNG formats, automatically compressed and saved",
+  },
+  changeImage: { zh: "更换图片", en: "Change Image" },
+  add: { zh: "添加", en: "Add" },
+  replaceImage: { zh: "替换图片", en: "Replace Image" },
+  replaceImageBody: {
+    zh: "当前字段配置仅允许 1 张图片，添加新图片将覆盖当前已有图片，是否继续？",
+    en: "This field only allows 1 image. Adding a new image will replace the current one. Continue?",
+  },
+  alsoInField: (text: string) => ({ zh: `此字段中还有：${text}`, en: `Also in this field: ${text}` }),
+
+  // Sound fields
+  singleAudio: { zh: "单音频", en: "Single Audio" },
+  multiAudio: (count: number) => ({ zh: `多音频 (${count})`, en: `Multi Audio (${count})` }),
+  recordNewAudio: { zh: "录制新音频", en: "Record New Audio" },
+  noAudio: { zh: "暂未录入音频", en: "No audio recorded yet" },
+  record: { zh: "录音", en: "Record" },
+  recordAgain: { zh: "重新录音", en: "Re-record" },
+  remove: { zh: "移除", en: "Remove" },
+  replaceAudio: { zh: "替换音频", en: "Replace Audio" },
+  replaceAudioBody: {
+    zh: "当前字段仅允许保留 1 段音频/TTS，录入新音频将覆盖现有内容，是否继续？",
+    en: "This field only allows 1 audio/TTS. Recording new audio will replace existing content. Continue?",
+  },
+  continueRecording: { zh: "继续录音", en: "Continue Recording" },
+
+  // Into a text
+  insertPicture: { zh: "图片", en: "Picture" },
+  insertSound: { zh: "录音", en: "Recording" },
+  onePictureOnly: {
+    zh: "当前字段配置仅允许添加 1 张图片，请先删除已有图片",
+    en: "This field only allows 1 image. Please delete existing image first",
+  },
+  oneSoundOnly: {
+    zh: "当前字段配置仅允许添加 1 个音频/TTS，请先删除已有音频",
+    en: "This field only allows 1 Audio/TTS. Please delete existing audio first",
+  },
+
+  // Words of a photo
+  textFromPhoto: { zh: "提取图片文字", en: "Text from the photo" },
+  readerSize: (size: number) => ({
+    zh: `首次使用需要下载约 ${size} MB 的识别文件。之后没有网络也能用，图片不会离开你的手机。`,
+    en: `The first time, about ${size} MB are fetched for this. Later it works offline, and photos never leave your phone.`,
+  }),
+  fetchReader: { zh: "下载", en: "Download" },
+  fetchingReader: (done: number, size: number) => ({
+    zh: `正在下载 ${done} / ${size} MB`,
+    en: `${done} of ${size} MB`,
+  }),
+  reading: { zh: "正在识别图片文字...", en: "Recognizing image text..." },
+  fetchFailed: {
+    zh: "下载中断。请检查网络后重试，已下载的部分会保留。",
+    en: "The download broke off. Check the network and try again; what has arrived is kept.",
+  },
+  readFailed: { zh: "文字识别失败，请重试", en: "Text recognition failed, please try again" },
+  noText: { zh: "未识别到有效文字", en: "No valid text recognized" },
+  textInserted: { zh: "文字识别完成已填入", en: "Text recognized and inserted" },
 } satisfies Texts;

@@ -1,17 +1,19 @@
+import { useRef } from "react";
 import CameraIcon from "~icons/material-symbols/photo-camera-outline-rounded";
 import GalleryIcon from "~icons/material-symbols/photo-library-outline-rounded";
-import { findMediaTags, imageTag, withMediaTag } from "../../../core/text/mediaTags";
+import { pictureMarkup } from "../../../core/text/fieldMarkup";
 import type { OcclusionShape } from "../../../core/text/OcclusionShape";
 import { parseImageOcclusionShapes } from "../../../core/text/parseImageOcclusionShapes";
 import { writeOcclusionClozeText } from "../../../core/text/writeOcclusionClozeText";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
-import { Card } from "../../../core/ui/widgets/Card";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { pickFile } from "../../../platform/pickFile";
+import { splitFieldText } from "../../anki/domain/render/splitFieldText";
 import { useMediaUrl } from "../../anki/domain/render/view/mediaUrls";
+import { withReplaced } from "../capture/fieldMedia";
 import { useMediaIntake } from "../capture/useMediaIntake";
 import type { OcclusionEditorProps } from "../FieldEditorProps";
 import { cameraPage, occlusionEditPage } from "../pages";
@@ -23,10 +25,13 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
   const say = useText();
   const navigator = useNavigator();
   const { addPicture } = useMediaIntake();
-  const picture = findMediaTags(value.picture).find(({ kind }) => kind === "picture");
+  const pieces = splitFieldText(value.picture);
+  const picture = pieces.find((piece) => piece.kind === "picture");
   const shapes = parseImageOcclusionShapes(value.masks);
+  const takenOrdinals = useRef(Math.max(0, ...shapes.map(({ ordinal }) => ordinal)));
+  if (!picture) takenOrdinals.current = 0;
   const hideAll = shapes.some((shape) => shape.hideAll);
-  const url = useMediaUrl(picture?.content ?? "");
+  const url = useMediaUrl(picture?.src ?? "");
 
   const edit = async (
     name: string,
@@ -42,6 +47,7 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
       picture: name,
       shapes: before,
       hideAll,
+      takenOrdinals: takenOrdinals.current,
       onChange: (changed) => {
         opened ??= changed;
         latest = changed;
@@ -59,9 +65,7 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
     if (isKept) onChange({ ...fields, masks: writeOcclusionClozeText(latest) });
   };
 
-  const replacePicture = async (choose: () => Promise<File | undefined>) => {
-    const file = await choose();
-    const name = file && (await addPicture(file));
+  const replacePicture = async (name?: string) => {
     if (!name) return;
     const isSure =
       shapes.length === 0 ||
@@ -72,18 +76,23 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
         danger: true,
       }));
     if (!isSure) return;
+    // What else the field holds stays: a title above the picture, say.
+    const markup = pictureMarkup(name);
     const fields = {
-      picture: picture
-        ? withMediaTag(value.picture, picture, imageTag(name))
-        : value.picture + imageTag(name),
+      picture: picture ? withReplaced(pieces, picture, markup) : value.picture + markup,
       masks: "",
     };
     onChange(fields);
     await edit(name, { before: [], hideAll, fields });
   };
-  const fromGallery = () => replacePicture(() => pickFile({ accept: "image/*" }));
-  const fromCamera = () =>
-    replacePicture(async () => (await navigator.push(cameraPage, { offersText: false }))?.file);
+  const fromGallery = async () => {
+    const file = await pickFile({ accept: "image/*" });
+    if (file) await replacePicture(await addPicture(file));
+  };
+  const fromCamera = async () => {
+    const captured = await navigator.push(cameraPage, {});
+    if (captured?.action === "insertImage") await replacePicture(captured.name);
+  };
 
   const sources = (
     <div className="flex flex-wrap justify-center gap-2">
@@ -97,14 +106,12 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
   );
   if (!picture) {
     return (
-      <Card>
-        <EmptyState
-          icon={<GalleryIcon />}
-          title={say(texts.uploadPicture)}
-          body={say(texts.uploadHint)}
-          action={sources}
-        />
-      </Card>
+      <EmptyState
+        icon={<GalleryIcon />}
+        title={say(texts.uploadPicture)}
+        body={say(texts.uploadHint)}
+        action={sources}
+      />
     );
   }
 
@@ -115,16 +122,16 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
     });
   const cardCount = Math.max(1, new Set(shapes.map(({ ordinal }) => ordinal)).size);
   return (
-    <Card className="flex flex-col gap-4">
-      <div className="flex flex-wrap items-center justify-between gap-x-3">
-        <p className="font-semibold text-sm">{say(texts.masksCreated(shapes.length))}</p>
-        <Button kind="quiet" className="-mr-3 px-3 text-brand" onClick={fromGallery}>
+    <div className="flex flex-col gap-4">
+      <div className="flex items-center gap-x-3">
+        <p className="min-w-0 flex-1 font-semibold text-sm">{say(texts.masksCreated(shapes.length))}</p>
+        <Button kind="quiet" className="-mr-2 shrink-0 px-2 text-brand" onClick={fromGallery}>
           {say(texts.changePicture)}
         </Button>
       </div>
       <button
         type="button"
-        onClick={() => edit(picture.content, { before: shapes, hideAll, fields: value })}
+        onClick={() => edit(picture.src, { before: shapes, hideAll, fields: value })}
         className="-mt-2 flex min-h-24 flex-col items-center justify-center gap-2 rounded-2xl bg-raised p-2 transition duration-150 active:scale-98"
       >
         {url && <MaskedPictureView url={url} shapes={shapes} className="max-h-65 rounded-lg" />}
@@ -147,6 +154,6 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
           </p>
         </div>
       )}
-    </Card>
+    </div>
   );
 }

@@ -69,6 +69,14 @@ it("numbers on after the highest number, also when masks between are gone", () =
   expect(board.getState().shapes.map(({ ordinal }) => ordinal)).toEqual([5, 6]);
 });
 
+it("gives no new mask the number of a stored one that was deleted", () => {
+  const board = new OcclusionBoard({ shapes: [mask()], hideAll: false, takenOrdinals: 3, newId: () => "8" });
+  board.setCanvasSize({ width: 400, height: 400 });
+  board.chooseTool("rect");
+  stroke(board, [10, 10], [60, 60]);
+  expect(board.getState().shapes.at(-1)!.ordinal).toBe(4);
+});
+
 it("finds a turned mask where one sees it", () => {
   const { board } = openBoard([mask({ angle: Math.PI / 2 })], "select");
   stroke(board, [110, 160]);

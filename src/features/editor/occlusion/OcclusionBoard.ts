@@ -58,6 +58,8 @@ interface BoardOptions {
   shapes: readonly OcclusionShape[];
   /** One way of asking for all masks of a picture. */
   hideAll: boolean;
+  /** Numbers up to this one belong to stored cards: a new mask must not come by the schedule of one that was deleted. */
+  takenOrdinals?: number;
   newId: () => string;
   /** The text tool was used here: the board waits for `addText`. */
   onTextWanted?: (at: OcclusionPoint) => void;
@@ -310,7 +312,7 @@ export class OcclusionBoard {
     const { shapes, fill, opacity } = this.state;
     return {
       ...defaultOcclusionShape,
-      ordinal: Math.max(0, ...shapes.map(({ ordinal }) => ordinal)) + 1,
+      ordinal: Math.max(this.options.takenOrdinals ?? 0, ...shapes.map(({ ordinal }) => ordinal)) + 1,
       kind,
       bounds,
       ...(points && { points }),

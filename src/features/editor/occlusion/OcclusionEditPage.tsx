@@ -25,6 +25,7 @@ interface OcclusionEditPageProps {
   picture: string;
   shapes: readonly OcclusionShape[];
   hideAll: boolean;
+  takenOrdinals: number;
   onChange: (shapes: readonly OcclusionShape[]) => void;
 }
 
@@ -38,7 +39,7 @@ const hints: Record<OcclusionTool, typeof texts.drawHint> = {
 };
 
 /** Where masks are drawn over a picture. It closes with them. */
-export function OcclusionEditPage({ picture, shapes, hideAll, onChange }: OcclusionEditPageProps) {
+export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEditPageProps) {
   const say = useText();
   const navigator = useNavigator();
   const close = useClosePage<readonly OcclusionShape[]>();
@@ -47,8 +48,7 @@ export function OcclusionEditPage({ picture, shapes, hideAll, onChange }: Occlus
   const [isBroken, setBroken] = useState(false);
   const [board] = useState(() => {
     const made: OcclusionBoard = new OcclusionBoard({
-      shapes,
-      hideAll,
+      ...masks,
       newId: () => nextTimeId(clock.now()),
       onTextWanted: async (at) => {
         const text = await navigator.showDialog<string>((answer) => <MaskTextDialog onClose={answer} />);

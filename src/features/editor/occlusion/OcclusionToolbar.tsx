@@ -79,7 +79,7 @@ export function OcclusionToolbar({
       >
         <SelectIcon aria-hidden />
         {selectedOrdinal !== undefined && (
-          <span className="absolute -top-1 -right-1.5 min-w-4 rounded-full bg-ink px-1 text-center font-bold text-[0.625rem] text-surface leading-4">
+          <span className="absolute -top-1 -right-1.5 min-w-4 rounded-full bg-ink px-1 text-center font-bold text-surface text-xs leading-4">
             {selectedOrdinal}
           </span>
         )}
@@ -136,10 +136,7 @@ function ToolItem({ label, title = label, isCurrent, onTap, onPress, onLift, chi
         {children}
       </span>
       <span
-        className={classes(
-          "px-0.5 text-[0.625rem] leading-tight",
-          isCurrent ? "font-bold text-brand" : "text-muted",
-        )}
+        className={classes("px-0.5 text-xs leading-tight", isCurrent ? "font-bold text-brand" : "text-muted")}
       >
         {label}
       </span>

@@ -55,9 +55,12 @@ export function CardForm({ fresh, start }: CardFormProps) {
     const place = position === undefined ? "[data-field]" : `[data-field="${position}"]`;
     scroller.current?.querySelector<HTMLElement>(`${place} [contenteditable=true]`)?.focus();
   };
+  const hasBegun = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new card begins with the keyboard up, once
   useEffect(() => {
-    if (isNew) focusField();
+    // It also runs when the form comes back from under another page.
+    if (isNew && !hasBegun.current) focusField();
+    hasBegun.current = true;
   }, []);
 
   const save = async ({ goesOn }: { goesOn: boolean }) => {

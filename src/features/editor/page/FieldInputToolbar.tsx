@@ -18,7 +18,12 @@ import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { toggleBlank } from "../richText/blanks";
-import { fieldTextOf, insertFieldText, replaceFieldWords } from "../richText/createFieldView";
+import {
+  fieldTextOf,
+  insertFieldText,
+  replaceFieldWords,
+  viewAfterReturn,
+} from "../richText/createFieldView";
 import { fieldSchema } from "../richText/fieldSchema";
 import type { FocusedEditor } from "../richText/focusedEditorProvider";
 import { showFormulaSheet } from "../richText/showFormulaSheet";
@@ -86,7 +91,7 @@ const tools: readonly Tool[] = [
       isOffered: ({ field }) => isOffered(field),
       async run({ view, field }, navigator) {
         const text = await insert({ navigator, field, value: fieldTextOf(view) });
-        if (text) insertFieldText(view, text);
+        if (text) insertFieldText(await viewAfterReturn(view), text);
       },
     }),
   ),

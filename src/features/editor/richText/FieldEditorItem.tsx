@@ -14,7 +14,13 @@ import { formulaMarkup } from "../../../core/text/fieldMarkup";
 import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import type { FieldEditorProps } from "../FieldEditorProps";
-import { createFieldView, fieldTextOf, type PiecePlace, replaceFieldText } from "./createFieldView";
+import {
+  createFieldView,
+  fieldTextOf,
+  type PiecePlace,
+  replaceFieldText,
+  replaceView,
+} from "./createFieldView";
 import { fieldSchema } from "./fieldSchema";
 import { type FocusedEditor, focusedEditorProvider, isSameStatus, statusOf } from "./focusedEditorProvider";
 import { PieceView } from "./PieceView";
@@ -47,6 +53,8 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
   const latest = useRef(props);
   latest.current = props;
   const reported = useRef(value);
+  /** Taken down while another page covered it. */
+  const covered = useRef<EditorView>(undefined);
   const [pieces, setPieces] = useState<readonly PiecePlace[]>([]);
   const setFocused = useSetAtom(focusedEditorProvider);
 
@@ -63,6 +71,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
     };
     const created = createFieldView(place.current!, {
       value: latest.current.value,
+      state: covered.current?.state,
       hasBlanks: !!latest.current.hasBlanks,
       attributes: () => ({
         role: "textbox",
@@ -88,6 +97,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
         latest.current.onChange(text);
       },
     });
+    if (covered.current) replaceView(covered.current, created);
     view.current = created;
     latest.current.onDocument?.(created);
     const onFocus = () => tell(created);
@@ -97,6 +107,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
     return () => {
       onBlur();
       view.current = undefined;
+      covered.current = created;
       created.destroy();
     };
   }, [setFocused]);

@@ -19,6 +19,8 @@ export interface PiecePlace {
 
 export interface FieldViewOptions {
   readonly value: string;
+  /** As an earlier view of the same field left it, with cursor and history. */
+  readonly state?: EditorState;
   readonly hasBlanks: boolean;
   /** Of the element to write in, looked at anew after each change. */
   readonly attributes: () => Record<string, string>;
@@ -58,7 +60,7 @@ export function createFieldView(place: HTMLElement, options: FieldViewOptions): 
   const view = new EditorView(
     { mount: place },
     {
-      state: EditorState.create({ doc: readField(options.value, { hasBlanks }), plugins }),
+      state: options.state ?? EditorState.create({ doc: readField(options.value, { hasBlanks }), plugins }),
       attributes: (state) => ({
         ...options.attributes(),
         ...(isEmpty(state.doc) && { "data-empty": "" }),
@@ -113,6 +115,24 @@ export function replaceFieldText(view: EditorView, value: string, hasBlanks: boo
 }
 
 /** Puts a piece of a field at the cursor, and the cursor behind it. */
+/** The views that took the place of others. */
+const successors = new WeakMap<EditorView, EditorView>();
+
+export const replaceView = (old: EditorView, view: EditorView) => successors.set(old, view);
+
+/**
+ * A page that covers the form, such as the camera, takes its views down; when the form is seen again, they are made
+ * anew. Whoever held one before the page was opened gets the one that is there now.
+ */
+export async function viewAfterReturn(view: EditorView): Promise<EditorView> {
+  for (let frame = 0; view.isDestroyed && frame < 120; frame++) {
+    const next = successors.get(view);
+    if (next) return viewAfterReturn(next);
+    await new Promise(requestAnimationFrame);
+  }
+  return view;
+}
+
 export function insertFieldText(view: EditorView, text: string) {
   const slice = new Slice(readField(text).content, 1, 1);
   view.dispatch(view.state.tr.replaceSelection(slice).scrollIntoView());

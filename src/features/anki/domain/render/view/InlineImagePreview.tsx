@@ -11,12 +11,14 @@ interface InlineImagePreviewProps {
   /** As the field names it. */
   src: string;
   onRemove?: () => void;
-  /** The size of the frame; the picture fills it. */
+  /** Whether the picture fills the frame, or is seen whole. */
+  fit?: "cover" | "contain";
+  /** The size of the frame. */
   className?: string;
 }
 
 /** The picture of a field in a frame; a tap shows the whole of it. */
-export function InlineImagePreview({ src, onRemove, className }: InlineImagePreviewProps) {
+export function InlineImagePreview({ src, onRemove, fit = "cover", className }: InlineImagePreviewProps) {
   const say = useText();
   const url = useMediaUrl(src);
   const [isBroken, setBroken] = useState(false);
@@ -34,7 +36,13 @@ export function InlineImagePreview({ src, onRemove, className }: InlineImagePrev
           onClick={() => setZoomed(true)}
           className="size-full"
         >
-          <img src={url} alt="" onError={() => setBroken(true)} className="size-full object-cover" />
+          <img
+            src={url}
+            alt=""
+            onError={() => setBroken(true)}
+            className="size-full"
+            style={{ objectFit: fit }}
+          />
         </button>
       )}
       {(url === null || isBroken) && (

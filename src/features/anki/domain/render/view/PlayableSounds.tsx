@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useMemo } from "react";
-import { useAtomValue } from "../../../core/state/atom";
-import { AutoplayQueue } from "../../anki/domain/render/view/AutoplayQueue";
-import { CardSideContext } from "../../anki/domain/render/view/CardSideContext";
-import { cardSoundProvider, cardSpeakerProvider } from "../../anki/domain/render/view/cardSound";
+import { useAtomValue } from "../../../../../core/state/atom";
+import { AutoplayQueue } from "./AutoplayQueue";
+import { CardSideContext } from "./CardSideContext";
+import { cardSoundProvider, cardSpeakerProvider } from "./cardSound";
 
 /** The sounds among the texts inside can be played, one at a time. */
 export function PlayableSounds({ children }: { children: ReactNode }) {

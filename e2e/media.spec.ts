@@ -1,0 +1,168 @@
+import { expect, type Locator, type Page, test } from "@playwright/test";
+import { readNumbers } from "./fillCollection";
+
+test.beforeEach(async ({ context }) => {
+  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+});
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+
+const front = (page: Page) => page.getByRole("textbox", { name: "Front", exact: true });
+
+async function openEditor(page: Page) {
+  await page.goto("/");
+  await button(page, "Library").click();
+  await page.getByRole("radio", { name: "Cards" }).click();
+  await button(page, "New Card").click();
+  await expect(front(page)).toBeFocused();
+}
+
+async function chooseType(page: Page, name: string) {
+  await page.getByRole("button", { name: "Note type:" }).click();
+  await page.getByRole("dialog").getByRole("button", { name }).click();
+  await expect(page.getByRole("dialog")).toBeHidden();
+}
+
+/** A map with the names of three towns, drawn as large as a phone takes photos. */
+function drawMap(page: Page): Promise<Buffer> {
+  return drawPicture(page, [
+    ["Paris", 600, 600],
+    ["Berlin", 2200, 900],
+    ["Roma", 1400, 2300],
+  ]);
+}
+
+const drawPage = (page: Page) =>
+  drawPicture(
+    page,
+    [
+      ["Light becomes sugar", 300, 600],
+      ["光合作用", 300, 1200],
+    ],
+    200,
+  );
+
+async function drawPicture(page: Page, words: readonly [text: string, x: number, y: number][], size = 300) {
+  const bytes = await page.evaluate(
+    async ({ words, size }) => {
+      const canvas = new OffscreenCanvas(4000, 3000);
+      const context = canvas.getContext("2d")!;
+      context.fillStyle = "#e8f1ee";
+      context.fillRect(0, 0, 4000, 3000);
+      context.fillStyle = "#1d3557";
+      context.font = `${size}px sans-serif`;
+      for (const [text, x, y] of words) context.fillText(text, x, y);
+      return [...new Uint8Array(await (await canvas.convertToBlob({ type: "image/jpeg" })).arrayBuffer())];
+    },
+    { words, size },
+  );
+  return Buffer.from(bytes);
+}
+
+async function pickFile(page: Page, opener: Locator, name: string, buffer: Buffer) {
+  const chooser = page.waitForEvent("filechooser");
+  await opener.click();
+  await (await chooser).setFiles({ name, mimeType: "image/jpeg", buffer });
+}
+
+type Place = readonly [x: number, y: number];
+
+/** A finger that goes down on the picture, along the way, and up. Places are fractions of the picture. */
+async function touch(page: Page, ...way: Place[]) {
+  const picture = (await page.getByTestId("occlusion-canvas").locator("img").boundingBox())!;
+  const browser = await page.context().newCDPSession(page);
+  for (const [index, [x, y]] of way.entries()) {
+    const point = { x: picture.x + x * picture.width, y: picture.y + y * picture.height };
+    const type = index === 0 ? "touchStart" : "touchMove";
+    await browser.send("Input.dispatchTouchEvent", { type, touchPoints: [point] });
+  }
+  await browser.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  await browser.detach();
+}
+
+test("masks are drawn with a finger, studied, and changed without touching the other cards", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  await openEditor(page);
+  await chooseType(page, "Image Mask");
+  await pickFile(page, button(page, "Gallery"), "map of [Europe].jpg", await drawMap(page));
+  await expect(page.getByTestId("occlusion-canvas").locator("img")).toBeVisible();
+  await touch(page, [0.12, 0.08], [0.2, 0.15], [0.36, 0.23]);
+  await touch(page, [0.52, 0.18], [0.6, 0.25], [0.78, 0.33]);
+  await touch(page, [0.33, 0.65], [0.4, 0.7], [0.55, 0.8]);
+  await expect(page.getByRole("heading", { name: "Edit masks (3)" })).toBeVisible();
+  await button(page, "Done").click();
+  await expect(page.getByText("Est. 3 cards generated")).toBeVisible();
+  await button(page, "Save").click();
+  await expect(page.getByText("Image mask card")).toHaveCount(3);
+
+  // Only what is asked is covered.
+  await page.getByRole("radio", { name: "Decks" }).click();
+  await button(page, "Start study").click();
+  const masks = page.getByRole("button", { name: /^Mask \d/ });
+  await expect(masks).toHaveCount(1);
+  for (const rating of ["4", "3"]) {
+    await page.keyboard.press("Space");
+    await expect(button(page, "Show Question")).toBeVisible();
+    await page.keyboard.press(rating);
+    await expect(button(page, "Show Question")).toBeHidden();
+  }
+  await page.close();
+  const schedules = () =>
+    readNumbers(context, baseURL!, "SELECT id, ord, type, queue, due, ivl, reps FROM cards ORDER BY ord");
+  const before = await schedules();
+
+  // The first mask is moved, the third goes, a new one comes.
+  const again = await context.newPage();
+  await again.goto("/");
+  await button(again, "Library").click();
+  await again.getByRole("radio", { name: "Cards" }).click();
+  await button(again, "Image mask card").first().click();
+  await button(again, "Edit").click();
+  await again.getByText("Tap to enter fullscreen annotation").click();
+  await expect(again.getByTestId("occlusion-canvas").locator("img")).toBeVisible();
+  await touch(again, [0.2, 0.15], [0.3, 0.2], [0.25, 0.2]);
+  await touch(again, [0.4, 0.7]);
+  await button(again, "Delete").click();
+  await again.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
+  await button(again, "Ellipse").click();
+  await touch(again, [0.7, 0.7], [0.8, 0.8], [0.9, 0.9]);
+  await button(again, "Done").click();
+  await button(again, "Save").click();
+  await expect(again.getByText("Card updated successfully!")).toBeVisible();
+  await again.close();
+
+  const columns = 7;
+  const after = await schedules();
+  expect(after.slice(0, 2 * columns)).toEqual(before.slice(0, 2 * columns));
+  expect(after.slice(2 * columns).filter((_, index) => index % columns === 1)).toEqual([3]);
+});
+
+test("a photo goes into a text where the cursor stands", async ({ page }) => {
+  await openEditor(page);
+  await page.keyboard.type("before after");
+  for (let step = 0; step < 5; step++) await page.keyboard.press("ArrowLeft");
+  await button(page, "Picture").click();
+  await pickFile(page, button(page, "Choose from the album"), "map.jpg", await drawMap(page));
+  await button(page, "Use photo").click();
+  await expect(front(page).locator("img[src^=blob]")).toBeVisible();
+  await page.keyboard.type("(map)");
+  await expect(front(page)).toHaveText("before (map)after");
+});
+
+test("the words of a photo are read on the device and picked", async ({ page }) => {
+  // The recogniser has much to do, and shares the machine with the other journeys.
+  test.setTimeout(240_000);
+  await openEditor(page);
+  await button(page, "Picture").click();
+  await pickFile(page, button(page, "Choose from the album"), "page.jpg", await drawPage(page));
+  await button(page, "Extract text").click();
+  await expect(page.getByText("about 30 MB")).toBeVisible();
+  await button(page, "Download").click();
+  await page.getByRole("option", { name: "sugar" }).click({ timeout: 120_000 });
+  await page.getByRole("option", { name: "光" }).click();
+  await button(page, "Done (2)").click();
+  await expect(front(page)).toContainText("sugar");
+});

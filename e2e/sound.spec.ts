@@ -1,0 +1,99 @@
+import { writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, type Page, test } from "@playwright/test";
+import { findChromium } from "../scripts/ensureTools.mjs";
+
+const microphone = join(tmpdir(), "quorvale-microphone.wav");
+
+test.use({
+  launchOptions: {
+    executablePath: findChromium(),
+    args: [
+      "--use-fake-device-for-media-stream",
+      "--use-fake-ui-for-media-stream",
+      `--use-file-for-fake-audio-capture=${microphone}`,
+    ],
+  },
+});
+
+/** Half a second of a tone and half a second of silence, again and again. */
+test.beforeAll(() => {
+  const rate = 16_000;
+  const samples = Int16Array.from({ length: 2 * rate }, (_, index) =>
+    index % rate < rate / 2 ? 12_000 * Math.sin((2 * Math.PI * 440 * index) / rate) : 0,
+  );
+  const header = Buffer.alloc(44);
+  header.write("RIFF", 0);
+  header.writeUInt32LE(36 + samples.byteLength, 4);
+  header.write("WAVEfmt ", 8);
+  for (const [value, at] of [
+    [16, 16],
+    [rate, 24],
+    [2 * rate, 28],
+    [samples.byteLength, 40],
+  ] as const)
+    header.writeUInt32LE(value, at);
+  for (const [value, at] of [
+    [1, 20],
+    [1, 22],
+    [2, 32],
+    [16, 34],
+  ] as const)
+    header.writeUInt16LE(value, at);
+  header.write("data", 36);
+  writeFileSync(microphone, Buffer.concat([header, Buffer.from(samples.buffer)]));
+});
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+
+/** Seconds that "Length: 00:03.7" stands for. */
+async function lengthOf(page: Page): Promise<number> {
+  const text = await page.getByText(/^Length: \d/).innerText();
+  const [, minutes, seconds] = /(\d+):([\d.]+)/.exec(text)!;
+  return 60 * Number(minutes) + Number(seconds);
+}
+
+test("a word is recorded, cut, saved and heard on the card", async ({ page }) => {
+  await page.addInitScript(() => {
+    localStorage.setItem("preference.has_completed_card_onboarding", "true");
+    // What the page plays, by its length: a headless browser has no ears.
+    const played: number[] = [];
+    Object.assign(window, { played });
+    const { play } = HTMLAudioElement.prototype;
+    HTMLAudioElement.prototype.play = function () {
+      this.addEventListener("ended", () => played.push(this.duration));
+      return play.call(this);
+    };
+  });
+  await page.goto("/");
+  await button(page, "Library").click();
+  await page.getByRole("radio", { name: "Cards" }).click();
+  await button(page, "New Card").click();
+  await expect(page.getByRole("textbox", { name: "Front", exact: true })).toBeFocused();
+  await page.keyboard.type("hello");
+
+  await button(page, "Recording").click();
+  await expect(page.getByRole("timer")).toHaveText("00:03");
+  await button(page, "Finish").click();
+  await expect(page.getByText("Recorded")).toBeVisible();
+  await button(page, "Trim").click();
+  await expect(page.getByText(/^Length: 00:0[3-9]/)).toBeVisible();
+  const whole = await lengthOf(page);
+  for (let step = 0; step < 10; step++) await button(page, "+0.1s").first().click();
+  await expect(page.getByText("00:01.0")).toBeVisible();
+  await button(page, "Trim").click();
+
+  await expect(page.getByRole("textbox", { name: "Front", exact: true })).toContainText("record_");
+  await page.keyboard.type(" world");
+  await button(page, "Save").click();
+  await page.getByRole("radio", { name: "Decks" }).click();
+  await button(page, "Start study").click();
+  await expect(page.getByText("hello world").first()).toBeVisible();
+  // The card plays it by itself.
+  await expect
+    .poll(() => page.evaluate(() => (window as unknown as { played: number[] }).played))
+    .toHaveLength(1);
+  const [heard] = await page.evaluate(() => (window as unknown as { played: number[] }).played);
+  expect(Math.abs(heard! - (whole - 1))).toBeLessThan(0.1);
+});

@@ -1,0 +1,99 @@
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import MicIcon from "~icons/material-symbols/mic-rounded";
+import { soundMarkup } from "../../../core/text/fieldMarkup";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { findTokens } from "../../anki/domain/render/AnkiTokenStreamParser";
+import { type FieldPiece, splitFieldText } from "../../anki/domain/render/splitFieldText";
+import { PlayableSounds } from "../../anki/domain/render/view/PlayableSounds";
+import { SlotView } from "../../anki/domain/render/view/SlotView";
+import type { FieldEditorProps } from "../FieldEditorProps";
+import { withoutPieces, withSound } from "./fieldMedia";
+import { OtherContent } from "./OtherContent";
+import { recordSound } from "./recordSound";
+import { texts } from "./texts";
+
+const isAudio = (piece: FieldPiece) => piece.kind === "sound" || piece.kind === "speech";
+
+/** A field for recordings. Speech passages that it holds are shown, and stay. */
+export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const { singleMediaOnly: isSingle, allowRecord, placeholder } = field.formatConfig;
+  const pieces = splitFieldText(value);
+  const entries = pieces.filter(isAudio);
+
+  const recordNewAudio = async () => {
+    const mayReplace =
+      !isSingle ||
+      entries.length === 0 ||
+      (await navigator.confirm({
+        title: texts.replaceAudio,
+        body: texts.replaceAudioBody,
+        confirm: texts.continueRecording,
+      }));
+    const name = mayReplace && (await recordSound(navigator));
+    if (!name) return;
+    const kept = isSingle ? splitFieldText(withoutPieces(pieces, isAudio)) : pieces;
+    onChange(withSound(kept, soundMarkup(name)));
+  };
+  const recordButton = (text: typeof texts.record) =>
+    allowRecord && (
+      <Button kind="secondary" icon={<MicIcon aria-hidden className="text-xl" />} onClick={recordNewAudio}>
+        {say(text)}
+      </Button>
+    );
+
+  return (
+    <fieldset aria-label={label} className="flex flex-col gap-2">
+      <div className="flex min-h-8 items-center justify-end gap-2">
+        {!isSingle && entries.length > 0 && recordButton(texts.recordNewAudio)}
+        <Chip>{say(isSingle ? texts.singleAudio : texts.multiAudio(entries.length))}</Chip>
+      </div>
+      {entries.length === 0 ? (
+        <div className="flex flex-col items-center gap-3 rounded-2xl border border-line border-dashed bg-raised/50 px-4 py-6 text-center">
+          <span className="flex size-12 items-center justify-center rounded-full bg-brand-soft text-2xl text-brand">
+            <MicIcon aria-hidden />
+          </span>
+          <span className="text-sm text-muted">{placeholder || say(texts.noAudio)}</span>
+          {recordButton(texts.record)}
+        </div>
+      ) : (
+        <PlayableSounds>
+          <ul className="flex flex-col gap-2">
+            {entries.map((entry, index) => (
+              <AudioEntry
+                key={`${index} ${entry.source}`}
+                piece={entry}
+                onRemove={() => onChange(withoutPieces(pieces, (piece) => piece === entry))}
+              />
+            ))}
+          </ul>
+          {isSingle && recordButton(texts.recordAgain)}
+        </PlayableSounds>
+      )}
+      <OtherContent html={withoutPieces(pieces, isAudio)} />
+    </fieldset>
+  );
+}
+
+function AudioEntry({ piece, onRemove }: { piece: FieldPiece; onRemove: () => void }) {
+  const say = useText();
+  const token = findTokens(piece.source)[0]?.token;
+  const name = piece.kind === "sound" ? piece.fileName : piece.kind === "speech" ? piece.speech.text : "";
+  return (
+    <li className="flex min-h-13 items-center gap-2 rounded-2xl border border-line/60 bg-surface pl-2">
+      {token && <SlotView token={token} />}
+      <span className="line-clamp-2 min-w-0 flex-1 text-sm">{name}</span>
+      <IconButton
+        icon={<CloseIcon />}
+        label={say(texts.remove)}
+        onClick={onRemove}
+        className="text-muted text-xl"
+      />
+    </li>
+  );
+}

@@ -1,0 +1,10 @@
+import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
+import { useText } from "../../../core/ui/useText";
+import { texts } from "./texts";
+
+/** What a field for pictures or sounds holds besides them: it is kept, and the learner should know. */
+export function OtherContent({ html }: { html: string }) {
+  const say = useText();
+  const text = stripHtmlToSummary(html);
+  return text && <p className="line-clamp-2 px-1 text-muted text-sm">{say(texts.alsoInField(text))}</p>;
+}

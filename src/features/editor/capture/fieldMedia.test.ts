@@ -1,0 +1,21 @@
+import { expect, it } from "vitest";
+import { splitFieldText } from "../../anki/domain/render/splitFieldText";
+import { withoutPieces, withReplaced, withSound } from "./fieldMedia";
+
+const speech = "[anki:tts lang=en_US]lake[/anki:tts]";
+
+it.each([
+  ["", "[sound:new.m4a]"],
+  ["<b>Lake</b>&nbsp;", "<b>Lake</b>&nbsp;[sound:new.m4a]"],
+  [`see [sound:a.mp3] and ${speech}`, `see [sound:a.mp3][sound:new.m4a] and ${speech}`],
+  [speech, `[sound:new.m4a]${speech}`],
+])("a recording joins %j and changes nothing else", (field, after) => {
+  expect(withSound(splitFieldText(field), "[sound:new.m4a]")).toBe(after);
+});
+
+it("a picture goes, or gives way to another, and the text around it stays", () => {
+  const pieces = splitFieldText(`<i>Map</i> <img width=40 src='a b.jpg'> of [sound:x.mp3] 1<2`);
+  const picture = pieces.find(({ kind }) => kind === "picture")!;
+  expect(withoutPieces(pieces, (piece) => piece === picture)).toBe("<i>Map</i>  of [sound:x.mp3] 1<2");
+  expect(withReplaced(pieces, picture, "NEW")).toBe("<i>Map</i> NEW of [sound:x.mp3] 1<2");
+});

@@ -1,0 +1,19 @@
+import type { FieldPiece } from "../../anki/domain/render/splitFieldText";
+
+/** Changes to the media of a field; whatever else it holds is written back as it was. */
+
+const join = (pieces: readonly FieldPiece[]) => pieces.map(({ source }) => source).join("");
+
+export const withoutPieces = (pieces: readonly FieldPiece[], isDropped: (piece: FieldPiece) => boolean) =>
+  join(pieces.filter((piece) => !isDropped(piece)));
+
+export const withReplaced = (pieces: readonly FieldPiece[], old: FieldPiece, markup: string) =>
+  pieces.map((piece) => (piece === old ? markup : piece.source)).join("");
+
+/** Sounds come before what is read aloud. */
+export function withSound(pieces: readonly FieldPiece[], markup: string): string {
+  const lastSound = pieces.findLastIndex(({ kind }) => kind === "sound");
+  const firstSpeech = pieces.findIndex(({ kind }) => kind === "speech");
+  const at = lastSound >= 0 ? lastSound + 1 : firstSpeech >= 0 ? firstSpeech : pieces.length;
+  return join(pieces.slice(0, at)) + markup + join(pieces.slice(at));
+}

@@ -1,0 +1,67 @@
+import MicIcon from "~icons/material-symbols/mic-outline-rounded";
+import CameraIcon from "~icons/material-symbols/photo-camera-outline-rounded";
+import type { AnkiNoteField } from "../../../core/db/AnkiNotetype";
+import { pictureMarkup, soundMarkup } from "../../../core/text/fieldMarkup";
+import { escapeHtml } from "../../../core/text/html";
+import { AppToast } from "../../../core/ui/AppToast";
+import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { splitFieldText } from "../../anki/domain/render/splitFieldText";
+import type { FieldInsertion } from "../FieldEditorProps";
+import { cameraPage } from "../pages";
+import { showWordSplitSheet } from "../showWordSplitSheet";
+import { recordSound } from "./recordSound";
+import { showPhotoTextSheet } from "./showPhotoTextSheet";
+import { texts } from "./texts";
+
+const takesPictures = ({ formatConfig }: AnkiNoteField) =>
+  !["plainText", "latex"].includes(formatConfig.contentType);
+
+/** What the camera and the microphone put into a text. */
+export const mediaInsertions: readonly FieldInsertion[] = [
+  {
+    icon: <CameraIcon />,
+    label: texts.insertPicture,
+    isOffered: () => true,
+    async insert({ navigator, field, value }) {
+      const isFull =
+        field.formatConfig.singleMediaOnly && splitFieldText(value).some(({ kind }) => kind === "picture");
+      // Said before the photo is taken. Its words can be had all the same.
+      if (takesPictures(field) && isFull) AppToast.warning(texts.onePictureOnly);
+      const captured = await navigator.push(cameraPage, {
+        offersPicture: takesPictures(field) && !isFull,
+        offersText: true,
+      });
+      if (!captured) return undefined;
+      return captured.action === "insertImage"
+        ? pictureMarkup(captured.name)
+        : pickWords(navigator, captured.photo);
+    },
+  },
+  {
+    icon: <MicIcon />,
+    label: texts.insertSound,
+    isOffered: ({ formatConfig }) => formatConfig.allowRecord,
+    async insert({ navigator, field, value }) {
+      const hasSound = splitFieldText(value).some(({ kind }) => kind === "sound" || kind === "speech");
+      if (field.formatConfig.singleMediaOnly && hasSound) {
+        AppToast.warning(texts.oneSoundOnly);
+        return undefined;
+      }
+      const name = await recordSound(navigator);
+      return name && soundMarkup(name);
+    },
+  },
+];
+
+async function pickWords(navigator: Navigator, photo: File): Promise<string | undefined> {
+  const text = await showPhotoTextSheet(navigator, photo);
+  if (text === undefined) return undefined;
+  if (!text) {
+    AppToast.warning(texts.noText);
+    return undefined;
+  }
+  const picked = (await showWordSplitSheet(navigator, text))?.trim();
+  if (!picked) return undefined;
+  AppToast.showSuccess(texts.textInserted);
+  return escapeHtml(picked).replaceAll("\n", "<br>");
+}

@@ -1,0 +1,111 @@
+import { useCallback, useEffect, useState } from "react";
+import { AppLogger } from "../../../core/AppLogger";
+import { useAtomValue } from "../../../core/state/atom";
+import { service } from "../../../core/state/service";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { useObjectUrl } from "../../../core/ui/useObjectUrl";
+import { useText } from "../../../core/ui/useText";
+import { Button, Spinner } from "../../../core/ui/widgets/Button";
+import { ProgressBar } from "../../../core/ui/widgets/ProgressBar";
+import { Sheet } from "../../../core/ui/widgets/Sheet";
+import { deviceOcrService, ocrDownloadSize } from "../../../platform/ocr/OcrService";
+import { texts } from "./texts";
+
+const ocrServiceProvider = service("ocrServiceProvider", () => deviceOcrService());
+
+/** Reads the text in a photo; nothing when the learner leaves. A photo without any gives an empty text. */
+export function showPhotoTextSheet(navigator: Navigator, photo: File): Promise<string | undefined> {
+  return navigator.showSheet<string>((close) => <PhotoTextSheet photo={photo} onRead={close} />);
+}
+
+type Step = "looking" | "offered" | "fetching" | "reading" | "fetchFailed" | "readFailed";
+
+function PhotoTextSheet({ photo, onRead }: { photo: File; onRead: (text: string) => void }) {
+  const say = useText();
+  const ocr = useAtomValue(ocrServiceProvider);
+  const url = useObjectUrl(photo);
+  const [step, setStep] = useState<Step>("looking");
+  const [progress, setProgress] = useState(0);
+
+  const read = useCallback(async () => {
+    setStep("reading");
+    try {
+      onRead((await ocr.recognize(photo)).trim());
+    } catch (error) {
+      AppLogger.error("[FieldEditorItem] OCR 识别失败: ", error);
+      setStep("readFailed");
+    }
+  }, [ocr, photo, onRead]);
+
+  useEffect(() => {
+    ocr.isReady().then(
+      (isReady) => (isReady ? read() : setStep("offered")),
+      () => setStep("offered"),
+    );
+  }, [ocr, read]);
+
+  const [leaving] = useState(() => new AbortController());
+  useEffect(() => () => leaving.abort(), [leaving]);
+  const fetchFiles = async () => {
+    setStep("fetching");
+    try {
+      await ocr.prepare(setProgress, leaving.signal);
+    } catch (error) {
+      if (leaving.signal.aborted) return;
+      AppLogger.warning("[Ocr] The files for reading photos did not arrive", error);
+      setStep("fetchFailed");
+      return;
+    }
+    await read();
+  };
+
+  const isWaiting = step === "offered" || step === "fetchFailed";
+  return (
+    <Sheet
+      title={say(texts.textFromPhoto)}
+      footer={
+        isWaiting ? (
+          <Button wide onClick={fetchFiles}>
+            {say(step === "offered" ? texts.fetchReader : commonTexts.retry)}
+          </Button>
+        ) : (
+          step === "readFailed" && (
+            <Button wide onClick={read}>
+              {say(commonTexts.retry)}
+            </Button>
+          )
+        )
+      }
+    >
+      <img src={url} alt="" className="mx-auto max-h-[38dvh] max-w-full rounded-xl" />
+      <div className="mt-4 flex min-h-12 flex-col justify-center px-1 text-center text-sm">
+        {step === "offered" && <p>{say(texts.readerSize(ocrDownloadSize))}</p>}
+        {step === "fetching" && (
+          <>
+            <p className="mb-2">
+              {say(texts.fetchingReader(Math.round(progress * ocrDownloadSize), ocrDownloadSize))}
+            </p>
+            <ProgressBar label={say(texts.fetchReader)} value={progress} />
+          </>
+        )}
+        {step === "reading" && (
+          <p role="status" className="flex items-center justify-center gap-2">
+            <Spinner />
+            {say(texts.reading)}
+          </p>
+        )}
+        {step === "fetchFailed" && (
+          <p role="alert" className="text-danger">
+            {say(texts.fetchFailed)}
+          </p>
+        )}
+        {step === "readFailed" && (
+          <p role="alert" className="text-danger">
+            {say(texts.readFailed)}
+          </p>
+        )}
+      </div>
+    </Sheet>
+  );
+}

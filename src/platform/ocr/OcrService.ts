@@ -1,0 +1,96 @@
+import { ocrFiles } from "./ocrFiles";
+
+/** Reads the text in a photo, on the device. */
+export interface OcrService {
+  /** Whether everything it needs is on the device. */
+  isReady(): Promise<boolean>;
+  /** Fetches that, and keeps it for times without a network. The progress goes from 0 to 1. */
+  prepare(onProgress: (part: number) => void, signal: AbortSignal): Promise<void>;
+  recognize(photo: Blob): Promise<string>;
+}
+
+/** In MB, for saying it before it is fetched. */
+export const ocrDownloadSize = Math.round(
+  Object.values(ocrFiles).reduce((sum, { size }) => sum + size, 0) / 1_000_000,
+);
+
+/** The service worker answers out of the same cache. */
+const cacheName = "text-recognition";
+
+/** A page of text is still sharp enough, and a phone has the memory for it. */
+const longestSide = 2400;
+
+export function deviceOcrService(): OcrService {
+  let worker: Worker | undefined;
+  let requests = 0;
+  const files = Object.values(ocrFiles);
+
+  async function missingFiles() {
+    const cache = await caches.open(cacheName);
+    const found = await Promise.all(files.map(({ url }) => cache.match(url)));
+    return files.filter((_, index) => !found[index]);
+  }
+
+  return {
+    isReady: async () => (await missingFiles()).length === 0,
+
+    async prepare(onProgress, signal) {
+      const cache = await caches.open(cacheName);
+      const missing = await missingFiles();
+      const total = missing.reduce((sum, { size }) => sum + size, 0);
+      let received = 0;
+      for (const { url } of missing) {
+        const response = await fetch(url, { signal });
+        if (!response.ok || !response.body) throw new Error(`${url}: ${response.status}`);
+        const counted = response.body.pipeThrough(
+          new TransformStream<Uint8Array, Uint8Array>({
+            transform(chunk, controller) {
+              received += chunk.length;
+              onProgress(Math.min(received / total, 1));
+              controller.enqueue(chunk);
+            },
+          }),
+        );
+        await cache.put(url, new Response(counted, { headers: response.headers }));
+      }
+    },
+
+    async recognize(photo) {
+      worker ??= new Worker(new URL("./ocrWorker.ts", import.meta.url), { type: "module" });
+      const asked = worker;
+      requests += 1;
+      const id = requests;
+      const url = URL.createObjectURL(await fitted(photo));
+      try {
+        return await new Promise<string>((resolve, reject) => {
+          const onFailure = () => {
+            // Its code did not arrive; the next attempt fetches it anew.
+            worker = undefined;
+            reject(new Error("The recogniser did not start"));
+          };
+          asked.addEventListener("error", onFailure, { once: true });
+          asked.addEventListener("message", ({ data }) => {
+            if (data.id !== id) return;
+            asked.removeEventListener("error", onFailure);
+            if (data.failure) reject(new Error(data.failure));
+            else resolve(data.text);
+          });
+          asked.postMessage({ id, url });
+        });
+      } finally {
+        URL.revokeObjectURL(url);
+      }
+    },
+  };
+}
+
+async function fitted(photo: Blob): Promise<Blob> {
+  const bitmap = await createImageBitmap(photo);
+  const scale = Math.min(1, longestSide / Math.max(bitmap.width, bitmap.height));
+  const canvas = new OffscreenCanvas(bitmap.width * scale, bitmap.height * scale);
+  const context = canvas.getContext("2d")!;
+  context.imageSmoothingQuality = "high";
+  context.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
+  bitmap.close();
+  return canvas.convertToBlob({ type: "image/png" });
+}

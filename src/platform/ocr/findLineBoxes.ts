@@ -1,0 +1,122 @@
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** A line of text in a photo, which may lie aslant. */
+export interface LineBox {
+  readonly centre: Point;
+  /** Along the line, and across it. */
+  readonly width: number;
+  readonly height: number;
+  /** Radians by which the line is turned, clockwise. */
+  readonly angle: number;
+}
+
+/** Smaller spots are dirt on the paper. */
+const smallestSide = 3;
+/** The recogniser marks the core of a line; its letters reach beyond. */
+const growth = 1.5;
+
+/** The lines in a picture whose bright pixels say where there is text. Each pixel has four values; the first counts. */
+export function findLineBoxes(picture: {
+  data: ArrayLike<number>;
+  width: number;
+  height: number;
+}): LineBox[] {
+  return findSpots(picture).flatMap((edge) => {
+    const box = smallestBox(convexHull(edge));
+    if (Math.min(box.width, box.height) < smallestSide) return [];
+    const margin = (box.width * box.height * growth) / (box.width + box.height);
+    return [{ ...box, width: box.width + margin, height: box.height + margin }];
+  });
+}
+
+/** For each spot of connected bright pixels, the ends of its rows. */
+function findSpots({ data, width, height }: Parameters<typeof findLineBoxes>[0]): Point[][] {
+  const seen = new Uint8Array(width * height);
+  const isBright = (index: number) => data[index * 4]! > 0;
+  const spots: Point[][] = [];
+  for (let start = 0; start < seen.length; start++) {
+    if (seen[start] || !isBright(start)) continue;
+    const rows = new Map<number, { left: number; right: number }>();
+    const waiting = [start];
+    seen[start] = 1;
+    for (let index = waiting.pop(); index !== undefined; index = waiting.pop()) {
+      const x = index % width;
+      const y = (index - x) / width;
+      const row = rows.get(y);
+      if (row) {
+        row.left = Math.min(row.left, x);
+        row.right = Math.max(row.right, x);
+      } else rows.set(y, { left: x, right: x });
+      for (let nextY = Math.max(0, y - 1); nextY <= Math.min(height - 1, y + 1); nextY++) {
+        for (let nextX = Math.max(0, x - 1); nextX <= Math.min(width - 1, x + 1); nextX++) {
+          const next = nextY * width + nextX;
+          if (seen[next] || !isBright(next)) continue;
+          seen[next] = 1;
+          waiting.push(next);
+        }
+      }
+    }
+    spots.push(
+      [...rows].flatMap(([y, { left, right }]) => [
+        { x: left, y },
+        { x: right, y },
+      ]),
+    );
+  }
+  return spots;
+}
+
+function convexHull(points: readonly Point[]): Point[] {
+  const sorted = points.toSorted((a, b) => a.x - b.x || a.y - b.y);
+  const half = (way: readonly Point[]) => {
+    const hull: Point[] = [];
+    for (const point of way) {
+      while (hull.length > 1 && turn(hull.at(-2)!, hull.at(-1)!, point) <= 0) hull.pop();
+      hull.push(point);
+    }
+    return hull.slice(0, -1);
+  };
+  return [...half(sorted), ...half(sorted.toReversed())];
+}
+
+const turn = (a: Point, b: Point, c: Point) => (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+
+/** The smallest box round a convex shape lies along one of its sides. */
+function smallestBox(hull: readonly Point[]): LineBox {
+  let smallest: LineBox = { centre: hull[0] ?? { x: 0, y: 0 }, width: 0, height: 0, angle: 0 };
+  let area = Number.POSITIVE_INFINITY;
+  for (const [index, from] of hull.entries()) {
+    const to = hull[(index + 1) % hull.length]!;
+    const angle = Math.atan2(to.y - from.y, to.x - from.x);
+    const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+    const along = hull.map(({ x, y }) => x * cos + y * sin);
+    const across = hull.map(({ x, y }) => y * cos - x * sin);
+    const [left, right] = [Math.min(...along), Math.max(...along)];
+    const [top, bottom] = [Math.min(...across), Math.max(...across)];
+    if ((right - left) * (bottom - top) >= area) continue;
+    area = (right - left) * (bottom - top);
+    const [u, v] = [(left + right) / 2, (top + bottom) / 2];
+    smallest = upright({
+      centre: { x: u * cos - v * sin, y: u * sin + v * cos },
+      width: right - left,
+      height: bottom - top,
+      angle,
+    });
+  }
+  return smallest;
+}
+
+/** The same box, turned by less than an eighth: no page is photographed further aslant. */
+function upright(box: LineBox): LineBox {
+  const quarters = Math.round(box.angle / (Math.PI / 2));
+  const isSwapped = quarters % 2 !== 0;
+  return {
+    centre: box.centre,
+    width: isSwapped ? box.height : box.width,
+    height: isSwapped ? box.width : box.height,
+    angle: box.angle - (quarters * Math.PI) / 2,
+  };
+}

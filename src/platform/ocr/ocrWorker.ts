@@ -1,0 +1,126 @@
+import Ocr, {
+  FileUtilsBase,
+  ImageRawBase,
+  type ImageRawData,
+  type LineImage,
+  registerBackend,
+} from "@gutenye/ocr-common";
+import { env, InferenceSession } from "onnxruntime-web/wasm";
+import { findLineBoxes, type LineBox } from "./findLineBoxes";
+import { ocrFiles } from "./ocrFiles";
+
+/** The recogniser's own thread: a page takes a second or two, in which the app would stand still. */
+
+class FileUtils extends FileUtilsBase {
+  static override async read(url: string): Promise<string> {
+    return (await fetch(url)).text();
+  }
+}
+
+const longestSideToFind = 960;
+
+/** The library's own picture class needs a page; this one does the same where there is none. */
+class ImageRaw extends ImageRawBase {
+  private drawing?: OffscreenCanvas;
+  /** Lines are found in a small copy, which takes a fraction of the time, and read in the photo itself. */
+  private photo?: ImageBitmap;
+
+  private get canvas(): OffscreenCanvas {
+    if (this.drawing) return this.drawing;
+    this.drawing = new OffscreenCanvas(this.width, this.height);
+    const pixels = new ImageData(Uint8ClampedArray.from(this.data), this.width, this.height);
+    this.drawing.getContext("2d")!.putImageData(pixels, 0, 0);
+    return this.drawing;
+  }
+
+  static async open(url: string): Promise<ImageRaw> {
+    const bitmap = await createImageBitmap(await (await fetch(url)).blob());
+    const scale = Math.min(1, longestSideToFind / Math.max(bitmap.width, bitmap.height));
+    const [width, height] = [Math.ceil(bitmap.width * scale), Math.ceil(bitmap.height * scale)];
+    const small = drawn(width, height, (context) => context.drawImage(bitmap, 0, 0, width, height));
+    small.photo = bitmap;
+    return small;
+  }
+
+  async resize({ width, height }: { width?: number; height: number }): Promise<ImageRaw> {
+    const newWidth = width ?? Math.max(1, Math.round((this.width / this.height) * height));
+    const resized = drawn(newWidth, height, (context) =>
+      context.drawImage(this.canvas, 0, 0, newWidth, height),
+    );
+    resized.photo = this.photo;
+    return resized;
+  }
+
+  /** One line by itself, set straight. A line that runs downwards is laid on its side. */
+  cutOut({ centre, width, height, angle }: LineBox): ImageRaw {
+    const photo = this.photo ?? this.canvas;
+    const scale = photo.width / this.width;
+    const isUpright = height >= 1.5 * width;
+    const [long, high] = (isUpright ? [height, width] : [width, height]).map((side) => side * scale) as [
+      number,
+      number,
+    ];
+    return drawn(Math.ceil(long), Math.ceil(high), (context) => {
+      context.translate(long / 2, high / 2);
+      context.rotate(isUpright ? -angle - Math.PI / 2 : -angle);
+      context.drawImage(photo, -centre.x * scale, -centre.y * scale);
+    });
+  }
+}
+
+function drawn(
+  width: number,
+  height: number,
+  draw: (context: OffscreenCanvasRenderingContext2D) => void,
+): ImageRaw {
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext("2d", { willReadFrequently: true })!;
+  context.imageSmoothingQuality = "high";
+  draw(context);
+  return new ImageRaw({ data: context.getImageData(0, 0, width, height).data, width, height });
+}
+
+/** The library would load OpenCV for this, ten megabytes. */
+async function splitIntoLineImages(marked: ImageRawData, photo: ImageRaw): Promise<LineImage[]> {
+  return findLineBoxes(marked).map((line) => ({ box: cornersOf(line), image: photo.cutOut(line) }));
+}
+
+/** Clockwise from the upper left. */
+function cornersOf({ centre, width, height, angle }: LineBox): number[][] {
+  const [cos, sin] = [Math.cos(angle) / 2, Math.sin(angle) / 2];
+  return [
+    [-1, -1],
+    [1, -1],
+    [1, 1],
+    [-1, 1],
+  ].map(([x, y]) => [
+    centre.x + x! * width * cos - y! * height * sin,
+    centre.y + x! * width * sin + y! * height * cos,
+  ]);
+}
+
+async function load(): Promise<Ocr> {
+  env.wasm.wasmPaths = { wasm: ocrFiles.engine.url };
+  env.wasm.numThreads = 1;
+  registerBackend({ FileUtils, ImageRaw, InferenceSession, splitIntoLineImages } as never);
+  return Ocr.create({
+    models: {
+      detectionPath: ocrFiles.detection.url,
+      recognitionPath: ocrFiles.recognition.url,
+      dictionaryPath: ocrFiles.dictionary.url,
+    },
+  });
+}
+
+let recogniser: Promise<Ocr> | undefined;
+
+self.addEventListener("message", async ({ data: { id, url } }: MessageEvent<{ id: number; url: string }>) => {
+  try {
+    recogniser ??= load();
+    const lines = await (await recogniser).detect(url);
+    self.postMessage({ id, text: lines.map(({ text }) => text).join("\n") });
+  } catch (error) {
+    recogniser = undefined;
+    self.postMessage({ id, failure: String(error) });
+  }
+});
