@@ -11,7 +11,7 @@ export function MessageBellButton({ unreadCount, onTap }: { unreadCount: number;
       type="button"
       aria-label={say(texts.messages(unreadCount))}
       onClick={onTap}
-      className="relative flex size-11 shrink-0 items-center justify-center rounded-full bg-surface text-[22px] shadow-card transition duration-150 active:scale-92"
+      className="relative flex size-9 shrink-0 items-center justify-center rounded-full bg-surface text-[20px] shadow-card transition duration-150 after:absolute after:-inset-1 active:scale-92"
     >
       <BellIcon className={unreadCount > 0 ? "message-bell" : undefined} />
       {unreadCount > 0 && (

@@ -57,7 +57,7 @@ function WeekDay({ weekday, status, isToday }: WeekDayItem) {
     <li className="flex min-w-0 flex-col items-center gap-1.5">
       <span
         className={classes(
-          "text-[min(0.72rem,3.3vw)]",
+          "text-[clamp(12px,0.75rem,3.75vw)]",
           isToday ? "font-bold text-brand" : "font-medium text-muted",
         )}
       >

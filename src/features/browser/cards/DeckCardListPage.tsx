@@ -176,15 +176,18 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
           list={view.cards}
           selection={selection}
           mode="card"
-          empty={<NoCards isFiltered={cardType !== undefined || searchText !== ""} />}
+          empty={
+            <NoCards deckId={current.deck.id} isFiltered={cardType !== undefined || searchText !== ""} />
+          }
         />
       )}
     </Page>
   );
 }
 
-function NoCards({ isFiltered }: { isFiltered: boolean }) {
+function NoCards({ deckId, isFiltered }: { deckId: DeckId; isFiltered: boolean }) {
   const say = useText();
+  const navigator = useNavigator();
   return isFiltered ? (
     <EmptyState
       icon={<SearchOffIcon />}
@@ -192,6 +195,14 @@ function NoCards({ isFiltered }: { isFiltered: boolean }) {
       body={say(cardTexts.noMatchingCardsBody)}
     />
   ) : (
-    <EmptyState icon={<CardsIcon />} title={say(cardTexts.noCardsHere)} />
+    <EmptyState
+      icon={<CardsIcon />}
+      title={say(cardTexts.noCardsHere)}
+      action={
+        <Button kind="secondary" onClick={() => navigator.push(cardEditorPage, { deckId })}>
+          {say(cardTexts.createCard)}
+        </Button>
+      }
+    />
   );
 }
