@@ -215,9 +215,9 @@ function Figures({
   ];
   return (
     <Card>
-      <dl className="grid grid-cols-3 divide-x divide-line/60 text-center">
+      <dl className="-mx-3 grid grid-cols-3 divide-x divide-line/60 text-center">
         {columns.map(({ label, value, unit }) => (
-          <div key={label.en} className="flex flex-col-reverse px-1">
+          <div key={label.en} className="flex flex-col-reverse justify-end px-0.5">
             <dt className="mt-0.5 text-muted text-xs">{say(label)}</dt>
             <dd className="font-extrabold text-2xl tabular-nums">
               {value} <span className="font-medium text-muted text-xs">{say(unit(value))}</span>
