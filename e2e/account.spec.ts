@@ -87,6 +87,7 @@ async function slideWithKeys(page: Page, share: number) {
 
 test("a learner makes an account, forgets the password for a while, and solves the captcha", async ({
   page,
+  context,
 }) => {
   const name = newName();
   await openMe(page);
@@ -107,6 +108,12 @@ test("a learner makes an account, forgets the password for a while, and solves t
     await fill(page, name, "secret1");
     await logIn(page).click();
     await expect(page.getByRole("dialog", { name: "Complete the picture" })).toBeVisible();
+    await expect(page.getByRole("slider")).toBeVisible();
+    await context.setOffline(true);
+    await slide(page, 0.5);
+    await expect(page.getByRole("slider")).toBeHidden();
+    await context.setOffline(false);
+    await page.getByRole("button", { name: "Load again" }).click();
     await expect(page.getByRole("slider")).toBeVisible();
     await slide(page, await findGap(page));
     await expect(page.getByText("Login successful")).toBeVisible();

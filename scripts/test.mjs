@@ -1,8 +1,18 @@
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { createServer } from "node:net";
 import { ensureChromium, ensurePackages, run } from "./ensureTools.mjs";
 
 ensurePackages();
 ensureChromium();
+
+/** For the server of the journeys: nothing else may answer there. */
+const freePort = () =>
+  new Promise((resolve) => {
+    const server = createServer().listen(0, () => {
+      const { port } = server.address();
+      server.close(() => resolve(String(port)));
+    });
+  });
 
 const results = "test-results/sums";
 rmSync(results, { recursive: true, force: true });
@@ -41,7 +51,10 @@ const steps = [
   {
     name: "journeys",
     command: ["playwright", "test"],
-    env: { PLAYWRIGHT_JSON_OUTPUT_FILE: `${results}/journeys.json` },
+    env: {
+      E2E_PORT: process.env.E2E_PORT ?? (await freePort()),
+      PLAYWRIGHT_JSON_OUTPUT_FILE: `${results}/journeys.json`,
+    },
     count: () =>
       sums("journeys.json", ({ stats, errors }) => ({
         passed: stats.expected + stats.flaky,

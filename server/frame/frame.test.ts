@@ -1,0 +1,48 @@
+import { expect, it } from "vitest";
+import { login } from "../../src/core/net/contract/account";
+import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
+import { RequestSigner } from "../../src/core/net/contract/RequestSigner";
+import { openTestServer } from "../openTestServer";
+import { testSigningSettings } from "../settings/signingSettings";
+
+const loginPath = apiBase + login.path;
+
+it.each([
+  ["a path that nobody answers", "/api/v2/x", {}, 404, apiCodes.notFound],
+  ["what is no JSON", loginPath, { method: "POST", body: "{" }, 400, apiCodes.badRequest],
+  ["a request that lacks something", loginPath, { method: "POST", body: "{}" }, 400, apiCodes.badRequest],
+  ["a text without end", loginPath, { method: "POST", body: "x".repeat(2e6) }, 413, apiCodes.tooLarge],
+])("answers %s in an envelope", async (_what, path, request, status, code) => {
+  const { http } = await openTestServer();
+  const response = await http.request(path, { ...request, headers: { "Accept-Language": "en" } });
+  expect(response.status).toBe(status);
+  expect(await response.json()).toMatchObject({ code, message: expect.stringMatching(/^\w.* /), data: null });
+});
+
+it("takes signed requests as they were sent, also from a phone whose clock is some hours off", async () => {
+  const { http, clock } = await openTestServer();
+  const body = JSON.stringify({ username: "小明", password: "p w" });
+  const ask = async (sent: string, hoursOff: number) => {
+    const request = { method: "POST", path: loginPath, query: "", body: new TextEncoder().encode(body) };
+    const headers = new RequestSigner(testSigningSettings).buildHeaders(
+      request,
+      clock.now() / 1000 + hoursOff * 3600,
+    );
+    const response = await http.request(loginPath, { method: "POST", body: sent, headers });
+    return ((await response.json()) as { message: string }).message;
+  };
+  expect(await ask(body, 8)).toBe("用户名或密码错误");
+  expect(await ask(body.replace("p w", "other"), 0)).toContain("签名无效");
+  expect(await ask(body, 25)).toContain("日期和时间");
+});
+
+it("may be asked from elsewhere only where the settings say so", async () => {
+  const { http } = await openTestServer({ allowedOrigins: ["https://app.example"] });
+  const allowed = async (Origin: string) => {
+    const headers = { Origin, "Access-Control-Request-Method": "POST" };
+    const { headers: answer } = await http.request(loginPath, { method: "OPTIONS", headers });
+    return answer.get("access-control-allow-origin");
+  };
+  expect(await allowed("https://app.example")).toBe("https://app.example");
+  expect(await allowed("https://elsewhere.example")).toBeNull();
+});
