@@ -140,5 +140,5 @@ export function hasMedia(html: string): boolean {
 
 /** Nothing to see: no text outside the tags, and no picture, sound or film. */
 export function isBlankHtml(html: string): boolean {
-  return !replaceTags(html, "").trim() && !hasMedia(html);
+  return !replaceTags(html, "").replaceAll("&nbsp;", " ").trim() && !hasMedia(html);
 }

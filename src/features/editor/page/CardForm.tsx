@@ -5,9 +5,11 @@ import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
 import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
 import { type NoteLayout, noteLayout } from "../../../core/db/noteLayout";
+import { isBasic } from "../../../core/db/notetypeKinds";
 import { notetypeListProvider } from "../../../core/db/notetypeListProvider";
 import { changedCards } from "../../../core/db/noteWrites";
 import { useAtomValue } from "../../../core/state/atom";
+import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
@@ -16,7 +18,7 @@ import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { availableNotetypes } from "../availableNotetypes";
-import { type CreateCardState, withField } from "../CreateCardState";
+import { type CreateCardState, hasReverseCard, withField } from "../CreateCardState";
 import { ImageOcclusionEditor } from "../occlusion/ImageOcclusionEditor";
 import { useFocusedEditor } from "../richText/FieldEditorItem";
 import { selectNotetype } from "../selectNotetype";
@@ -74,6 +76,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
   };
 
   const select = (notetype: AnkiNotetype) => {
+    if (hasReverseCard(state) && isBasic(notetype)) return AppToast.info(texts.modeLocked);
     const next = selectNotetype(state, notetype);
     setSwitched(next.dropped > 0 ? { before: state, dropped: next.dropped } : undefined);
     change(() => next.state);

@@ -91,7 +91,7 @@ export function useCardForm(start: CreateCardState) {
           return { isSaved: false };
         }
         dropDraft(preferences, note.noteId);
-        rememberChoices(preferences, note);
+        if (note.noteId === undefined) rememberChoices(preferences, note);
         AppToast.showSuccess(note.noteId === undefined ? texts.created : texts.updated);
         if (goesOn) setState(nextNote(note));
         else isStored.current = true;

@@ -1,0 +1,56 @@
+import { expect, it } from "vitest";
+import { StockKind } from "../../core/db/AnkiNotetype";
+import { provideDatabase } from "../../core/db/appDatabaseProvider";
+import { type DeckId, defaultDeckId } from "../../core/db/ids";
+import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
+import { openTestCollection } from "../../core/db/setup/openTestCollection";
+import { createContainer } from "../../core/state/createContainer";
+import { mediaStoreProvider, preferenceStoreProvider } from "../../core/state/services";
+import type { MediaStore } from "../../platform/MediaStore";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import type { CreateCardState } from "./CreateCardState";
+import { findProblem, saveCard } from "./saveCard";
+
+const note = (kind: keyof typeof StockKind, ...fields: string[]): CreateCardState => ({
+  selectedDeck: { id: defaultDeckId as DeckId, name: "Default" },
+  hasChosenDeck: false,
+  selectedNotetype: stockNotetypeForKind(StockKind[kind]),
+  fields,
+  tags: [],
+});
+
+it.each<[string, CreateCardState, string | undefined]>([
+  ["a front of blanks", note("basic", " <br>&nbsp;", "b"), "Write the front or the question first"],
+  ["a front that is a sound", note("basic", "[sound:a.mp3]", ""), undefined],
+  ["one option", note("choice", "?", "A. x", "A", ""), "A choice question needs at least 2 options"],
+  ["no right answer", note("choice", "?", "A. x<br>B. y", "", ""), "Mark the right answer: tap its letter"],
+  [
+    "an empty option as the answer",
+    note("choice", "?", "A. x<br>B. y", "D", ""),
+    "Option D is marked as right, but it is empty",
+  ],
+  [
+    "a picture without masks",
+    note("imageOcclusion", '<img src="a.png">', ""),
+    "Cover at least one part of the picture",
+  ],
+  ["no deck", { ...note("basic", "a", "b"), selectedDeck: undefined }, "Choose the deck for this card"],
+])("says what a card still lacks: %s", (_, state, problem) => {
+  expect(findProblem(state)?.text.en).toBe(problem);
+});
+
+it("numbers the blanks of a new note in reading order, and stores no empty options", async () => {
+  const database = await openTestCollection();
+  const app = createContainer([
+    provideDatabase(database),
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+    mediaStoreProvider.provide({} as MediaStore),
+  ]);
+  await app.set(saveCard, note("cloze", "{{c2::Rome}} {{c1::Paris}}", ""));
+  await app.set(saveCard, note("choice", "?", "A. x<br>\nB. <br>\nC. z", "C", ""));
+  const rows = await database.runSelect<{ flds: string }>("SELECT flds FROM notes ORDER BY id");
+  expect(rows.map(({ flds }) => flds.split("\x1f"))).toEqual([
+    ["{{c1::Rome}} {{c2::Paris}}", ""],
+    ["?", "A. x<br>\nB. z", "B", ""],
+  ]);
+});
