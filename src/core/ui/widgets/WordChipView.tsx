@@ -68,7 +68,7 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
       role="listbox"
       aria-label={label}
       aria-multiselectable
-      className="flex touch-pan-y select-none flex-wrap gap-x-1 gap-y-1.5"
+      className="flex touch-pan-y select-none flex-wrap gap-1.5"
       onPointerDown={begin}
       onPointerMove={move}
       onPointerUp={end}
@@ -90,10 +90,10 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
             }}
             className={classes(
               "min-h-9 whitespace-pre rounded-lg border text-center text-sm transition-colors duration-100",
-              isGap(token) ? "w-1.5" : "min-w-7 px-2 py-1.5",
+              isGap(token) ? (isPicked ? "w-1.5" : "-ml-1.5 w-0") : "min-w-7 px-2 py-1.5",
               isPicked && "border-transparent bg-brand font-semibold text-on-brand",
               !isPicked && (isGap(token) ? "border-transparent" : "border-line bg-surface font-medium"),
-              isPicked && shown[index - 1] === group && "-ml-1 rounded-l-none",
+              isPicked && shown[index - 1] === group && "-ml-1.5 rounded-l-none",
               isPicked && shown[index + 1] === group && "rounded-r-none",
             )}
           >
