@@ -1,6 +1,7 @@
 import { useState } from "react";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import LookIcon from "~icons/material-symbols/visibility-outline-rounded";
 import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
 import type { NotetypeId } from "../../core/db/ids";
 import { notetypeListProvider } from "../../core/db/notetypeListProvider";
@@ -71,10 +72,10 @@ function TemplateDetails({ notetype, template }: TemplateDetailsProps) {
         selecting?.footer ?? (
           <Button
             wide
-            icon={<EditIcon />}
+            icon={template.preventDeletion ? <LookIcon /> : <EditIcon />}
             onClick={() => navigator.push(templateEditPage, { notetypeId: notetype.id, ord: template.ord })}
           >
-            {say(texts.editTemplate)}
+            {say(template.preventDeletion ? texts.look : texts.editTemplate)}
           </Button>
         )
       }

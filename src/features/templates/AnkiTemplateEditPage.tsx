@@ -1,5 +1,4 @@
 import { useState } from "react";
-import CheckIcon from "~icons/material-symbols/check-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import DownIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
 import PreviewIcon from "~icons/material-symbols/visibility-outline-rounded";
@@ -50,7 +49,8 @@ export function AnkiTemplateEditPage({ notetypeId, ord }: AnkiTemplateEditPagePr
     }),
   );
   const [{ data, error }, retry] = useAtom(start);
-  const title = say(ord === undefined ? texts.newTemplate : texts.editTemplate);
+  const isBuiltIn = data?.before?.template.preventDeletion;
+  const title = say(ord === undefined ? texts.newTemplate : isBuiltIn ? texts.look : texts.editTemplate);
   if (data) return <TemplateFormView title={title} start={data} />;
   return (
     <Page title={title}>
@@ -130,12 +130,7 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
             className={isPreview ? "text-brand" : undefined}
           />
           {!isLocked && (
-            <Button
-              busy={isBusy}
-              icon={<CheckIcon />}
-              onClick={save}
-              className="mr-2 min-h-10! rounded-xl px-4"
-            >
+            <Button busy={isBusy} onClick={save} className="mr-2 min-h-10! rounded-xl px-4">
               {say(commonTexts.save)}
             </Button>
           )}

@@ -43,6 +43,8 @@ export function TemplateSwipePreview({
             isFlipped={isFlipped}
             onTap={() => onFlip(!isFlipped)}
             isBare
+            // The boxes for blanks would take the room of the text.
+            hasAnswerBar={notetype.type === 1}
           />
         </div>
       )}

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
-import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import ReuseIcon from "~icons/material-symbols/content-copy-outline-rounded";
 import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
@@ -164,7 +163,6 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
         <Button
           busy={isBusy}
           disabled={fields.length === 0}
-          icon={<CheckIcon />}
           onClick={save}
           className="mr-2 min-h-10! rounded-xl px-4"
         >
@@ -216,7 +214,7 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
       </section>
       <DefaultDeckRow form={form} onChange={setForm} />
       <section>
-        <div className="mb-2 flex min-h-11 items-center gap-2 px-1">
+        <div className="mb-2 flex min-h-11 flex-wrap items-center gap-x-2 gap-y-1 px-1">
           <h2 className="font-bold text-muted text-sm">{say(texts.fieldList)}</h2>
           <Chip>{fields.length}</Chip>
           {!isBuiltIn && (

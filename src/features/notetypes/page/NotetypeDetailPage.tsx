@@ -109,9 +109,9 @@ function NotetypeDetailHeaderCard({ notetype }: { notetype: AnkiNotetype }) {
   const { id: notetypeId, tmpls } = notetype;
   return (
     <Card>
-      <div className="flex items-center gap-3">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
         <NotetypeIcon notetype={notetype} />
-        <h2 className="min-w-0 flex-1 font-bold text-lg">{say(notetypeDisplayName(notetype))}</h2>
+        <h2 className="min-w-0 flex-[1_1_7rem] font-bold text-lg">{say(notetypeDisplayName(notetype))}</h2>
         <Chip tone={notetype.preventDeletion ? "neutral" : "success"}>
           {say(notetype.preventDeletion ? texts.builtIn : texts.custom)}
         </Chip>

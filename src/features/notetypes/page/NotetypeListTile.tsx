@@ -24,8 +24,8 @@ export function NotetypeListTile({ notetype, noteCount, onTap }: NotetypeListTil
       <span className="flex items-center gap-3">
         <NotetypeIcon notetype={notetype} />
         <span className="min-w-0 flex-1">
-          <span className="flex items-start gap-2">
-            <span className="line-clamp-2 min-w-0 flex-1 font-bold text-base">
+          <span className="flex flex-wrap items-start gap-x-2 gap-y-1">
+            <span className="line-clamp-2 min-w-0 flex-[1_1_6rem] font-bold text-base">
               {say(notetypeDisplayName(notetype))}
             </span>
             <Chip tone={isBuiltIn ? "neutral" : "success"}>

@@ -90,7 +90,7 @@ export const fieldOptionTabs: Readonly<
   Record<FieldOptionTab, { label: Text; groups: readonly FieldOptionGroup[] }>
 > = {
   content: {
-    label: { zh: "内容格式", en: "Content" },
+    label: { zh: "内容格式", en: "Kind" },
     groups: [
       {
         title: { zh: "字段内容格式类型", en: "What the field holds" },
@@ -202,7 +202,7 @@ export const fieldOptionTabs: Readonly<
     ],
   },
   behavior: {
-    label: { zh: "录入行为", en: "Writing" },
+    label: { zh: "录入行为", en: "Input" },
     groups: [
       {
         title: { zh: "连续录入体验", en: "One card after another" },
@@ -254,7 +254,7 @@ export const fieldOptionTabs: Readonly<
     ],
   },
   typography: {
-    label: { zh: "排版字体", en: "Type" },
+    label: { zh: "排版字体", en: "Font" },
     groups: [
       {
         title: { zh: "编辑视图字体与字号", en: "Font while you write" },
