@@ -1,14 +1,17 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, readNumbers } from "./fillCollection";
+import { slide } from "./slide";
 
 test.beforeEach(({ context }) =>
   context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true")),
 );
 
+const tap = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+
 async function openNotetypes(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
   await page.goto("/");
-  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await tap(page, "Me");
   await page.getByRole("button", { name: "Note Types" }).click();
   return page;
 }
@@ -19,32 +22,20 @@ async function openVerbs(context: BrowserContext): Promise<Page> {
   return page;
 }
 
-const tap = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-
-/** Held until it lifts, then moved and let go. */
-async function dragByLongPress(page: Page, name: string, distance: number) {
+/** A long press on a field takes it along. */
+async function moveField(page: Page, name: string, distance: number) {
   const handle = page.getByRole("button", { name: `Move ${name}` });
-  const item = page.getByRole("listitem").filter({ has: handle });
-  await item.scrollIntoViewIfNeeded();
-  const { x, y, width, height } = (await item.boundingBox())!;
-  const finger = { x: x + width / 2, y: y + height / 2 };
-  const browser = await page.context().newCDPSession(page);
-  const send = (type: string, moved?: number) =>
-    browser.send("Input.dispatchTouchEvent", {
-      type: type as "touchStart",
-      touchPoints: moved === undefined ? [] : [{ ...finger, y: finger.y + moved }],
-    });
-  await send("touchStart", 0);
-  await page.waitForTimeout(600);
-  for (let step = 1; step <= 8; step += 1) await send("touchMove", (distance * step) / 8);
-  await send("touchEnd");
+  const { x, y, width, height } = (await page.getByRole("listitem").filter({ has: handle }).boundingBox())!;
+  const from = { x: x + width / 2, y: y + height / 2 };
+  await slide(page, from, { ...from, y: from.y + distance }, { restMs: 600 });
 }
 
-/** Answers the cards of the deck; each shows one text on its front and another one on its back. */
+/** Answers all cards; each shows one text on its front and another one on its back. */
 async function study(context: BrowserContext, cards: readonly [front: string, back: string][]) {
   const page = await context.newPage();
   await page.goto("/");
-  await page.getByText("French").first().click();
+  await tap(page, "Library");
+  await page.getByRole("button", { name: /^Start (study|review)$/i }).click();
   const side = page.locator('[aria-hidden="false"]');
   for (const [index, [front, back]] of cards.entries()) {
     await expect(page.getByText(`${index + 1} / ${cards.length}`)).toBeVisible();
@@ -62,11 +53,9 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   baseURL,
 }) => {
   test.slow();
-  const isStored = (condition: string) => readNumbers(context, baseURL!, `SELECT ${condition}`);
-  const noteIs = (...texts: string[]) =>
-    `(SELECT flds = '${texts.join("' || char(31) || '")}' FROM notes) AS flds`;
+  const stored = (columns: string) => readNumbers(context, baseURL!, `SELECT ${columns}`);
 
-  // A type with four fields.
+  // A type with four fields, a note of it, and a second template for the other direction.
   let page = await openNotetypes(context);
   await tap(page, "New Note Type");
   await page.getByLabel("Note Type Name").fill("Verbs");
@@ -75,25 +64,21 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   for (const [index, name] of ["Verb", "Meaning", "Example", "Tip"].entries())
     await page.getByLabel("Field Name").nth(index).fill(name);
   await tap(page, "Save");
-  await expect(page.getByText("Created successfully")).toBeVisible();
-  await page.close();
+  await page.getByRole("button", { name: /^Verbs/ }).click();
+  await page.getByRole("radio", { name: "Related Notes" }).click();
+  await tap(page, "Add Note");
+  for (const [name, text] of [
+    ["Verb", "aller"],
+    ["Meaning", "to go"],
+    ["Example", "je vais"],
+    ["Tip", "irregular"],
+  ] as const) {
+    await page.getByRole("textbox", { name, exact: true }).click();
+    await page.keyboard.type(text);
+  }
+  await tap(page, "Save");
+  await expect(page.getByText("1 note · 1 card")).toBeVisible();
 
-  // A note of it, with the card of its one template.
-  await fillCollection(context, baseURL!, [
-    ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'French', 0, -1, x'', x'')"],
-    [
-      `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
-       SELECT 1, 'aller', id, 0, -1, '', ?, 'aller', 0, 0, '' FROM notetypes WHERE name = 'Verbs'`,
-      [["aller", "to go", "je vais", "irregular"].join("\u001f")],
-    ],
-    [
-      `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
-       VALUES (1, 1, 5, 0, 0, -1, 0, 0, 0, 0, 2500, 0, 0, 0, 0, 0, 0, '')`,
-    ],
-  ]);
-
-  // A second template, for the other direction.
-  page = await openVerbs(context);
   await page.getByRole("radio", { name: "Card Template" }).click();
   await tap(page, "New template");
   await page.getByLabel("Template name").fill("Say it in French");
@@ -109,17 +94,17 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   await tap(page, "Make 1 card");
   await expect(page.getByText("1 card made")).toBeVisible();
   await page.close();
-  expect(await isStored("count(*), sum(ord) FROM cards")).toEqual([2, 1]);
+  expect(await stored("count(*), sum(ord) FROM cards")).toEqual([2, 1]);
 
   await study(context, [
     ["aller", "to go"],
     ["to go", "aller"],
   ]);
-  const schedules = await isStored("due, ivl, reps FROM cards ORDER BY ord");
+  const schedules = await stored("due, ivl, reps FROM cards ORDER BY ord");
 
   // Two fields change places, and one gets another name.
   page = await openVerbs(context);
-  await dragByLongPress(page, "Meaning", 70);
+  await moveField(page, "Meaning", 70);
   await expect(page.getByText("Field layout updated")).toBeVisible();
   await page.getByRole("button", { name: "Move Tip" }).press("ArrowUp");
   await expect(page.getByText("Tip: 3 of 4")).toBeAttached();
@@ -127,11 +112,10 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   await page.getByLabel("Field Name").last().fill("In English");
   await tap(page, "Save");
   await expect(page.getByText("Saved successfully")).toBeVisible();
-  await page.getByRole("radio", { name: "Card Template" }).click();
-  await expect(page.getByText("aller", { exact: true }).first()).toBeVisible();
   await page.close();
-  expect(await isStored(noteIs("aller", "je vais", "irregular", "to go"))).toEqual([1]);
-  expect(await isStored("due, ivl, reps FROM cards ORDER BY ord")).toEqual(schedules);
+  const texts = ["aller", "je vais", "irregular", "to go"].join("' || char(31) || '");
+  expect(await stored(`count(*) FROM notes WHERE flds = '${texts}'`)).toEqual([1]);
+  expect(await stored("due, ivl, reps FROM cards ORDER BY ord")).toEqual(schedules);
 
   // The first template goes, and with it only its own card.
   page = await openVerbs(context);
@@ -141,7 +125,7 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
   await expect(page.getByText("Template deleted")).toBeVisible();
   await page.close();
-  expect(await isStored("ord, due, ivl, reps FROM cards")).toEqual([0, ...schedules.slice(3)]);
+  expect(await stored("ord, due, ivl, reps FROM cards")).toEqual([0, ...schedules.slice(3)]);
 
   await fillCollection(context, baseURL!, [["UPDATE cards SET due = 1"]]);
   await study(context, [["to go", "aller"]]);
