@@ -12,7 +12,7 @@ import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
-import { useClosePage } from "../../core/ui/navigator/useClosePage";
+import { useUnsavedChanges } from "../../core/ui/navigator/useUnsavedChanges";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
@@ -65,7 +65,6 @@ type Side = "front" | "back";
 function TemplateFormView({ title, start }: { title: string; start: TemplateForm }) {
   const say = useText();
   const navigator = useNavigator();
-  const close = useClosePage<AnkiTemplate>();
   const store = useSetAtom(saveTemplate);
   const [form, setForm] = useState(start);
   const [side, setSide] = useState<Side>("front");
@@ -97,6 +96,7 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
     if (outcome.ok) close(outcome.value);
     else AppToast.error(outcome.error);
   };
+  const close = useUnsavedChanges<AnkiTemplate>(form !== start, save);
   const pickNotetype = async () => {
     const picked = await showNoteTypeSelector(navigator, { selected: form.notetype.id });
     if (picked) setForm(withNotetype(form, picked));
@@ -113,7 +113,7 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
         afmt: serializeTemplateNodes(shown.back).trim() ? serializeTemplateNodes(shown.back) : qfmt,
         ord: form.before?.template.ord ?? 0,
       }}
-      className={isPreview ? "h-[62dvh]" : "h-[clamp(9rem,27dvh,16rem)]"}
+      className={isPreview ? "h-[62dvh]" : "h-[clamp(9rem,27dvh,16rem)] [&_.card-content]:pt-0!"}
       isFlipped={side === "back"}
       onFlip={(isFlipped) => setSide(isFlipped ? "back" : "front")}
     />

@@ -19,6 +19,7 @@ type TagTab = "fields" | "variables" | "layouts";
 interface TagStart {
   tab?: TagTab;
   field?: string;
+  filter?: TemplateFilter;
 }
 
 /** Lets the learner compose something to insert into a card; nothing when they leave without it. */
@@ -38,7 +39,7 @@ function FieldModifierBottomSheet({ context, start, onInsert }: FieldModifierBot
   const { fields, isCloze, isFront } = context;
   const [tab, setTab] = useState<TagTab>(start.tab ?? "fields");
   const [fieldName, setFieldName] = useState(start.field);
-  const [chosenFilter, setFilter] = useState<TemplateFilter>("");
+  const [chosenFilter, setFilter] = useState<TemplateFilter>(start.filter ?? "");
   const [condition, setCondition] = useState<TemplateConditionKind>("none");
   const [variable, setVariable] = useState<string>();
   const [layout, setLayout] = useState(templateLayouts[0]!.key);

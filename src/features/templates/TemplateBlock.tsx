@@ -30,6 +30,8 @@ interface TemplateBlockProps {
   handle?: ReactNode;
   onChange?: (node: TemplateNode) => void;
   onDelete?: () => void;
+  /** Another field in the place of this one. */
+  onReplace?: () => void;
   onInsertAbove?: () => void;
   onInsertBelow?: () => void;
   /** What a condition shows or hides. */
@@ -44,6 +46,7 @@ export function TemplateBlock({
   handle,
   onChange = () => {},
   onDelete,
+  onReplace,
   onInsertAbove,
   onInsertBelow,
   children,
@@ -93,7 +96,7 @@ export function TemplateBlock({
           {blockIcon(node, context)}
         </span>
         <div className="flex min-w-0 flex-1 items-center gap-2">
-          <BlockContent {...{ node, context, isLocked, onChange, name }} />
+          <BlockContent {...{ node, context, isLocked, onChange, onReplace, name }} />
         </div>
         {!isLocked && (
           <IconButton
@@ -115,10 +118,11 @@ interface BlockContentProps {
   context: TemplateContext;
   isLocked: boolean;
   onChange: (node: TemplateNode) => void;
+  onReplace?: () => void;
   name: string;
 }
 
-function BlockContent({ node, context, isLocked, onChange, name }: BlockContentProps) {
+function BlockContent({ node, context, isLocked, onChange, onReplace, name }: BlockContentProps) {
   const say = useText();
   const title = (
     <span
@@ -145,7 +149,14 @@ function BlockContent({ node, context, isLocked, onChange, name }: BlockContentP
     case "field":
       return (
         <>
-          {title}
+          <button
+            type="button"
+            disabled={isLocked}
+            onClick={onReplace}
+            className="flex min-h-11 min-w-0 flex-1 items-center text-left"
+          >
+            {title}
+          </button>
           <Choice
             label={`${name}: ${say(texts.blockKind)}`}
             value={node.filter}

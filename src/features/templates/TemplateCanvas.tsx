@@ -7,7 +7,7 @@ import { Button } from "../../core/ui/widgets/Button";
 import { ReorderableList } from "../../core/ui/widgets/ReorderableList";
 import { showTemplateTagSheet } from "./FieldModifierBottomSheet";
 import { blockName, TemplateBlock } from "./TemplateBlock";
-import { composedNodes, isDelimiterNode, type TemplateNode } from "./TemplateNode";
+import { composedNodes, type FieldNode, isDelimiterNode, type TemplateNode } from "./TemplateNode";
 import type { TemplateContext } from "./templateContext";
 import { texts } from "./texts";
 
@@ -30,13 +30,22 @@ export function TemplateCanvas({ nodes, context, onChange, onHold, isLocked }: T
   const replace = (node: TemplateNode, next: TemplateNode) =>
     nodes.map((each) => (each === node ? next : each));
 
-  const insert = async (index: number) => {
-    const template = await showTemplateTagSheet(navigator, context);
-    if (!template) return;
+  const compose = async (start?: Parameters<typeof showTemplateTagSheet>[2]): Promise<TemplateNode[]> => {
+    const template = await showTemplateTagSheet(navigator, context, start);
     const names = context.fields.map((field) => field.name);
+    return template ? composedNodes(template, names) : [];
+  };
+  const insert = async (index: number) => {
+    const added = await compose();
+    if (added.length === 0) return;
     const follower = blocks[index];
     const place = follower ? nodes.indexOf(follower) : nodes.length;
-    onChange([...nodes.slice(0, place), ...composedNodes(template, names), ...nodes.slice(place)]);
+    onChange([...nodes.slice(0, place), ...added, ...nodes.slice(place)]);
+  };
+
+  const replaceField = async (node: FieldNode) => {
+    const next = await compose({ field: node.name, filter: node.filter });
+    if (next.length > 0) onChange(nodes.flatMap((each) => (each === node ? next : [each])));
   };
 
   const block = (node: TemplateNode, handle: ReactNode, index: number) => (
@@ -47,6 +56,7 @@ export function TemplateCanvas({ nodes, context, onChange, onHold, isLocked }: T
       isLocked={isLocked}
       onChange={(next) => onChange(replace(node, next))}
       onDelete={() => onChange(nodes.filter((each) => each !== node))}
+      onReplace={() => node.kind === "field" && replaceField(node)}
       onInsertAbove={() => insert(index)}
       onInsertBelow={() => insert(index + 1)}
     >

@@ -16,6 +16,7 @@ import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useFlick } from "../../../core/ui/useFlick";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
@@ -121,10 +122,17 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
   const deck = findDeckNode(useAtomValue(deckListProvider).roots, card.did)?.deck;
   const [isFlipped, setFlipped] = useState(false);
   const flip = () => setFlipped(!isFlipped);
+  const leafing = useFlick({
+    onLeft: () => adjacent?.next && onShow(adjacent.next),
+    onRight: () => adjacent?.previous && onShow(adjacent.previous),
+  });
   return (
     <div className="flex flex-col gap-4">
       {/* A finger on the card also scrolls the page. */}
-      <div className="mx-auto aspect-[5/7] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto">
+      <div
+        {...leafing}
+        className="mx-auto aspect-[5/7] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto"
+      >
         <StudyFlipCard item={item} isFlipped={isFlipped} onTap={flip} />
       </div>
       <div className="flex items-center justify-center gap-4">

@@ -16,7 +16,7 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
-import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useUnsavedChanges } from "../../../core/ui/navigator/useUnsavedChanges";
 import { useLanguage, useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
@@ -80,7 +80,6 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
   const say = useText();
   const language = useLanguage();
   const navigator = useNavigator();
-  const close = useClosePage<NotetypeId>();
   const clock = useAtomValue(clockProvider);
   const database = useAtomValue(appDatabaseProvider);
   const store = useSetAtom(saveNotetypeForm);
@@ -108,6 +107,8 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
     AppToast.showSuccess(before ? texts.saved : texts.created);
     close(outcome.value.id);
   };
+
+  const close = useUnsavedChanges<NotetypeId>(form !== start, save);
 
   const reuse = async () => {
     const source = await showNoteTypeSelector(navigator);

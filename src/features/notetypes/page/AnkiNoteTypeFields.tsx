@@ -23,15 +23,16 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
   const say = useText();
   const navigator = useNavigator();
   const store = useSetAtom(saveNotetypeEdit);
-  /** The new order, until the stored one is the same. */
-  const [pending, setPending] = useState<readonly AnkiNoteField[]>();
+  /** What was changed, shown at once and until the changed note type arrives. */
+  const [pending, setPending] = useState<{ of: AnkiNotetype; fields: readonly AnkiNoteField[] }>();
+  const isPending = pending?.of === notetype;
   const { preventDeletion: isBuiltIn, sortf } = notetype;
-  const fields = pending ?? notetype.flds;
+  const fields = isPending ? pending.fields : notetype.flds;
   const sortField = notetype.flds[sortf] ?? notetype.flds[0];
 
   const save = async (next: readonly AnkiNoteField[], sorted = sortField) => {
-    if (pending) return;
-    setPending(next);
+    if (isPending) return;
+    setPending({ of: notetype, fields: next });
     const edited = next.map((field): EditedField => {
       const origin = notetype.flds.findIndex(({ ord }) => ord === field.ord);
       return { field, origin, knownAs: field.name };
@@ -48,9 +49,9 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
         fields: edited,
       },
     });
+    if (outcome.ok) return AppToast.showSuccess(texts.fieldsUpdated);
     setPending(undefined);
-    if (outcome.ok) AppToast.showSuccess(texts.fieldsUpdated);
-    else AppToast.error(outcome.error);
+    AppToast.error(outcome.error);
   };
 
   const editOptions = async (field: AnkiNoteField) => {

@@ -9,6 +9,7 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
+import { VirtualList } from "../../../core/ui/widgets/VirtualList";
 import { useListSearch } from "../../browser/list/useListSearch";
 import { isFromSource, NotetypeFilters, noNotetypeFilter } from "../NotetypeFilters";
 import { isInCategory, ownFirst } from "../notetypeCategories";
@@ -54,17 +55,15 @@ export function NotetypeListPage() {
           if (found.length === 0)
             return <EmptyState icon={<TypesIcon />} title={say(texts.noNotetypeFound)} />;
           return (
-            <ul className="flex flex-col gap-3">
-              {found.map((notetype) => (
-                <li key={notetype.id}>
-                  <NotetypeListTile
-                    notetype={notetype}
-                    noteCount={noteCounts?.get(notetype.id) ?? 0}
-                    onTap={() => navigator.push(notetypeDetailPage, { notetypeId: notetype.id })}
-                  />
-                </li>
-              ))}
-            </ul>
+            <VirtualList items={found} keyOf={({ id }) => id} estimatedHeight={150} gap={12}>
+              {(notetype) => (
+                <NotetypeListTile
+                  notetype={notetype}
+                  noteCount={noteCounts?.get(notetype.id) ?? 0}
+                  onTap={() => navigator.push(notetypeDetailPage, { notetypeId: notetype.id })}
+                />
+              )}
+            </VirtualList>
           );
         }}
       </LoadedView>
