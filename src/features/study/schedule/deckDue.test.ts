@@ -123,9 +123,12 @@ it("counts each card once a day, and as new only on the day when it was first me
     },
     { reviews: ["2026-03-09T09:00:00", { at: "2026-03-09T09:10:00", type: 2 }] },
     { reviews: ["2026-03-08T23:59:59"] },
+    // Deleted and imported again; and reset by another program.
+    { reps: 1, reviews: ["2025-03-08T10:00:00", { at: "2026-03-09T08:00:00", type: 0 }] },
+    { reps: 9, reviews: [{ at: "2026-03-09T08:00:00", type: 0 }] },
     // Written while the clock ran ahead.
     { reviews: ["2031-01-01T12:00:00"] },
   ]);
   const [deck] = await readDecksToday(database, now);
-  expect(deck).toMatchObject({ answered: 3, answeredNew: 1, answeredReview: 1 });
+  expect(deck).toMatchObject({ answered: 5, answeredNew: 3, answeredReview: 1 });
 });

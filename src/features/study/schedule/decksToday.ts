@@ -19,15 +19,17 @@ export interface DeckToday extends LimitedDeck {
 
 /**
  * What was answered between `?2` and `?3`, the ends of a local day. A card that is still in its learning steps tomorrow
- * gets log rows of type 0 then too, but it is not new again: it has more repetitions than those of the day. Older rows
- * would not tell, as a deck that was deleted and imported again finds its old log. The end of the day matters where the
- * clock once ran ahead.
+ * gets log rows of type 0 then too, but it is not new again: there are older rows, and it has more repetitions than
+ * those of the day. Either alone would not tell: a deck that was deleted and imported again finds its old log, and
+ * a card that another program has reset keeps its number. The end of the day matters where the clock once ran ahead.
  */
 const answeredByDeck = `
   SELECT did, count(*) AS cards, sum(wasNew) AS new, sum(wasReview) AS review, sum(isLearning) AS again
   FROM (
     SELECT cards.did, cards.${pileConditions.learning} AS isLearning,
-      max(revlog.type = 0) AND cards.reps <= count(*) AS wasNew,
+      max(revlog.type = 0) AND (cards.reps <= count(*) OR NOT EXISTS (
+        SELECT 1 FROM revlog AS earlier WHERE earlier.cid = revlog.cid AND earlier.id < ?2
+      )) AS wasNew,
       max(revlog.type = 1) AS wasReview
     FROM revlog JOIN cards ON cards.id = revlog.cid
     WHERE revlog.id >= ?2 AND revlog.id < ?3
