@@ -99,10 +99,10 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   return (
     <div ref={page} onClickCapture={stopSecondTap} className="h-full">
       <div inert={isFanOpen} className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
-        <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
+        <header className="@container mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
           <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={close} />
           <StudyTitle deckId={deckId} title={title} isTrial={state.isPreview} />
-          <span className="flex gap-2.5 whitespace-nowrap px-1 last:pr-2 font-bold text-sm text-muted tabular-nums">
+          <span className="flex @max-[19rem]:flex-col @max-[19rem]:items-end gap-x-2.5 whitespace-nowrap px-1 last:pr-2 font-bold text-sm text-muted tabular-nums">
             {timeLimit > 0
               ? isThinking && (
                   <ReviewCountdown
@@ -193,8 +193,11 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
               />
             )}
             {canRate && mode === "tap" ? (
-              <div className="flex items-center gap-1.5">
-                <TurnButton isFlipped onTap={inHand.flip} />
+              <div className="@container flex items-center gap-1.5">
+                {/* Where the ratings need the room, a tap on the card does the same. */}
+                <span className="@max-[16rem]:hidden">
+                  <TurnButton isFlipped onTap={inHand.flip} />
+                </span>
                 <RatingButtons
                   intervals={intervalsOf(item, clock.now())}
                   onRate={(rating) => inHand.answer({ rating, source: "bottomBar" })}

@@ -18,9 +18,9 @@ export function StudyTitle({ deckId, title, isTrial }: StudyTitleProps) {
   const deck = findDeckNode(useAtomValue(deckListProvider).roots, deckId)?.deck;
   const name = deck ? deckDisplayName(deck) : deckId === undefined ? texts.allDecks : texts.defaultDeck;
   return (
-    <h1 className="flex min-w-0 flex-1 items-center gap-2 font-bold text-lg leading-tight">
+    <h1 className="flex min-w-0 flex-1 items-center gap-2 font-bold @max-[19rem]:text-base text-lg leading-tight">
       {isTrial && <Chip tone="brand">{say(texts.trial)}</Chip>}
-      <span className="line-clamp-2">{title?.trim() || say(name)}</span>
+      <span className="wrap-normal line-clamp-2">{title?.trim() || say(name)}</span>
     </h1>
   );
 }
