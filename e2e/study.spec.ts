@@ -141,7 +141,11 @@ test("whoever does not know goes on, skipped cards come back, and those still be
   await context.addInitScript(() => localStorage.setItem("preference.review_interaction_mode", '"tap"'));
   await fillCollection(context, baseURL!, deckOf([everyKind[0]!, everyKind[2]!, everyKind[4]!]));
   const page = await openDeck(context);
-  const tap = (name: string | RegExp) => page.getByRole("button", { name }).tap();
+  const tap = async (name: string | RegExp) => {
+    // At a finger's pace: right behind the last tap, it would be the second half of a double tap.
+    await page.waitForTimeout(400);
+    await page.getByRole("button", { name }).tap();
+  };
 
   await isInHand(page, "la maison", "1 / 3");
   // The ratings are not there yet.
@@ -160,8 +164,6 @@ test("whoever does not know goes on, skipped cards come back, and those still be
   await tap(/^Next.*Again/);
   await isInHand(page, "la maison", "4 / 4");
   await tap("Show Answer");
-  // A second tap right behind the first would be a double tap.
-  await page.waitForTimeout(400);
   await tap(/^Easy/);
 
   await expect(page.getByText("2 cards are still being learned")).toBeVisible();
