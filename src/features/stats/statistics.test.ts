@@ -121,6 +121,19 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
     expect(tomorrow.dailyReviewCounts.slice(-3)).toEqual([...today.dailyReviewCounts.slice(-2), 0]);
   });
 
+  it("lets others have the database while it counts", async () => {
+    openIn(timeZone);
+    await addReviews();
+    let isCounting = true;
+    const counting = load(studyTotalsProvider).then(() => {
+      isCounting = false;
+    });
+    let answers = 0;
+    for (; isCounting; answers += 1) await database.runSelect("SELECT 1");
+    await counting;
+    expect(answers).toBeGreaterThan(50);
+  });
+
   it("adds up all that was ever studied", async () => {
     openIn(timeZone);
     await addReviews();

@@ -11,7 +11,10 @@ import { EmptyChart } from "./EmptyChart";
 import { texts } from "./texts";
 
 /** How much was remembered, against how long the card had not been seen. */
-export function ForgettingCurveSection({ months, forgettingCurvePoints }: RangeStats) {
+export function ForgettingCurveSection({
+  months,
+  forgettingCurvePoints,
+}: Pick<RangeStats, "months" | "forgettingCurvePoints">) {
   const say = useText();
   const maxDay = months * 30;
   const points = forgettingCurvePoints.filter(({ days }) => days <= maxDay);

@@ -10,7 +10,7 @@ import { EmptyChart } from "./EmptyChart";
 import { texts } from "./texts";
 
 /** At which hours of the day cards are remembered. */
-export function HourlyEfficiencySection({ hourlyRetention }: StudyStats) {
+export function HourlyEfficiencySection({ hourlyRetention }: Pick<StudyStats, "hourlyRetention">) {
   const say = useText();
   const peak = peakHour(hourlyRetention);
   return (

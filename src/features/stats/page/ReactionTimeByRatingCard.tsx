@@ -29,12 +29,16 @@ export function ReactionTimeByRatingCard({ reactionTimeByEase }: StudyStats) {
   return (
     <Card>
       <ChartHead icon={<TimerIcon />} title={texts.reactionByRating} />
-      <ul className="flex flex-col gap-3 text-sm">
+      <ul className="@container flex flex-col gap-3 text-sm">
         {ratings.map((rating) => {
           const time = reactionTimeByEase[rating - 1] ?? 0;
           return (
             <li key={rating} className="flex items-center gap-2">
-              <span aria-hidden className="shrink-0 text-lg" style={{ color: ratingLooks[rating].colour }}>
+              <span
+                aria-hidden
+                className="@max-[13rem]:hidden shrink-0 text-lg"
+                style={{ color: ratingLooks[rating].colour }}
+              >
                 {icons[rating]}
               </span>
               <span className="w-16 shrink-0 text-muted">{say(ratingTexts[rating])}</span>

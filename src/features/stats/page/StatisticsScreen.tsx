@@ -1,20 +1,15 @@
 import { type ReactNode, useState } from "react";
 import OverviewIcon from "~icons/material-symbols/dashboard-outline-rounded";
-import ChartIcon from "~icons/material-symbols/monitoring-rounded";
 import MemoryIcon from "~icons/material-symbols/psychology-outline-rounded";
 import EfficiencyIcon from "~icons/material-symbols/timer-outline-rounded";
 import { useAtomValue, useStore } from "../../../core/state/atom";
 import { reload } from "../../../core/state/reload";
 import type { Text } from "../../../core/text/Text";
-import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useText } from "../../../core/ui/useText";
-import { Button } from "../../../core/ui/widgets/Button";
-import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
-import { dailyCardPage } from "../../study/pages";
 import { averageReactionSeconds, hourSpan, inPercent, peakHour, unknown } from "../figures";
 import type { StudyTotals } from "../statsJobs";
 import { type StudyOverview, studyOverviewProvider } from "../studyOverviewProvider";
@@ -22,6 +17,7 @@ import { type RangeStats, studyStatsProvider } from "../studyStatsProvider";
 import { studyTotalsProvider } from "../studyTotalsProvider";
 import { ForgettingCurveSection } from "./ForgettingCurveSection";
 import { HourlyEfficiencySection } from "./HourlyEfficiencySection";
+import { NothingYet, type StatisticsTab } from "./NothingYet";
 import { ReactionTimeByRatingCard } from "./ReactionTimeByRatingCard";
 import { ReviewTypeBreakdownCard } from "./ReviewTypeBreakdownCard";
 import { StreakCard } from "./StreakCard";
@@ -29,8 +25,6 @@ import { SummaryFiguresGrid } from "./SummaryFiguresGrid";
 import { TrendPagerCard } from "./TrendPagerCard";
 import { TwoFigureCard } from "./TwoFigureCard";
 import { texts } from "./texts";
-
-type StatisticsTab = "overview" | "memory" | "efficiency";
 
 const tabs: readonly { value: StatisticsTab; icon: ReactNode; label: Text }[] = [
   { value: "overview", icon: <OverviewIcon />, label: texts.overview },
@@ -73,7 +67,7 @@ function TabContent({ tab, onRetry }: { tab: StatisticsTab; onRetry: () => void 
   if (failure !== undefined)
     return <ErrorView title={say(texts.loadFailed)} error={failure} onRetry={onRetry} />;
   if (!overview) return <ListSkeleton />;
-  if (!overview.hasReviews) return <NothingYet tab={tab} />;
+  if (!overview.hasReviews) return <NothingYet tab={tab} overview={overview} />;
   if (tab === "overview") return <OverviewTab overview={overview} totals={totals} />;
   if (!stats) return <ListSkeleton />;
   return tab === "memory" ? (
@@ -140,25 +134,5 @@ function EfficiencyTab({ stats }: { stats: RangeStats }) {
       <HourlyEfficiencySection {...stats} />
       <ReactionTimeByRatingCard {...stats} />
     </>
-  );
-}
-
-const toCome: Record<StatisticsTab, Text> = {
-  overview: texts.overviewToCome,
-  memory: texts.memoryToCome,
-  efficiency: texts.efficiencyToCome,
-};
-
-/** For a learner who has not studied yet: what will stand here, in place of noughts that look like failure. */
-function NothingYet({ tab }: { tab: StatisticsTab }) {
-  const say = useText();
-  const navigator = useNavigator();
-  return (
-    <EmptyState
-      icon={<ChartIcon />}
-      title={say(texts.nothingYet)}
-      body={say(toCome[tab])}
-      action={<Button onClick={() => navigator.push(dailyCardPage, {})}>{say(texts.startStudying)}</Button>}
-    />
   );
 }

@@ -96,5 +96,6 @@ export const texts = {
     zh: "学过卡片后，这里会显示你一天中哪个时段记得最好，以及答题有多快。",
     en: "Once you have studied, you will see the hours at which you remember best, and how quickly you answer.",
   },
+  example: { zh: "示例", en: "Example" },
   startStudying: { zh: "开始学习", en: "Start studying" },
 } satisfies Texts;
