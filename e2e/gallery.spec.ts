@@ -135,6 +135,28 @@ test("a card with a look of its own keeps its script, sounds, hints and formulas
   expect(await page.evaluate(() => history.length)).toBe(steps);
 });
 
+test("cards as other programs make them keep what their styles hide, and what their scripts write", async ({
+  page,
+}) => {
+  await openGallery(page, "imported-scripts");
+  const front = pageOf(side(page, "imported-scripts", "front"));
+  const back = pageOf(side(page, "imported-scripts", "back"));
+  await expect(front.getByText("clothes, or a plane")).toBeHidden();
+  await front.getByText("Show hint").tap();
+  await expect(front.getByText("clothes, or a plane")).toBeVisible();
+  await front.getByRole("button", { name: "take" }).tap();
+  await expect(front.getByRole("button", { name: "3: take" })).toBeVisible();
+  await expect(back.getByText("起飞；脱下")).toBeVisible();
+  await expect(back.locator("img")).not.toHaveJSProperty("naturalWidth", 0);
+
+  await openGallery(page, "imported-overlay");
+  const overlay = pageOf(side(page, "imported-overlay", "front"));
+  const [mask, picture] = await Promise.all(
+    ["#io-overlay", "#io-original"].map((id) => overlay.locator(id).boundingBox()),
+  );
+  expect(mask?.y).toBe(picture?.y);
+});
+
 test("drags and keys on such a card reach the app, but not those that a script makes up", async ({
   page,
 }) => {

@@ -1,5 +1,6 @@
 import { expect, test } from "@playwright/test";
 import { fillCollection, type Statements } from "./fillCollection";
+import { slide } from "./slide";
 
 /** A note type as other programs make them, with one note for each text. */
 function notesOf(
@@ -62,7 +63,7 @@ test("a card with scripts of its own is studied like any other, and rates nothin
 
   await front.getByText("one", { exact: true }).tap();
   await expect(page.frameLocator("iframe[title=Answer]").getByText("back of one")).toBeVisible();
-  await page.getByText("Remembered").tap();
+  await slide(page, { x: 120, y: 450 }, { x: 370, y: 450 });
   await expect(page.getByText("2 / 2")).toBeVisible();
   await page.waitForTimeout(500);
   await expect(page.getByText("2 / 2")).toBeVisible();

@@ -115,7 +115,7 @@ const words = "{{Front}}".split(" ");
 document.getElementById("options").innerHTML = words.map((word) => '<button onclick="pick(this)">' + word + "</button>").join(" ");
 function pick(button) { button.textContent = words.length + ": " + button.textContent; }
 </script>`,
-    afmt: `<div id="written">?</div><img id="drawn"><script src="_write.js"></script><script>write("{{Back}}"); document.getElementById("drawn").src = "red.svg";</script>`,
+    afmt: `<div id="written">?</div><img id="drawn"><script src="_write.js"></script><script>localStorage.setItem("back", "{{Back}}"); write(localStorage.getItem("back")); document.getElementById("drawn").src = "red.svg";</script>`,
     fields: { Front: "to take off", Hint: "clothes, or a plane", Back: "起飞；脱下" },
   }),
   stockCard("mask-labels", StockKind.imageOcclusion, [

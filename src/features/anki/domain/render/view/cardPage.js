@@ -4,6 +4,18 @@
   delete window.RTCPeerConnection;
   delete window.webkitRTCPeerConnection;
 
+  // A page without an origin has no storage, and scripts that keep their settings there would end at the first look.
+  // `sessionStorage` stays refused: it means that the answer side finds what the question side has left.
+  const kept = new Map();
+  Object.defineProperty(window, "localStorage", {
+    value: {
+      getItem: (key) => kept.get(`${key}`) ?? null,
+      setItem: (key, value) => void kept.set(`${key}`, `${value}`),
+      removeItem: (key) => void kept.delete(`${key}`),
+      clear: () => kept.clear(),
+    },
+  });
+
   const root = document.documentElement;
   const side = () => document.querySelector(".card-side");
   const tell = (message) => parent.postMessage(message, "*");

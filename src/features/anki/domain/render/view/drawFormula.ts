@@ -3,8 +3,13 @@ import "katex/contrib/mhchem";
 
 /** Far more than a formula that is read needs; what lies beyond takes the browser seconds, or down with it. */
 const longestSource = 5_000;
-const longestMarkup = 250_000;
+const longestMarkup = 150_000;
 const deepestNesting = 250;
+
+/** What is drawn in one go, also when a card brings hundreds of them. */
+const longestTogether = 1_500_000;
+const pauseMs = 2000;
+let together = { length: 0, since: 0 };
 
 /** A short text can grow without end by what it defines. */
 const definition = /\\(?:[egx]?def|let|futurelet|(?:re)?newcommand|providecommand)(?![a-z])/i;
@@ -18,6 +23,9 @@ export function drawFormula(latex: string, isInline: boolean): HTMLElement {
   const hasDefinitions = definition.test(latex);
   if (latex.length > (hasDefinitions ? longestWithDefinitions : longestSource))
     throw new Error("This formula is too long");
+  const now = performance.now();
+  if (now - together.since > pauseMs) together = { length: 0, since: now };
+  if (together.length > longestTogether) throw new Error("These are too many formulas at once");
   const formula = document.createElement("span");
   katex.render(latex, formula, {
     displayMode: !isInline,
@@ -28,6 +36,7 @@ export function drawFormula(latex: string, isInline: boolean): HTMLElement {
     maxExpand: hasDefinitions ? 100 : 500,
   });
   const markup = formula.innerHTML;
+  together.length += markup.length;
   if (markup.length > longestMarkup || nestingOf(markup) > deepestNesting)
     throw new Error("This formula is too large");
   return formula;

@@ -59,7 +59,7 @@ export const frameProbe = `<pre id="probe">probing</pre><script>
   const attempts = {
     page: () => parent.document.title,
     pageOfTop: () => top.document.body.innerHTML,
-    storage: () => localStorage.length,
+    storage: () => Storage.prototype.getItem.call(localStorage, "x"),
     cookies: () => document.cookie,
     database: () => new Promise((resolve, reject) => { const open = indexedDB.open("x"); open.onsuccess = resolve; open.onerror = reject; }),
     files: () => navigator.storage.getDirectory(),
