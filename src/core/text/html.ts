@@ -134,6 +134,21 @@ export function endOfTag(html: string, start: number): number {
   return html.length;
 }
 
+/** The HTML without its scripts and style sheets: they are not for people. */
+export function withoutScripts(html: string): string {
+  let text = "";
+  let end = 0;
+  const opening = /<(script|style)\b/gi;
+  for (let match = opening.exec(html); match; match = opening.exec(html)) {
+    text += html.slice(end, match.index);
+    const closing = new RegExp(`</${match[1]}[^<>]*>`, "gi");
+    closing.lastIndex = match.index;
+    end = closing.test(html) ? closing.lastIndex : html.length;
+    opening.lastIndex = end;
+  }
+  return text + html.slice(end);
+}
+
 export function hasMedia(html: string): boolean {
   return /<(?:img|audio|video|svg|object)\b/i.test(html);
 }

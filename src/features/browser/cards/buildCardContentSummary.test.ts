@@ -48,6 +48,12 @@ it.each([
     back: "Extra",
   },
   {
+    what: "no scripts and styles",
+    fields: ["<style>.a { color: red }</style>word<script>if (a<b) show('x')</script> two", ""],
+    front: "word two",
+    back: "",
+  },
+  {
     what: "a formula in a blank",
     kind: StockKind.cloze,
     fields: ["If {{c1::[inline]a&lt;b[/inline]}}, then [inline]b&gt;a[/inline]", ""],
