@@ -21,6 +21,11 @@ it("makes colours that were chosen for a white card readable on a dark one", () 
   expect(css).toMatch(/\.c\{background:linear-gradient\(#fff7e6, #ffe3ec\);color:oklch\(from #fff7e6/);
 });
 
+it("leaves pictures behind a text whole", () => {
+  const picture = `.a{background: linear-gradient(#fff7e6, red), url("data:image/png;base64,QQ==") center}`;
+  expect(fitStylesToTheme(picture, true)).toContain(`${picture.slice(0, -1)};color:`);
+});
+
 it("keeps the colours of an author who thought of the night", () => {
   const css = ".word { color: navy } .nightMode .word { color: skyblue }";
   expect(fitStylesToTheme(css, true)).toBe(css);

@@ -17,7 +17,9 @@ export function fitStylesToTheme(css: string, isDark: boolean): string {
 /** Its author chose colours for the dark as well. */
 export const knowsNight = (css: string) => /night_?mode/i.test(css);
 
-const colorDeclaration = /(?<=^|[{;\s])(color|background(?:-color)?)\s*:([^;{}]+)/gi;
+/** The address of a picture may hold any sign. */
+const colorDeclaration =
+  /(?<=^|[{;\s])(color|background(?:-color)?)\s*:((?:url\((?:"[^"]*"|'[^']*'|[^)]*)\)|[^;{}])+)/gi;
 const anyColor = /#[\da-f]{3,8}\b|\b(?:rgb|hsl)a?\([^)]*\)/i;
 
 /** Declarations whose colours were chosen for a white card, so that they can be read on a dark one. */
