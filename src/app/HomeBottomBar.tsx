@@ -290,7 +290,7 @@ function FanMenu({ entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }
           aria-hidden
           data-entry={index}
           className={classes(
-            "absolute whitespace-nowrap rounded-full px-2.5 py-1 font-bold text-[min(0.75rem,14px)] shadow-lg transition duration-200",
+            "absolute whitespace-nowrap rounded-full px-2 py-1 font-bold text-[min(0.75rem,3.75vw)] shadow-lg transition duration-200",
             selected === index ? "bg-accent text-white" : "bg-bar text-ink",
           )}
           style={{ ...wordPosition(index, entries.length), opacity: isTurnedIn ? 1 : 0 }}
