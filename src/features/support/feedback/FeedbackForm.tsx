@@ -118,7 +118,7 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
               className="flex size-[72px] flex-col items-center justify-center gap-0.5 rounded-xl border border-line border-dashed bg-surface text-muted transition duration-150 active:scale-95"
             >
               <CameraIcon aria-hidden className="text-2xl" />
-              <span className="px-0.5 text-center text-[11px] leading-tight">{say(texts.addImage)}</span>
+              <span className="px-0.5 text-center text-xs leading-tight">{say(texts.addImage)}</span>
             </button>
           )}
         </div>
