@@ -152,6 +152,19 @@ test("a photo goes into a text where the cursor stands", async ({ page }) => {
   await expect(front(page)).toHaveText("before (map)after");
 });
 
+test("a film that is called a photo is refused, and the camera waits for another picture", async ({
+  page,
+}) => {
+  await openEditor(page);
+  await page.keyboard.type("typed");
+  await button(page, "Picture").click();
+  await pickFile(page, button(page, "Choose from the album"), "film.jpg", Buffer.alloc(3_000_000, 7));
+  await button(page, "Use photo").click();
+  await expect(page.getByText("no picture that can be opened")).toBeVisible();
+  await button(page, "Close").click();
+  await expect(front(page)).toHaveText("typed");
+});
+
 test("the words of a photo are read on the device and picked", async ({ page }) => {
   // The recogniser has much to do, and shares the machine with the other journeys.
   test.setTimeout(240_000);

@@ -1,14 +1,6 @@
-/** Why a file cannot become a picture in a card. */
-export class PictureError extends Error {
-  override name = "PictureError";
+import { largestMediaFile, MediaFileError } from "./MediaFileError";
 
-  constructor(readonly reason: "tooLarge" | "notAPicture") {
-    super(reason);
-  }
-}
-
-/** The largest photos of phones have some 40 MB and 200 million pixels. */
-const largestFile = 64 * 1024 * 1024;
+/** The largest photos of phones have two hundred million. */
 const mostPixels = 220_000_000;
 
 /** Sharp over the whole width of a phone, and still when one zooms in. */
@@ -23,9 +15,9 @@ const largestKeptFile = 8 * 1024 * 1024;
  * as the place where it was taken.
  */
 export async function fitPicture(file: File): Promise<File> {
-  if (file.size > largestFile) throw new PictureError("tooLarge");
+  if (file.size > largestMediaFile) throw new MediaFileError("tooLarge");
   const { width, height } = await sizeOfPicture(file);
-  if (width * height > mostPixels) throw new PictureError("tooLarge");
+  if (width * height > mostPixels) throw new MediaFileError("tooLarge");
   if (keptTypes.includes(file.type) && file.size <= largestKeptFile) return file;
 
   const scale = Math.min(1, longestSide / Math.max(width, height));
@@ -38,7 +30,7 @@ export async function fitPicture(file: File): Promise<File> {
     resizeHeight: fitHeight,
     resizeQuality: "high",
   }).catch(() => {
-    throw new PictureError("notAPicture");
+    throw new MediaFileError("notAPicture");
   });
   const canvas = new OffscreenCanvas(fitWidth, fitHeight);
   canvas.getContext("2d")!.drawImage(bitmap, 0, 0, fitWidth, fitHeight);
@@ -58,7 +50,7 @@ async function sizeOfPicture(file: Blob): Promise<{ width: number; height: numbe
     const image = new Image();
     await new Promise((resolve, reject) => {
       image.onload = resolve;
-      image.onerror = () => reject(new PictureError("notAPicture"));
+      image.onerror = () => reject(new MediaFileError("notAPicture"));
       image.src = url;
     });
     return { width: image.naturalWidth || longestSide, height: image.naturalHeight || longestSide };

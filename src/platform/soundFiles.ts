@@ -1,9 +1,29 @@
+import { largestMediaFile, MediaFileError } from "./MediaFileError";
+
 /** What is heard in a sound file, as numbers. */
 export interface DecodedSound {
   /** Seconds. */
   readonly length: number;
   /** The loudest moment of each short stretch, from 0 to 1. */
   readonly waveform: readonly number[];
+}
+
+/** Refuses what no card can play. Only the head of the file is read for it. */
+export async function checkSound(file: Blob): Promise<void> {
+  if (file.size > largestMediaFile) throw new MediaFileError("tooLarge");
+  const url = URL.createObjectURL(file);
+  const audio = new Audio();
+  try {
+    await new Promise((resolve, reject) => {
+      audio.onloadedmetadata = resolve;
+      audio.onerror = () => reject(new MediaFileError("notASound"));
+      audio.preload = "metadata";
+      audio.src = url;
+    });
+  } finally {
+    audio.removeAttribute("src");
+    URL.revokeObjectURL(url);
+  }
 }
 
 /** Enough to see a pause between two words; and ten minutes of it need no more than 20 MB. */

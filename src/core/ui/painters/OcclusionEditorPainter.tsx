@@ -18,8 +18,13 @@ const selection = "#2563eb";
 export function OcclusionEditorPainter({ shapes, selectedId, draft, picture }: OcclusionEditorPainterProps) {
   return (
     <>
-      {shapes.map((shape) => (
-        <EditedMask key={shape.id} shape={shape} picture={picture} isSelected={shape.id === selectedId} />
+      {shapes.map((shape, index) => (
+        <EditedMask
+          key={shape.id || index}
+          shape={shape}
+          picture={picture}
+          isSelected={shape.id === selectedId}
+        />
       ))}
       {draft && <EditedMask shape={draft} picture={picture} isDraft />}
     </>

@@ -43,7 +43,7 @@ export function AudioLevelBars({ isMoving, progress, level }: AudioLevelBarsProp
               {
                 height: Math.min(Math.max(height * 40, 6), 48),
                 opacity: progress > 0 && part > progress ? 0.35 : opacity,
-                scale: `1 ${isMoving && level ? "var(--loudness, 0.3)" : "1"}`,
+                scale: `1 ${level ? "var(--loudness, 0.3)" : "1"}`,
                 animation: isMoving
                   ? `level-bar 900ms ${-index * 43}ms ease-in-out infinite alternate`
                   : undefined,

@@ -1,12 +1,13 @@
 import type { AnkiNote } from "../../../core/db/AnkiNote";
 import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
-import { clozeNumbersOf, revealClozes } from "../../../core/text/cloze";
+import { revealClozes } from "../../../core/text/cloze";
 import { isBlankHtml } from "../../../core/text/html";
 import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
-import { Chip } from "../../../core/ui/widgets/Chip";
 import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
+import { splitFieldText } from "../../anki/domain/render/splitFieldText";
 import { TokenText } from "../../anki/domain/render/view/FlowText";
+import { OcclusionPreviewCard } from "../../editor/occlusion/OcclusionPreviewCard";
 import { cardTexts } from "./cardTexts";
 
 interface NoteFieldListProps {
@@ -18,6 +19,7 @@ interface NoteFieldListProps {
 /** What a note consists of, field by field. */
 export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
   const names = notetype?.flds.map((field) => field.name) ?? [];
+  const picture = note.flds.flatMap(splitFieldText).find((piece) => piece.kind === "picture")?.src;
   return (
     <Card className="py-1">
       <dl className="divide-y divide-line/60">
@@ -25,7 +27,7 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
           <div key={index} className="py-3">
             {names[index] && <dt className="mb-1 font-bold text-muted text-xs">{names[index]}</dt>}
             <dd className="card-view wrap-anywhere text-sm">
-              <FieldContent text={text} />
+              <FieldContent text={text} picture={picture} />
             </dd>
           </div>
         ))}
@@ -34,15 +36,9 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
   );
 }
 
-function FieldContent({ text }: { text: string }) {
+function FieldContent({ text, picture = "" }: { text: string; picture?: string }) {
   const say = useText();
-  if (text.includes("image-occlusion:")) {
-    return (
-      <Chip>
-        {say(cardTexts.imageOcclusion)} × {clozeNumbersOf(text).length}
-      </Chip>
-    );
-  }
+  if (text.includes("image-occlusion:")) return <OcclusionPreviewCard picture={picture} masks={text} />;
   const tokens = AnkiTokenStreamParser.parse(revealClozes(text));
   if (tokens.every((token) => token.kind === "text" && isBlankHtml(token.text)))
     return <span className="text-muted">{say(cardTexts.emptyField)}</span>;

@@ -3,12 +3,16 @@ import type { Texts } from "../../../core/text/Text";
 export const texts = {
   // What can be wrong with a file
   tooLarge: {
-    zh: "这个文件太大了。请选择 64 MB 以内的图片。",
-    en: "This file is too large. Choose a picture of up to 64 MB.",
+    zh: "这个文件太大了。请选择 64 MB 以内的文件。",
+    en: "This file is too large. Choose one of up to 64 MB.",
   },
   notAPicture: {
     zh: "无法打开这张图片。请选择 JPG 或 PNG 格式的图片。",
     en: "This file is no picture that can be opened. Choose a JPG or PNG.",
+  },
+  notASound: {
+    zh: "无法播放这个文件。请选择 MP3、M4A 或 WAV 格式的音频。",
+    en: "This file holds no sound that can be played. Choose an MP3, M4A or WAV.",
   },
   storageFull: {
     zh: "存储空间已满，未能保存文件。请清理一些空间后重试。",

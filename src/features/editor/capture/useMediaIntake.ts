@@ -4,7 +4,9 @@ import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
 import { useAtomValue } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
-import { fitPicture, PictureError } from "../../../platform/fitPicture";
+import { fitPicture } from "../../../platform/fitPicture";
+import { MediaFileError } from "../../../platform/MediaFileError";
+import { checkSound } from "../../../platform/soundFiles";
 import { texts } from "./texts";
 
 /** Brings pictures and sounds in for a card that is being written. What cannot be used is said, and gives nothing. */
@@ -20,11 +22,14 @@ export function useMediaIntake() {
       fitPicture(file)
         .then((picture) => unsaved.add(picture.name, picture))
         .catch(tell),
-    addSound: (file: File): Promise<string | undefined> => unsaved.add(file.name, file).catch(tell),
+    addSound: (file: File): Promise<string | undefined> =>
+      checkSound(file)
+        .then(() => unsaved.add(file.name, file))
+        .catch(tell),
   };
 }
 
 function intakeErrorText(error: unknown): Text {
-  if (error instanceof PictureError) return texts[error.reason];
+  if (error instanceof MediaFileError) return texts[error.reason];
   return troubleOf(error) === "full" ? texts.storageFull : texts.notTaken;
 }

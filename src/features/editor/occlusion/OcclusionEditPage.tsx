@@ -89,7 +89,7 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
     <div className="flex h-full flex-col gap-2 bg-page px-3 pt-[env(safe-area-inset-top)] pb-[max(0.75rem,env(safe-area-inset-bottom))]">
       <header className="-mx-1 flex min-h-13 items-center gap-1">
         <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={finish} />
-        <h1 className="line-clamp-2 min-w-0 flex-1 font-bold text-lg">
+        <h1 className="line-clamp-2 min-w-0 flex-1 font-bold text-base">
           {say(texts.editMasks(state.shapes.length))}
         </h1>
         <IconButton
@@ -98,7 +98,11 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
           disabled={!state.canUndo}
           onClick={() => board.undo()}
         />
-        <Button icon={<CheckIcon aria-hidden className="text-lg" />} onClick={finish} className="px-4">
+        <Button
+          icon={<CheckIcon aria-hidden className="hidden text-lg min-[360px]:block" />}
+          onClick={finish}
+          className="px-4"
+        >
           {say(texts.done)}
         </Button>
       </header>

@@ -38,6 +38,13 @@ export const texts = {
     en: count === 1 ? "Est. 1 card generated" : `Est. ${count} cards generated`,
   }),
 
+  // In a stored note
+  maskCount: (count: number) => ({
+    zh: `${count} 个遮挡`,
+    en: count === 1 ? "1 mask" : `${count} masks`,
+  }),
+  noPicture: { zh: "暂无遮挡图片", en: "The picture is missing" },
+
   // Full screen
   editMasks: (count: number) => ({ zh: `编辑遮罩考点 (${count})`, en: `Edit masks (${count})` }),
   undo: { zh: "撤销", en: "Undo" },

@@ -1,12 +1,13 @@
 import { useState } from "react";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
 import { useAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useText } from "../../../core/ui/useText";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
-import { withDraft } from "../cardDrafts";
+import { draftTexts, withDraft } from "../cardDrafts";
 import { withLastChoices } from "../lastCard";
 import { loadInitial } from "../loadInitial";
 import type { CreateCardParams } from "../pages";
@@ -21,6 +22,8 @@ export function CreateCardScreen(params: CreateCardParams) {
     loaded(async (get) => {
       const preferences = get(preferenceStoreProvider);
       const database = get(appDatabaseProvider);
+      // An app that was killed may have left pictures and sounds that no card and no draft needs.
+      void get(unsavedMediaProvider).sweep(database, draftTexts(preferences));
       const fresh = await loadInitial(database, withLastChoices(preferences, params));
       return { fresh, start: await withDraft(fresh, preferences, database, params.deckId) };
     }),

@@ -1,0 +1,34 @@
+import { parseImageOcclusionShapes } from "../../../core/text/parseImageOcclusionShapes";
+import { useText } from "../../../core/ui/useText";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { useMediaUrl } from "../../anki/domain/render/view/mediaUrls";
+import { MaskedPictureView } from "./MaskedPictureView";
+import { texts } from "./texts";
+
+interface OcclusionPreviewCardProps {
+  /** The picture as its field names it. */
+  picture: string;
+  masks: string;
+}
+
+/** The masks of a stored note over their picture, to look at. */
+export function OcclusionPreviewCard({ picture, masks }: OcclusionPreviewCardProps) {
+  const say = useText();
+  const url = useMediaUrl(picture);
+  const shapes = parseImageOcclusionShapes(masks);
+  return (
+    <div className="flex flex-col gap-2">
+      <div className="flex flex-wrap gap-2">
+        <Chip>{say(shapes.some(({ hideAll }) => hideAll) ? texts.hideAll : texts.hideOne)}</Chip>
+        <Chip>{say(texts.maskCount(shapes.length))}</Chip>
+      </div>
+      {url ? (
+        <span className="flex justify-center rounded-xl bg-raised p-2">
+          <MaskedPictureView url={url} shapes={shapes} className="max-h-60 rounded-lg" />
+        </span>
+      ) : (
+        url === null && <p className="py-6 text-center text-muted">{say(texts.noPicture)}</p>
+      )}
+    </div>
+  );
+}
