@@ -2,6 +2,7 @@ import type { Texts } from "../../../core/text/Text";
 
 export const cardTexts = {
   // Kinds of content and states of a card
+  imageOcclusion: { zh: "遮罩", en: "Mask" },
   cloze: { zh: "挖空", en: "Cloze" },
   video: { zh: "视频", en: "Video" },
   image: { zh: "图片", en: "Picture" },
