@@ -5,6 +5,7 @@ import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { TagChip } from "../../../core/ui/widgets/TagChip";
 import { AnkiCardViewer, type AnkiCardViewerProps } from "../../anki/domain/render/view/AnkiCardViewer";
 import { cardStateOf } from "../schedule/cardStates";
 import type { DailyCardItem } from "./DailyCardItem";
@@ -119,7 +120,7 @@ function CardHeader({ item: { card, note }, isBack, isTrialPreview, onPeek }: Ca
       <span className="shrink-0 font-bold text-muted text-xs">{say(isBack ? texts.back : texts.front)}</span>
       <span className="flex min-w-0 flex-1 items-center justify-end gap-1.5 pr-2">
         {tags.map((tag) => (
-          <Chip key={tag}>#{tag}</Chip>
+          <TagChip key={tag} tag={tag} />
         ))}
         <span className="flex shrink-0">
           <Chip tone={isTrialPreview ? "neutral" : tone}>
