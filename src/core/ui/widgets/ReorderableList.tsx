@@ -10,6 +10,7 @@ import {
 import DownIcon from "~icons/material-symbols/arrow-downward-rounded";
 import UpIcon from "~icons/material-symbols/arrow-upward-rounded";
 import HandleIcon from "~icons/material-symbols/drag-indicator";
+import { deviceHaptics } from "../../../platform/Haptics";
 import { classes } from "../classes";
 import { commonTexts } from "../commonTexts";
 import { scrollerOf } from "../scrollerOf";
@@ -217,7 +218,7 @@ function followFinger(
     const gap = next.top > own.top ? next.top - own.top - own.height : own.top - next.top - next.height;
     grip = fingerInList();
     drag = { from, to: from, room: own.height + gap };
-    navigator.vibrate?.(10);
+    deviceHaptics.lightImpact();
     onDrag(drag);
     scrollAlong();
   };

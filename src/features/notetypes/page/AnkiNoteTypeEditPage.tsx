@@ -88,6 +88,7 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
   const [progress, setProgress] = useState(0);
   /** Errors are shown from the first attempt to save on. */
   const [wasRefused, setRefused] = useState(false);
+  const [addedKey, setAddedKey] = useState<number>();
   const [agreed, setAgreed] = useState<Losses>();
   const { before, fields } = form;
   const isBuiltIn = before?.preventDeletion ?? false;
@@ -238,6 +239,7 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
               field={each.field}
               isSortField={each.key === sortKey}
               isFixed={isBuiltIn && each.field.preventDeletion}
+              isNew={each.key === addedKey}
               error={shownErrors?.fields.get(each.key)}
               handle={handle}
               onChange={(change) => setForm((latest) => withField(latest, each.key, change))}
@@ -250,7 +252,11 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
           kind="secondary"
           wide
           icon={<AddIcon />}
-          onClick={() => setForm(withNewField(form, { now: clock.now(), language }))}
+          onClick={() => {
+            const next = withNewField(form, { now: clock.now(), language });
+            setAddedKey(next.fields.at(-1)?.key);
+            setForm(next);
+          }}
           className="mt-3"
         >
           {say(texts.addNewField)}

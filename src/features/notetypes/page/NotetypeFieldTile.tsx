@@ -16,6 +16,8 @@ interface NotetypeFieldTileProps {
   isSortField: boolean;
   /** The field belongs to a built-in note type and stays as it is. */
   isFixed: boolean;
+  /** Just added: its name is chosen next. */
+  isNew: boolean;
   error?: Text;
   handle: ReactNode;
   onChange: (change: Partial<AnkiNoteField>) => void;
@@ -28,6 +30,7 @@ export function NotetypeFieldTile({
   field,
   isSortField,
   isFixed,
+  isNew,
   error,
   handle,
   onChange,
@@ -45,6 +48,8 @@ export function NotetypeFieldTile({
             placeholder={say(texts.fieldName)}
             value={field.name}
             readOnly={isFixed}
+            autoFocus={isNew}
+            onFocus={(event) => isNew && event.target.select()}
             error={error && say(error)}
             onChange={(name) => onChange({ name })}
             className="font-bold"

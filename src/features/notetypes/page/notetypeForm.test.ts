@@ -60,6 +60,11 @@ it.each<[what: string, form: NotetypeForm, refused: string | undefined]>([
   ["names that came from elsewhere", editNotetypeForm(words), undefined],
   ["blanks that no template asks for", { ...editNotetypeForm(words), isCloze: true }, "shows blanks"],
   [
+    "no blanks where a template that was taken over asks for them",
+    { ...withReused(named(newNotetypeForm(now)), stockNotetypeForKind(3), at), isCloze: false },
+    "asks for blanks",
+  ],
+  [
     "no blanks where the template asks for them",
     { ...editNotetypeForm(stockNotetypeForKind(3)), isCloze: false },
     "asks for blanks",

@@ -39,7 +39,7 @@ export interface NotetypeForm {
   /** Of the field that notes are sorted by. */
   readonly sortKey?: number;
   /** Taken over from another note type. */
-  readonly reused?: Pick<AnkiNotetype, "css" | "tmpls">;
+  readonly reused?: Pick<AnkiNotetype, "type" | "css" | "tmpls">;
 }
 
 const defaultCss =
@@ -120,7 +120,7 @@ export function withReused(
     originalStockKind: source.originalStockKind,
     fields,
     sortKey: (fields[source.sortf] ?? fields[0])?.key,
-    reused: { css: source.css, tmpls },
+    reused: { type: source.type, css: source.css, tmpls },
   };
 }
 
@@ -142,17 +142,9 @@ export function formErrors(form: NotetypeForm): FormErrors {
     else if (/[{}:"]|^[#^/]/.test(name)) fields.set(key, texts.fieldNameSigns);
     else if (names.indexOf(name) !== names.lastIndexOf(name)) fields.set(key, texts.fieldNameTaken(name));
   }
-  const templates = form.reused?.tmpls ?? form.before?.tmpls;
-  const wasCloze = form.reused ? undefined : form.before && form.before.type === 1;
-  const isOdd = templates && wasCloze !== undefined && wasCloze !== form.isCloze;
   return {
     name: form.name.trim() ? undefined : texts.notetypeNeedsName,
-    isCloze:
-      isOdd && templates.some(asksForBlanks) !== form.isCloze
-        ? form.isCloze
-          ? texts.noClozeTemplate
-          : texts.clozeTemplate
-        : undefined,
+    isCloze: clozeError(form),
     fields,
   };
 }
@@ -160,6 +152,14 @@ export function formErrors(form: NotetypeForm): FormErrors {
 /** The first thing that the learner has to mend. */
 export const firstError = ({ name, isCloze, fields }: FormErrors): Text | undefined =>
   name ?? isCloze ?? fields.values().next().value;
+
+/** Who switches blanks on or off needs templates that go with it. */
+function clozeError({ isCloze, reused, before }: NotetypeForm): Text | undefined {
+  const source = reused ?? before;
+  if (!source || (source.type === 1) === isCloze || source.tmpls.some(asksForBlanks) === isCloze)
+    return undefined;
+  return isCloze ? texts.noClozeTemplate : texts.clozeTemplate;
+}
 
 const asksForBlanks = ({ qfmt }: AnkiTemplate) =>
   findTemplateTags(qfmt).some(({ kind, value }) => kind === "replacement" && /(^|:)\s*cloze\s*:/.test(value));
