@@ -22,7 +22,7 @@ import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { TextField } from "../../core/ui/widgets/TextField";
 import { presetOfNotetype } from "../notetypes/cardTypePresetFor";
 import { showNoteTypeSelector } from "../notetypes/NoteTypeSelector";
-import { notetypeDisplayName } from "../notetypes/notetypeDisplayName";
+import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { TemplateCanvas } from "./TemplateCanvas";
 import { TemplateInsertBar } from "./TemplateInsertBar";
 import { serializeTemplateNodes, type TemplateNode } from "./TemplateNode";
@@ -164,7 +164,7 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
               <TextField
                 aria-label={say(texts.templateName)}
                 placeholder={say(texts.enterTemplateName)}
-                value={form.name}
+                value={isLocked ? say(templateDisplayName(form.notetype, start.before!.template)) : form.name}
                 readOnly={isLocked}
                 error={shownErrors.name && say(shownErrors.name)}
                 onChange={(name) => setForm({ ...form, name })}

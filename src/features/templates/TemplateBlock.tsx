@@ -220,7 +220,11 @@ function Choice<Value extends string>({ label, value, options, disabled, onChang
   );
 }
 
-const isDivider = ({ text }: TextNode) => /^\s*<hr\b[^>]*>\s*$/i.test(text);
+/** Markup that has a name; nobody need read it. */
+function markerName({ text }: TextNode): Text | undefined {
+  if (/^\s*<hr\b[^>]*>\s*$/i.test(text)) return texts.divider;
+  return /^\s*<br\s*\/?>\s*$/i.test(text) ? texts.lineBreak : undefined;
+}
 
 interface TextContentProps {
   node: TextNode;
@@ -230,11 +234,12 @@ interface TextContentProps {
 
 function TextContent({ node, isLocked, onChange }: TextContentProps) {
   const say = useText();
-  const [isOpen, setOpen] = useState(!isDivider(node));
+  const [isOpen, setOpen] = useState(!markerName(node));
   // White space at the ends stays in the template, and out of the way.
   const [[before = "", after = ""]] = useState(() =>
     [/^\s*/, /\s*$/].map((ends) => ends.exec(node.text)?.[0]),
   );
+  const marker = markerName(node);
   if (!isOpen || isLocked)
     return (
       <button
@@ -243,7 +248,7 @@ function TextContent({ node, isLocked, onChange }: TextContentProps) {
         onClick={() => setOpen(true)}
         className="min-h-11 min-w-0 flex-1 truncate text-left font-semibold text-muted text-sm"
       >
-        {isDivider(node) ? say(texts.divider) : node.text.trim()}
+        {marker ? say(marker) : node.text.trim()}
       </button>
     );
   return (
@@ -264,7 +269,7 @@ function TextContent({ node, isLocked, onChange }: TextContentProps) {
 function blockIcon(node: TemplateNode, { fields }: TemplateContext): ReactNode {
   switch (node.kind) {
     case "text":
-      return isDivider(node) ? <DividerIcon /> : <TextIcon />;
+      return markerName(node) ? <DividerIcon /> : <TextIcon />;
     case "field":
       return (
         node.filter
@@ -288,8 +293,7 @@ const sameInBoth = (text: string): Text => ({ zh: text, en: text });
 export function blockName(node: TemplateNode): Text {
   switch (node.kind) {
     case "text":
-      if (isDivider(node)) return texts.divider;
-      return node.text.includes("<") ? texts.html : texts.text;
+      return markerName(node) ?? (node.text.includes("<") ? texts.html : texts.text);
     case "field":
       return node.name ? sameInBoth(node.name) : texts.unnamedField;
     case "variable":
