@@ -114,8 +114,8 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   await expect(page.getByText("Saved successfully")).toBeVisible();
   await page.close();
   const texts = ["aller", "je vais", "irregular", "to go"].join("' || char(31) || '");
-  expect(await stored(`count(*) FROM notes WHERE flds = '${texts}'`)).toEqual([1]);
-  expect(await stored("due, ivl, reps FROM cards ORDER BY ord")).toEqual(schedules);
+  const inPlace = `cards WHERE nid = (SELECT id FROM notes WHERE flds = '${texts}')`;
+  expect(await stored(`due, ivl, reps FROM ${inPlace} ORDER BY ord`)).toEqual(schedules);
 
   // The first template goes, and with it only its own card.
   page = await openVerbs(context);
