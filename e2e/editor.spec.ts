@@ -101,7 +101,7 @@ test("one card of every kind is written in a row, found in its deck and studied"
     if (answer) await answer(page);
     else await button(page, "Show Answer").click();
     await expect(button(page, "Show Question")).toBeVisible();
-    if (answer) await button(page, "Next").click();
+    if (answer) await page.getByRole("button", { name: /^Next/ }).first().click();
     else await page.keyboard.press("4");
   }
   await expect(page.getByText("9 cards", { exact: true })).toBeVisible();

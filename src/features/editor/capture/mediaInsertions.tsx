@@ -16,6 +16,10 @@ import { texts } from "./texts";
 const takesPictures = ({ formatConfig }: AnkiNoteField) =>
   !["plainText", "latex"].includes(formatConfig.contentType);
 
+/** Only fields for media have this option: a text takes as many pictures and sounds as the learner likes. */
+const takesOneOnly = ({ formatConfig }: AnkiNoteField) =>
+  formatConfig.singleMediaOnly && ["image", "audio", "video"].includes(formatConfig.contentType);
+
 /** What the camera and the microphone put into a text. */
 export const mediaInsertions: readonly FieldInsertion[] = [
   {
@@ -23,8 +27,7 @@ export const mediaInsertions: readonly FieldInsertion[] = [
     label: texts.insertPicture,
     isOffered: () => true,
     async insert({ navigator, field, value }) {
-      const isFull =
-        field.formatConfig.singleMediaOnly && splitFieldText(value).some(({ kind }) => kind === "picture");
+      const isFull = takesOneOnly(field) && splitFieldText(value).some(({ kind }) => kind === "picture");
       // Said before the photo is taken. Its words can be had all the same.
       if (takesPictures(field) && isFull) AppToast.warning(texts.onePictureOnly);
       const captured = await navigator.push(cameraPage, {
@@ -43,7 +46,7 @@ export const mediaInsertions: readonly FieldInsertion[] = [
     isOffered: ({ formatConfig }) => formatConfig.allowRecord,
     async insert({ navigator, field, value }) {
       const hasSound = splitFieldText(value).some(({ kind }) => kind === "sound" || kind === "speech");
-      if (field.formatConfig.singleMediaOnly && hasSound) {
+      if (takesOneOnly(field) && hasSound) {
         AppToast.warning(texts.oneSoundOnly);
         return undefined;
       }

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import NextIcon from "~icons/material-symbols/arrow-upward-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
@@ -20,7 +21,7 @@ import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { availableNotetypes } from "../availableNotetypes";
 import { type CreateCardState, hasReverseCard, withField } from "../CreateCardState";
 import { ImageOcclusionEditor } from "../occlusion/ImageOcclusionEditor";
-import { useFocusedEditor } from "../richText/FieldEditorItem";
+import { focusedEditorProvider } from "../richText/focusedEditorProvider";
 import { selectNotetype } from "../selectNotetype";
 import { texts } from "../texts";
 import { CardPlace, type SelectingProps } from "./CardPlace";
@@ -49,7 +50,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const [isPreview, setPreview] = useState(false);
   const [isRestored, setRestored] = useState(start !== fresh);
   const [switched, setSwitched] = useState<{ before: CreateCardState; dropped: number }>();
-  const editor = useFocusedEditor();
+  const editor = useAtomValue(focusedEditorProvider);
   const scroller = useRef<HTMLDivElement>(null);
   const isNew = state.noteId === undefined;
 
@@ -67,12 +68,16 @@ export function CardForm({ fresh, start }: CardFormProps) {
 
   const save = async ({ goesOn }: { goesOn: boolean }) => {
     const { isSaved, position } = await form.save({ goesOn });
-    if (!isSaved) return position !== undefined && focusField(position);
-    if (!goesOn) return close(true);
-    setRestored(false);
-    setSwitched(undefined);
-    scroller.current?.scrollTo({ top: 0 });
-    focusField();
+    if (isSaved && !goesOn) return close(true);
+    if (!isSaved && position === undefined) return;
+    if (isSaved) {
+      setRestored(false);
+      setSwitched(undefined);
+      scroller.current?.scrollTo({ top: 0 });
+    }
+    // The preview has no fields.
+    flushSync(() => setPreview(false));
+    focusField(position);
   };
 
   const select = (notetype: AnkiNotetype) => {

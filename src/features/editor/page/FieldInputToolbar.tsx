@@ -56,6 +56,13 @@ const styles = [
 
 const tools: readonly Tool[] = [
   {
+    icon: <UndoIcon />,
+    label: texts.undo,
+    isOffered: () => true,
+    isEnabled: ({ status }) => status.canUndo,
+    run: command(undo),
+  },
+  {
     icon: <BlankIcon />,
     label: texts.blank,
     isOffered: ({ hasBlanks }) => hasBlanks,
@@ -107,13 +114,6 @@ const tools: readonly Tool[] = [
       replaceFieldWords(view, picked);
       AppToast.showSuccess(texts.selectedRetained);
     },
-  },
-  {
-    icon: <UndoIcon />,
-    label: texts.undo,
-    isOffered: () => true,
-    isEnabled: ({ status }) => status.canUndo,
-    run: command(undo),
   },
   {
     icon: <RedoIcon />,

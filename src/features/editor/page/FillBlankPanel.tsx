@@ -48,10 +48,10 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
         <button
           type="button"
           onClick={() => setPreview(!isPreview)}
-          className="ml-auto flex min-h-9 items-center gap-1 px-1 text-brand"
+          aria-label={say(isPreview ? texts.selectWords : texts.preview)}
+          className="-my-1 -mr-2 ml-auto flex size-11 items-center justify-center text-brand text-xl"
         >
           <Icon aria-hidden />
-          {say(isPreview ? texts.selectWords : texts.preview)}
         </button>
       </h3>
       <div className="-mx-1 max-h-45 overflow-y-auto overscroll-contain p-1">

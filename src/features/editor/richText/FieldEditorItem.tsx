@@ -9,7 +9,7 @@ import {
   useState,
 } from "react";
 import { createPortal } from "react-dom";
-import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useSetAtom } from "../../../core/state/atom";
 import { formulaMarkup } from "../../../core/text/fieldMarkup";
 import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -22,7 +22,7 @@ import {
   replaceView,
 } from "./createFieldView";
 import { fieldSchema } from "./fieldSchema";
-import { type FocusedEditor, focusedEditorProvider, isSameStatus, statusOf } from "./focusedEditorProvider";
+import { focusedEditorProvider, isSameStatus, statusOf } from "./focusedEditorProvider";
 import { PieceView } from "./PieceView";
 import { showFormulaSheet } from "./showFormulaSheet";
 import "../../anki/domain/render/view/cardText.css";
@@ -166,8 +166,3 @@ const Pieces = memo(function Pieces({ pieces, view }: PiecesProps) {
     ),
   );
 });
-
-/** Acts on the text that is being written, and gives it back to the keyboard. */
-export function useFocusedEditor(): FocusedEditor | undefined {
-  return useAtomValue(focusedEditorProvider);
-}

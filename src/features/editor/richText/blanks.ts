@@ -31,8 +31,6 @@ function findBlanks(doc: Node): Blank[] {
 
 const numbersOf = (mark: Mark) => parseIntSet(/^\{\{c([\d,]+)::/.exec(mark.attrs.open)?.[1]);
 
-export const countBlanks = (doc: Node): number => findBlanks(doc).length;
-
 /**
  * Makes one blank of a stretch of text, or gives the text back. Blanks that the stretch touches become part of it, and
  * the first of them lends its number, to which a card with its schedule belongs. What lies outside stays as it is.

@@ -114,7 +114,6 @@ export function replaceFieldText(view: EditorView, value: string, hasBlanks: boo
   view.updateState(EditorState.create({ doc: readField(value, { hasBlanks }), plugins }));
 }
 
-/** Puts a piece of a field at the cursor, and the cursor behind it. */
 /** The views that took the place of others. */
 const successors = new WeakMap<EditorView, EditorView>();
 
@@ -133,6 +132,7 @@ export async function viewAfterReturn(view: EditorView): Promise<EditorView> {
   return view;
 }
 
+/** Puts a piece of a field at the cursor, and the cursor behind it. */
 export function insertFieldText(view: EditorView, text: string) {
   const slice = new Slice(readField(text).content, 1, 1);
   view.dispatch(view.state.tr.replaceSelection(slice).scrollIntoView());
