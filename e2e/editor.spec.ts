@@ -102,7 +102,7 @@ test("one card of every kind is written in a row, found in its deck and studied"
     else await button(page, "Show Answer").click();
     await expect(button(page, "Show Question")).toBeVisible();
     if (answer) await page.getByRole("button", { name: /^Next/ }).first().click();
-    else await page.keyboard.press("4");
+    else await button(page, "Remembered").click();
   }
   await expect(page.getByText("9 cards", { exact: true })).toBeVisible();
 });
