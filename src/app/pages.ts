@@ -9,12 +9,18 @@ import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { cameraPage, cardEditorPage, occlusionEditPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
-import { notetypeDetailPage, notetypeEditPage, notetypeListPage } from "../features/notetypes/pages";
+import {
+  notetypeDetailPage,
+  notetypeEditPage,
+  notetypeListPage,
+  templateDetailPage,
+  templateEditPage,
+  templateListPage,
+} from "../features/notetypes/pages";
 import { audioTrimPage } from "../features/speech/pages";
 import { statisticsScreen } from "../features/stats/pages";
 import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
 import { feedbackHubPage, feedbackTicketPage, messageCentrePage } from "../features/support/pages";
-import { templateDetailPage, templateEditPage, templateListPage } from "../features/templates/pages";
 import { accountProfilePage } from "./me/pages";
 import { settingsPage } from "./settings/pages";
 

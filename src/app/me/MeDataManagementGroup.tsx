@@ -7,8 +7,7 @@ import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { notetypeNotesPage } from "../../features/browser/pages";
-import { notetypeListPage } from "../../features/notetypes/pages";
-import { templateListPage } from "../../features/templates/pages";
+import { notetypeListPage, templateListPage } from "../../features/notetypes/pages";
 import { collectionCountsProvider } from "./collectionCountsProvider";
 import { texts } from "./texts";
 

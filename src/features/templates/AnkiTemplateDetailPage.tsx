@@ -15,7 +15,7 @@ import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { cardCountOf, cardCountsByTemplate } from "../notetypes/notetypeCounts";
-import { templateEditPage } from "./pages";
+import { templateEditPage } from "../notetypes/pages";
 import { RelatedNotes, useRelatedNotes } from "./RelatedNotes";
 import { TemplateSummaryCard } from "./TemplateSummaryCard";
 import { TemplateSwipePreview } from "./TemplateSwipePreview";

@@ -106,6 +106,7 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
   const qfmt = serializeTemplateNodes(shown.front);
   const preview = (
     <TemplateSwipePreview
+      key={form.notetype.id}
       notetype={form.notetype}
       // An empty answer shows the question, as it will when it is saved.
       template={{

@@ -19,7 +19,7 @@ import { isFromSource, NotetypeFilters, noNotetypeFilter } from "../notetypes/No
 import { isInCategory } from "../notetypes/notetypeCategories";
 import { cardCountOf, cardCountsByTemplate } from "../notetypes/notetypeCounts";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
-import { templateDetailPage } from "./pages";
+import { templateDetailPage } from "../notetypes/pages";
 import { TemplateSummaryCard } from "./TemplateSummaryCard";
 import { startTemplate } from "./templateActions";
 import { texts } from "./texts";

@@ -16,8 +16,7 @@ import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
-import { notetypeEditPage } from "../notetypes/pages";
-import { templateEditPage } from "./pages";
+import { notetypeEditPage, templateEditPage } from "../notetypes/pages";
 import { texts } from "./texts";
 
 const storeTemplate = collectionWrite(AnkiNotetypeRepository.saveTemplate);

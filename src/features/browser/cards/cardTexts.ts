@@ -116,6 +116,7 @@ export const cardTexts = {
   unlink: { zh: "取消关联", en: "Unlink" },
   noDeckNoCard: { zh: "未绑定卡包 (无对应卡片)", en: "No deck, so no card" },
   link: { zh: "关联卡包", en: "Link to a deck" },
+  openTemplate: { zh: "编辑卡片模板", en: "Edit the card template" },
   linked: (deck: string) => ({
     zh: `已关联模板并生成卡片至「${deck}」`,
     en: `The template is linked, and its card is in "${deck}"`,

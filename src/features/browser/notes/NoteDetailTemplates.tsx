@@ -11,6 +11,7 @@ import { type CardId, type DeckId, defaultDeckId, type NoteId } from "../../../c
 import { atom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { deckPath, ownDeckName } from "../../../core/text/deckNames";
 import type { Text } from "../../../core/text/Text";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -19,7 +20,9 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { pickTargetDeck } from "../../decks/pickDeck";
 import { templateDisplayName } from "../../notetypes/notetypeDisplayName";
+import { templateEditPage } from "../../notetypes/pages";
 import { DailyCardItem } from "../../study/card/DailyCardItem";
+import { templateOf } from "../../study/card/readCardParts";
 import { CardPreview } from "../cards/CardPreview";
 import { cardTexts } from "../cards/cardTexts";
 import { confirmDelete } from "../list/confirmDelete";
@@ -84,6 +87,7 @@ interface CardSourceProps {
 
 function CardSource({ detail: { note, cards }, notetype, ord, title }: CardSourceProps) {
   const say = useText();
+  const navigator = useNavigator();
   const startLink = useSetAtom(link);
   const remove = useSetAtom(confirmDelete);
   const card = cards.find((candidate) => candidate.ord === ord);
@@ -91,7 +95,16 @@ function CardSource({ detail: { note, cards }, notetype, ord, title }: CardSourc
   return (
     <Card className="flex flex-col gap-3">
       <h3 className="font-bold text-base">{say(title)}</h3>
-      <CardPreview item={preview} className="h-36 rounded-2xl bg-raised/50" />
+      <button
+        type="button"
+        aria-label={say(cardTexts.openTemplate)}
+        onClick={() =>
+          navigator.push(templateEditPage, { notetypeId: notetype.id, ord: templateOf(notetype, ord).ord })
+        }
+        className="rounded-2xl text-left transition duration-150 active:scale-98"
+      >
+        <CardPreview item={preview} className="h-36 rounded-2xl bg-raised/50" />
+      </button>
       <div className="flex flex-wrap items-center justify-end gap-2 text-muted text-sm">
         <FolderIcon aria-hidden className="shrink-0 text-xl" />
         <span className="wrap-anywhere min-w-32 flex-1">
