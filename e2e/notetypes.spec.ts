@@ -130,3 +130,44 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   await fillCollection(context, baseURL!, [["UPDATE cards SET due = 1"]]);
   await study(context, [["to go", "aller"]]);
 });
+
+test("nothing goes without the learner knowing how much", async ({ context, baseURL }) => {
+  test.slow();
+  let page = await openNotetypes(context);
+  await tap(page, "New Note Type");
+  await page.getByLabel("Note Type Name").fill("Verbs");
+  await page.getByLabel("Field Name").last().fill("Front");
+  await tap(page, "Save");
+  await expect(page.getByText("There is already a field named “Front”").first()).toBeVisible();
+  await page.getByLabel("Field Name").last().fill("Back");
+  await tap(page, "Save");
+  await expect(page.getByText("Created successfully")).toBeVisible();
+  await page.close();
+  await fillCollection(context, baseURL!, [
+    [
+      `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+       SELECT value, value, notetypes.id, 0, -1, '', ?, 'aller', 0, 0, ''
+       FROM notetypes, json_each('[1, 2, 3]') WHERE name = 'Verbs'`,
+      [["aller", "to go"].join("\u001f")],
+    ],
+  ]);
+
+  page = await openVerbs(context);
+  await tap(page, "Edit Type");
+  await tap(page, "Remove the field Back");
+  await tap(page, "Save");
+  await expect(page.getByText("3 notes will lose the text of a removed field.")).toBeVisible();
+  await tap(page, "Cancel");
+  // Whoever leaves now is asked too.
+  await page.goBack();
+  await tap(page, "Discard");
+  await expect(page.getByText("Back", { exact: true }).last()).toBeVisible();
+
+  await tap(page, "More");
+  await tap(page, "Delete Note Type");
+  await expect(page.getByText("Its 3 notes and 0 cards will also be removed")).toBeVisible();
+  await page.getByRole("dialog").getByRole("button", { name: "Delete", exact: true }).click();
+  await expect(page.getByText("Type deleted")).toBeVisible();
+  await page.close();
+  expect(await readNumbers(context, baseURL!, "SELECT count(*) FROM notes")).toEqual([0]);
+});
