@@ -11,6 +11,7 @@ import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { ChangePasswordPage } from "../../features/account/ChangePasswordPage";
+import { LevelCard } from "../../features/economy/LevelCard";
 import { Avatar } from "./Avatar";
 import { texts } from "./texts";
 
@@ -41,6 +42,9 @@ export function AccountProfilePage() {
         <Avatar name={name} className="size-16" />
         <p className="line-clamp-2 min-w-0 break-words font-bold text-lg">{name}</p>
       </Card>
+      <div className="mb-5">
+        <LevelCard />
+      </div>
       <RowGroup title={say(texts.account)}>
         <Row
           icon={<BadgeIcon />}

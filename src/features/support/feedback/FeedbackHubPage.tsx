@@ -16,6 +16,7 @@ export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
   const [tab, setTab] = useState<"submit" | "records">("submit");
   const [filter, setFilter] = useState<TicketFilter>("all");
   const scroll = useRef<HTMLDivElement>(null);
+  const reloadRecords = useRef<() => Promise<void>>(null);
   useEffect(() => {
     if (type) setDraft((draft) => ({ ...draft, type }));
   }, [type, setDraft]);
@@ -27,6 +28,7 @@ export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
     <Page
       title={say(texts.title)}
       scrollRef={scroll}
+      onRefresh={tab === "records" ? async () => reloadRecords.current?.() : undefined}
       subheader={
         <SegmentedSwitch
           label={say(texts.title)}
@@ -49,7 +51,7 @@ export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
             }}
           />
         ) : (
-          <TicketRecords filter={filter} onFilter={setFilter} />
+          <TicketRecords reloadRef={reloadRecords} filter={filter} onFilter={setFilter} />
         )}
       </div>
     </Page>

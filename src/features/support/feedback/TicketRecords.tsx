@@ -1,4 +1,4 @@
-import { useCallback } from "react";
+import { type Ref, useCallback, useImperativeHandle } from "react";
 import ChatIcon from "~icons/material-symbols/forum-outline-rounded";
 import InboxIcon from "~icons/material-symbols/inbox-outline-rounded";
 import type { FeedbackStatus, FeedbackTicket } from "../../../core/net/contract/support";
@@ -28,16 +28,19 @@ const filters = [
 ] as const satisfies readonly TicketFilter[];
 
 interface TicketRecordsProps {
+  /** Fetches the list again. */
+  reloadRef: Ref<() => Promise<void>>;
   filter: TicketFilter;
   onFilter: (filter: TicketFilter) => void;
 }
 
 /** The tickets of this learner. */
-export function TicketRecords({ filter, onFilter }: TicketRecordsProps) {
+export function TicketRecords({ reloadRef, filter, onFilter }: TicketRecordsProps) {
   const say = useText();
   const navigator = useNavigator();
   const api = useAtomValue(feedbackApiProvider);
   const tickets = useKept(useCallback((signal) => api.fetchTickets(filter, signal), [api, filter]));
+  useImperativeHandle(reloadRef, () => tickets.reload, [tickets.reload]);
   return (
     <>
       <fieldset

@@ -123,6 +123,7 @@ export function MessageCentrePage() {
   return (
     <Page
       title={say(texts.title)}
+      onRefresh={messages.reload}
       actions={
         !!messages.value?.length && (
           <button
