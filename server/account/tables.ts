@@ -66,4 +66,6 @@ export const accountMigrations: Migrations = {
       expires_at timestamptz NOT NULL
     )`,
   ],
+  // Names that nobody has are tried by the thousand, and leave the day after.
+  "2 old attempts": ["CREATE INDEX attempts_age ON attempts (last_at)"],
 };

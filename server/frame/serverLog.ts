@@ -1,13 +1,9 @@
-function write(level: "log" | "error", message: string, error?: unknown) {
-  const time = new Date().toISOString();
-  console[level](
-    error === undefined ? `${time} ${message}` : `${time} ${message}:`,
-    ...(error ? [error] : []),
-  );
-}
-
-/** To the console of whoever runs the server. Never what somebody sent: it may hold a password. */
+/**
+ * To the console of whoever runs the server. Never what somebody sent, which may be a password: so of an error only its
+ * text, since those of the database carry the values of their query.
+ */
 export const serverLog = {
-  info: (message: string) => write("log", message),
-  error: (message: string, error?: unknown) => write("error", message, error),
+  info: (message: string) => console.log(`${new Date().toISOString()} ${message}`),
+  error: (message: string, error: unknown) =>
+    console.error(`${new Date().toISOString()} ${message}: ${error instanceof Error ? error.stack : error}`),
 };

@@ -48,12 +48,15 @@ export const registerAccount = atom(null, async (get, set, credentials: Credenti
 });
 
 export const logOut = atom(null, async (get, set) => {
+  // First the tokens, then the screens, which may ask the server at once.
+  const ending = get(authRepositoryProvider).logout();
   set(state, { isLoading: false });
-  await get(authRepositoryProvider).logout();
+  await ending;
 });
 
 /** The server has ended the login; there is nobody left to tell. */
 export const forgetLogin = atom(null, async (get, set) => {
+  const ending = get(authRepositoryProvider).forgetLogin();
   set(state, { isLoading: false });
-  await get(authRepositoryProvider).forgetLogin();
+  await ending;
 });

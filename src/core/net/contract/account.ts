@@ -12,15 +12,17 @@ export const accountCodes = {
 export const registerUsernamePattern = /^[a-zA-Z][a-zA-Z0-9_]{2,19}$/;
 export const shortestPassword = 6;
 
-const refreshToken = v.string();
+/** Longer than any name or password; whoever sends more only wants to keep the server busy. */
+const typed = v.pipe(v.string(), v.maxLength(300));
+const refreshToken = typed;
 
 export const login = endpoint({
   method: "POST",
   path: "/auth/login",
-  request: v.object({ username: v.string(), password: v.string() }),
+  request: v.object({ username: typed, password: typed }),
   data: v.object({
     accessToken: v.pipe(v.string(), v.nonEmpty()),
-    refreshToken: v.optional(refreshToken, ""),
+    refreshToken: v.optional(v.string(), ""),
   }),
 });
 
@@ -37,9 +39,9 @@ export const register = endpoint({
   method: "POST",
   path: "/auth/register",
   request: v.object({
-    username: v.string(),
-    password: v.string(),
-    re_password: v.string(),
+    username: typed,
+    password: typed,
+    re_password: typed,
     device_id: v.string(),
     device_name: v.string(),
     os_type: v.string(),
@@ -52,7 +54,7 @@ export const refresh = endpoint({
   request: v.object({ refresh_token: refreshToken }),
   data: v.object({
     accessToken: v.pipe(v.string(), v.nonEmpty()),
-    refreshToken: v.optional(refreshToken, ""),
+    refreshToken: v.optional(v.string(), ""),
   }),
 });
 
@@ -72,6 +74,6 @@ export const userInfo = endpoint({
 export const changePassword = endpoint({
   method: "POST",
   path: "/app/user/password",
-  request: v.object({ password: v.string(), re_password: v.string() }),
+  request: v.object({ password: typed, re_password: typed }),
   needsLogin: true,
 });
