@@ -103,10 +103,8 @@ export const AnkiNotetypeRepository = {
       ),
     );
     const next: AnkiNotetype = {
-      ...stored,
+      ...changed(stored),
       ...changes,
-      mtimeSecs: 0,
-      usn: -1,
       flds: fields.map(({ field }, ord) => ({ ...field, ord })),
       tmpls: renameFieldsInTemplates(templates ?? stored.tmpls, newNames),
     };
@@ -161,7 +159,7 @@ export const AnkiNotetypeRepository = {
     const tmpls = before
       ? notetype.tmpls.map((template) => (template === before ? saved : template))
       : [...notetype.tmpls, saved];
-    await write(transaction, { ...notetype, did: parts.did ?? notetype.did, tmpls }, now);
+    await write(transaction, { ...changed(notetype), did: parts.did ?? notetype.did, tmpls }, now);
     return saved;
   },
 
@@ -213,7 +211,7 @@ export const AnkiNotetypeRepository = {
     const tmpls = notetype.tmpls
       .filter((template) => template !== deleted)
       .map((template) => (template.ord > ord ? { ...template, ord: template.ord - 1 } : template));
-    await write(transaction, { ...notetype, tmpls }, now);
+    await write(transaction, { ...changed(notetype), tmpls }, now);
   },
 
   /** How many cards a template has made, or all templates of a note type. */
@@ -272,6 +270,9 @@ async function expectNotetype(reader: CollectionReader, id: NotetypeId): Promise
   if (!notetype) throw new Refusal(texts.notetypeGone);
   return notetype;
 }
+
+/** As of now: an older version of it in a package must not take back what the learner has done. */
+const changed = (notetype: AnkiNotetype): AnkiNotetype => ({ ...notetype, mtimeSecs: 0, usn: -1 });
 
 async function write(transaction: DatabaseTransaction, notetype: AnkiNotetype, now: number) {
   for (const { sql, params } of notetypeStatements(notetype, { now }))

@@ -6,6 +6,7 @@ import { AnkiNotetypeRepository, type EditedField } from "./AnkiNotetypeReposito
 import type { AppDatabase, DatabaseTransaction } from "./engine/AppDatabase";
 import { insertStatement } from "./engine/TableRow";
 import type { CardId, DeckId, NoteId, NotetypeId } from "./ids";
+import { countLostTexts } from "./remapNotes";
 import { stockNotetypeForKind } from "./setup/buildStockNotetypes";
 import { openTestCollection } from "./setup/openTestCollection";
 import { cardsTable, notesTable, revlogTable, templateBeautifyConfigsTable } from "./tables";
@@ -100,6 +101,28 @@ it("changes nothing when the fields are others than the page began with, or the 
   await write((transaction) => deleteNotetype(transaction, id));
   await expect(edit("A")).rejects.toThrow("no longer there");
   expect(await rows("SELECT 1 FROM fields WHERE ntid = 7")).toEqual([]);
+});
+
+it("arranges more notes than travel at once, and says how far it is", async () => {
+  await write((transaction) =>
+    transaction.runStatements(
+      `INSERT INTO notes SELECT id + ?1, guid || ?1, mid, mod, usn, tags, flds, sfld, csum, flags, data
+       FROM notes WHERE id = 1`,
+      Array.from({ length: 4999 }, (_, index) => [index + 1]),
+    ),
+  );
+  expect(await countLostTexts(database, id, [0, 2])).toBe(5000);
+  expect(await countLostTexts(database, id, [2, 1, 0])).toBe(0);
+  const progress: number[] = [];
+  const fields = fieldList("C", "B", "A");
+  await write((transaction) =>
+    updateNotetype(transaction, { before: words, fields, now }, (share) => progress.push(share)),
+  );
+  expect(progress).toEqual([0.4, 0.8, 1]);
+  const texts = ["c", "b", "a"].join(fieldSeparator);
+  expect(await rows(`SELECT count(*) AS count FROM notes WHERE flds = '${texts}'`)).toEqual([
+    { count: 5000 },
+  ]);
 });
 
 it("leaves the fields of a built-in note type in their places", async () => {

@@ -53,8 +53,10 @@ export const sampleNote = ({ id, flds }: AnkiNotetype, language: Language): Prev
     id: 0 as NoteId,
     guid: "preview",
     mid: id,
+    tags: "preview",
     flds: flds.map((field) => mockFieldValue(field.name)[language]),
   }),
+  deckName: { zh: "示例卡包", en: "Sample deck" }[language],
 });
 
 /** A quiet landscape. */

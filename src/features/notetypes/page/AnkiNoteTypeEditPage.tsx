@@ -1,16 +1,12 @@
 import { type ReactNode, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
-import CloseIcon from "~icons/material-symbols/close-rounded";
 import ReuseIcon from "~icons/material-symbols/content-copy-outline-rounded";
-import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import { AnkiNotetypeRepository } from "../../../core/db/AnkiNotetypeRepository";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
-import { findDeckNode } from "../../../core/db/buildDeckTree";
 import type { NotetypeId } from "../../../core/db/ids";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
 import { clockProvider } from "../../../core/state/services";
-import { deckDisplayName } from "../../../core/text/deckNames";
 import { moved } from "../../../core/text/moved";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
@@ -23,17 +19,15 @@ import { Card } from "../../../core/ui/widgets/Card";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
-import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { ProgressBar } from "../../../core/ui/widgets/ProgressBar";
 import { ReorderableList } from "../../../core/ui/widgets/ReorderableList";
-import { Row, RowGroup } from "../../../core/ui/widgets/Row";
+import { Row } from "../../../core/ui/widgets/Row";
 import { Switch } from "../../../core/ui/widgets/Switch";
 import { TextField } from "../../../core/ui/widgets/TextField";
-import { deckListProvider } from "../../decks/deckListProvider";
-import { pickTargetDeck } from "../../decks/pickDeck";
 import { cardTypePresetFor } from "../cardTypePresetFor";
 import { showNoteTypeSelector } from "../NoteTypeSelector";
 import { notetypeDisplayName } from "../notetypeDisplayName";
+import { DefaultDeckRow } from "./DefaultDeckRow";
 import { showFieldOptions } from "./FieldOptionsSheet";
 import { fieldOptionsOf } from "./fieldOptions";
 import { NotetypeFieldTile } from "./NotetypeFieldTile";
@@ -291,40 +285,5 @@ function FieldTiles({ form, onChange, tile }: FieldTilesProps) {
     >
       {tile}
     </ReorderableList>
-  );
-}
-
-interface DefaultDeckRowProps {
-  form: NotetypeForm;
-  onChange: (form: NotetypeForm) => void;
-}
-
-function DefaultDeckRow({ form, onChange }: DefaultDeckRowProps) {
-  const say = useText();
-  const pickDeck = useSetAtom(pickTargetDeck);
-  const { roots } = useAtomValue(deckListProvider);
-  const deck = form.did === undefined ? undefined : findDeckNode(roots, form.did)?.deck;
-  const pick = async () => {
-    const picked = await pickDeck({ selected: form.did });
-    if (picked) onChange({ ...form, did: picked.id });
-  };
-  return (
-    <RowGroup title={say(texts.defaultDeck)}>
-      <div className="flex items-center">
-        <Row
-          icon={<FolderIcon />}
-          title={say(deck ? deckDisplayName(deck) : texts.noDefaultDeck)}
-          onTap={pick}
-        />
-        {deck && (
-          <IconButton
-            icon={<CloseIcon />}
-            label={say(texts.clearDeck)}
-            onClick={() => onChange({ ...form, did: undefined })}
-            className="mr-1 text-muted"
-          />
-        )}
-      </div>
-    </RowGroup>
   );
 }
