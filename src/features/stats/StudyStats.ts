@@ -23,7 +23,7 @@ export interface ForgettingCurvePoint {
   readonly count: number;
 }
 
-export type CountedReview = Pick<RevlogEntry, "id" | "ease" | "type" | "time" | "lastIvl">;
+type CountedReview = Pick<RevlogEntry, "id" | "ease" | "type" | "time" | "lastIvl">;
 
 interface Tally {
   total: number;

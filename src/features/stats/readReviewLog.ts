@@ -2,10 +2,10 @@ import type { JobContext } from "../../core/db/engine/DatabaseServer";
 import { pauses } from "../../core/db/engine/pauses";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 
-const sliceMs = 7 * 86_400_000;
+const sliceMs = 30 * 86_400_000;
 
 /**
- * Goes through the review log a week at a time. Study and lists get their turn in between: ten years of reviews take a
+ * Goes through the review log a month at a time. Study and lists get their turn in between: ten years of reviews take a
  * phone a second or more.
  */
 export async function readReviewLog(
@@ -13,7 +13,7 @@ export async function readReviewLog(
   since: number,
   action: (connection: SqliteConnection, slice: [from: number, to: number]) => void,
 ): Promise<void> {
-  const pause = pauses(signal, { everyMs: 16 });
+  const pause = pauses(signal, { everyMs: 40 });
   let next: number | undefined = since;
   while (next !== undefined) {
     const start: number = next;
@@ -27,7 +27,7 @@ export async function readReviewLog(
   }
 }
 
-/** Weeks without study are passed over. */
+/** Times without study are passed over. */
 function firstReview(connection: SqliteConnection, since: number): number | undefined {
   const [first] = connection.rows<{ id: number | null }>("SELECT min(id) AS id FROM revlog WHERE id >= ?", [
     since,

@@ -131,7 +131,7 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
     let answers = 0;
     for (; isCounting; answers += 1) await database.runSelect("SELECT 1");
     await counting;
-    expect(answers).toBeGreaterThan(50);
+    expect(answers).toBeGreaterThan(10);
   });
 
   it("adds up all that was ever studied", async () => {

@@ -1,7 +1,7 @@
 import type { JobKey } from "../../core/db/engine/AppDatabase";
 import { type DatabaseJob, databaseJob } from "../../core/db/engine/DatabaseServer";
 import { readReviewLog } from "./readReviewLog";
-import { type CountedReview, ReviewCounter, type StudyStats } from "./StudyStats";
+import { ReviewCounter, type StudyStats } from "./StudyStats";
 
 const hourMs = 3_600_000;
 
@@ -26,11 +26,12 @@ export const statsJobs: Readonly<Record<string, DatabaseJob>> = {
   ...databaseJob(countReviews, async ({ since, binDays }, context) => {
     const counter = new ReviewCounter(binDays);
     await readReviewLog(context, since, (connection, slice) => {
-      const reviews = connection.each<CountedReview>(
-        "SELECT id, ease, type, time, last_ivl AS lastIvl FROM revlog WHERE id >= ? AND id < ? ORDER BY id",
+      connection.eachNumbers(
+        "SELECT id, ease, type, time, last_ivl FROM revlog WHERE id >= ? AND id < ? ORDER BY id",
         slice,
+        ([id = 0, ease = 0, type = 0, time = 0, lastIvl = 0]) =>
+          counter.add({ id, ease, type, time, lastIvl }),
       );
-      for (const review of reviews) counter.add(review);
     });
     return counter.result();
   }),

@@ -48,6 +48,11 @@ export class SqliteStatement {
     return result === rowReady;
   }
 
+  /** For a column that holds nothing else. */
+  readNumber(column: number): number {
+    return this.engine.sqlite3_column_double(this.pointer, column);
+  }
+
   read(column: number): SqlValue {
     const { engine, pointer } = this;
     switch (engine.sqlite3_column_type(pointer, column)) {
