@@ -1,5 +1,5 @@
 import { expect, type Page, test } from "@playwright/test";
-import { fillCollection, readNumbers } from "./fillCollection";
+import { fillCollection, readNumbers, type Statements } from "./fillCollection";
 
 test.beforeEach(async ({ context }) => {
   await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
@@ -34,7 +34,28 @@ async function saveAndGoOn(page: Page) {
   await expect(page.getByRole("textbox").first()).toHaveText("");
 }
 
-test("one card of every kind is written in a row, found in its deck and studied", async ({ page }) => {
+/** A note type of the learner's own. */
+const vocabulary: Statements = [
+  [
+    "INSERT INTO notetypes (id, name, mtime_secs, usn, config) VALUES (77, 'Vocabulary', 1, -1, CAST('{}' AS BLOB))",
+  ],
+  ...["Word", "Meaning", "Example"].map((name, ord): [string, unknown[]] => [
+    "INSERT INTO fields (ntid, ord, name, config) VALUES (77, ?, ?, CAST('{}' AS BLOB))",
+    [ord, name],
+  ]),
+  [
+    "INSERT INTO templates (ntid, ord, name, mtime_secs, usn, config) VALUES (77, 0, 'Card', 1, -1, CAST(? AS BLOB))",
+    [JSON.stringify({ qfmt: "{{Word}}", afmt: "{{FrontSide}}<hr id=answer>{{Meaning}} {{Example}}" })],
+  ],
+];
+
+test("one card of every kind is written in a row, found in its deck and studied", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  test.slow();
+  await fillCollection(context, baseURL!, vocabulary);
   await openEditor(page);
   await page.keyboard.type("two sides");
   await write(page, "Back", "back 1");
@@ -69,6 +90,11 @@ test("one card of every kind is written in a row, found in its deck and studied"
   await page.getByRole("option", { name: "Rome" }).click();
   await saveAndGoOn(page);
 
+  await chooseType(page, "Vocabulary");
+  await write(page, "Word", "own word");
+  await write(page, "Example", "an example");
+  await saveAndGoOn(page);
+
   await chooseType(page, "Choice Single or multiple");
   await write(page, "Question", "2 + 2?");
   await write(page, "Enter content for option A...", "3");
@@ -78,7 +104,6 @@ test("one card of every kind is written in a row, found in its deck and studied"
   await button(page, "B is right").click();
   await button(page, "Save").click();
 
-  // Two sides 1, reversed 2, optional 1, typed 1, blanks 2, typed blank 1, choice 1.
   await expect(page.getByText("reversed A").first()).toBeVisible();
   await expect(page.getByText("2 + 2?").first()).toBeVisible();
 
@@ -93,10 +118,11 @@ test("one card of every kind is written in a row, found in its deck and studied"
     ["is the capital of France"],
     ["Paris is the capital of"],
     ["in Italy", (page) => type(page, "Rome")],
+    ["own word"],
     ["2 + 2?", (page) => button(page, "B. 4").click()],
   ];
   for (const [index, [shown, answer]] of cards.entries()) {
-    await expect(page.getByText(`${index + 1} / 9`)).toBeVisible();
+    await expect(page.getByText(`${index + 1} / 10`)).toBeVisible();
     await expect(page.getByText(shown).first()).toBeVisible();
     if (answer) await answer(page);
     else await button(page, "Show Answer").click();
@@ -104,7 +130,7 @@ test("one card of every kind is written in a row, found in its deck and studied"
     if (answer) await page.getByRole("button", { name: /^Next/ }).first().click();
     else await button(page, "Remembered").click();
   }
-  await expect(page.getByText("9 cards", { exact: true })).toBeVisible();
+  await expect(page.getByText("10 cards", { exact: true })).toBeVisible();
 });
 
 async function type(page: Page, answer: string) {

@@ -12,6 +12,7 @@ import { changedCards } from "../../../core/db/noteWrites";
 import { useAtomValue } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
@@ -44,6 +45,7 @@ interface CardFormProps {
 
 export function CardForm({ fresh, start }: CardFormProps) {
   const say = useText();
+  const navigator = useNavigator();
   const close = useClosePage<boolean>();
   const form = useCardForm(start);
   const { state, problem, change } = form;
@@ -66,8 +68,14 @@ export function CardForm({ fresh, start }: CardFormProps) {
     hasBegun.current = true;
   }, []);
 
+  // The back button leads from the preview to the fields.
+  useEffect(
+    () => (isPreview ? navigator.enterMode(() => setPreview(false)) : undefined),
+    [isPreview, navigator],
+  );
+
   const save = async ({ goesOn }: { goesOn: boolean }) => {
-    const { isSaved, position } = await form.save({ goesOn });
+    const { isSaved, position } = await form.save({ goesOn, writing: editor?.view });
     if (isSaved && !goesOn) return close(true);
     if (!isSaved && position === undefined) return;
     if (isSaved) {

@@ -1,3 +1,4 @@
+import type { EditorView } from "prosemirror-view";
 import { useEffect, useRef, useState } from "react";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { noteGone } from "../../../core/db/noteWrites";
@@ -15,6 +16,13 @@ import { texts } from "../texts";
 interface CardProblem {
   readonly text: Text;
   readonly position?: number;
+}
+
+interface SaveOptions {
+  /** An empty note like this one is written next. */
+  readonly goesOn: boolean;
+  /** The field that has the keyboard. */
+  readonly writing?: EditorView;
 }
 
 const draftAfterMs = 250;
@@ -73,12 +81,12 @@ export function useCardForm(start: CreateCardState) {
      * Gives back the field in which something has to be mended, if there is one. After a save, the form holds an empty
      * note like the one before, if the learner goes on.
      */
-    async save({ goesOn }: { goesOn: boolean }): Promise<{ isSaved: boolean; position?: number }> {
+    async save({ goesOn, writing }: SaveOptions): Promise<{ isSaved: boolean; position?: number }> {
       if (isBusy.current) return { isSaved: false };
       isBusy.current = true;
       setSaving(true);
       try {
-        await finishComposition();
+        if (writing?.composing) await finishComposition(writing);
         const note = latest.current;
         const found = findProblem(note);
         setProblem(found);
@@ -106,10 +114,8 @@ export function useCardForm(start: CreateCardState) {
 }
 
 /** A keyboard may still hold the last word; it gives it back when the field loses the focus for a moment. */
-async function finishComposition() {
-  const field = document.activeElement;
-  if (!(field instanceof HTMLElement) || !field.isContentEditable) return;
-  field.blur();
-  field.focus();
+async function finishComposition({ dom }: EditorView) {
+  dom.blur();
+  dom.focus();
   await new Promise((resolve) => setTimeout(resolve, 30));
 }
