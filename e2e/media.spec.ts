@@ -93,7 +93,9 @@ test("masks are drawn with a finger, studied, and changed without touching the o
   await touch(page, [0.52, 0.18], [0.6, 0.25], [0.78, 0.33]);
   await touch(page, [0.33, 0.65], [0.4, 0.7], [0.55, 0.8]);
   await expect(page.getByRole("heading", { name: "Edit masks (3)" })).toBeVisible();
-  await button(page, "Done").click();
+  // A finger near the edge is easily taken for the back gesture.
+  await page.goBack();
+  await page.getByRole("dialog").getByRole("button", { name: "Keep" }).click();
   await expect(page.getByText("Est. 3 cards generated")).toBeVisible();
   await button(page, "Save").click();
   await expect(page.getByText("Image mask card")).toHaveCount(3);
@@ -152,15 +154,56 @@ test("a photo goes into a text where the cursor stands", async ({ page }) => {
   await expect(front(page)).toHaveText("before (map)after");
 });
 
-test("a film that is called a photo is refused, and the camera waits for another picture", async ({
-  page,
-}) => {
+test("a photo outlives the app in a draft, and goes with it", async ({ page }) => {
+  await openEditor(page);
+  await button(page, "Picture").click();
+  await pickFile(page, button(page, "Choose from the album"), "lake.jpg", await drawMap(page));
+  await button(page, "Use photo").click();
+  const picture = front(page).locator("img[src^=blob]");
+  await expect(picture).toBeVisible();
+  await page.waitForTimeout(500);
+
+  await page.reload();
+  await button(page, "Library").click();
+  await page.getByRole("radio", { name: "Cards" }).click();
+  await button(page, "New Card").click();
+  await expect(picture).toBeVisible();
+  const files = () =>
+    page.evaluate(async () => {
+      const names: string[] = [];
+      const root = await navigator.storage.getDirectory();
+      for await (const name of (await root.getDirectoryHandle("collection.media")).keys()) names.push(name);
+      return names;
+    });
+  expect(await files()).toEqual(["lake.jpg"]);
+  await button(page, "Throw away").click();
+  await expect.poll(files).toEqual([]);
+});
+
+test("a film that is called a photo is refused, and what was typed stays", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("typed");
   await button(page, "Picture").click();
   await pickFile(page, button(page, "Choose from the album"), "film.jpg", Buffer.alloc(3_000_000, 7));
   await button(page, "Use photo").click();
   await expect(page.getByText("no picture that can be opened")).toBeVisible();
+  await button(page, "Retake").click();
+  await button(page, "Close").click();
+  await expect(front(page)).toHaveText("typed");
+});
+
+test("a full phone is said, and what was typed stays", async ({ page }) => {
+  await openEditor(page);
+  await page.keyboard.type("typed");
+  await page.evaluate(() => {
+    FileSystemWritableFileStream.prototype.write = () =>
+      Promise.reject(new DOMException("No room", "QuotaExceededError"));
+  });
+  await button(page, "Picture").click();
+  await pickFile(page, button(page, "Choose from the album"), "lake.jpg", await drawMap(page));
+  await button(page, "Use photo").click();
+  await expect(page.getByText("Free some space and try again")).toBeVisible();
+  await button(page, "Retake").click();
   await button(page, "Close").click();
   await expect(front(page)).toHaveText("typed");
 });

@@ -53,8 +53,14 @@ export function deviceMediaStore(): MediaStore {
     async write(name, content) {
       const handle = await (await directory()).getFileHandle(name, { create: true });
       const file = await handle.createWritable();
-      await file.write(content);
-      await file.close();
+      try {
+        await file.write(content);
+        await file.close();
+      } catch (error) {
+        // Left open, it could not be deleted either.
+        await file.abort().catch(() => {});
+        throw error;
+      }
     },
     async remove(name) {
       try {

@@ -53,9 +53,8 @@ export function CustomCameraScreen({ offersPicture = true, offersText }: CustomC
     setBusy(true);
     const name = await addPicture(photo);
     setBusy(false);
-    // What is no picture is said, and another one can be taken.
+    // Otherwise the learner has been told why. The photo stays: there may soon be room for it.
     if (name) close({ action: "insertImage", name });
-    else setCaptured(undefined);
   };
   const pickFromAlbum = async () => {
     const file = await pickFile({ accept: "image/*" });
