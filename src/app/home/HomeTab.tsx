@@ -72,7 +72,8 @@ function greetingForHour(now: number) {
 function HomeHeader() {
   const say = useText();
   const now = useAtomValue(presentTimeProvider);
-  const { data: stats } = useAtomValue(homeStatsProvider);
+  const { data: stats, error } = useAtomValue(homeStatsProvider);
+  const isCounting = !stats && error === undefined;
   const navigator = useNavigator();
   const { data: unread = 0 } = useAtomValue(unreadNotificationCountProvider);
   return (
@@ -82,12 +83,10 @@ function HomeHeader() {
       </span>
       <span className="flex min-w-0 flex-col items-start gap-1">
         <h1 className="text-balance font-black text-xl tracking-tight">{say(greetingForHour(now))} 👋</h1>
-        <span className="flex max-w-full flex-wrap items-center gap-1">
-          <span className={classes("max-w-full", !stats && "invisible")}>
-            <Chip tone="warning" icon={<StreakIcon aria-hidden className="text-sm" />}>
-              {say(texts.streak(stats?.streakDays ?? 0))}
-            </Chip>
-          </span>
+        <span className={classes("flex max-w-full flex-wrap items-center gap-1", isCounting && "invisible")}>
+          <Chip tone="warning" icon={<StreakIcon aria-hidden className="text-sm" />}>
+            {say(texts.streak(stats?.streakDays ?? 0))}
+          </Chip>
           <EnergyCounterChip asset="energy" />
           <EnergyCounterChip asset="gem" />
         </span>
