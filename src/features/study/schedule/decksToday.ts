@@ -1,5 +1,5 @@
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
-import { defaultDeckConfigId } from "../../../core/db/ids";
+import { type DeckId, defaultDeckConfigId } from "../../../core/db/ids";
 import { addDays, dayOf, startOfDay } from "../../../core/text/days";
 import { deckAndAbove } from "../../../core/text/deckNames";
 import { endOfDay, pileConditions } from "./due";
@@ -18,21 +18,22 @@ export interface DeckToday extends LimitedDeck {
 }
 
 /**
- * What was answered between `?2` and `?3`, the ends of a local day. A card that is still in its learning steps tomorrow
+ * What was answered between `?1` and `?2`, the ends of a local day. A card that is still in its learning steps tomorrow
  * gets log rows of type 0 then too, but it is not new again: there are older rows, and it has more repetitions than
  * those of the day. Either alone would not tell: a deck that was deleted and imported again finds its old log, and
  * a card that another program has reset keeps its number. The end of the day matters where the clock once ran ahead.
  */
 const answeredByDeck = `
-  SELECT did, count(*) AS cards, sum(wasNew) AS new, sum(wasReview) AS review, sum(isLearning) AS again
+  SELECT did, count(*) AS answered, sum(wasNew) AS answeredNew, sum(wasReview) AS answeredReview,
+    sum(isLearning) AS answeredAgain
   FROM (
     SELECT cards.did, cards.${pileConditions.learning} AS isLearning,
       max(revlog.type = 0) AND (cards.reps <= count(*) OR NOT EXISTS (
-        SELECT 1 FROM revlog AS earlier WHERE earlier.cid = revlog.cid AND earlier.id < ?2
+        SELECT 1 FROM revlog AS earlier WHERE earlier.cid = revlog.cid AND earlier.id < ?1
       )) AS wasNew,
       max(revlog.type = 1) AS wasReview
     FROM revlog JOIN cards ON cards.id = revlog.cid
-    WHERE revlog.id >= ?2 AND revlog.id < ?3
+    WHERE revlog.id >= ?1 AND revlog.id < ?2
     GROUP BY revlog.cid
   ) GROUP BY did`;
 
@@ -41,26 +42,35 @@ export const presetOfDeck = `coalesce(json_extract(
   CASE WHEN json_valid(CAST(decks.common AS TEXT)) THEN CAST(decks.common AS TEXT) END, '$.conf'
 ), ${defaultDeckConfigId})`;
 
+type Answered = Pick<DeckToday, "answered" | "answeredNew" | "answeredReview" | "answeredAgain">;
+
+const nothingAnswered: Answered = { answered: 0, answeredNew: 0, answeredReview: 0, answeredAgain: 0 };
+
 /** All decks, with their daily limits. A preset of options that is not stored sets none. */
-export function readDecksToday<Counts = unknown>(
+export async function readDecksToday<Counts = unknown>(
   reader: CollectionReader,
   now: number,
   /** Further columns. In them, `?1` is the end of today. */
   counts: readonly string[] = [],
 ): Promise<(DeckToday & Counts)[]> {
   const today = dayOf(now);
-  return reader.runSelect(
-    `SELECT decks.id, name, newPerDay, reviewsPerDay, coalesce(today.cards, 0) AS answered,
-       coalesce(today.new, 0) AS answeredNew, coalesce(today.review, 0) AS answeredReview,
-       coalesce(today.again, 0) AS answeredAgain${counts.map((count) => `, ${count}`).join("")}
-     FROM decks LEFT JOIN (
-       SELECT id, json_extract(json, '$.newConfig.perDay') AS newPerDay,
-         json_extract(json, '$.revConfig.perDay') AS reviewsPerDay
-       FROM (SELECT id, CAST(config AS TEXT) AS json FROM deck_config) WHERE json_valid(json)
-     ) AS preset ON preset.id = ${presetOfDeck}
-     LEFT JOIN (${answeredByDeck}) AS today ON today.did = decks.id`,
-    [endOfDay(now), startOfDay(today), startOfDay(addDays(today, 1))],
-  );
+  const [decks, answered] = await Promise.all([
+    reader.runSelect<LimitedDeck & Counts & { name: string }>(
+      `SELECT ${["decks.id", "name", "newPerDay", "reviewsPerDay", ...counts].join(", ")}
+       FROM decks LEFT JOIN (
+         SELECT id, json_extract(json, '$.newConfig.perDay') AS newPerDay,
+           json_extract(json, '$.revConfig.perDay') AS reviewsPerDay
+         FROM (SELECT id, CAST(config AS TEXT) AS json FROM deck_config) WHERE json_valid(json)
+       ) AS preset ON preset.id = ${presetOfDeck}`,
+      counts.length > 0 ? [endOfDay(now)] : [],
+    ),
+    reader.runSelect<Answered & { did: DeckId }>(answeredByDeck, [
+      startOfDay(today),
+      startOfDay(addDays(today, 1)),
+    ]),
+  ]);
+  const byDeck = new Map(answered.map((row) => [row.did, row]));
+  return decks.map((deck) => ({ ...nothingAnswered, ...byDeck.get(deck.id), ...deck }));
 }
 
 /** In place of a deck's name: everything together. */
