@@ -8,6 +8,7 @@ import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { NotetypeId } from "../../core/db/ids";
 import { useAtom, useSetAtom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
+import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -103,17 +104,13 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
   };
 
   const shown = { ...form, ...(held && { [side]: held }) };
-  const qfmt = serializeTemplateNodes(shown.front);
+  const [qfmt, afmt] = [shown.front, shown.back].map(serializeTemplateNodes) as [string, string];
   const preview = (
     <TemplateSwipePreview
       key={form.notetype.id}
       notetype={form.notetype}
       // An empty answer shows the question, as it will when it is saved.
-      template={{
-        qfmt,
-        afmt: serializeTemplateNodes(shown.back).trim() ? serializeTemplateNodes(shown.back) : qfmt,
-        ord: form.before?.template.ord ?? 0,
-      }}
+      template={{ qfmt, afmt: afmt.trim() ? afmt : qfmt, ord: form.before?.template.ord ?? 0 }}
       className={isPreview ? "h-[62dvh]" : "h-[clamp(9rem,27dvh,16rem)] [&_.card-content]:pt-0!"}
       isFlipped={side === "back"}
       onFlip={(isFlipped) => setSide(isFlipped ? "back" : "front")}
@@ -160,31 +157,13 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
     >
       {!isPreview && (
         <>
-          <div className="mb-3 flex items-start gap-2">
-            <div className="min-w-0 flex-1">
-              <TextField
-                aria-label={say(texts.templateName)}
-                placeholder={say(texts.enterTemplateName)}
-                value={isLocked ? say(templateDisplayName(form.notetype, start.before!.template)) : form.name}
-                readOnly={isLocked}
-                error={shownErrors.name && say(shownErrors.name)}
-                onChange={(name) => setForm({ ...form, name })}
-              />
-            </div>
-            <button
-              type="button"
-              aria-label={`${say(texts.dataType)}: ${say(notetypeDisplayName(form.notetype))}`}
-              disabled={isLocked}
-              onClick={pickNotetype}
-              className="flex h-11.5 max-w-[45%] items-center gap-1.5 rounded-2xl border border-line/70 bg-surface px-3 font-semibold text-sm"
-            >
-              <span aria-hidden className="text-brand text-lg">
-                {presetOfNotetype(form.notetype).icon}
-              </span>
-              <span className="truncate">{say(notetypeDisplayName(form.notetype))}</span>
-              {!isLocked && <DownIcon aria-hidden className="shrink-0 text-lg text-muted" />}
-            </button>
-          </div>
+          <TemplateHead
+            form={form}
+            isLocked={isLocked}
+            error={shownErrors.name}
+            onName={(name) => setForm({ ...form, name })}
+            onPickNotetype={pickNotetype}
+          />
           {shownErrors.front && side === "front" && (
             <p role="alert" className="mb-2 px-1 text-danger text-sm">
               {say(shownErrors.front)}
@@ -201,5 +180,47 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
         </>
       )}
     </Page>
+  );
+}
+
+interface TemplateHeadProps {
+  form: TemplateForm;
+  isLocked: boolean;
+  error?: Text;
+  onName: (name: string) => void;
+  onPickNotetype: () => void;
+}
+
+/** What the template is called, and the note type whose fields it shows. */
+function TemplateHead({ form, isLocked, error, onName, onPickNotetype }: TemplateHeadProps) {
+  const say = useText();
+  const { notetype, before, name } = form;
+  const notetypeName = say(notetypeDisplayName(notetype));
+  return (
+    <div className="mb-3 flex items-start gap-2">
+      <div className="min-w-0 flex-1">
+        <TextField
+          aria-label={say(texts.templateName)}
+          placeholder={say(texts.enterTemplateName)}
+          value={isLocked && before ? say(templateDisplayName(notetype, before.template)) : name}
+          readOnly={isLocked}
+          error={error && say(error)}
+          onChange={onName}
+        />
+      </div>
+      <button
+        type="button"
+        aria-label={`${say(texts.dataType)}: ${notetypeName}`}
+        disabled={isLocked}
+        onClick={onPickNotetype}
+        className="flex h-11.5 max-w-[45%] items-center gap-1.5 rounded-2xl border border-line/70 bg-surface px-3 font-semibold text-sm"
+      >
+        <span aria-hidden className="text-brand text-lg">
+          {presetOfNotetype(notetype).icon}
+        </span>
+        <span className="truncate">{notetypeName}</span>
+        {!isLocked && <DownIcon aria-hidden className="shrink-0 text-lg text-muted" />}
+      </button>
+    </div>
   );
 }

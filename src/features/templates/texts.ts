@@ -51,7 +51,6 @@ export const texts = {
   }),
   addNote: { zh: "添加笔记", en: "Add Note" },
   editTemplate: { zh: "编辑模板", en: "Edit Template" },
-  moreActions: { zh: "更多操作", en: "More" },
   deleteTemplate: { zh: "删除卡片模板", en: "Delete Card Template" },
   reallyDeleteTemplate: (name: string, count: number) => ({
     zh: `确认要删除模板 "${name}" 吗？该操作将移除此卡片模板${count ? `，并删除它的 ${count} 张卡片及其学习进度` : ""}。`,
@@ -118,6 +117,5 @@ export const texts = {
     zh: "常用卡片版式 — 点击选择要插入的排版结构",
     en: "Usual layouts — tap the one to insert",
   },
-  field: { zh: "字段", en: "Field" },
   specialVariables: { zh: "特殊变量", en: "Special" },
 } satisfies Texts;

@@ -138,17 +138,15 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
     ])
       if (!(await navigator.confirm({ ...question, confirm: commonTexts.confirmDelete, danger: true })))
         return;
-    setForm((latest) => resetKind(withoutField(latest, key)));
+    setForm(resetKind(withoutField(form, key)));
   };
 
   const editOptions = async ({ key, field }: FormField) => {
     const answer = await showFieldOptions(navigator, field.name, fieldOptionsOf(field, key === sortKey));
     if (!answer) return;
     const { isSortField, ...options } = answer;
-    setForm((latest) => {
-      const next = withField({ ...latest, sortKey: isSortField ? key : latest.sortKey }, key, options);
-      return field.preventDeletion && !options.preventDeletion ? resetKind(next) : next;
-    });
+    const next = withField({ ...form, sortKey: isSortField ? key : form.sortKey }, key, options);
+    setForm(field.preventDeletion && !options.preventDeletion ? resetKind(next) : next);
   };
 
   const sortKey = fields.some(({ key }) => key === form.sortKey) ? form.sortKey : fields[0]?.key;

@@ -34,11 +34,6 @@ export const texts = {
     en: count === 1 ? "1 template" : `${count} templates`,
   }),
   noteCount: (count: number) => ({ zh: `${count} 个笔记`, en: notes(count) }),
-  notesAndCards: (noteCount: number, cardCount: number) => ({
-    zh: `共 ${noteCount} 条笔记 · ${cardCount} 张卡片`,
-    en: `${notes(noteCount)} · ${cards(cardCount)}`,
-  }),
-  addNote: { zh: "添加笔记", en: "Add Note" },
   editNotetype: { zh: "编辑类型", en: "Edit Type" },
   editThisNotetype: { zh: "编辑笔记类型", en: "Edit Note Type" },
   deleteThisNotetype: { zh: "删除笔记类型", en: "Delete Note Type" },
