@@ -25,6 +25,8 @@ async function openVerbs(context: BrowserContext): Promise<Page> {
 /** A long press on a field takes it along. */
 async function moveField(page: Page, name: string, distance: number) {
   const handle = page.getByRole("button", { name: `Move ${name}` });
+  // The page lies still and takes touches.
+  await handle.click({ trial: true });
   const { x, y, width, height } = (await page.getByRole("listitem").filter({ has: handle }).boundingBox())!;
   const from = { x: x + width / 2, y: y + height / 2 };
   await slide(page, from, { ...from, y: from.y + distance }, { restMs: 600 });

@@ -22,7 +22,8 @@ interface ReorderableListProps<Item> {
   keyOf: (item: Item) => Key;
   /** What a screen reader calls it. */
   nameOf: (item: Item) => string;
-  onMove: (from: number, to: number) => void;
+  /** False where it cannot be moved just now. */
+  onMove: (from: number, to: number) => unknown;
   /** The place over which an item is held now; where it came from when it is let go. */
   onHold?: (from: number, to: number) => void;
   className?: string;
@@ -102,7 +103,7 @@ export function ReorderableList<Item>({
     const to = index + by;
     const item = items[index];
     if (!item || to < 0 || to >= items.length) return;
-    onMove(index, to);
+    if (onMove(index, to) === false) return;
     setSpoken(say(commonTexts.movedTo({ name: nameOf(item), place: to + 1, count: items.length })));
   };
 

@@ -97,7 +97,7 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
           items={fields}
           keyOf={({ ord }) => ord}
           nameOf={({ name }) => name}
-          onMove={(from, to) => save(moved(fields, from, to))}
+          onMove={(from, to) => !isPending && save(moved(fields, from, to))}
           className="flex flex-col gap-2.5"
         >
           {row}
