@@ -13,8 +13,9 @@ let bytes = new Uint8Array(1024);
 
 function noteChecksum(text: string): number {
   if (bytes.length < text.length * 3) bytes = new Uint8Array(text.length * 3);
-  const { written } = encoder.encodeInto(text, bytes);
+  const encoded = bytes;
+  const { written } = encoder.encodeInto(text, encoded);
   let sum = 0;
-  for (let index = 0; index < written; index += 1) sum = (Math.imul(sum, 31) + bytes[index]!) | 0;
+  for (let index = 0; index < written; index += 1) sum = (Math.imul(sum, 31) + encoded[index]!) | 0;
   return sum >>> 0;
 }
