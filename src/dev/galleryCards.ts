@@ -120,7 +120,7 @@ function pick(button) { button.textContent = words.length + ": " + button.textCo
   }),
   stockCard("mask-labels", StockKind.imageOcclusion, [
     '<img src="lake.svg">',
-    "{{c1::image-occlusion:text:left=0.1:top=0.2:width=0.4:height=0.2:text=Which%20colour%3F:fill=#1d4ed8:oi=true}}",
+    "{{c1::image-occlusion:text:left=0.1:top=0.2:width=0.4:height=0.2:text=Which%20colour%3F:fill=#1d4ed8:oi=true}}{{c0::image-occlusion:text:left=0.7:top=0.1:text=The sun:scale=1:fs=0.05}}",
     "",
     "",
     "",

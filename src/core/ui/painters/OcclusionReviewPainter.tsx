@@ -21,9 +21,12 @@ interface OcclusionReviewPainterProps extends OcclusionReview {
 
 const ownOutline = "#1d4ed8";
 
+/** Other apps write on the picture itself: such a text has a place and no size, hides nothing, and always stays. */
+const isWriting = ({ kind, bounds }: OcclusionShape) => kind === "text" && bounds.right <= bounds.left;
+
 /** Masks of other cards are only there while they are lifted, or when they stay on for every card. */
 export function isMaskShown(shape: OcclusionShape, { ordinal, masksHidden }: OcclusionReview): boolean {
-  return masksHidden || shape.hideAll || shape.ordinal === ordinal;
+  return !isWriting(shape) && (masksHidden || shape.hideAll || shape.ordinal === ordinal);
 }
 
 /** The masks of a card that is studied, as the content of an `svg` over the picture. */
@@ -34,6 +37,7 @@ export function OcclusionReviewPainter({
   ...review
 }: OcclusionReviewPainterProps) {
   return shapes.map((shape, index) => {
+    if (isWriting(shape)) return <Writing key={index} shape={shape} picture={picture} />;
     if (!isMaskShown(shape, review)) return null;
     const isLifted = review.masksHidden || revealed.has(index);
     const isOpen = isLifted || (review.isAnswerSide && shape.ordinal === review.ordinal);
@@ -49,6 +53,22 @@ export function OcclusionReviewPainter({
       </OcclusionMask>
     );
   });
+}
+
+function Writing({ shape, picture }: { shape: OcclusionShape; picture: PictureFrame }) {
+  const { left, top } = maskBox(shape, picture);
+  return (
+    <foreignObject
+      x={left}
+      y={top}
+      width={Math.max(0, picture.left + picture.width - left)}
+      height={Math.max(0, picture.top + picture.height - top)}
+    >
+      <div className="w-fit rounded-sm bg-white/90 px-1 font-semibold text-[12px] text-black leading-tight">
+        {shape.text}
+      </div>
+    </foreignObject>
+  );
 }
 
 type Look = Pick<

@@ -28,7 +28,8 @@ export function renderClozeField(
     const isActive = numbers.includes(cardNumber);
     if (content.startsWith("image-occlusion:")) {
       const className = isActive ? (isQuestion ? "cloze" : "cloze-highlight") : "cloze-inactive";
-      return `<div class="${className}" ${ordinals} data-io-data="${escapeHtml(content)}"></div>`;
+      // What is written on the picture belongs to no card, and has the number 0.
+      return `<div class="${className}" data-ordinal="${numbers.join() || 0}" data-io-data="${escapeHtml(content)}"></div>`;
     }
     if (!isActive) {
       return `<span class="cloze-inactive" ${ordinals}>${replaceClozeMarkers(content, renderMarker)}</span>`;
