@@ -118,6 +118,10 @@ function pick(button) { button.textContent = words.length + ": " + button.textCo
     afmt: `<div id="written">?</div><img id="drawn"><script src="_write.js"></script><script>localStorage.setItem("back", "{{Back}}"); write(localStorage.getItem("back")); document.getElementById("drawn").src = "red.svg";</script>`,
     fields: { Front: "to take off", Hint: "clothes, or a plane", Back: "起飞；脱下" },
   }),
+  stockCard("hints", StockKind.cloze, [
+    "{{c1::Paris::a&nbsp;<b>city</b>}} lies on the {{c1::Seine}}, and {{c1::4::\\(2^2\\)}} is even.",
+    "",
+  ]),
   stockCard("mask-labels", StockKind.imageOcclusion, [
     '<img src="lake.svg">',
     "{{c1::image-occlusion:text:left=0.1:top=0.2:width=0.4:height=0.2:text=Which%20colour%3F:fill=#1d4ed8:oi=true}}{{c0::image-occlusion:text:left=0.7:top=0.1:text=The sun:scale=1:fs=0.05}}",
