@@ -155,6 +155,8 @@ test("cards as other programs make them keep what their styles hide, and what th
     ["#io-overlay", "#io-original"].map((id) => overlay.locator(id).boundingBox()),
   );
   expect(mask?.y).toBe(picture?.y);
+  await overlay.getByText("Lift the mask").tap();
+  await expect(overlay.locator("#io-overlay")).toBeHidden();
 });
 
 test("drags and keys on such a card reach the app, but not those that a script makes up", async ({

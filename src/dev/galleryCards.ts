@@ -99,7 +99,7 @@ export const galleryCards: readonly GalleryCard[] = [
   // As other programs make them: what their style sheets hide and lay over each other, and what their scripts do.
   ownCard("imported-overlay", {
     css: `${usualStyle} #io-wrapper { position: relative; width: 100%; } #io-overlay { position: absolute; top: 0; width: 100%; z-index: 3; } #io-original { position: relative; top: 0; width: 100%; z-index: 2; } #io-wrapper img { width: 100%; }`,
-    qfmt: `<div id="io-header">{{Header}}</div><div id="io-wrapper"><div id="io-overlay">{{Mask}}</div><div id="io-original">{{Image}}</div></div>`,
+    qfmt: `<div id="io-header">{{Header}}</div><div id="io-wrapper"><div id="io-overlay">{{Mask}}</div><div id="io-original">{{Image}}</div></div><a href="#" onclick="$('#io-overlay').hide(); return false">Lift the mask</a>`,
     afmt: `<div id="io-header">{{Header}}</div><div id="io-wrapper"><div id="io-original">{{Image}}</div></div>{{Remarks}}`,
     fields: {
       Header: "Which part?",
@@ -115,7 +115,7 @@ const words = "{{Front}}".split(" ");
 document.getElementById("options").innerHTML = words.map((word) => '<button onclick="pick(this)">' + word + "</button>").join(" ");
 function pick(button) { button.textContent = words.length + ": " + button.textContent; }
 </script>`,
-    afmt: `<div id="written">?</div><img id="drawn"><script src="_write.js"></script><script>localStorage.setItem("back", "{{Back}}"); write(localStorage.getItem("back")); document.getElementById("drawn").src = "red.svg";</script>`,
+    afmt: `<div id="written">?</div><img id="drawn"><script src="_write.js"></script><script>localStorage.setItem("back", "{{Back}}"); write(localStorage.getItem("back")); $("#drawn").attr("src", "red.svg");</script>`,
     fields: { Front: "to take off", Hint: "clothes, or a plane", Back: "起飞；脱下" },
   }),
   stockCard("hints", StockKind.cloze, [

@@ -40,12 +40,29 @@ it("names every script that may run by its text, with those that lie in files", 
   );
   const scripts = Array.from(page.html.matchAll(/<script[^>]*>(.*?)<\/script>/gs), ([, text]) => text!);
   const hashes = scripts.map((text) => createHash("sha256").update(text).digest("base64"));
-  expect(page.html.match(/script-src [^";]*/)?.[0]).toBe(
-    `script-src 'unsafe-eval' ${hashes.map((hash) => `'sha256-${hash}'`).join(" ")}`,
+  const policy = /script-src ([^";]*)/.exec(page.html)?.[1]?.split(" ");
+  expect(policy?.toSorted()).toEqual(
+    ["'unsafe-eval'", ...hashes.map((hash) => `'sha256-${hash}'`)].toSorted(),
   );
   expect(scripts[1]).toContain(String.raw`const tag = '<\/script><\!--'`);
   // Each begins by closing the one way to the network that a policy leaves open.
   for (const script of scripts.slice(1)) expect(script).toMatch(/^delete window.RTCPeerConnection;/);
+});
+
+it("brings what scripts of other programs count on", async () => {
+  const [plain, counting] = [
+    await pageOf("<script>show()</script>"),
+    await pageOf("<script>$('p').show()</script>"),
+  ];
+  expect(plain.html).not.toContain("jQuery v3");
+  expect(counting.html).toContain("jQuery v3");
+  expect(counting.html.match(/sha256-/g)).toHaveLength(3);
+});
+
+it("runs handlers also where a card has no other scripts", async () => {
+  expect((await pageOf(`<a href="#" onclick="show()">Show</a>`)).html).toContain("'unsafe-eval'");
+  expect((await pageOf("<a href='javascript:show()'>Show</a>")).html).toContain("'unsafe-eval'");
+  expect((await pageOf("<a href='#'>Show</a>")).html).not.toContain("'unsafe-eval'");
 });
 
 it("leaves out the scripts of a card that may not run them", async () => {

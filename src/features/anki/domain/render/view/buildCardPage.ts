@@ -1,4 +1,3 @@
-import { sha256 } from "@noble/hashes/sha2.js";
 import {
   attributeOf,
   childrenOf,
@@ -14,10 +13,10 @@ import {
 import type { FlowToken } from "../contentTokens";
 import type { PlayableToken } from "./AutoplayQueue";
 import baseStyles from "./cardPage.css?raw";
-import pageScript from "./cardPage.js?raw";
 import { fitColorsToNight, fitStylesToTheme, knowsNight } from "./fitStylesToTheme";
 import { inlineStyleFiles } from "./inlineStyleFiles";
 import { isAloneInLine } from "./isAloneInLine";
+import { takeScripts } from "./takeScripts";
 
 export interface CardPageSource {
   tokens: readonly FlowToken[];
@@ -50,31 +49,16 @@ export interface CardPage {
   readonly scripts?: string;
 }
 
-/**
- * Stands at the head of every script of a deck. The page's policy closes each way to the network but this one, and a
- * script could make a frame that has it again. But such a frame inherits the policy, which names the scripts that may
- * run by their whole text; so whatever runs there begins with this line as well.
- */
-const withoutCalls = "delete window.RTCPeerConnection;delete window.webkitRTCPeerConnection;";
-
 /** No network, nothing of the app's: scripts of the deck run, and reach only the card. */
-const contentPolicy = (ownScripts: readonly string[]) =>
+const contentPolicy = (scriptSources: string) =>
   [
     "default-src 'none'",
     "img-src data: blob:",
     "media-src data: blob:",
     "font-src data:",
     "style-src 'unsafe-inline'",
-    // What scripts write into the page later, such as buttons, is run by the page's own script.
-    [
-      "script-src",
-      ...(ownScripts.length ? ["'unsafe-eval'"] : []),
-      ...[pageScript, ...ownScripts].map(sourceHash),
-    ].join(" "),
+    `script-src ${scriptSources}`,
   ].join("; ");
-
-const sourceHash = (script: string) =>
-  `'sha256-${btoa(String.fromCharCode(...sha256(new TextEncoder().encode(script))))}'`;
 
 /** They would load another page or take this one away; the policy stops them too, but leaves an error page behind. */
 const emptiedTags = new Set(["base", "embed", "frame", "iframe", "link", "meta", "object"]);
@@ -151,17 +135,17 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
 <html data-text-scale="${source.textScale}">
 <head>
 <meta charset="utf-8">
-<meta http-equiv="Content-Security-Policy" content="${contentPolicy(scripts)}">
+<meta http-equiv="Content-Security-Policy" content="${contentPolicy(scripts.sources)}">
 <style>:root{color-scheme:${source.isDark ? "dark" : "light"};${colors.join(";")}}body{zoom:${source.textScale}}
 ${baseStyles}${source.formulaCss ?? ""}</style>
 <style>${fitStylesToTheme(css!, source.isDark).replace(/<\/(?=style)/gi, "<\\/")}</style>
-<script>${pageScript}</script>
+${scripts.markup}
 </head>
 <body class="card card-${side}${source.isDark ? " nightMode night_mode" : ""}">
 <div id="side-${side}" class="card-side">${outerHtml(nodes)}</div>
 </body>
 </html>`;
-  return { html, mediaNames: [...mediaNames], playables, scripts: keyOf(scripts) };
+  return { html, mediaNames: [...mediaNames], playables, scripts: scripts.key };
 }
 
 /** Every element, also those in templates, which scripts and shadow roots bring to life. */
@@ -171,36 +155,4 @@ function* elementsIn(nodes: readonly HtmlNode[]): Generator<HtmlElement> {
     yield node;
     yield* elementsIn("content" in node ? (node.content as HtmlElement).childNodes : childrenOf(node));
   }
-}
-
-const scriptTypes = /^\s*(?:(?:text|application)\/(?:javascript|ecmascript)|module)?\s*$/i;
-
-const keyOf = (scripts: readonly string[]) => (scripts.length ? sourceHash(scripts.join("\n")) : undefined);
-
-/** Gives the scripts of a card their text, from the media store where they have a file, and returns those that run. */
-async function takeScripts(
-  elements: readonly HtmlElement[],
-  { readFile, mayRun = () => true }: CardPageSource,
-): Promise<string[]> {
-  const scripts = elements.filter(
-    (element) => element.tagName === "script" && scriptTypes.test(attributeOf(element, "type") ?? ""),
-  );
-  const texts = await Promise.all(
-    scripts.map(async (script) => {
-      const file = attributeOf(script, "src");
-      if (file === undefined) return textOf(script.childNodes);
-      const text = (await (await readFile(file))?.text()) ?? "";
-      // In strings and patterns this means the same; elsewhere a program has no use for it.
-      return text.replace(/\r\n?/g, "\n").replace(/<(?=\/script|!--)/gi, "<\\");
-    }),
-  );
-  const prepared = texts.map((text) => withoutCalls + text);
-  const key = keyOf(prepared);
-  const run = key !== undefined && mayRun(key);
-  for (const [index, script] of scripts.entries()) {
-    script.attrs = script.attrs.filter(({ name }) => name !== "src");
-    script.attrs.push({ name: "data-runs", value: "" });
-    script.childNodes = [{ nodeName: "#text", value: run ? prepared[index]! : "", parentNode: script }];
-  }
-  return run ? prepared : [];
 }
