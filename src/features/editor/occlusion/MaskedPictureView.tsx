@@ -29,7 +29,7 @@ export function MaskedPictureView({ url, shapes, className }: MaskedPictureViewP
         <svg
           aria-hidden
           viewBox={`0 0 ${drawingWidth} ${height}`}
-          className="pointer-events-none absolute inset-0 size-full"
+          className="pointer-events-none absolute inset-0 size-full overflow-visible"
         >
           <OcclusionEditorPainter
             shapes={shapes}
