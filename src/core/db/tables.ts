@@ -222,6 +222,13 @@ export const templateBeautifyConfigsTable = table(
   ["ntid", "ord"],
 );
 
+/** Decks that came from the market. */
+export const deckMarketLinkTable = table(
+  "deck_market_link",
+  { deck_id: integer(), market_deck_id: integer() },
+  ["deck_id"],
+);
+
 export const allTables: readonly Table[] = [
   colTable,
   notetypesTable,
@@ -242,4 +249,5 @@ export const allTables: readonly Table[] = [
   aiChatMessagesTable,
   aiPromptsTable,
   templateBeautifyConfigsTable,
+  deckMarketLinkTable,
 ];

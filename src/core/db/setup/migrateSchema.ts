@@ -5,12 +5,13 @@ import {
   aiChatSessionsTable,
   aiPromptsTable,
   allTables,
+  deckMarketLinkTable,
   noteAiExpansionsTable,
   templateBeautifyConfigsTable,
   userNotesTable,
 } from "../tables";
 
-export const schemaVersion = 8;
+export const schemaVersion = 9;
 
 /** What each version added to the one before it. */
 const upgrades: readonly { before: number; create?: Table[]; add?: [Table, ...string[]] }[] = [
@@ -21,6 +22,7 @@ const upgrades: readonly { before: number; create?: Table[]; add?: [Table, ...st
   { before: 6, add: [aiPromptsTable, "is_suggested"] },
   { before: 7, create: [templateBeautifyConfigsTable] },
   { before: 8, add: [templateBeautifyConfigsTable, "orig_qfmt", "orig_afmt", "orig_css"] },
+  { before: 9, create: [deckMarketLinkTable] },
 ];
 
 /**

@@ -66,6 +66,8 @@ export const publicDecks = endpoint({
   data: listOf(marketDeck),
 });
 
+export type PublicDecksRequest = v.InferInput<typeof publicDecks.request>;
+
 export const marketCategory = v.object({
   id: name,
   name: text,

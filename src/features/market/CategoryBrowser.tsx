@@ -1,0 +1,82 @@
+import { useAtom } from "../../core/state/atom";
+import { classes } from "../../core/ui/classes";
+import { useText } from "../../core/ui/useText";
+import { ChoiceChip } from "../../core/ui/widgets/Chip";
+import { ErrorView } from "../../core/ui/widgets/ErrorView";
+import { Skeleton } from "../../core/ui/widgets/Skeleton";
+import { MarketDeckList } from "./MarketDeckList";
+import {
+  allCategories,
+  type MarketCategory,
+  marketCategories,
+  marketDecks,
+  marketFilter,
+} from "./marketLists";
+import { texts } from "./texts";
+
+const sorts = ["hot", "rating", "latest"] as const;
+
+/** Top categories at the left, those below the chosen one and its decks at the right. */
+export function CategoryBrowser() {
+  const say = useText();
+  const [{ data: categories, error }, retry] = useAtom(marketCategories);
+  const [filter, setFilter] = useAtom(marketFilter);
+  const choose = (categoryId: string) => setFilter({ ...filter, categoryId });
+  const all: MarketCategory = { id: allCategories, name: say(texts.all), emoji: "🗂️" };
+  const chosen = categories?.find(({ id }) => id === filter.categoryId);
+  const top = chosen?.parentId ?? chosen?.id ?? allCategories;
+  const parent = categories?.find(({ id }) => id === top);
+  const children = categories?.filter(({ parentId }) => parentId === top) ?? [];
+  return (
+    <div className="-ml-4 flex gap-3">
+      <nav aria-label={say(texts.category)} className="flex w-21 shrink-0 flex-col border-line/60 border-r">
+        {[all, ...(categories ?? []).filter(({ parentId }) => !parentId)].map(({ id, name, emoji }) => (
+          <button
+            key={id}
+            type="button"
+            aria-pressed={id === top}
+            onClick={() => choose(id)}
+            className={classes(
+              "relative flex min-h-16 flex-col items-center justify-center gap-0.5 px-1 py-2 text-center text-xs transition-colors",
+              id === top
+                ? "bg-surface font-bold text-ink before:absolute before:inset-y-3 before:left-0 before:w-1 before:rounded-r before:bg-brand"
+                : "text-muted",
+            )}
+          >
+            <span aria-hidden className="text-xl">
+              {emoji}
+            </span>
+            {name}
+          </button>
+        ))}
+        {!categories && error === undefined && <Skeleton className="mx-2 mt-2 h-40" />}
+      </nav>
+      <div className="flex min-w-0 flex-1 flex-col gap-3">
+        {error !== undefined && <ErrorView error={error} onRetry={retry} />}
+        {parent && children.length > 0 && (
+          <div className="flex gap-2 overflow-x-auto [scrollbar-width:none]">
+            {[{ ...parent, name: say(texts.allOf(parent.name)) }, ...children].map(({ id, name }) => (
+              <ChoiceChip key={id} selected={id === filter.categoryId} onTap={() => choose(id)}>
+                {name}
+              </ChoiceChip>
+            ))}
+          </div>
+        )}
+        <div className="flex justify-end gap-3 text-xs">
+          {sorts.map((sort) => (
+            <button
+              key={sort}
+              type="button"
+              aria-pressed={filter.sort === sort}
+              onClick={() => setFilter({ ...filter, sort })}
+              className="relative py-1 text-muted after:absolute after:-inset-x-1.5 after:-inset-y-2 aria-pressed:font-bold aria-pressed:text-brand"
+            >
+              {say(texts[sort])}
+            </button>
+          ))}
+        </div>
+        <MarketDeckList list={marketDecks} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,57 @@
+import CardsIcon from "~icons/material-symbols/playing-cards-outline-rounded";
+import { useAtomValue } from "../../core/state/atom";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Card } from "../../core/ui/widgets/Card";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { PagedListView } from "../../core/ui/widgets/PagedListView";
+import { ClozeLine } from "../anki/domain/render/view/ClozeLine";
+import { buildCardContentSummary } from "../browser/cards/buildCardContentSummary";
+import { summaryTitle } from "../browser/cards/summaryTitle";
+import { cardPreviewPage } from "../study/pages";
+import type { MarketDeck } from "./MarketDeck";
+import { marketDeckPreview } from "./previewCards";
+import { texts } from "./texts";
+
+/** Some of the deck's cards, in words. A tap begins to try them there. */
+export function DeckCardPreviewList({ deck }: { deck: MarketDeck }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const preview = marketDeckPreview(deck.id);
+  const { data } = useAtomValue(preview.list);
+  const items = data?.items ?? [];
+  return (
+    <PagedListView
+      list={preview}
+      estimatedHeight={76}
+      empty={<EmptyState icon={<CardsIcon />} title={say(texts.noPreview)} />}
+    >
+      {(item) => {
+        const summary = buildCardContentSummary(item);
+        return (
+          <div className="pb-2">
+            <Card
+              onClick={() =>
+                navigator.push(cardPreviewPage, {
+                  title: deck.name,
+                  items,
+                  startIndex: items.indexOf(item),
+                })
+              }
+              className="wrap-anywhere px-4! py-3!"
+            >
+              <span className="line-clamp-2 font-semibold text-sm">
+                <ClozeLine text={say(summaryTitle(summary))} />
+              </span>
+              {summary.back && (
+                <span className="mt-0.5 line-clamp-1 text-muted text-xs">
+                  <ClozeLine text={summary.back} />
+                </span>
+              )}
+            </Card>
+          </div>
+        );
+      }}
+    </PagedListView>
+  );
+}

@@ -1,0 +1,39 @@
+import { useState } from "react";
+import CardsIcon from "~icons/material-symbols/playing-cards-rounded";
+import { classes } from "../../core/ui/classes";
+import { Chip } from "../../core/ui/widgets/Chip";
+import type { MarketDeck } from "./MarketDeck";
+
+const colours = ["#2563eb, #4338ca", "#7c3aed, #4f46e5", "#059669, #0f766e", "#ea580c, #dc2626"];
+
+/** The same for the same deck each time. */
+const coloursOf = (id: string) =>
+  colours[[...id].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7) % colours.length];
+
+/** A deck's picture, or colours of its own where it has none. Its place is there before it is loaded. */
+export function DeckCover({ deck, className }: { deck: MarketDeck; className: string }) {
+  const [hasFailed, setFailed] = useState(false);
+  return (
+    <span
+      className={classes("relative flex items-center justify-center overflow-hidden text-white", className)}
+      style={{ backgroundImage: `linear-gradient(to bottom right, ${coloursOf(deck.id)})` }}
+    >
+      {deck.imageUrl && !hasFailed ? (
+        <img
+          src={deck.imageUrl}
+          alt=""
+          loading="lazy"
+          onError={() => setFailed(true)}
+          className="absolute inset-0 size-full object-cover"
+        />
+      ) : (
+        <CardsIcon aria-hidden className="text-3xl opacity-80" />
+      )}
+      {deck.badge && (
+        <span className="absolute top-1 left-1">
+          <Chip tone="brand">{deck.badge}</Chip>
+        </span>
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,157 @@
+import { useState } from "react";
+import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
+import EmptyStarIcon from "~icons/material-symbols/star-outline-rounded";
+import StarIcon from "~icons/material-symbols/star-rounded";
+import { runWithLogin } from "../../core/net/runWithLogin";
+import { useAtom, useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
+import { errorText } from "../../core/text/errorText";
+import type { Text } from "../../core/text/Text";
+import { AppToast } from "../../core/ui/AppToast";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { Card } from "../../core/ui/widgets/Card";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { LoadedView } from "../../core/ui/widgets/LoadedView";
+import { Sheet } from "../../core/ui/widgets/Sheet";
+import { PublisherAvatar } from "./PublisherAvatar";
+import { deckReviewsProvider } from "./reviews";
+import { texts } from "./texts";
+
+const stars = [1, 2, 3, 4, 5];
+
+const ratingLabels: readonly Text[] = [
+  texts.tapStars,
+  { zh: "很差", en: "Very poor" },
+  { zh: "较差", en: "Poor" },
+  { zh: "一般", en: "Fair" },
+  { zh: "不错", en: "Good" },
+  { zh: "非常好", en: "Very good" },
+];
+
+export function RatingStars({ rating }: { rating: number }) {
+  const say = useText();
+  const full = Math.round(rating);
+  return (
+    <span role="img" aria-label={say(texts.stars(full))} className="flex text-amber text-base">
+      {stars.map((star) => (star <= full ? <StarIcon key={star} /> : <EmptyStarIcon key={star} />))}
+    </span>
+  );
+}
+
+/** What learners gave the deck, and the way to say one's own. */
+export function DeckRatingSection({ deckId }: { deckId: string }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const container = useStore();
+  const provider = deckReviewsProvider(deckId);
+  const myRating = useAtomValue(provider.myRating);
+  const [length, setLength] = useAtom(provider.length);
+  const rate = () =>
+    runWithLogin(container, () =>
+      navigator.showSheet((close) => <DeckRatingSheet deckId={deckId} onDone={close} />),
+    );
+  return (
+    <>
+      <button
+        type="button"
+        onClick={rate}
+        className="flex min-h-13 w-full items-center gap-3 rounded-2xl bg-brand-soft px-4 text-left font-semibold text-sm"
+      >
+        {myRating > 0 ? (
+          <>
+            {say(texts.myRating)} <RatingStars rating={myRating} />
+          </>
+        ) : (
+          <>
+            <EmptyStarIcon aria-hidden className="text-brand text-xl" />
+            {say(texts.rateDeck)}
+          </>
+        )}
+        <ForwardIcon aria-hidden className="ml-auto text-muted text-xl" />
+      </button>
+      <LoadedView of={provider.reviews}>
+        {({ list, total }) =>
+          list.length === 0 ? (
+            <EmptyState icon={<EmptyStarIcon />} title={say(texts.noRatings)} body={say(texts.beFirst)} />
+          ) : (
+            <>
+              <h2 className="mt-5 mb-2 px-1 font-bold text-base">
+                {say(texts.allRatings)} <span className="font-medium text-muted text-sm">{total}</span>
+              </h2>
+              <ul className="flex flex-col gap-2">
+                {list.map(({ id, user_name: name, user_avatar: avatar, rating, created_at: time }) => (
+                  <li key={id}>
+                    <Card className="flex items-center gap-3 py-2.5!">
+                      <PublisherAvatar name={name || say(texts.anonymous)} avatar={avatar} className="size-8 text-sm" />
+                      <span className="min-w-0 flex-1">
+                        <span className="block truncate font-semibold text-sm">{name || say(texts.anonymous)}</span>
+                        <RatingStars rating={rating} />
+                      </span>
+                      <time className="text-muted text-xs">{time.slice(0, 10)}</time>
+                    </Card>
+                  </li>
+                ))}
+              </ul>
+              {list.length < total && length < 100 && (
+                <Button wide kind="quiet" className="mt-2" onClick={() => setLength(Math.min(length + 20, 100))}>
+                  {say(texts.loadMore)}
+                </Button>
+              )}
+            </>
+          )
+        }
+      </LoadedView>
+    </>
+  );
+}
+
+function DeckRatingSheet({ deckId, onDone }: { deckId: string; onDone: () => void }) {
+  const say = useText();
+  const provider = deckReviewsProvider(deckId);
+  const submit = useSetAtom(provider.submitRating);
+  const [rating, setRating] = useState(useAtomValue(provider.myRating));
+  const [isBusy, setBusy] = useState(false);
+
+  async function submitRating() {
+    if (isBusy) return;
+    setBusy(true);
+    try {
+      await submit(rating, ratingLabels[rating]!.zh);
+      AppToast.showSuccess(texts.rated);
+      onDone();
+    } catch (error) {
+      AppToast.error(errorText(error));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return (
+    <Sheet
+      title={say(texts.rateThis)}
+      footer={
+        <Button wide busy={isBusy} disabled={rating === 0} onClick={submitRating}>
+          {say(texts.submitRating)}
+        </Button>
+      }
+    >
+      <p aria-live="polite" className="text-center font-semibold text-muted text-sm">
+        {say(ratingLabels[rating]!)}
+      </p>
+      <div className="mt-2 flex justify-center gap-1 text-5xl text-amber">
+        {stars.map((star) => (
+          <button
+            key={star}
+            type="button"
+            aria-label={say(texts.stars(star))}
+            aria-pressed={star === rating}
+            onClick={() => setRating(star)}
+          >
+            {star <= rating ? <StarIcon aria-hidden /> : <EmptyStarIcon aria-hidden />}
+          </button>
+        ))}
+      </div>
+    </Sheet>
+  );
+}

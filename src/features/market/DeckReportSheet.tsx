@@ -1,0 +1,83 @@
+import { RadioGroup } from "@base-ui/react/radio-group";
+import { useState } from "react";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { reportDeck, reportReasons } from "../../core/net/contract/market";
+import { useAtomValue } from "../../core/state/atom";
+import { errorText } from "../../core/text/errorText";
+import { AppToast } from "../../core/ui/AppToast";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { RadioButton } from "../../core/ui/widgets/RadioButton";
+import { Sheet } from "../../core/ui/widgets/Sheet";
+import type { MarketDeck } from "./MarketDeck";
+import { reportReasonDetails, reportReasonLabels } from "./reportLabels";
+import { texts } from "./texts";
+
+/** Tells the people behind the market that a deck breaks its rules. */
+export function DeckReportSheet({ deck, onDone }: { deck: MarketDeck; onDone: () => void }) {
+  const say = useText();
+  const client = useAtomValue(apiClientProvider);
+  const [reason, setReason] = useState<(typeof reportReasons)[number]>("copyright");
+  const [description, setDescription] = useState("");
+  const [isBusy, setBusy] = useState(false);
+
+  async function submit() {
+    if (isBusy) return;
+    setBusy(true);
+    const text = description.trim();
+    try {
+      await client.call(reportDeck, {
+        deck_id: Number.parseInt(deck.id, 10),
+        reason_type: reason,
+        ...(text && { description: text }),
+      });
+      AppToast.showSuccess(texts.reported);
+      onDone();
+    } catch (error) {
+      AppToast.error(errorText(error));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return (
+    <Sheet
+      title={say(texts.reportDeck)}
+      footer={
+        <Button wide busy={isBusy} onClick={submit}>
+          {say(texts.submitReport)}
+        </Button>
+      }
+    >
+      <p className="-mt-2 mb-3 px-1 text-muted text-sm">{deck.name}</p>
+      <RadioGroup
+        aria-label={say(texts.violation)}
+        value={reason}
+        onValueChange={setReason}
+        className="flex flex-col gap-2"
+      >
+        {reportReasons.map((code) => (
+          <RadioButton
+            key={code}
+            value={code}
+            className="rounded-2xl border border-line px-4 py-2.5 text-left transition-colors data-checked:border-brand data-checked:bg-brand-soft"
+          >
+            <span className="block font-semibold text-sm">{say(reportReasonLabels[code])}</span>
+            <span className="block text-muted text-xs">{say(reportReasonDetails[code])}</span>
+          </RadioButton>
+        ))}
+      </RadioGroup>
+      <label className="mt-4 block font-semibold text-sm">
+        {say(texts.description)}
+        <textarea
+          value={description}
+          onChange={(event) => setDescription(event.target.value)}
+          maxLength={400}
+          rows={3}
+          placeholder={say(texts.descriptionHint)}
+          className="mt-1.5 w-full resize-none rounded-2xl border border-line bg-surface px-4 py-3 font-normal text-base outline-none placeholder:text-muted/70 focus:border-brand"
+        />
+      </label>
+    </Sheet>
+  );
+}

@@ -1,0 +1,43 @@
+import { useAtom, useAtomValue } from "../../core/state/atom";
+import { useText } from "../../core/ui/useText";
+import { ChoiceChip } from "../../core/ui/widgets/Chip";
+import { Skeleton } from "../../core/ui/widgets/Skeleton";
+import { FeaturedDeckCard } from "./FeaturedDeckCard";
+import { MarketDeckList } from "./MarketDeckList";
+import { featuredDecks, marketDecks, marketFilter } from "./marketLists";
+import { texts } from "./texts";
+
+const sorts = ["hot", "latest", "composite"] as const;
+
+/** The shop window: a few decks in large, then all of them. */
+export function FeaturedView() {
+  const say = useText();
+  const { data: featured, error } = useAtomValue(featuredDecks);
+  const [filter, setFilter] = useAtom(marketFilter);
+  return (
+    <>
+      {!featured && error === undefined && <Skeleton className="h-38" />}
+      {featured && featured.length > 0 && (
+        <ul className="-mx-4 flex snap-x snap-mandatory scroll-px-4 gap-3 overflow-x-auto px-4 pb-1 [scrollbar-width:none]">
+          {featured.map((deck, index) => (
+            <li key={deck.id} className="w-[min(100%,22rem)] shrink-0 snap-start">
+              <FeaturedDeckCard deck={deck} position={index} />
+            </li>
+          ))}
+        </ul>
+      )}
+      <fieldset className="flex gap-2" aria-label={say(texts.order)}>
+        {sorts.map((sort) => (
+          <ChoiceChip
+            key={sort}
+            selected={filter.sort === sort}
+            onTap={() => setFilter({ categoryId: "all", sort })}
+          >
+            {say(texts[sort])}
+          </ChoiceChip>
+        ))}
+      </fieldset>
+      <MarketDeckList list={marketDecks} />
+    </>
+  );
+}

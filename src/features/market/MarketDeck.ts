@@ -1,0 +1,46 @@
+import type * as v from "valibot";
+import type { marketDeck } from "../../core/net/contract/market";
+import { resolveServerUrl } from "../../core/net/serverPaths";
+import { type CamelKeys, camelKeys } from "../../core/text/keyCase";
+
+/** A deck that the market offers. */
+export interface MarketDeck extends Omit<CamelKeys<v.InferOutput<typeof marketDeck>>, "tags"> {
+  readonly tags: readonly string[];
+}
+
+export function readMarketDeck({ tags, ...answer }: v.InferOutput<typeof marketDeck>): MarketDeck {
+  const deck = camelKeys(answer);
+  return {
+    ...deck,
+    imageUrl: resolveServerUrl(deck.imageUrl),
+    publisherAvatar: resolveServerUrl(deck.publisherAvatar),
+    tags: parseMarketTags(tags),
+  };
+}
+
+/** Servers send them as a list, as a list written as text, or separated by commas or blanks. */
+export function parseMarketTags(value: unknown): string[] {
+  if (Array.isArray(value)) return value.map((tag) => String(tag).trim()).filter(Boolean);
+  if (typeof value !== "string") return [];
+  const text = value.trim();
+  if (text.startsWith("[") && text.endsWith("]")) {
+    try {
+      const list: unknown = JSON.parse(text);
+      if (Array.isArray(list)) return parseMarketTags(list);
+    } catch {
+      // It only looks like a list.
+    }
+  }
+  const separator = !text.includes(" ") || text.includes(",") ? /[,，]/ : /\s+/;
+  return text
+    .split(separator)
+    .map((tag) => tag.trim())
+    .filter(Boolean);
+}
+
+/** Cut, never rounded up: nobody has learners that did not come. */
+export function formatLearnerCount(count: number): string {
+  const short = (unit: number) => String(Math.floor(count / (unit / 10)) / 10);
+  if (count >= 10_000) return `${short(10_000)}万`;
+  return count < 1000 ? String(count) : `${short(1000)}k`;
+}

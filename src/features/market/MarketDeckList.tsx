@@ -1,0 +1,38 @@
+import CardsIcon from "~icons/material-symbols/playing-cards-outline-rounded";
+import { useAtomValue } from "../../core/state/atom";
+import type { Text } from "../../core/text/Text";
+import { useText } from "../../core/ui/useText";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { PagedListView } from "../../core/ui/widgets/PagedListView";
+import { MarketDeckTile } from "./MarketDeckTile";
+import type { marketDecks } from "./marketLists";
+import { texts } from "./texts";
+
+interface MarketDeckListProps {
+  list: Pick<typeof marketDecks, "list" | "loadNextPage" | "idOf">;
+  empty?: Text;
+}
+
+/** Decks of the market, page after page. */
+export function MarketDeckList({ list, empty = texts.noDecks }: MarketDeckListProps) {
+  const say = useText();
+  const { data } = useAtomValue(list.list);
+  return (
+    <div>
+      <PagedListView
+        list={list as typeof marketDecks}
+        estimatedHeight={106}
+        empty={<EmptyState icon={<CardsIcon />} title={say(empty)} />}
+      >
+        {(deck) => (
+          <div className="pb-2.5">
+            <MarketDeckTile deck={deck} />
+          </div>
+        )}
+      </PagedListView>
+      {data && data.items.length > 8 && !data.hasMore && (
+        <p className="py-3 text-center text-muted text-xs">{say(texts.noMore)}</p>
+      )}
+    </div>
+  );
+}

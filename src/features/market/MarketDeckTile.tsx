@@ -1,0 +1,57 @@
+import StarIcon from "~icons/material-symbols/star-rounded";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Card } from "../../core/ui/widgets/Card";
+import { DeckCover } from "./DeckCover";
+import { formatLearnerCount, type MarketDeck } from "./MarketDeck";
+import { deckDetailPage } from "./pages";
+import { texts } from "./texts";
+
+/** One deck in a list of the market. In a ranking it shows its place. */
+export function MarketDeckTile({ deck, rank }: { deck: MarketDeck; rank?: number }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const about = [deck.publisherName || say(texts.curated), say(texts.cards(deck.cardCount))];
+  return (
+    <Card onClick={() => navigator.push(deckDetailPage, { deck })} className="flex items-center gap-3 p-3!">
+      <span className="relative shrink-0">
+        <DeckCover deck={deck} className="h-17 w-25 rounded-xl" />
+        {rank !== undefined && <RankBadge rank={rank} />}
+      </span>
+      <span className="flex min-w-0 flex-1 flex-col gap-1">
+        <span className="flex items-start gap-2">
+          <span className="line-clamp-2 min-w-0 flex-1 font-bold text-base leading-snug">{deck.name}</span>
+          <Score value={deck.score} />
+        </span>
+        <span className="truncate text-muted text-xs">{about.join(" · ")}</span>
+        {deck.studyCount > 0 && (
+          <span className="text-muted text-xs">
+            {say(texts.learners(formatLearnerCount(deck.studyCount)))}
+          </span>
+        )}
+      </span>
+    </Card>
+  );
+}
+
+export function Score({ value }: { value: number }) {
+  return (
+    <span className="flex shrink-0 items-center gap-0.5 font-bold text-warning text-xs tabular-nums">
+      <StarIcon aria-hidden className="text-amber text-sm" />
+      {value.toFixed(1)}
+    </span>
+  );
+}
+
+const medals = ["#f59e0b", "#94a3b8", "#d97706"];
+
+export function RankBadge({ rank }: { rank: number }) {
+  return (
+    <span
+      className="absolute -top-1.5 -left-1.5 flex min-w-6 items-center justify-center rounded-full px-1.5 py-0.5 font-black text-white text-xs shadow-sm"
+      style={{ backgroundColor: medals[rank - 1] ?? "rgb(15 23 42 / 0.7)" }}
+    >
+      {rank}
+    </span>
+  );
+}

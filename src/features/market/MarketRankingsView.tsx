@@ -1,0 +1,127 @@
+import { type ComponentType, type ReactNode, type SVGProps, useState } from "react";
+import FlameIcon from "~icons/material-symbols/local-fire-department-rounded";
+import SchoolIcon from "~icons/material-symbols/school-rounded";
+import MedalIcon from "~icons/material-symbols/workspace-premium-rounded";
+import type { LoadedAtom } from "../../core/state/loaded";
+import type { Text } from "../../core/text/Text";
+import { useText } from "../../core/ui/useText";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { LoadedView } from "../../core/ui/widgets/LoadedView";
+import { MarketDeckTile } from "./MarketDeckTile";
+import { rankedDecks, rankedPublishers } from "./marketLists";
+import { PublisherCard } from "./PublisherCard";
+import { texts } from "./texts";
+
+interface RankingZone {
+  readonly key: string;
+  readonly title: Text;
+  readonly detail: Text;
+  readonly tab: Text;
+  readonly icon: ComponentType<SVGProps<SVGSVGElement>>;
+  readonly colours: string;
+  readonly list: () => ReactNode;
+}
+
+function Ranking<Item extends { id: string }>({
+  of,
+  empty,
+  children,
+}: {
+  of: LoadedAtom<Item[]>;
+  empty: Text;
+  children: (item: Item, rank: number) => ReactNode;
+}) {
+  const say = useText();
+  return (
+    <LoadedView of={of}>
+      {(items) =>
+        items.length === 0 ? (
+          <EmptyState icon={<MedalIcon />} title={say(empty)} />
+        ) : (
+          <ol className="flex flex-col gap-2.5">
+            {items.map((item, index) => (
+              <li key={item.id}>{children(item, index + 1)}</li>
+            ))}
+          </ol>
+        )
+      }
+    </LoadedView>
+  );
+}
+
+const deckRanking = (type: "bestseller" | "exam") => () => (
+  <Ranking key={type} of={rankedDecks(type)} empty={texts.emptyRanking}>
+    {(deck, rank) => <MarketDeckTile deck={deck} rank={rank} />}
+  </Ranking>
+);
+
+const rankingZones: readonly RankingZone[] = [
+  {
+    key: "bestseller",
+    title: texts.bestseller,
+    detail: texts.bestsellerDetail,
+    tab: texts.bestsellerTab,
+    icon: FlameIcon,
+    colours: "#b45309, #d97706",
+    list: deckRanking("bestseller"),
+  },
+  {
+    key: "exam",
+    title: texts.exam,
+    detail: texts.examDetail,
+    tab: texts.examTab,
+    icon: SchoolIcon,
+    colours: "#047857, #059669",
+    list: deckRanking("exam"),
+  },
+  {
+    key: "author",
+    title: texts.author,
+    detail: texts.authorDetail,
+    tab: texts.authorTab,
+    icon: MedalIcon,
+    colours: "#2563eb, #1d4ed8",
+    list: () => (
+      <Ranking key="author" of={rankedPublishers} empty={texts.noCreators}>
+        {(publisher, rank) => <PublisherCard publisher={publisher} rank={rank} />}
+      </Ranking>
+    ),
+  },
+];
+
+/** Who and what is most learnt with. */
+export function MarketRankingsView() {
+  const say = useText();
+  const [index, setIndex] = useState(0);
+  const { title, detail, icon: Icon, colours, list } = rankingZones[index]!;
+  return (
+    <>
+      <header
+        className="flex flex-col gap-3 rounded-[1.25rem] p-4 text-white"
+        style={{ backgroundImage: `linear-gradient(to bottom right, ${colours})` }}
+      >
+        <div className="flex items-center gap-2.5">
+          <Icon aria-hidden className="shrink-0 text-2xl text-[#ffd740]" />
+          <span className="min-w-0">
+            <h2 className="font-extrabold text-lg leading-tight">{say(title)}</h2>
+            <p className="text-xs">{say(detail)}</p>
+          </span>
+        </div>
+        <div className="flex rounded-full bg-white/18 p-1">
+          {rankingZones.map(({ key, tab }, place) => (
+            <button
+              key={key}
+              type="button"
+              aria-pressed={place === index}
+              onClick={() => setIndex(place)}
+              className="min-h-9 flex-1 rounded-full font-bold text-sm transition-colors aria-pressed:bg-white aria-pressed:text-[#0f172a]"
+            >
+              {say(tab)}
+            </button>
+          ))}
+        </div>
+      </header>
+      {list()}
+    </>
+  );
+}

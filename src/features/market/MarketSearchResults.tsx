@@ -1,0 +1,108 @@
+import { type ReactNode, useState } from "react";
+import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
+import { useAtomValue } from "../../core/state/atom";
+import type { Text } from "../../core/text/Text";
+import { useText } from "../../core/ui/useText";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { ErrorView } from "../../core/ui/widgets/ErrorView";
+import { PagedListView } from "../../core/ui/widgets/PagedListView";
+import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
+import { ListSkeleton } from "../../core/ui/widgets/Skeleton";
+import { MarketDeckList } from "./MarketDeckList";
+import { MarketDeckTile } from "./MarketDeckTile";
+import { foundDecks, foundPublishers } from "./marketLists";
+import { PublisherCard } from "./PublisherCard";
+import { texts } from "./texts";
+
+type MarketSearchResultTab = "all" | "decks" | "creators";
+const tabs: readonly MarketSearchResultTab[] = ["all", "decks", "creators"];
+
+/** So many of each kind stand on the first tab. */
+const shownOfEach = 2;
+
+/** Decks and creators for what was typed. */
+export function MarketSearchResults({ keyword, isSearching }: { keyword: string; isSearching: boolean }) {
+  const say = useText();
+  const [tab, setTab] = useState<MarketSearchResultTab>("all");
+  const notFound = <EmptyState icon={<SearchOffIcon />} title={say(texts.nothingFound(keyword))} />;
+  return (
+    <>
+      <SegmentedSwitch
+        label={say(texts.results)}
+        options={tabs.map((value) => ({ value, label: say(texts[value]) }))}
+        value={tab}
+        onChange={setTab}
+      />
+      {isSearching ? (
+        <ListSkeleton />
+      ) : tab === "all" ? (
+        <Both notFound={notFound} onMore={setTab} />
+      ) : tab === "decks" ? (
+        <MarketDeckList list={foundDecks} />
+      ) : (
+        <PagedListView list={foundPublishers} estimatedHeight={96} empty={notFound}>
+          {(publisher) => (
+            <div className="pb-2.5">
+              <PublisherCard publisher={publisher} />
+            </div>
+          )}
+        </PagedListView>
+      )}
+    </>
+  );
+}
+
+function Both({ notFound, onMore }: { notFound: ReactNode; onMore: (tab: MarketSearchResultTab) => void }) {
+  const decks = useAtomValue(foundDecks.list);
+  const publishers = useAtomValue(foundPublishers.list);
+  const error = decks.error ?? publishers.error;
+  if (error !== undefined) return <ErrorView error={error} />;
+  if (!decks.data || !publishers.data) return <ListSkeleton />;
+  if (decks.data.items.length + publishers.data.items.length === 0) return notFound;
+  return (
+    <>
+      <Section
+        title={texts.relatedCreators}
+        count={publishers.data.items.length}
+        onMore={() => onMore("creators")}
+      >
+        {publishers.data.items.slice(0, shownOfEach).map((publisher) => (
+          <PublisherCard key={publisher.id} publisher={publisher} />
+        ))}
+      </Section>
+      <Section title={texts.matchingDecks} count={decks.data.items.length} onMore={() => onMore("decks")}>
+        {decks.data.items.slice(0, shownOfEach).map((deck) => (
+          <MarketDeckTile key={deck.id} deck={deck} />
+        ))}
+      </Section>
+    </>
+  );
+}
+
+function Section({
+  title,
+  count,
+  onMore,
+  children,
+}: {
+  title: Text;
+  count: number;
+  onMore: () => void;
+  children: ReactNode;
+}) {
+  const say = useText();
+  if (count === 0) return null;
+  return (
+    <section className="flex flex-col gap-2.5">
+      <h2 className="flex items-center justify-between px-1 font-bold text-base">
+        {say(title)}
+        {count > shownOfEach && (
+          <button type="button" onClick={onMore} className="-my-2 min-h-11 font-semibold text-brand text-sm">
+            {say(texts.viewAll)}
+          </button>
+        )}
+      </h2>
+      {children}
+    </section>
+  );
+}

@@ -1,0 +1,43 @@
+import VerifiedIcon from "~icons/material-symbols/verified-rounded";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Card } from "../../core/ui/widgets/Card";
+import { formatLearnerCount } from "./MarketDeck";
+import { RankBadge, Score } from "./MarketDeckTile";
+import type { Publisher } from "./Publisher";
+import { PublisherAvatar } from "./PublisherAvatar";
+import { publisherDetailPage } from "./pages";
+import { texts } from "./texts";
+
+/** One creator in a list. */
+export function PublisherCard({ publisher, rank }: { publisher: Publisher; rank?: number }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const { id, name, avatarUrl, title, isVerified, studentCount, deckCount, rating } = publisher;
+  const figures = [
+    `${say(texts.decks)} ${deckCount}`,
+    ...(studentCount > 0 ? [say(texts.learners(formatLearnerCount(studentCount)))] : []),
+  ];
+  return (
+    <Card
+      onClick={() => navigator.push(publisherDetailPage, { publisherId: id, name, avatar: avatarUrl })}
+      className="flex items-center gap-3 p-3!"
+    >
+      <span className="relative shrink-0">
+        <PublisherAvatar name={name} avatar={avatarUrl} className="size-13 text-xl" />
+        {rank !== undefined && <RankBadge rank={rank} />}
+      </span>
+      <span className="flex min-w-0 flex-1 flex-col gap-0.5">
+        <span className="flex items-center gap-1 font-bold text-base">
+          <span className="truncate">{name || say(texts.creator)}</span>
+          {isVerified && (
+            <VerifiedIcon role="img" aria-label={say(texts.verified)} className="shrink-0 text-brand" />
+          )}
+        </span>
+        {title && <span className="truncate text-muted text-xs">{title}</span>}
+        <span className="truncate text-muted text-xs">{figures.join(" · ")}</span>
+      </span>
+      <Score value={rating} />
+    </Card>
+  );
+}

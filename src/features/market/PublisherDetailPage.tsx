@@ -1,0 +1,130 @@
+import { useState } from "react";
+import CopyIcon from "~icons/material-symbols/content-copy-outline-rounded";
+import VerifiedIcon from "~icons/material-symbols/verified-rounded";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { publisherDetail } from "../../core/net/contract/market";
+import { useAtom, useAtomValue } from "../../core/state/atom";
+import { keyed } from "../../core/state/keyed";
+import { loaded } from "../../core/state/loaded";
+import { AppToast } from "../../core/ui/AppToast";
+import { Page } from "../../core/ui/navigator/Page";
+import { useText } from "../../core/ui/useText";
+import { Card } from "../../core/ui/widgets/Card";
+import { ChoiceChip } from "../../core/ui/widgets/Chip";
+import { Row, RowGroup } from "../../core/ui/widgets/Row";
+import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
+import { MarketDeckList } from "./MarketDeckList";
+import { formatLearnerCount } from "./MarketDeck";
+import { decksOfPublisher } from "./marketLists";
+import { PublisherAvatar } from "./PublisherAvatar";
+import { readPublisher } from "./Publisher";
+import { texts } from "./texts";
+
+const detailProvider = keyed((publisher_id: string) =>
+  loaded(async (get) => readPublisher(await get(apiClientProvider).call(publisherDetail, { publisher_id }))),
+);
+
+const sorts = ["composite", "hot", "latest"] as const;
+
+interface PublisherDetailPageProps {
+  publisherId: string;
+  name?: string;
+  avatar?: string;
+}
+
+/** One creator: who it is, and all their decks. */
+export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDetailPageProps) {
+  const say = useText();
+  const { data: publisher } = useAtomValue(detailProvider(publisherId));
+  const [part, setPart] = useState<"decks" | "about">("decks");
+  const shownName = publisher?.name || name || say(texts.creator);
+  const figures = [
+    { label: texts.students, value: formatLearnerCount(publisher?.studentCount ?? 0) },
+    { label: texts.decks, value: publisher?.deckCount ?? "–" },
+    { label: texts.goodRating, value: publisher ? publisher.rating.toFixed(1) : "–" },
+  ];
+  return (
+    <Page title={say(texts.creatorProfile)}>
+      <div className="flex items-center gap-4">
+        <PublisherAvatar name={shownName} avatar={publisher?.avatarUrl || avatar} className="size-16 text-2xl" />
+        <div className="min-w-0">
+          <h2 className="flex items-center gap-1 font-extrabold text-lg leading-tight">
+            {shownName}
+            {publisher?.isVerified && (
+              <VerifiedIcon role="img" aria-label={say(texts.verified)} className="shrink-0 text-brand" />
+            )}
+          </h2>
+          {publisher?.title && <p className="mt-0.5 text-muted text-sm">{publisher.title}</p>}
+        </div>
+      </div>
+      <Card className="mt-4 py-3!">
+        <dl className="grid grid-cols-3 divide-x divide-line/60 text-center">
+          {figures.map(({ label, value }) => (
+            <div key={label.en} className="flex flex-col-reverse px-1">
+              <dt className="text-muted text-xs">{say(label)}</dt>
+              <dd className="font-extrabold text-lg tabular-nums">{value}</dd>
+            </div>
+          ))}
+        </dl>
+      </Card>
+      <div className="my-4">
+        <SegmentedSwitch
+          label={say(texts.creatorProfile)}
+          options={[
+            { value: "decks", label: say(texts.decks) },
+            { value: "about", label: say(texts.about) },
+          ]}
+          value={part}
+          onChange={setPart}
+        />
+      </div>
+      {part === "decks" ? (
+        <PublishedDecks publisherId={publisherId} />
+      ) : (
+        <>
+          <p className="whitespace-pre-line px-1 text-sm">{publisher?.bio || say(texts.noBio)}</p>
+          <Contact email={publisher?.contactEmail} website={publisher?.website} />
+        </>
+      )}
+    </Page>
+  );
+}
+
+function PublishedDecks({ publisherId }: { publisherId: string }) {
+  const say = useText();
+  const { sort, decks } = decksOfPublisher(publisherId);
+  const [chosen, setSort] = useAtom(sort);
+  return (
+    <>
+      <div className="mb-3 flex gap-2">
+        {sorts.map((value) => (
+          <ChoiceChip key={value} selected={value === chosen} onTap={() => setSort(value)}>
+            {say(texts[value])}
+          </ChoiceChip>
+        ))}
+      </div>
+      <MarketDeckList list={decks} empty={texts.noPublished} />
+    </>
+  );
+}
+
+/** What a creator writes there is only copied, never opened. */
+function Contact({ email, website }: { email?: string; website?: string }) {
+  const say = useText();
+  const rows = [
+    { label: texts.email, value: email },
+    { label: texts.website, value: website },
+  ].filter(({ value }) => value);
+  if (rows.length === 0) return null;
+  const copy = ({ label, value }: (typeof rows)[number]) =>
+    navigator.clipboard.writeText(value!).then(() => AppToast.showSuccess(texts.copied(say(label))));
+  return (
+    <div className="mt-5">
+      <RowGroup title={say(texts.contact)}>
+        {rows.map((row) => (
+          <Row key={row.label.en} icon={<CopyIcon />} title={say(row.label)} detail={row.value} onTap={() => copy(row)} />
+        ))}
+      </RowGroup>
+    </div>
+  );
+}

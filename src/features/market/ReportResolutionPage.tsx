@@ -1,0 +1,82 @@
+import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { deckReportDetail, marketDeckDetail } from "../../core/net/contract/market";
+import { useAtomValue } from "../../core/state/atom";
+import { keyed } from "../../core/state/keyed";
+import { loaded } from "../../core/state/loaded";
+import { errorText } from "../../core/text/errorText";
+import { AppToast } from "../../core/ui/AppToast";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../core/ui/navigator/Page";
+import { useText } from "../../core/ui/useText";
+import { Card } from "../../core/ui/widgets/Card";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { LoadedView } from "../../core/ui/widgets/LoadedView";
+import { readMarketDeck } from "./MarketDeck";
+import { deckDetailPage } from "./pages";
+import { reportReasonLabel, reportStatusOf } from "./reportLabels";
+import { texts } from "./texts";
+
+const reportProvider = keyed((report_id: number) =>
+  loaded((get) => get(apiClientProvider).call(deckReportDetail, { report_id })),
+);
+
+const localTime = (time: string) => (time ? new Date(time).toLocaleString().slice(0, 16) : "");
+
+/** What came of a report, and what it said. */
+export function ReportResolutionPage({ reportId }: { reportId: number }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const client = useAtomValue(apiClientProvider);
+
+  async function openReportedDeck(deck_id: number) {
+    try {
+      const deck = readMarketDeck(await client.call(marketDeckDetail, { deck_id }));
+      void navigator.push(deckDetailPage, { deck });
+    } catch (error) {
+      AppToast.error(errorText(error));
+    }
+  }
+
+  return (
+    <Page title={say(texts.resolution)}>
+      <LoadedView of={reportProvider(reportId)}>
+        {(report) => {
+          const { tone, label, detail } = reportStatusOf(report.status);
+          return (
+            <div className="flex flex-col gap-3">
+              <Card className="text-sm">
+                <p className="flex items-center justify-between gap-2">
+                  <Chip tone={tone}>{say(label)}</Chip>
+                  <time className="text-muted text-xs">{localTime(report.handled_at)}</time>
+                </p>
+                <p className="mt-2">{say(detail)}</p>
+                {report.handle_note && (
+                  <p className="mt-3 rounded-xl bg-raised px-3 py-2">
+                    <b>{say(texts.officialReply)}</b> {report.handle_note}
+                  </p>
+                )}
+              </Card>
+              <Card onClick={() => openReportedDeck(report.deck_id)} className="flex items-center gap-2 text-sm">
+                <span className="min-w-0 flex-1">
+                  <span className="block text-muted text-xs">{say(texts.reportedDeck)}</span>
+                  <span className="block font-bold">{report.deck_name || say(texts.unknownDeck)}</span>
+                </span>
+                <span className="font-semibold text-brand">{say(texts.viewDeck)}</span>
+                <ForwardIcon aria-hidden className="text-muted text-xl" />
+              </Card>
+              <Card className="text-sm">
+                <p className="flex items-center justify-between gap-2 font-bold">
+                  {say(texts.evidence)}
+                  <Chip>{say(reportReasonLabel(report.reason_type))}</Chip>
+                </p>
+                <p className="mt-2">{report.description || say(texts.noDescription)}</p>
+                <p className="mt-2 text-muted text-xs">{say(texts.submittedAt(localTime(report.created_at)))}</p>
+              </Card>
+            </div>
+          );
+        }}
+      </LoadedView>
+    </Page>
+  );
+}

@@ -1,0 +1,78 @@
+import { AppLogger } from "../../core/AppLogger";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { marketDeckDetail } from "../../core/net/contract/market";
+import { atom } from "../../core/state/atom";
+import type { Text } from "../../core/text/Text";
+import { analysePackage, importPackage } from "../import/packageImport";
+import { DeckMarketLinkStore } from "./deckMarketLink";
+import type { MarketDeck } from "./MarketDeck";
+import { texts } from "./texts";
+
+export interface Installation {
+  readonly deckId: string;
+  readonly message: Text;
+  /** From 0 to 1; unknown where the server does not say how much is to come. */
+  readonly progress?: number;
+}
+
+const running = atom<Installation | undefined>(undefined);
+
+/** The deck that is being installed. It goes on when its page is closed. */
+export const installation = atom((get) => get(running));
+
+/** What the learner reads when the server has no package of a deck. */
+export class NoPackage extends Error {
+  constructor(readonly text: Text) {
+    super(text.zh);
+  }
+}
+
+/**
+ * Brings a deck of the market into the collection. False while another one is on its way. What fails leaves nothing
+ * behind: the package only ever lies in memory and where the import unpacks it.
+ */
+export const installLibrary = atom(null, async (get, set, { id, name }: MarketDeck): Promise<boolean> => {
+  const marketDeckId = Number.parseInt(id, 10);
+  if (get(running) || !(marketDeckId > 0)) return false;
+  const report = (message: Text, progress?: number) => set(running, { deckId: id, message, progress });
+  report(texts.preparing, 0);
+  try {
+    const client = get(apiClientProvider);
+    const database = get(appDatabaseProvider);
+    report(texts.fetchingInfo, 0.05);
+    const detail = await client.call(marketDeckDetail, { deck_id: marketDeckId });
+    const address = (detail.vpack_url ?? detail.cdn_json_url ?? "").trim();
+    if (!address) throw new NoPackage(texts.noPackage(name));
+
+    report(texts.downloading);
+    const answer = await client.open({ method: "GET", path: address });
+    const bytes = await answer.bytes((received, whole) =>
+      report(texts.downloading, whole && 0.05 + 0.4 * Math.min(received / whole, 1)),
+    );
+    const file = new File([bytes as Uint8Array<ArrayBuffer>], `market_${id}.vpack`);
+
+    report(texts.parsing, 0.45);
+    const { packageId } = await database.runJob(
+      analysePackage,
+      { file },
+      { onProgress: (share) => report(texts.parsing, 0.45 + 0.1 * share) },
+    );
+    report(texts.writing, 0.55);
+    const { deckId } = await database.runJob(
+      importPackage,
+      { packageId, policy: "ifNewer" },
+      { onProgress: (share) => report(texts.writing, 0.55 + 0.45 * share) },
+    );
+    // The cards are in. That they are known as this deck's comes with them, or is only missed.
+    if (deckId !== undefined)
+      await database
+        .runInDatabaseTransaction((transaction) =>
+          DeckMarketLinkStore.saveLink(transaction, { deckId, marketDeckId }),
+        )
+        .catch((error) => AppLogger.error("[MarketDeckInstall] The deck has no link to the market", error));
+    return true;
+  } finally {
+    set(running, undefined);
+  }
+});

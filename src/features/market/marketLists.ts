@@ -1,0 +1,130 @@
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import * as contract from "../../core/net/contract/market";
+import { type Atom, atom, type Getter } from "../../core/state/atom";
+import { effectiveLocaleProvider } from "../../core/state/effectiveLocaleProvider";
+import { keyed } from "../../core/state/keyed";
+import { loaded } from "../../core/state/loaded";
+import { pagedList } from "../../core/state/pagedList";
+import { type MarketDeck, readMarketDeck } from "./MarketDeck";
+import { type Publisher, readPublisher } from "./Publisher";
+
+const pageSize = 20;
+/** The server gives no more at a time. */
+const largestPage = 100;
+
+/** Where a row stands in its list: servers count pages, our lists go on after a row. */
+type Placed<Item> = Item & { readonly position: number };
+
+/** A list of the server that grows as the learner scrolls. */
+function serverList<Query, Item extends { id: string }>({
+  query,
+  fetchPage,
+  count,
+}: {
+  query: Atom<Query>;
+  fetchPage(get: Getter, query: Query, page: { page: number; size: number }): Promise<readonly Item[]>;
+  count?(get: Getter, query: Query): Promise<number>;
+}) {
+  return pagedList<Query, Placed<Item>, string>({
+    query,
+    pageSize,
+    idOf: ({ id }) => id,
+    async load(get, query, { limit, after }) {
+      get(effectiveLocaleProvider);
+      const start = after ? after.position + 1 : 0;
+      const size = after ? pageSize : Math.min(limit, largestPage);
+      const rows: Item[] = [];
+      for (let page = start / size + 1; rows.length < limit; page += 1) {
+        const found = await fetchPage(get, query, { page, size });
+        rows.push(...found);
+        if (found.length < size) break;
+      }
+      return rows.slice(0, limit).map((row, index) => ({ ...row, position: start + index }));
+    },
+    count: count ?? (async () => 0),
+  });
+}
+
+export const allCategories = "all";
+
+/** What the shop window shows. A search has lists of its own and leaves it alone. */
+export const marketFilter = atom<{ categoryId: string; sort: contract.MarketSort }>({
+  categoryId: allCategories,
+  sort: "hot",
+});
+
+const fetchDecks = async (get: Getter, request: Parameters<typeof ask>[1]) =>
+  (await ask(get, request)).map(readMarketDeck);
+const ask = (get: Getter, request: Partial<contract.PublicDecksRequest>) =>
+  get(apiClientProvider).call(contract.publicDecks, request, { isBackground: true });
+
+export const marketDecks = serverList<{ categoryId: string; sort: contract.MarketSort }, MarketDeck>({
+  query: marketFilter,
+  fetchPage: (get, { categoryId, sort }, page) =>
+    fetchDecks(get, { ...page, sort, ...(categoryId === allCategories ? {} : { category_id: categoryId }) }),
+});
+
+export const featuredDecks = loaded(async (get) => {
+  get(effectiveLocaleProvider);
+  return fetchDecks(get, { page: 1, size: 10, is_recommended: 1 });
+});
+
+export interface MarketCategory {
+  readonly id: string;
+  readonly name: string;
+  readonly emoji: string;
+  /** None at the top. */
+  readonly parentId?: string;
+}
+
+export const marketCategories = loaded(async (get): Promise<readonly MarketCategory[]> => {
+  get(effectiveLocaleProvider);
+  const rows = await get(apiClientProvider).call(contract.marketCategories, {}, { isBackground: true });
+  return rows.map(({ id, name, emoji, parent_id }) => ({
+    id,
+    name,
+    emoji,
+    parentId: ["0", allCategories].includes(parent_id ?? "") ? undefined : parent_id,
+  }));
+});
+
+/** What is searched for now; set once the learner has paused. */
+export const marketKeyword = atom("");
+
+export const foundDecks = serverList<string, MarketDeck>({
+  query: marketKeyword,
+  fetchPage: (get, keyword, page) => (keyword ? fetchDecks(get, { ...page, keyword }) : Promise.resolve([])),
+});
+
+const fetchPublishers = (get: Getter, request: { page: number; size: number; keyword?: string }) =>
+  get(apiClientProvider).call(contract.rankedPublishers, request, { isBackground: true });
+
+export const foundPublishers = serverList<string, Publisher>({
+  query: marketKeyword,
+  fetchPage: async (get, keyword, page) =>
+    keyword ? (await fetchPublishers(get, { ...page, keyword })).list.map(readPublisher) : [],
+  count: async (get, keyword) => (await fetchPublishers(get, { page: 1, size: 1, keyword })).total,
+});
+
+export const rankedDecks = keyed((type: (typeof contract.rankZones)[number]) =>
+  loaded(async (get) => {
+    get(effectiveLocaleProvider);
+    const { list } = await get(apiClientProvider).call(contract.rankedDecks, { type, page: 1, size: 50 });
+    return list.map(readMarketDeck);
+  }),
+);
+
+export const rankedPublishers = loaded(async (get) => {
+  get(effectiveLocaleProvider);
+  return (await fetchPublishers(get, { page: 1, size: 50 })).list.map(readPublisher);
+});
+
+/** One creator's decks. Without an id there are none to ask for. */
+export const decksOfPublisher = keyed((publisherId: string) => {
+  const sort = atom<contract.MarketSort>("composite");
+  const decks = serverList<contract.MarketSort, MarketDeck>({
+    query: sort,
+    fetchPage: (get, sort, page) => fetchDecks(get, { ...page, sort, publisher_id: publisherId }),
+  });
+  return { sort, decks };
+});

@@ -1,0 +1,16 @@
+import { pageKey } from "../../core/ui/navigator/Navigator";
+import type { MarketDeck } from "./MarketDeck";
+
+/** One deck of the market. */
+export const deckDetailPage = pageKey<{ deck: MarketDeck }>("marketDeckDetail");
+
+/** A creator. Name and picture are shown until the rest is there. */
+export const publisherDetailPage = pageKey<{ publisherId: string; name?: string; avatar?: string }>(
+  "publisherDetail",
+);
+
+/** What came of a report. */
+export const reportResolutionPage = pageKey<{ reportId: number }>("reportResolution");
+
+/** The decks of the learner's account, on this phone or not yet. */
+export const myCoursesPage = pageKey("myCourses");

@@ -1,0 +1,89 @@
+import type * as v from "valibot";
+import { ankiCard } from "../../core/db/AnkiCard";
+import { ankiNote, fieldSeparator } from "../../core/db/AnkiNote";
+import { type AnkiNotetype, ankiNotetypeJson } from "../../core/db/AnkiNotetype";
+import type { CardId, DeckId, NoteId } from "../../core/db/ids";
+import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { type deckContent, marketDeckCards } from "../../core/net/contract/market";
+import { resolveServerUrl } from "../../core/net/serverPaths";
+import { atom } from "../../core/state/atom";
+import { keyed } from "../../core/state/keyed";
+import { pagedList } from "../../core/state/pagedList";
+import { DailyCardItem } from "../study/card/DailyCardItem";
+
+const pageSize = 20;
+
+/** Some cards of a market deck, to look at and to try. They are shown like any stranger's cards. */
+export const marketDeckPreview = keyed((marketDeckId: string) =>
+  pagedList<string, DailyCardItem, CardId>({
+    query: atom(marketDeckId),
+    pageSize,
+    idOf: ({ card }) => card.id,
+    async load(get, deckId, { limit, after }) {
+      // Ids count down from −1, so that no two cards share one and none is a card of the collection.
+      const start = after ? -after.card.id : 0;
+      const size = after ? pageSize : limit;
+      const request = { deck_id: Number.parseInt(deckId, 10) || 0, page: start / size + 1, size };
+      const content = await get(apiClientProvider).call(marketDeckCards, request, { isBackground: true });
+      return buildPreviewItems(content, start);
+    },
+    count: async () => 0,
+  }),
+);
+
+export function buildPreviewItems(
+  content: v.InferOutput<typeof deckContent>,
+  start: number,
+): DailyCardItem[] {
+  const base = content.media_base_url && resolveServerUrl(content.media_base_url);
+  const notetypes = new Map(content.notetypes.map((notetype) => [notetype.id, readNotetype(notetype)]));
+  const stock = buildStockNotetypes();
+  return content.items.map((item, index) => {
+    const id = -(start + index + 1);
+    const texts = item.flds ?? (item.flds_raw ? item.flds_raw.split(fieldSeparator) : []);
+    const notetype =
+      notetypes.get(item.notetype_id) ?? stock.find((known) => known.id === item.notetype_id) ?? stock[0]!;
+    const note = ankiNote({
+      id: id as NoteId,
+      guid: `market_note_${item.note_id}`,
+      mid: notetype.id,
+      tags: item.tags,
+      sfld: item.sfld || (texts[0] ?? ""),
+      flds: texts.map((text) => withMediaFrom(text, base)),
+    });
+    const card = ankiCard({ id: id as CardId, nid: id as NoteId, did: 0 as DeckId, ord: item.card_ord });
+    return new DailyCardItem({ card, note, notetype });
+  });
+}
+
+type PreviewNotetype = v.InferOutput<typeof deckContent>["notetypes"][number];
+
+function readNotetype({ fields, templates, ...notetype }: PreviewNotetype): AnkiNotetype {
+  const inOrder = <Part extends { ord: number }>(parts: readonly Part[]) =>
+    [...parts].sort((a, b) => a.ord - b.ord);
+  return ankiNotetypeJson.read({
+    ...{ ...notetype, mtimeSecs: 0, usn: -1, sortf: 0 },
+    flds: inOrder(fields),
+    tmpls: inOrder(templates),
+  });
+}
+
+const isFull = (source: string) => /^(https?:|data:|file:)/i.test(source.trim());
+
+/** Media of a preview lie on the server: each name becomes its address there. */
+function withMediaFrom(text: string, base: string): string {
+  if (!base) return text;
+  const addressOf = (source: string) => {
+    const name = source.trim().replace(/\?.*$/s, "");
+    if (!name || isFull(source)) return source;
+    const path = name.split("/").map(encodeURIComponent).join("/");
+    return `${base}${base.endsWith("/") ? "" : "/"}${path}`;
+  };
+  return text
+    .replace(
+      /(<img\b[^>]*?\ssrc=)(["'])([^"']+)\2/gi,
+      (_whole, start: string, _quote, source: string) => `${start}"${addressOf(source)}"`,
+    )
+    .replace(/\[sound:([^\]]+)\]/g, (_whole, source: string) => `[sound:${addressOf(source)}]`);
+}

@@ -1,0 +1,21 @@
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { deckReviews, reviewDeck } from "../../core/net/contract/market";
+import { atom } from "../../core/state/atom";
+import { keyed } from "../../core/state/keyed";
+import { loaded } from "../../core/state/loaded";
+
+/** What learners think of a deck, and the learner's own stars while the app runs. */
+export const deckReviewsProvider = keyed((marketDeckId: string) => {
+  const deck_id = Number.parseInt(marketDeckId, 10) || 0;
+  const length = atom(20);
+  const reviews = loaded((get) =>
+    get(apiClientProvider).call(deckReviews, { deck_id, page: 1, size: get(length) }, { isBackground: true }),
+  );
+  const myRating = atom(0);
+  const submitRating = atom(null, async (get, set, rating: number, content: string) => {
+    await get(apiClientProvider).call(reviewDeck, { deck_id, rating, content });
+    set(myRating, rating);
+    set(reviews);
+  });
+  return { reviews, length, myRating, submitRating };
+});
