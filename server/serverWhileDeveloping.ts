@@ -8,14 +8,15 @@ export function serverWhileDeveloping(): Plugin {
     apply: "serve",
     configureServer(vite) {
       let listener: Promise<RequestListener> | undefined;
-      vite.middlewares.use("/api", (request, response) => {
-        // The prefix is cut off for us, and the server wants the whole address.
-        request.url = request.originalUrl;
-        listener ??= vite
-          .ssrLoadModule("/server/listenWhileDeveloping.ts")
-          .then((module) => module.listenWhileDeveloping());
-        listener.then((listen) => listen(request, response));
-      });
+      for (const prefix of ["/api", "/uploads"])
+        vite.middlewares.use(prefix, (request, response) => {
+          // The prefix is cut off for us, and the server wants the whole address.
+          request.url = request.originalUrl;
+          listener ??= vite
+            .ssrLoadModule("/server/listenWhileDeveloping.ts")
+            .then((module) => module.listenWhileDeveloping());
+          listener.then((listen) => listen(request, response));
+        });
     },
   };
 }

@@ -35,6 +35,9 @@ import { HomeTab } from "./home/HomeTab";
 import { shellTexts } from "./shellTexts";
 
 const MyCardsPage = fetched(async () => (await import("../features/browser/cards/MyCardsPage")).MyCardsPage);
+const MarketLibraryPage = fetched(
+  async () => (await import("../features/market/MarketLibraryPage")).MarketLibraryPage,
+);
 const MeTabPage = fetched(async () => (await import("./me/MeTabPage")).MeTabPage);
 
 const tabs: readonly (BarTab & { page: ReactNode })[] = [
@@ -42,9 +45,9 @@ const tabs: readonly (BarTab & { page: ReactNode })[] = [
   {
     icon: <ExploreIcon />,
     label: shellTexts.market,
-    page: <LaterPage name="market" icon={<ExploreIcon />} />,
+    page: <MarketLibraryPage />,
   },
-  { icon: <GameIcon />, label: shellTexts.game, page: <LaterPage name="game" icon={<GameIcon />} /> },
+  { icon: <GameIcon />, label: shellTexts.game, page: <GamesLater /> },
   { icon: <LibraryIcon />, label: shellTexts.library, page: <MyCardsPage /> },
   { icon: <MeIcon />, label: shellTexts.me, page: <MeTabPage /> },
 ];
@@ -142,14 +145,14 @@ export function HomeShell() {
   );
 }
 
-function LaterPage({ name, icon }: { name: "market" | "game"; icon: ReactNode }) {
+function GamesLater() {
   const say = useText();
   return (
     <div className="flex h-full items-center justify-center pb-28">
       <EmptyState
-        icon={icon}
-        title={say(shellTexts[`${name}Later`])}
-        body={say(shellTexts[`${name}LaterBody`])}
+        icon={<GameIcon />}
+        title={say(shellTexts.gameLater)}
+        body={say(shellTexts.gameLaterBody)}
       />
     </div>
   );

@@ -9,6 +9,7 @@ import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { cameraPage, cardEditorPage, occlusionEditPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
+import { deckDetailPage, myCoursesPage, publisherDetailPage, reportResolutionPage } from "../features/market/pages";
 import {
   notetypeDetailPage,
   notetypeEditPage,
@@ -122,6 +123,16 @@ const bound: readonly Screen[] = [
     messageCentrePage,
     async () => (await import("../features/support/messages/MessageCentrePage")).MessageCentrePage,
   ),
+  screen(deckDetailPage, async () => (await import("../features/market/DeckDetailPage")).DeckDetailPage),
+  screen(
+    publisherDetailPage,
+    async () => (await import("../features/market/PublisherDetailPage")).PublisherDetailPage,
+  ),
+  screen(
+    reportResolutionPage,
+    async () => (await import("../features/market/ReportResolutionPage")).ReportResolutionPage,
+  ),
+  screen(myCoursesPage, async () => (await import("../features/market/MyCoursesPage")).MyCoursesPage),
   screen(loginPage, async () => (await import("../features/account/LoginPage")).LoginPage),
   screen(registerPage, async () => (await import("../features/account/RegisterPage")).RegisterPage),
   screen(accountProfilePage, async () => (await import("./me/AccountProfilePage")).AccountProfilePage),

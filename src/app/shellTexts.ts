@@ -18,11 +18,6 @@ export const shellTexts = {
   playRoom: { zh: "房间", en: "Room" },
   notOpenYet: { zh: "暂无开通", en: "Not available yet" },
   roomNotOpenYet: { zh: "房间功能暂无开通", en: "Rooms are not available yet" },
-  marketLater: { zh: "卡包广场尚未开放", en: "The deck market is not open yet" },
-  marketLaterBody: {
-    zh: "开放后可以在这里浏览和安装他人分享的卡包。现在可以导入自己的卡包。",
-    en: "Here you will find decks that others share. Until then, bring your own.",
-  },
   gameLater: { zh: "对战尚未开放", en: "Games are not open yet" },
   gameLaterBody: {
     zh: "开放后可以在这里用你的卡片和别人比赛。",

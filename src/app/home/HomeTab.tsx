@@ -19,6 +19,7 @@ import { advancingCoursesProvider, todayDeckTasksProvider } from "../../features
 import { studyDeck } from "../../features/decks/openDeck";
 import { EnergyCounterChip } from "../../features/economy/EnergyCounterChip";
 import { syncFromServer } from "../../features/economy/EnergyProfileNotifier";
+import { myCoursesPage } from "../../features/market/pages";
 import { homeStatsProvider } from "../../features/stats/homeStatsProvider";
 import { statisticsScreen } from "../../features/stats/pages";
 import { dailyCardPage } from "../../features/study/pages";
@@ -31,6 +32,7 @@ import { DeckTaskCard } from "./DeckTaskCard";
 import { FirstDeckCard } from "./FirstDeckCard";
 import { HomeCourseRow } from "./HomeCourseRow";
 import { MessageBellButton } from "./MessageBellButton";
+import { RecommendedSection } from "./RecommendedSection";
 import { SectionHead } from "./SectionHead";
 import { SectionLink } from "./SectionLink";
 import { TodayGoalCard } from "./TodayGoalCard";
@@ -180,14 +182,15 @@ function TasksSection() {
 
 function CoursesSection() {
   const say = useText();
+  const navigator = useNavigator();
   const { data: courses, error } = useAtomValue(advancingCoursesProvider);
   const study = useSetAtom(studyDeck);
   if (!courses) return error === undefined ? <Skeleton className="h-36" /> : null;
-  if (courses.length === 0) return null;
+  if (courses.length === 0) return <RecommendedSection />;
   return (
     <section>
       <SectionHead icon={<CoursesIcon />} title={say(texts.inProgress)}>
-        {courses.length > shownCourses && <AllDecksLink>{say(texts.allCourses)}</AllDecksLink>}
+        <SectionLink onTap={() => navigator.push(myCoursesPage)}>{say(texts.allCourses)}</SectionLink>
       </SectionHead>
       <ul className="mt-2.5 flex flex-col gap-2.5">
         {courses.slice(0, shownCourses).map((course) => (

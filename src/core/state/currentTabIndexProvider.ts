@@ -5,6 +5,7 @@ export const currentTabIndexProvider = atom(0);
 
 /** Places in the row of tabs that `HomeShell` shows. */
 export const homeTab = 0;
+export const marketTab = 1;
 export const gameTab = 2;
 export const libraryTab = 3;
 

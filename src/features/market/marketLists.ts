@@ -69,6 +69,12 @@ export const featuredDecks = loaded(async (get) => {
   return fetchDecks(get, { page: 1, size: 10, is_recommended: 1 });
 });
 
+/** For whoever has nothing under way. */
+export const recommendedDeckProvider = loaded(async (get) => {
+  get(effectiveLocaleProvider);
+  return (await fetchDecks(get, { page: 1, size: 5, sort: "hot" }))[0];
+});
+
 export interface MarketCategory {
   readonly id: string;
   readonly name: string;

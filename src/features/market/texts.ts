@@ -166,6 +166,7 @@ export const texts = {
     zh: `今日待复习 ${due} 张 · 已学 ${mastered} 个卡片`,
     en: `${due} cards due today · ${mastered} learned`,
   }),
+  practise: { zh: "去刷题", en: "Practice" },
   notDownloaded: { zh: "未下载", en: "Not downloaded" },
   notStarted: { zh: "未开始", en: "Not started" },
   inProgress: { zh: "进行中", en: "In Progress" },
@@ -175,7 +176,4 @@ export const texts = {
     en: `Learned ${mastered}/${total} cards`,
   }),
   noneShown: { zh: "这里还没有课程", en: "No courses here yet" },
-
-  // Home
-  recommendedForYou: { zh: "猜你喜欢", en: "Recommended for You" },
 } satisfies Texts;
