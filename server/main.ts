@@ -1,18 +1,18 @@
 import { serve } from "@hono/node-server";
 import { buildServer } from "./buildServer";
 import { openDatabase, withTables } from "./database/openDatabase";
+import { readOperatorKey } from "./frame/operator";
 import { serverLog } from "./frame/serverLog";
 import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
 import { serveApp } from "./serveApp";
-import { readSecret } from "./settings/secrets";
 import { readSettings } from "./settings/settings";
 import { readSigningSettings } from "./settings/signingSettings";
 
 /** One process for the app and its API. The app is served at once; the database opens behind the first page. */
 const settings = readSettings();
 const database = openDatabase(settings);
-// The key of `npm run support`, which looks for it in the data folder.
-readSecret(settings.dataFolder, "support");
+// For the scripts, which look for it in the data folder.
+readOperatorKey(settings);
 const { http, prepare } = buildServer({ database, settings, now: Date.now }, readSigningSettings());
 serveApp(http, "dist");
 

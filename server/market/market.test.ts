@@ -1,9 +1,15 @@
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { expect, it } from "vitest";
 import { login, register } from "../../src/core/net/contract/account";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import * as contract from "../../src/core/net/contract/market";
+import { listNotifications } from "../../src/core/net/contract/notifications";
+import { buildPackage } from "../../src/features/import/buildPackage";
 import { isVPack, readVPackContainer } from "../../src/features/import/vpackContainer";
 import { withTables } from "../database/openDatabase";
+import { readOperatorKey } from "../frame/operator";
 import { openTestServer, type TestServer } from "../openTestServer";
 import { addFirstDecks } from "./firstDecks/addFirstDecks";
 import type { MarketTables } from "./tables";
@@ -92,4 +98,36 @@ it("counts one rating a learner, and shows a report to nobody but who filed it",
   const report_id = mine.list![0]!.id;
   expect((await server.ask(contract.deckReportDetail, { report_id }, ben)).code).toBe(apiCodes.notFound);
   expect((await server.ask(contract.deckReportDetail, { report_id }, anna)).code).toBe(0);
+});
+
+it("lets nobody but who runs it add and remove decks; who reported one hears of it, and still finds the report", async () => {
+  const { server, find } = await openMarket();
+  const operator = { headers: { "X-Operator-Key": readOperatorKey(server.ground.settings) } };
+  const [deck] = await find({ keyword: "hiragana" });
+  const anna = await signIn(server, "anna");
+  await server.ask(contract.reportDeck, { deck_id: deck!.id, reason_type: "copyright" }, anna);
+  const answered = { do: "answer", id: 1, status: "resolved", note: "The deck is gone." } as const;
+  expect((await server.ask(contract.marketCommand, answered, anna)).code).toBe(apiCodes.forbidden);
+  expect((await server.ask(contract.marketCommand, answered, operator)).code).toBe(0);
+  await server.ask(contract.marketCommand, { do: "remove", id: deck!.id }, operator);
+  expect(await find({ keyword: "hiragana" })).toEqual([]);
+  expect((await server.ask(contract.myDeckReports, {}, anna)).data).toMatchObject({
+    list: [{ status: "resolved", handle_note: "The deck is gone.", deck_name: deck!.name }],
+  });
+  expect((await server.ask(listNotifications, { category: "all" }, anna)).data).toMatchObject({
+    list: [{ action_type: "report", action_target: "1" }],
+  });
+
+  const folder = await mkdtemp(join(tmpdir(), "market-"));
+  const file = join(folder, "words.apkg");
+  await writeFile(
+    file,
+    new Uint8Array(
+      await (await buildPackage({ notes: [{ id: 1, guid: "1", fields: ["a", "b"] }] })).arrayBuffer(),
+    ),
+  );
+  const about = { name: "Words", category: "Languages", publisher: "Ada" };
+  expect((await server.ask(contract.marketCommand, { do: "add", file, about }, operator)).code).toBe(0);
+  expect(await find({ keyword: "ada" })).toMatchObject([{ name: "Words", card_count: 1 }]);
+  await rm(folder, { recursive: true });
 });

@@ -3,15 +3,17 @@ import type * as v from "valibot";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import * as contract from "../../src/core/net/contract/market";
 import type { Language, Text } from "../../src/core/text/Text";
-import type { AccountTables } from "../account/tables";
 import type { Database } from "../database/openDatabase";
+import { checkOperator } from "../frame/operator";
 import { Refusal } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
+import type { SupportTables } from "../support/tables";
 import { filesOf, packageName } from "./addDeck";
+import { runMarketCommand } from "./runMarketCommand";
 import { serveFiles } from "./serveFiles";
 import { type MarketTables, marketMigrations } from "./tables";
 
-type Tables = MarketTables & AccountTables;
+type Tables = MarketTables & SupportTables;
 
 const missing = (text: Text) => new Refusal(apiCodes.notFound, text);
 const texts = {
@@ -92,7 +94,7 @@ const isIn = (category: string | undefined) => {
 export const market = subject<Tables>({
   name: "market",
   migrations: marketMigrations,
-  serve(api, { database, now }) {
+  serve(api, { database, settings, now }) {
     async function findDeck(id: number): Promise<DeckRow> {
       const found = await decksOf(database).where("deck.id", "=", id).executeTakeFirst();
       if (!found) throw missing(texts.noDeck);
@@ -229,14 +231,20 @@ export const market = subject<Tables>({
       };
     });
 
+    api.answer(contract.marketCommand, async (command, caller) => {
+      checkOperator(settings, caller);
+      return { lines: await runMarketCommand({ database, settings, now }, command) };
+    });
+
     // Fixed paths come before those with a number in the same place.
     api.answer(contract.reportDeck, async ({ deck_id, reason_type, description }, { accountId }) => {
-      await findDeck(deck_id);
+      const { name } = await findDeck(deck_id);
       await database
         .insertInto("market_reports")
         .values({
           account_id: accountId,
           deck_id,
+          deck_name: name,
           reason_type,
           description,
           handled_at: null,
@@ -247,19 +255,18 @@ export const market = subject<Tables>({
 
     const reportsBy = (accountId: number) =>
       database
-        .selectFrom("market_reports as report")
-        .innerJoin("market_decks as deck", "deck.id", "report.deck_id")
-        .where("report.account_id", "=", accountId)
+        .selectFrom("market_reports")
+        .where("account_id", "=", accountId)
         .select([
-          "report.id",
-          "report.deck_id",
-          "deck.name as deck_name",
-          "report.reason_type",
-          "report.description",
-          "report.status",
-          "report.handle_note",
-          "report.handled_at",
-          "report.created_at",
+          "id",
+          "deck_id",
+          "deck_name",
+          "reason_type",
+          "description",
+          "status",
+          "handle_note",
+          "handled_at",
+          "created_at",
         ]);
     const reportOf = (row: Awaited<ReturnType<ReturnType<typeof reportsBy>["execute"]>>[number]) => ({
       ...row,
@@ -268,14 +275,14 @@ export const market = subject<Tables>({
     });
 
     api.answer(contract.deckReportDetail, async ({ report_id }, { accountId }) => {
-      const found = await reportsBy(accountId).where("report.id", "=", report_id).executeTakeFirst();
+      const found = await reportsBy(accountId).where("id", "=", report_id).executeTakeFirst();
       if (!found) throw missing(texts.noReport);
       return reportOf(found);
     });
 
     api.answer(contract.myDeckReports, async ({ page, size }, { accountId }) => {
       const rows = await reportsBy(accountId)
-        .orderBy("report.id", "desc")
+        .orderBy("id", "desc")
         .limit(size)
         .offset((page - 1) * size)
         .execute();

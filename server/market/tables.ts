@@ -55,7 +55,9 @@ export interface MarketTables {
   market_reports: {
     id: Generated<number>;
     account_id: AccountId;
+    /** It may be gone by now. */
     deck_id: number;
+    deck_name: string;
     reason_type: string;
     description: string;
     status: Generated<string>;
@@ -102,7 +104,8 @@ export const marketMigrations: Migrations = {
       created_at timestamptz NOT NULL, UNIQUE (deck_id, account_id)
     )`,
     `CREATE TABLE market_reports (
-      ${id}, ${ofAccount}, ${ofDeck}, reason_type text NOT NULL, description text NOT NULL,
+      ${id}, ${ofAccount}, deck_id integer NOT NULL, deck_name text NOT NULL,
+      reason_type text NOT NULL, description text NOT NULL,
       status text NOT NULL DEFAULT 'pending', handle_note text NOT NULL DEFAULT '', handled_at timestamptz,
       created_at timestamptz NOT NULL
     )`,

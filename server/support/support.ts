@@ -1,13 +1,13 @@
-import { randomInt, timingSafeEqual } from "node:crypto";
+import { randomInt } from "node:crypto";
 import type { Selectable } from "kysely";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import * as contract from "../../src/core/net/contract/support";
 import type { Text } from "../../src/core/text/Text";
 import { countThisHour } from "../account/attempts";
 import type { Caller } from "../frame/Api";
+import { checkOperator } from "../frame/operator";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { type Ground, subject } from "../frame/Subject";
-import { readSecret } from "../settings/secrets";
 import { keepUploads } from "../uploads/uploads";
 import { isOwn, ownerOf } from "./ownership";
 import { runSupportCommand } from "./runSupportCommand";
@@ -18,7 +18,6 @@ const texts = {
   closed: { zh: "该工单已完结，无法继续回复", en: "This ticket is closed and cannot be replied to" },
   empty: { zh: "请输入回复内容或添加截图", en: "Please enter a message or add a screenshot" },
   tooMany: { zh: "提交过于频繁，请稍后再试", en: "Too many messages at once. Please try again later." },
-  notAllowed: { zh: "没有权限", en: "This needs the key of the server" },
 } satisfies Record<string, Text>;
 
 const missing = () => new Refusal(apiCodes.notFound, texts.missing);
@@ -173,12 +172,8 @@ export const support = subject<SupportTables>({
       return { success: true };
     });
 
-    api.answer(contract.supportCommand, async (command, { header }) => {
-      const key = Buffer.from(readSecret(ground.settings.dataFolder, "support"));
-      const given = Buffer.from(header(contract.supportKeyHeader) ?? "");
-      if (key.length !== given.length || !timingSafeEqual(key, given)) {
-        throw new Refusal(apiCodes.forbidden, texts.notAllowed, { status: 403 });
-      }
+    api.answer(contract.supportCommand, async (command, caller) => {
+      checkOperator(ground.settings, caller);
       return { lines: await runSupportCommand(ground, command) };
     });
   },

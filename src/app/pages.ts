@@ -9,7 +9,12 @@ import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { cameraPage, cardEditorPage, occlusionEditPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
-import { deckDetailPage, myCoursesPage, publisherDetailPage, reportResolutionPage } from "../features/market/pages";
+import {
+  deckDetailPage,
+  myCoursesPage,
+  publisherDetailPage,
+  reportResolutionPage,
+} from "../features/market/pages";
 import {
   notetypeDetailPage,
   notetypeEditPage,

@@ -32,8 +32,9 @@ const cardsOf = (fields: readonly string[]) => {
 
 async function packageOf(deck: FirstDeck, index: number): Promise<Blob> {
   const { id, name, type, originalStockKind, flds, tmpls, css } = stockNotetypeForKind(kinds[deck.kind]);
+  const did = 1_767_000_000_000 + index;
   const file = await buildPackage({
-    decks: { [1_767_000_000_000 + index]: deck.name },
+    decks: { [did]: deck.name },
     notetypes: [
       {
         ...{ id, name, type, originalStockKind, css },
@@ -46,7 +47,7 @@ async function packageOf(deck: FirstDeck, index: number): Promise<Blob> {
       guid: `quorvale-${index}-${position}`,
       mid: id,
       fields: flds.map((_field, place) => fields[place] ?? ""),
-      cards: cardsOf(fields),
+      cards: cardsOf(fields).map((card) => ({ ...card, did })),
     })),
   });
   const apkg = new Uint8Array(await file.arrayBuffer());

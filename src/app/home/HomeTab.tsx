@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import TasksIcon from "~icons/material-symbols/assignment-rounded";
 import StreakIcon from "~icons/material-symbols/local-fire-department-rounded";
 import CoursesIcon from "~icons/material-symbols/trending-up-rounded";
+import { isLoggedInProvider } from "../../core/net/AuthNotifier";
 import { StartupTrace } from "../../core/StartupTrace";
 import { atom, useAtom, useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import { currentTabIndexProvider, libraryTab } from "../../core/state/currentTabIndexProvider";
@@ -183,6 +184,7 @@ function TasksSection() {
 function CoursesSection() {
   const say = useText();
   const navigator = useNavigator();
+  const isLoggedIn = useAtomValue(isLoggedInProvider);
   const { data: courses, error } = useAtomValue(advancingCoursesProvider);
   const study = useSetAtom(studyDeck);
   if (!courses) return error === undefined ? <Skeleton className="h-36" /> : null;
@@ -190,7 +192,11 @@ function CoursesSection() {
   return (
     <section>
       <SectionHead icon={<CoursesIcon />} title={say(texts.inProgress)}>
-        <SectionLink onTap={() => navigator.push(myCoursesPage)}>{say(texts.allCourses)}</SectionLink>
+        {isLoggedIn ? (
+          <SectionLink onTap={() => navigator.push(myCoursesPage)}>{say(texts.allCourses)}</SectionLink>
+        ) : (
+          courses.length > shownCourses && <AllDecksLink>{say(texts.allCourses)}</AllDecksLink>
+        )}
       </SectionHead>
       <ul className="mt-2.5 flex flex-col gap-2.5">
         {courses.slice(0, shownCourses).map((course) => (

@@ -12,6 +12,7 @@ import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Chip, type ChipTone } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
+import { LoadedView } from "../../core/ui/widgets/LoadedView";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { deckCardListPage } from "../decks/pages";
@@ -24,6 +25,7 @@ import { installedMarketDeckProvider } from "./deckMarketLink";
 import { installation, installLibrary } from "./installLibrary";
 import { formatLearnerCount, type MarketDeck } from "./MarketDeck";
 import { Score } from "./MarketDeckTile";
+import { marketDeckProvider } from "./marketLists";
 import { PublisherAvatar } from "./PublisherAvatar";
 import { publisherDetailPage } from "./pages";
 import { marketDeckPreview } from "./previewCards";
@@ -32,13 +34,26 @@ import { texts } from "./texts";
 const tagTones: readonly ChipTone[] = ["brand", "teal", "warning", "neutral"];
 
 /** A deck of the market: what it is about, some of its cards, what others say, and the way to have it. */
-export function DeckDetailPage({ deck }: { deck: MarketDeck }) {
+export function DeckDetailPage({ deckId, deck }: { deckId: string; deck?: MarketDeck }) {
+  const fetched = useAtomValue(marketDeckProvider(deckId));
+  const shown = fetched.data ?? deck;
+  if (shown) return <DeckPage deck={shown} />;
+  return (
+    <Page>
+      <LoadedView of={marketDeckProvider(deckId)}>{() => null}</LoadedView>
+    </Page>
+  );
+}
+
+function DeckPage({ deck }: { deck: MarketDeck }) {
   const say = useText();
   const navigator = useNavigator();
   const container = useStore();
   const [part, setPart] = useState<"cards" | "ratings">("cards");
   const report = () =>
-    runWithLogin(container, () => navigator.showSheet((close) => <DeckReportSheet deck={deck} onDone={close} />));
+    runWithLogin(container, () =>
+      navigator.showSheet((close) => <DeckReportSheet deck={deck} onDone={close} />),
+    );
   return (
     <Page
       actions={<IconButton icon={<FlagIcon />} label={say(texts.report)} onClick={report} />}
@@ -77,7 +92,9 @@ export function DeckDetailPage({ deck }: { deck: MarketDeck }) {
           <PublisherAvatar name={deck.publisherName} avatar={deck.publisherAvatar} className="size-10" />
           <span className="min-w-0">
             <span className="block truncate font-bold text-sm">{deck.publisherName}</span>
-            <span className="block truncate text-muted text-xs">{deck.publisherTitle || deck.publisherBio}</span>
+            <span className="block truncate text-muted text-xs">
+              {deck.publisherTitle || deck.publisherBio}
+            </span>
           </span>
         </button>
       )}

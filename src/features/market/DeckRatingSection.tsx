@@ -83,9 +83,15 @@ export function DeckRatingSection({ deckId }: { deckId: string }) {
                 {list.map(({ id, user_name: name, user_avatar: avatar, rating, created_at: time }) => (
                   <li key={id}>
                     <Card className="flex items-center gap-3 py-2.5!">
-                      <PublisherAvatar name={name || say(texts.anonymous)} avatar={avatar} className="size-8 text-sm" />
+                      <PublisherAvatar
+                        name={name || say(texts.anonymous)}
+                        avatar={avatar}
+                        className="size-8 text-sm"
+                      />
                       <span className="min-w-0 flex-1">
-                        <span className="block truncate font-semibold text-sm">{name || say(texts.anonymous)}</span>
+                        <span className="block truncate font-semibold text-sm">
+                          {name || say(texts.anonymous)}
+                        </span>
                         <RatingStars rating={rating} />
                       </span>
                       <time className="text-muted text-xs">{time.slice(0, 10)}</time>
@@ -94,7 +100,12 @@ export function DeckRatingSection({ deckId }: { deckId: string }) {
                 ))}
               </ul>
               {list.length < total && length < 100 && (
-                <Button wide kind="quiet" className="mt-2" onClick={() => setLength(Math.min(length + 20, 100))}>
+                <Button
+                  wide
+                  kind="quiet"
+                  className="mt-2"
+                  onClick={() => setLength(Math.min(length + 20, 100))}
+                >
                   {say(texts.loadMore)}
                 </Button>
               )}

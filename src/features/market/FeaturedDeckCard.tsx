@@ -23,7 +23,7 @@ export function FeaturedDeckCard({ deck, position }: { deck: MarketDeck; positio
   return (
     <button
       type="button"
-      onClick={() => navigator.push(deckDetailPage, { deck })}
+      onClick={() => navigator.push(deckDetailPage, { deckId: deck.id, deck })}
       className="flex h-38 w-full items-center gap-3 overflow-hidden rounded-[1.25rem] border border-line/60 p-4 text-left shadow-card transition duration-150 active:scale-98"
       style={{ backgroundImage: `linear-gradient(to bottom right, ${from}, ${to})` }}
     >

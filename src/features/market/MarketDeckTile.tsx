@@ -13,22 +13,27 @@ export function MarketDeckTile({ deck, rank }: { deck: MarketDeck; rank?: number
   const navigator = useNavigator();
   const about = [deck.publisherName || say(texts.curated), say(texts.cards(deck.cardCount))];
   return (
-    <Card onClick={() => navigator.push(deckDetailPage, { deck })} className="flex items-center gap-3 p-3!">
-      <span className="relative shrink-0">
-        <DeckCover deck={deck} className="h-17 w-25 rounded-xl" />
-        {rank !== undefined && <RankBadge rank={rank} />}
-      </span>
-      <span className="flex min-w-0 flex-1 flex-col gap-1">
-        <span className="flex items-start gap-2">
-          <span className="line-clamp-2 min-w-0 flex-1 font-bold text-base leading-snug">{deck.name}</span>
-          <Score value={deck.score} />
+    <Card
+      onClick={() => navigator.push(deckDetailPage, { deckId: deck.id, deck })}
+      className="@container p-3!"
+    >
+      <span className="flex items-center gap-3">
+        <span className="relative shrink-0">
+          <DeckCover deck={deck} className="h-17 w-25 rounded-xl @max-[17rem]:size-14" />
+          {rank !== undefined && <RankBadge rank={rank} />}
         </span>
-        <span className="truncate text-muted text-xs">{about.join(" · ")}</span>
-        {deck.studyCount > 0 && (
-          <span className="text-muted text-xs">
-            {say(texts.learners(formatLearnerCount(deck.studyCount)))}
+        <span className="flex min-w-0 flex-1 flex-col gap-1">
+          <span className="flex items-start gap-2">
+            <span className="line-clamp-2 min-w-0 flex-1 font-bold text-base leading-snug">{deck.name}</span>
+            <Score value={deck.score} />
           </span>
-        )}
+          <span className="truncate text-muted text-xs">{about.join(" · ")}</span>
+          {deck.studyCount > 0 && (
+            <span className="text-muted text-xs">
+              {say(texts.learners(formatLearnerCount(deck.studyCount)))}
+            </span>
+          )}
+        </span>
       </span>
     </Card>
   );

@@ -1,11 +1,12 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import LockIcon from "~icons/material-symbols/lock-outline";
 import CoursesIcon from "~icons/material-symbols/menu-book-outline-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import { isLoggedInProvider } from "../../core/net/AuthNotifier";
 import { loginPage } from "../../core/net/loginPage";
-import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import { currentTabIndexProvider, marketTab } from "../../core/state/currentTabIndexProvider";
+import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
@@ -56,9 +57,9 @@ function Courses() {
   const openTab = useSetAtom(currentTabIndexProvider);
   const [keyword, setKeyword] = useState("");
   const [filter, setFilter] = useState<keyof typeof filters>("all");
-  const [{ data }, reload] = useAtom(myCoursesProvider);
-  // Each time that the page comes into sight: a deck may have been installed since.
-  useEffect(reload, [reload]);
+  const { data } = useAtomValue(myCoursesProvider);
+  // A deck may have been installed since.
+  useReloadOnShow(myCoursesProvider);
 
   const searched = keyword.trim().toLowerCase();
   return (
@@ -108,7 +109,9 @@ function Courses() {
                   <li key={course.deck.id}>
                     <CourseRow
                       course={course}
-                      onTap={() => navigator.push(deckDetailPage, { deck: course.deck })}
+                      onTap={() =>
+                        navigator.push(deckDetailPage, { deckId: course.deck.id, deck: course.deck })
+                      }
                     />
                   </li>
                 ))}

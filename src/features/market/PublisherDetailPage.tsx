@@ -13,11 +13,11 @@ import { Card } from "../../core/ui/widgets/Card";
 import { ChoiceChip } from "../../core/ui/widgets/Chip";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
-import { MarketDeckList } from "./MarketDeckList";
 import { formatLearnerCount } from "./MarketDeck";
+import { MarketDeckList } from "./MarketDeckList";
 import { decksOfPublisher } from "./marketLists";
-import { PublisherAvatar } from "./PublisherAvatar";
 import { readPublisher } from "./Publisher";
+import { PublisherAvatar } from "./PublisherAvatar";
 import { texts } from "./texts";
 
 const detailProvider = keyed((publisher_id: string) =>
@@ -46,7 +46,11 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
   return (
     <Page title={say(texts.creatorProfile)}>
       <div className="flex items-center gap-4">
-        <PublisherAvatar name={shownName} avatar={publisher?.avatarUrl || avatar} className="size-16 text-2xl" />
+        <PublisherAvatar
+          name={shownName}
+          avatar={publisher?.avatarUrl || avatar}
+          className="size-16 text-2xl"
+        />
         <div className="min-w-0">
           <h2 className="flex items-center gap-1 font-extrabold text-lg leading-tight">
             {shownName}
@@ -122,7 +126,13 @@ function Contact({ email, website }: { email?: string; website?: string }) {
     <div className="mt-5">
       <RowGroup title={say(texts.contact)}>
         {rows.map((row) => (
-          <Row key={row.label.en} icon={<CopyIcon />} title={say(row.label)} detail={row.value} onTap={() => copy(row)} />
+          <Row
+            key={row.label.en}
+            icon={<CopyIcon />}
+            title={say(row.label)}
+            detail={row.value}
+            onTap={() => copy(row)}
+          />
         ))}
       </RowGroup>
     </div>

@@ -1,43 +1,29 @@
 import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { deckReportDetail, marketDeckDetail } from "../../core/net/contract/market";
-import { useAtomValue } from "../../core/state/atom";
+import { deckReportDetail } from "../../core/net/contract/market";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
-import { errorText } from "../../core/text/errorText";
-import { AppToast } from "../../core/ui/AppToast";
+import { localTime } from "../../core/text/localTime";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { LoadedView } from "../../core/ui/widgets/LoadedView";
-import { readMarketDeck } from "./MarketDeck";
 import { deckDetailPage } from "./pages";
 import { reportReasonLabel, reportStatusOf } from "./reportLabels";
 import { texts } from "./texts";
+
+const minuteOf = (time: string) => (time ? localTime(Date.parse(time)).slice(0, 16) : "");
 
 const reportProvider = keyed((report_id: number) =>
   loaded((get) => get(apiClientProvider).call(deckReportDetail, { report_id })),
 );
 
-const localTime = (time: string) => (time ? new Date(time).toLocaleString().slice(0, 16) : "");
-
 /** What came of a report, and what it said. */
 export function ReportResolutionPage({ reportId }: { reportId: number }) {
   const say = useText();
   const navigator = useNavigator();
-  const client = useAtomValue(apiClientProvider);
-
-  async function openReportedDeck(deck_id: number) {
-    try {
-      const deck = readMarketDeck(await client.call(marketDeckDetail, { deck_id }));
-      void navigator.push(deckDetailPage, { deck });
-    } catch (error) {
-      AppToast.error(errorText(error));
-    }
-  }
-
   return (
     <Page title={say(texts.resolution)}>
       <LoadedView of={reportProvider(reportId)}>
@@ -48,7 +34,7 @@ export function ReportResolutionPage({ reportId }: { reportId: number }) {
               <Card className="text-sm">
                 <p className="flex items-center justify-between gap-2">
                   <Chip tone={tone}>{say(label)}</Chip>
-                  <time className="text-muted text-xs">{localTime(report.handled_at)}</time>
+                  <time className="text-muted text-xs">{minuteOf(report.handled_at)}</time>
                 </p>
                 <p className="mt-2">{say(detail)}</p>
                 {report.handle_note && (
@@ -57,7 +43,10 @@ export function ReportResolutionPage({ reportId }: { reportId: number }) {
                   </p>
                 )}
               </Card>
-              <Card onClick={() => openReportedDeck(report.deck_id)} className="flex items-center gap-2 text-sm">
+              <Card
+                onClick={() => navigator.push(deckDetailPage, { deckId: String(report.deck_id) })}
+                className="flex items-center gap-2 text-sm"
+              >
                 <span className="min-w-0 flex-1">
                   <span className="block text-muted text-xs">{say(texts.reportedDeck)}</span>
                   <span className="block font-bold">{report.deck_name || say(texts.unknownDeck)}</span>
@@ -71,7 +60,9 @@ export function ReportResolutionPage({ reportId }: { reportId: number }) {
                   <Chip>{say(reportReasonLabel(report.reason_type))}</Chip>
                 </p>
                 <p className="mt-2">{report.description || say(texts.noDescription)}</p>
-                <p className="mt-2 text-muted text-xs">{say(texts.submittedAt(localTime(report.created_at)))}</p>
+                <p className="mt-2 text-muted text-xs">
+                  {say(texts.submittedAt(minuteOf(report.created_at)))}
+                </p>
               </Card>
             </div>
           );

@@ -69,6 +69,14 @@ export const featuredDecks = loaded(async (get) => {
   return fetchDecks(get, { page: 1, size: 10, is_recommended: 1 });
 });
 
+export const marketDeckProvider = keyed((deckId: string) =>
+  loaded(async (get) => {
+    get(effectiveLocaleProvider);
+    const request = { deck_id: Number(deckId) };
+    return readMarketDeck(await get(apiClientProvider).call(contract.marketDeckDetail, request));
+  }),
+);
+
 /** For whoever has nothing under way. */
 export const recommendedDeckProvider = loaded(async (get) => {
   get(effectiveLocaleProvider);

@@ -21,11 +21,7 @@ export interface MyCourse {
 const coursesOfAccount = loaded(async (get) => {
   get(effectiveLocaleProvider);
   if (!get(AuthNotifier).user) return [];
-  const decks = await get(apiClientProvider).call(
-    myMarketDecks,
-    { sort: "latest" },
-    { isBackground: true },
-  );
+  const decks = await get(apiClientProvider).call(myMarketDecks, { sort: "latest" }, { isBackground: true });
   return decks.map((deck) => readMarketDeck({ ...deck, id: deck.market_deck_id }));
 });
 

@@ -1,8 +1,8 @@
 import { pageKey } from "../../core/ui/navigator/Navigator";
 import type { MarketDeck } from "./MarketDeck";
 
-/** One deck of the market. */
-export const deckDetailPage = pageKey<{ deck: MarketDeck }>("marketDeckDetail");
+/** One deck of the market. What the caller knows of it is shown until the rest is there. */
+export const deckDetailPage = pageKey<{ deckId: string; deck?: MarketDeck }>("marketDeckDetail");
 
 /** A creator. Name and picture are shown until the rest is there. */
 export const publisherDetailPage = pageKey<{ publisherId: string; name?: string; avatar?: string }>(

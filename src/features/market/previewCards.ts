@@ -10,6 +10,7 @@ import { resolveServerUrl } from "../../core/net/serverPaths";
 import { atom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { pagedList } from "../../core/state/pagedList";
+import { findElements, hasMedia, outerHtml, parseHtml } from "../../core/text/html";
 import { DailyCardItem } from "../study/card/DailyCardItem";
 
 const pageSize = 20;
@@ -69,21 +70,18 @@ function readNotetype({ fields, templates, ...notetype }: PreviewNotetype): Anki
   });
 }
 
-const isFull = (source: string) => /^(https?:|data:|file:)/i.test(source.trim());
-
 /** Media of a preview lie on the server: each name becomes its address there. */
 function withMediaFrom(text: string, base: string): string {
   if (!base) return text;
-  const addressOf = (source: string) => {
-    const name = source.trim().replace(/\?.*$/s, "");
-    if (!name || isFull(source)) return source;
-    const path = name.split("/").map(encodeURIComponent).join("/");
-    return `${base}${base.endsWith("/") ? "" : "/"}${path}`;
+  const addressOf = (name: string) => {
+    if (!name.trim() || /^\s*(https?|data|file):/i.test(name)) return name;
+    const path = name.trim().split("/").map(encodeURIComponent).join("/");
+    return `${base.replace(/\/*$/, "/")}${path}`;
   };
-  return text
-    .replace(
-      /(<img\b[^>]*?\ssrc=)(["'])([^"']+)\2/gi,
-      (_whole, start: string, _quote, source: string) => `${start}"${addressOf(source)}"`,
-    )
-    .replace(/\[sound:([^\]]+)\]/g, (_whole, source: string) => `[sound:${addressOf(source)}]`);
+  const sounded = text.replace(/\[sound:([^\]]+)\]/g, (_tag, name: string) => `[sound:${addressOf(name)}]`);
+  if (!hasMedia(sounded)) return sounded;
+  const nodes = parseHtml(sounded);
+  for (const { attrs } of findElements(nodes, () => true))
+    for (const attribute of attrs) if (attribute.name === "src") attribute.value = addressOf(attribute.value);
+  return outerHtml(nodes);
 }

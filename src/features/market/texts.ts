@@ -126,6 +126,11 @@ export const texts = {
   evidence: { zh: "我的举报凭证", en: "My Report Evidence" },
   noDescription: { zh: "未填写补充描述", en: "No additional description provided" },
   submittedAt: (time: string) => ({ zh: `提交于 ${time}`, en: `Submitted ${time}` }),
+  noReports: { zh: "暂无违规举报记录", en: "No report records yet" },
+  noReportsDetail: {
+    zh: "在浏览社区卡包时可发起违规举报，净化社区环境",
+    en: "You can report a deck on its page in the market",
+  },
   unknownDeck: { zh: "未知卡包", en: "Unknown deck" },
 
   // Creators

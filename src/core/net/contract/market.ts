@@ -276,3 +276,34 @@ export const reviewDeck = endpoint({
   }),
   needsLogin: true,
 });
+
+/** What whoever runs the server does with `npm run market`. */
+export const marketCommand = endpoint({
+  method: "POST",
+  path: "/market/command",
+  request: v.variant("do", [
+    v.object({
+      do: v.literal("add"),
+      /** Files on the server's own disk: the caller proves that they are the caller's, too. */
+      file: v.string(),
+      cover: v.optional(v.string()),
+      about: v.object({
+        name: v.optional(v.string()),
+        description: v.optional(v.string()),
+        category: v.optional(v.string()),
+        publisher: v.optional(v.string()),
+        tags: v.optional(v.array(v.string())),
+        isRecommended: v.optional(v.boolean()),
+      }),
+    }),
+    v.object({ do: v.literal("remove"), id }),
+    v.object({ do: v.literal("reports") }),
+    v.object({
+      do: v.literal("answer"),
+      id,
+      status: v.picklist(["resolved", "rejected"]),
+      note: v.pipe(v.string(), v.nonEmpty()),
+    }),
+  ]),
+  data: v.object({ lines: v.array(v.string()) }),
+});

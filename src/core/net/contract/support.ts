@@ -135,9 +135,6 @@ export const rateTicket = endpoint({
   data: v.optional(v.object({ success: v.optional(v.boolean(), true) }), {}),
 });
 
-/** The header that proves that somebody runs this server. */
-export const supportKeyHeader = "X-Support-Key";
-
 /** What whoever runs the server does with `npm run support`. */
 export const supportCommand = endpoint({
   method: "POST",

@@ -9,6 +9,7 @@ import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
 import { Chip, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { MyDeckReports } from "../../market/MyDeckReports";
 import { feedbackApiProvider } from "../FeedbackApi";
 import { KeptView } from "../KeptView";
 import { feedbackTicketPage } from "../pages";
@@ -16,7 +17,7 @@ import { useKept } from "../useKept";
 import { feedbackStatusLabels, feedbackTypeLabels } from "./feedbackLabels";
 import { texts } from "./texts";
 
-export type TicketFilter = FeedbackStatus | "all";
+export type TicketFilter = FeedbackStatus | "all" | "reports";
 
 /** Those without a chip of their own are found under "all". */
 const filters = [
@@ -25,6 +26,7 @@ const filters = [
   "processing",
   "replied",
   "closed",
+  "reports",
 ] as const satisfies readonly TicketFilter[];
 
 interface TicketRecordsProps {
@@ -34,13 +36,12 @@ interface TicketRecordsProps {
   onFilter: (filter: TicketFilter) => void;
 }
 
-/** The tickets of this learner. */
+const filterLabel = (filter: TicketFilter) =>
+  filter === "all" || filter === "reports" ? texts[filter] : feedbackStatusLabels[filter].label;
+
+/** The tickets of this learner, and the decks that they have reported. */
 export function TicketRecords({ reloadRef, filter, onFilter }: TicketRecordsProps) {
   const say = useText();
-  const navigator = useNavigator();
-  const api = useAtomValue(feedbackApiProvider);
-  const tickets = useKept(useCallback((signal) => api.fetchTickets(filter, signal), [api, filter]));
-  useImperativeHandle(reloadRef, () => tickets.reload, [tickets.reload]);
   return (
     <>
       <fieldset
@@ -49,28 +50,46 @@ export function TicketRecords({ reloadRef, filter, onFilter }: TicketRecordsProp
       >
         {filters.map((each) => (
           <ChoiceChip key={each} selected={each === filter} onTap={() => onFilter(each)}>
-            {say(each === "all" ? texts.all : feedbackStatusLabels[each].label)}
+            {say(filterLabel(each))}
           </ChoiceChip>
         ))}
       </fieldset>
-      <KeptView of={tickets}>
-        {(list) =>
-          list.length === 0 ? (
-            <EmptyState icon={<InboxIcon />} title={say(texts.noTickets)} />
-          ) : (
-            <div className="flex flex-col gap-3">
-              {list.map((ticket) => (
-                <TicketCard
-                  key={ticket.id}
-                  ticket={ticket}
-                  onTap={() => navigator.push(feedbackTicketPage, { id: ticket.id })}
-                />
-              ))}
-            </div>
-          )
-        }
-      </KeptView>
+      {filter === "reports" ? (
+        <MyDeckReports reloadRef={reloadRef} />
+      ) : (
+        <Tickets reloadRef={reloadRef} filter={filter} />
+      )}
     </>
+  );
+}
+
+function Tickets({
+  reloadRef,
+  filter,
+}: Pick<TicketRecordsProps, "reloadRef"> & { filter: Exclude<TicketFilter, "reports"> }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const api = useAtomValue(feedbackApiProvider);
+  const tickets = useKept(useCallback((signal) => api.fetchTickets(filter, signal), [api, filter]));
+  useImperativeHandle(reloadRef, () => tickets.reload, [tickets.reload]);
+  return (
+    <KeptView of={tickets}>
+      {(list) =>
+        list.length === 0 ? (
+          <EmptyState icon={<InboxIcon />} title={say(texts.noTickets)} />
+        ) : (
+          <div className="flex flex-col gap-3">
+            {list.map((ticket) => (
+              <TicketCard
+                key={ticket.id}
+                ticket={ticket}
+                onTap={() => navigator.push(feedbackTicketPage, { id: ticket.id })}
+              />
+            ))}
+          </div>
+        )
+      }
+    </KeptView>
   );
 }
 

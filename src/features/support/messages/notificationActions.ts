@@ -1,6 +1,7 @@
 import type { AppNotification } from "../../../core/net/contract/notifications";
 import type { Text } from "../../../core/text/Text";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { deckDetailPage, reportResolutionPage } from "../../market/pages";
 import { dailyCardPage } from "../../study/pages";
 import { feedbackHubPage, feedbackTicketPage } from "../pages";
 import { texts } from "./texts";
@@ -24,6 +25,20 @@ export function actionOf({ action_type, action_target }: AppNotification): Notif
         isDirect: id !== undefined,
         open: (navigator) =>
           id === undefined ? navigator.push(feedbackHubPage, {}) : navigator.push(feedbackTicketPage, { id }),
+      };
+    case "report":
+      if (id === undefined) return undefined;
+      return {
+        label: texts.viewReport,
+        isDirect: true,
+        open: (navigator) => navigator.push(reportResolutionPage, { reportId: id }),
+      };
+    case "deck":
+      if (id === undefined) return undefined;
+      return {
+        label: texts.toDeck,
+        isDirect: true,
+        open: (navigator) => navigator.push(deckDetailPage, { deckId: action_target }),
       };
     case "review":
       return {

@@ -20,6 +20,8 @@ export const texts = {
   },
   unread: { zh: "未读", en: "Unread" },
   viewTicket: { zh: "查看工单", en: "View Ticket" },
+  viewReport: { zh: "查看举报", en: "View Report" },
+  toDeck: { zh: "前往卡包", en: "Go to Deck" },
   reviewNow: { zh: "立即复习", en: "Review Now" },
   viewDetails: { zh: "查看详情", en: "View Details" },
   markRead: { zh: "标记为已读", en: "Mark as read" },

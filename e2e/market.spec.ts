@@ -1,0 +1,67 @@
+import { expect, type Page, test } from "@playwright/test";
+
+const openMarket = (page: Page) => page.getByRole("button", { name: "Deck market" }).click();
+const deck = (page: Page) => page.getByRole("button", { name: /Hiragana/ }).first();
+const install = (page: Page) => page.getByRole("button", { name: "Import & Learn" });
+const study = (page: Page) => page.getByRole("button", { name: "Study Now" });
+
+async function signUp(page: Page) {
+  await page.getByRole("button", { name: "Sign up", exact: true }).click();
+  await page
+    .getByPlaceholder(/Enter your username/)
+    .last()
+    .fill(`learner${test.info().parallelIndex}_${Date.now() % 1e6}`);
+  await page.getByPlaceholder("Enter your password").last().fill("secret1");
+  await page.getByRole("checkbox").last().check();
+  await page.getByRole("button", { name: "Sign Up", exact: true }).click();
+}
+
+test("somebody new finds a deck, tries three cards, installs it, studies, and has it the next day", async ({
+  page,
+}) => {
+  await page.goto("/");
+  await page.getByRole("checkbox").check();
+  await page.getByRole("button", { name: "Dive into the Knowledge Sea" }).click();
+  await openMarket(page);
+  await page.getByRole("radio", { name: "Categories" }).click();
+  await page.getByRole("button", { name: "Languages" }).click();
+  await deck(page).click();
+
+  await page.getByRole("button", { name: "Preview online" }).click();
+  for (const place of [1, 2, 3]) {
+    await expect(page.getByText(`${place} / 20`)).toBeVisible();
+    await page.getByRole("button", { name: "Show Answer" }).click();
+    await page.getByRole("button", { name: "Remembered" }).click();
+  }
+  await page.goBack();
+
+  await install(page).click();
+  await signUp(page);
+  await study(page).click();
+  await expect(page.getByText("1 / 20")).toBeVisible();
+  await page.goBack();
+  await page.goBack();
+
+  await page.reload();
+  await expect(page.getByText("五十音 · Hiragana").first()).toBeVisible();
+  await openMarket(page);
+  await deck(page).click();
+  await expect(study(page)).toBeVisible();
+  await page.goBack();
+  await page.getByRole("button", { name: "Home", exact: true }).click();
+});
+
+test("a download that breaks off leaves nothing behind, and the next one works", async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await page.goto("/");
+  await openMarket(page);
+  await deck(page).click();
+  await page.route("**/deck.vpack", (route) => route.abort());
+  await install(page).click();
+  await signUp(page);
+  await expect(page.getByText(/could not be installed/)).toBeVisible();
+  await expect(install(page)).toBeEnabled();
+  await page.unroute("**/deck.vpack");
+  await install(page).click();
+  await expect(study(page)).toBeVisible();
+});

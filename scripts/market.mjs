@@ -1,0 +1,68 @@
+import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
+import { join, resolve } from "node:path";
+import { parseArgs } from "node:util";
+import { askServer, fail } from "./askServer.mjs";
+
+// For whoever runs the server: puts decks into the market, takes them out, and answers reports.
+const help = `npm run market -- add french.vpack physics.apkg folder/
+npm run market -- remove 12
+npm run market -- reports
+npm run market -- answer 3 resolved "The deck is gone. Thank you." (or: rejected)
+
+What stands beside a package goes with it: french.jpg (or .png, .webp, .svg) is its cover, and french.txt says, each on a
+line of its own and as far as you like:
+name: French for the road
+description: 300 words for travellers
+category: Languages
+creator: Lin
+tags: french, travel
+recommended: yes`;
+
+const {
+  positionals: [what, ...rest],
+} = parseArgs({ allowPositionals: true });
+
+const isPackage = /\.(vpack|apkg|colpkg)$/i;
+
+const packagesIn = (path) => {
+  if (!existsSync(path)) fail(`There is no file "${path}"`);
+  if (!statSync(path).isDirectory()) return [path];
+  return readdirSync(path)
+    .filter((name) => isPackage.test(name))
+    .map((name) => join(path, name));
+};
+
+function readAbout(file) {
+  if (!existsSync(file)) return {};
+  const lines = readFileSync(file, "utf8").split(/\r?\n/);
+  const said = Object.fromEntries(
+    lines.flatMap((line) => {
+      const [, key, value] = line.match(/^\s*(\w+)\s*[:：]\s*(.+?)\s*$/) ?? [];
+      return key ? [[key.toLowerCase(), value]] : [];
+    }),
+  );
+  const { name, description, category, creator: publisher, tags, recommended } = said;
+  return {
+    ...{ name, description, category, publisher },
+    tags: tags?.split(/\s*[,，]\s*/),
+    isRecommended: recommended === "yes",
+  };
+}
+
+async function add(paths) {
+  for (const file of paths.flatMap(packagesIn).map((path) => resolve(path))) {
+    const beside = (end) => file.replace(isPackage, end);
+    const cover = [".jpg", ".png", ".webp", ".svg"].map(beside).find(existsSync);
+    console.log(await askServer("market", { do: "add", file, cover, about: readAbout(beside(".txt")) }));
+  }
+}
+
+const [id, status, note] = [Number(rest[0]), rest[1], rest[2]];
+const commands = {
+  remove: { do: "remove", id },
+  reports: { do: "reports" },
+  answer: { do: "answer", id, status, note },
+};
+if (what === "add" && rest.length > 0) await add(rest);
+else if (commands[what]) console.log(await askServer("market", commands[what]));
+else fail(help);

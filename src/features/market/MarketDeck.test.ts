@@ -1,0 +1,22 @@
+import { expect, it } from "vitest";
+import { formatLearnerCount, parseMarketTags } from "./MarketDeck";
+
+it.each([
+  [
+    ["a", " b "],
+    ["a", "b"],
+  ],
+  ['["四六级", "英语"]', ["四六级", "英语"]],
+  ["[not a list]", ["[not", "a", "list]"]],
+  ["英语，日语", ["英语", "日语"]],
+  ["road trip, food", ["road trip", "food"]],
+  [null, []],
+])("reads the tags of %j", (sent, tags) => expect(parseMarketTags(sent)).toEqual(tags));
+
+it.each([
+  [999, "999"],
+  [1999, "1.9k"],
+  [19_400, "1.9万"],
+  [19_600, "1.9万"],
+  [20_000, "2万"],
+])("%i learners are %s", (count, text) => expect(formatLearnerCount(count)).toBe(text));

@@ -1,0 +1,41 @@
+import * as v from "valibot";
+import { expect, it } from "vitest";
+import { deckContent } from "../../core/net/contract/market";
+import { buildPreviewItems } from "./previewCards";
+
+const card = (note_id: number, flds: string[]) => ({ note_id, card_id: note_id, notetype_id: 7, flds });
+
+const content = v.parse(deckContent, {
+  total: 2,
+  media_base_url: "https://market.test/uploads/3",
+  notetypes: [
+    {
+      id: 7,
+      name: "Words",
+      fields: [
+        { ord: 1, name: "Back" },
+        { ord: 0, name: "Front" },
+      ],
+      templates: [{ ord: 0, name: "Card 1", qfmt: "{{Front}}", afmt: "{{Back}}" }],
+    },
+  ],
+  items: [
+    card(1, ["<img src='C# \"A\".png'>", "[sound:a&b.mp3]"]),
+    card(1, ['<img src="https://other.test/x.png"> {{c1::x}}', "b"]),
+  ],
+});
+
+it("builds cards to try that no two of them, and none of the collection, can be taken for", () => {
+  const items = buildPreviewItems(content, 20);
+  expect(items.map((item) => item.card.id)).toEqual([-21, -22]);
+  expect(items[0]!.notetype.flds.map(({ name }) => name)).toEqual(["Front", "Back"]);
+});
+
+it("finds their media on the server, whatever the files are called", () => {
+  const [first, second] = buildPreviewItems(content, 0);
+  expect(first!.note.flds).toEqual([
+    '<img src="https://market.test/uploads/3/C%23%20%22A%22.png">',
+    "[sound:https://market.test/uploads/3/a%26b.mp3]",
+  ]);
+  expect(second!.note.flds[0]).toBe('<img src="https://other.test/x.png"> {{c1::x}}');
+});
