@@ -74,7 +74,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   });
   const { state, item, hand, rated, canRateByHand } = inHand;
   const { stopSecondTap, isSecondPress } = useDoubleTapGuard(
-    `${inHand.showing} ${hand.isFlipped} ${isFanOpen}`,
+    `${inHand.showing} ${rated} ${hand.turns} ${isFanOpen}`,
   );
   // With buttons, the ratings come with the answer.
   const canRate = canRateByHand && (mode === "swipe" || hand.isFlipped);

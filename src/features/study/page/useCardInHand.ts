@@ -24,9 +24,11 @@ export interface Hand {
   picked: string;
   /** The time was up, and the answer is known. So the card asks for none any more, and is rated by hand. */
   isTimeUp: boolean;
+  /** How often it was turned, other than by a verdict: that changes nothing about the buttons. */
+  turns: number;
 }
 
-const freshHand: Hand = { isFlipped: false, typed: [], picked: "", isTimeUp: false };
+const freshHand: Hand = { isFlipped: false, typed: [], picked: "", isTimeUp: false, turns: 0 };
 
 /** After an automatic verdict the card turns by itself. */
 const verdictMs = 700;
@@ -84,7 +86,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     clearTimeout(verdict.current);
     leaveKeyboard();
     feedback.flip();
-    update({ isFlipped: !hand.isFlipped, ...part });
+    update({ isFlipped: !hand.isFlipped, turns: hand.turns + 1, ...part });
   };
 
   /** Whoever looks at the answer before giving one did not know it. */
