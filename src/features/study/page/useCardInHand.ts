@@ -38,13 +38,14 @@ const showingOf = (item: DailyCardItem | undefined, index: number) => `${index} 
 /** Everything that can be done with the card in hand. `sendAway` shows how it leaves: as its answer goes, or only on. */
 export function useCardInHand(session: StudySession, sendAway: (direction?: SwipeDirection) => void) {
   const [state, change] = useAtom(session.state);
-  const rate = useSetAtom(rateCard);
+  const rateInSession = useSetAtom(rateCard);
   const feedback = useAtomValue(answerFeedbackProvider);
   // The card that flies off keeps its look; every other one is taken up fresh.
   const [hands, setHands] = useState<Readonly<Record<string, Hand>>>({});
   const verdict = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const item = currentItem(state);
+  const rate = (given: CardAnswer) => rateInSession(session, { ...given, cardId: item?.card.id });
   const showing = showingOf(item, state.currentIndex);
   const latestShowing = useRef(showing);
   latestShowing.current = showing;
@@ -93,12 +94,12 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const giveUp = async () => {
     if (!asksForAnswer) return;
     const source = asksForPick ? "choiceTap" : "typeAnswer";
-    if (await rate(session, { rating: Rating.again, source, isCorrect: false })) turn({ isFlipped: true });
+    if (await rate({ rating: Rating.again, source, isCorrect: false })) turn({ isFlipped: true });
   };
 
   /** A card has one rating for each showing; after it, every way on only leads on. */
   const answer = async (given: CardAnswer, direction = swipeOfRating[given.rating]): Promise<boolean> => {
-    if (!rated && !(await rate(session, given))) return false;
+    if (!rated && !(await rate(given))) return false;
     // Storing can take a while, as during an import. Whoever has gone on by then would miss a card.
     if (latestShowing.current === showing) moveOn(direction);
     return true;
@@ -109,7 +110,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     update({ picked: option.label });
     const { isCorrect } = option;
     const given = { rating: isCorrect ? Rating.good : Rating.again, source: "choiceTap", isCorrect } as const;
-    if (rated || (await rate(session, given))) turnAfterVerdict();
+    if (rated || (await rate(given))) turnAfterVerdict();
     else update({ picked: "" });
   };
 
@@ -121,7 +122,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     }
     const { isCorrect, item: checked } = checkTypedAnswers(item, hand.typed);
     const rating = isCorrect ? Rating.good : Rating.again;
-    if (!(await rate(session, { rating, source: "typeAnswer", isCorrect }))) return;
+    if (!(await rate({ rating, source: "typeAnswer", isCorrect }))) return;
     leaveKeyboard();
     update({ checked });
     turnAfterVerdict();

@@ -255,6 +255,8 @@ describe("rating", () => {
       "choiceTap",
       "typeAnswer",
     ];
+    // Given to a card that has just left the screen.
+    expect(await app.set(rateCard, session, { rating: 4, source: "swipe", cardId: 2 as CardId })).toBe(false);
     const outcomes = await Promise.all(sources.map((source) => rate(session, Rating.again, source)));
     expect(outcomes).toEqual([true, false, false, false, false, false]);
     expect(await rate(session)).toBe(false);

@@ -1,5 +1,6 @@
 import { AppLogger } from "../../../core/AppLogger";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import type { CardId } from "../../../core/db/ids";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -20,6 +21,8 @@ export interface CardAnswer {
   source: AnswerFeedbackSource;
   /** For a choice that was picked or an answer that was typed: whether it was right. */
   isCorrect?: boolean;
+  /** What the learner saw. The next card may be in hand a moment before it is drawn, and is not rated by mistake. */
+  cardId?: CardId;
 }
 
 /**
@@ -28,12 +31,18 @@ export interface CardAnswer {
  */
 export const rateCard = atom(
   null,
-  async (get, set, session: StudySession, { rating, source, isCorrect }: CardAnswer): Promise<boolean> => {
+  async (
+    get,
+    set,
+    session: StudySession,
+    { rating, source, isCorrect, cardId: seen }: CardAnswer,
+  ): Promise<boolean> => {
     const before = get(session.state);
     const item = currentItem(before);
     // Taken before anything is waited for: a second tap finds the card busy.
     if (!item || get(session.isRating) || isRated(before)) return false;
     const cardId = item.card.id;
+    if (seen !== undefined && seen !== cardId) return false;
     const answerMs = Math.max(0, Math.round(get(answerClockProvider).now() - before.shownAt));
     set(session.isRating, true);
     try {
