@@ -108,8 +108,11 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   page = await openVerbs(context);
   await moveField(page, "Meaning", 70);
   await expect(page.getByText("Field layout updated")).toBeVisible();
-  await page.getByRole("button", { name: "Move Tip" }).press("ArrowUp");
-  await expect(page.getByText("Tip: 3 of 4")).toBeAttached();
+  // Until the first change is stored, nothing else moves.
+  await expect(async () => {
+    await page.getByRole("button", { name: "Move Tip" }).press("ArrowUp");
+    await expect(page.getByText("Tip: 3 of 4")).toBeAttached({ timeout: 500 });
+  }).toPass();
   await tap(page, "Edit Type");
   await page.getByLabel("Field Name").last().fill("In English");
   await tap(page, "Save");
