@@ -1,33 +1,19 @@
 import * as v from "valibot";
 import { endpoint } from "./endpoint";
+import { textsByLanguage } from "./values";
 
 /** A whole number, or its usual value where the server says nothing. */
 const whole = (usual: number) => v.nullish(v.pipe(v.number(), v.integer()), usual);
 /** Larger amounts may come with a fraction, which counts for nothing. */
 const amount = (usual: number) => v.pipe(v.nullish(v.number(), usual), v.transform(Math.trunc));
 const text = v.nullish(v.string(), "");
-/** Texts by language. Anything else that stands there is as good as nothing. */
-const texts = v.optional(
-  v.pipe(
-    v.unknown(),
-    v.transform(
-      (value): Readonly<Record<string, string>> =>
-        value instanceof Object && !Array.isArray(value)
-          ? Object.fromEntries(
-              Object.entries(value).map(([language, said]) => [language, String(said ?? "")]),
-            )
-          : {},
-    ),
-  ),
-  {},
-);
 
 export const levelConfig = v.object({
   level: whole(1),
   title: text,
   battle_title: text,
-  title_i18n: texts,
-  battle_title_i18n: texts,
+  title_i18n: textsByLanguage,
+  battle_title_i18n: textsByLanguage,
   min_xp: amount(0),
   base_energy: whole(50),
   base_gems: whole(10),
@@ -54,7 +40,7 @@ export const energyProfile = v.pipe(
     user_id: whole(0),
     user_level: whole(1),
     level_title: text,
-    level_title_i18n: texts,
+    level_title_i18n: textsByLanguage,
     user_xp: amount(0),
     daily_base_energy: whole(50),
     daily_extra_energy: whole(0),

@@ -14,3 +14,19 @@ export const paged = (size: number, largest = 100) => ({
   page: v.optional(v.pipe(wholeNumber, v.minValue(1)), 1),
   size: v.optional(v.pipe(wholeNumber, v.minValue(1), v.maxValue(largest)), size),
 });
+
+/** Texts by language. Anything else that stands there is as good as nothing. */
+export const textsByLanguage = v.optional(
+  v.pipe(
+    v.unknown(),
+    v.transform(
+      (value): Readonly<Record<string, string>> =>
+        value instanceof Object && !Array.isArray(value)
+          ? Object.fromEntries(
+              Object.entries(value).map(([language, said]) => [language, String(said ?? "")]),
+            )
+          : {},
+    ),
+  ),
+  {},
+);
