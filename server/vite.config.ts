@@ -4,7 +4,10 @@ import { defineConfig } from "vite";
 export default defineConfig({
   publicDir: false,
   build: {
-    ssr: "server/main.ts",
+    ssr: true,
+    rolldownOptions: {
+      input: ["server/main.ts", "server/speech/speakWorker.js"],
+    },
     outDir: "dist-server",
     emptyOutDir: true,
     target: "node20",

@@ -1,3 +1,6 @@
+import { listed } from "./listed";
+import { readSpeechService, type SpeechServiceSettings } from "./speechSettings";
+
 /** What whoever runs the server can set, each by the variable of the environment that is named beside it. */
 export interface Settings {
   /** PORT: where the server listens. */
@@ -18,6 +21,8 @@ export interface Settings {
   readonly passwordCost: number;
   /** ENERGY_UNLIMITED=1: study takes no energy. */
   readonly energyUnlimited: boolean;
+  /** SPEECH_URL, SPEECH_KEY, SPEECH_MODEL, SPEECH_VOICES: who reads aloud in place of the server's own voices. */
+  readonly speechService: SpeechServiceSettings | undefined;
 }
 
 export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
@@ -27,11 +32,12 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     dataFolder: environment.DATA_FOLDER || "data",
     databaseUrl: environment.DATABASE_URL || undefined,
     trustsProxy: environment.TRUST_PROXY === "1",
-    allowedOrigins: (environment.ALLOWED_ORIGINS ?? "").split(",").flatMap((origin) => origin.trim() || []),
+    allowedOrigins: listed(environment.ALLOWED_ORIGINS),
     accessTokenSeconds: wholeNumber("ACCESS_TOKEN_SECONDS", environment.ACCESS_TOKEN_SECONDS, 3600),
     // 64 MB, and about a tenth of a second.
     passwordCost: wholeNumber("PASSWORD_COST", environment.PASSWORD_COST, 16),
     energyUnlimited: environment.ENERGY_UNLIMITED === "1",
+    speechService: readSpeechService(environment),
   };
 }
 

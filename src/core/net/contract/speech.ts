@@ -5,6 +5,9 @@ import { textsByLanguage } from "./values";
 /** In characters. Longer texts are refused before anybody works on them. */
 export const longestSpeech = 1000;
 
+/** The `vcn` that a phone asks for until somebody chooses. */
+export const usualVoice = "zh-CN-XiaoxiaoNeural";
+
 /** Makes sound of a text. It costs the learner nothing, and what was said before comes at once. */
 export const synthesizeSpeech = endpoint({
   method: "POST",
@@ -28,7 +31,7 @@ const whole = (usual: number) => v.nullish(v.pipe(v.number(), v.integer()), usua
 
 export const speechVoice = v.object({
   /** What `synthesizeSpeech` calls it. */
-  vcn: v.nullish(v.string(), "zh-CN-XiaoxiaoNeural"),
+  vcn: v.nullish(v.string(), usualVoice),
   name: v.nullish(v.string(), "晓晓 (自然女声)"),
   /** Such as zh-CN, en_US or yue. */
   language: v.nullish(v.string(), "zh-CN"),

@@ -1,0 +1,51 @@
+import { createHash } from "node:crypto";
+import type { SpeechServiceSettings } from "../settings/speechSettings";
+import type { Speaker, Voice } from "./Speaker";
+import { soundType } from "./soundType";
+
+const samples = {
+  zh: "你好！每天学一点，日积月累，收获满满。",
+  en: "Hello! A little every day goes a long way.",
+};
+
+function describe(vcn: string, index: number): Voice {
+  // Many services name their voices by language, such as en-GB-Sonia. The others speak whatever they are given.
+  const language = vcn.match(/^[a-z]{2,3}-[A-Z]{2}(?=-)/)?.[0];
+  const known = language?.startsWith("zh") ? samples.zh : language?.startsWith("en") ? samples.en : undefined;
+  return {
+    vcn,
+    name: vcn,
+    language: language ?? "",
+    gender: "other",
+    sample_text: known ?? `${samples.zh} ${samples.en}`,
+    is_default: index === 0 ? 1 : 0,
+    locale_i18n: language ? {} : { zh: "多种语言", en: "Many languages" },
+  };
+}
+
+/** A service elsewhere that takes what many take at `/v1/audio/speech`. */
+export function speechService({ url, key, model, voices }: SpeechServiceSettings): Speaker {
+  return {
+    name: createHash("sha256").update(`${url} ${model}`).digest("hex"),
+    voices: voices.map(describe),
+    voiceFor: (_text, vcn) => (voices.includes(vcn) ? vcn : voices[0]!),
+    async speak(text, voice, speed) {
+      const response = await fetch(url, {
+        method: "POST",
+        headers: { "Content-Type": "application/json", ...(key && { Authorization: `Bearer ${key}` }) },
+        body: JSON.stringify({ model, input: text, voice, speed, response_format: "mp3" }),
+        signal: AbortSignal.timeout(30_000),
+      }).catch((error) => {
+        // Its text may quote the address or the key.
+        throw new Error(`The speech service cannot be reached (${error.cause?.code ?? error.name})`);
+      });
+      if (!response.ok) {
+        await response.body?.cancel();
+        throw new Error(`The speech service answered with ${response.status}`);
+      }
+      const sound = new Uint8Array(await response.arrayBuffer());
+      if (!soundType(sound)) throw new Error("The speech service sent something that is no sound");
+      return sound;
+    },
+  };
+}
