@@ -21,7 +21,7 @@ export interface Patience {
   readonly piece: number;
 }
 
-export const usualPatience: Patience = { answer: 20_000, piece: 10_000 };
+const usualPatience: Patience = { answer: 20_000, piece: 10_000 };
 
 interface Wait {
   signal: AbortSignal | undefined;

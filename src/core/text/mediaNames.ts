@@ -1,3 +1,8 @@
+/** A name out of a package or a card may only ever mean a file in the media folder itself. */
+export function isPlainFileName(name: string): boolean {
+  return name !== "" && name !== "." && name !== ".." && !/[/\\\0]/.test(name);
+}
+
 /** Long names come with downloads; a file system takes 255 bytes, and a sign may need four. */
 const longestBase = 60;
 

@@ -9,7 +9,7 @@ import { defaultDeckConfigId } from "../../core/db/ids";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import type { Text } from "../../core/text/Text";
 import { memoryMediaStore } from "../../platform/MediaStore";
-import { isDueNow } from "../study/schedule/due";
+import { daysUntilDue } from "../study/schedule/due";
 import { Rating } from "../study/schedule/Rating";
 import { reviewJobs, submitReview } from "../study/schedule/submitReview";
 import {
@@ -319,9 +319,8 @@ it("lets a learner go on where the other program stopped", async () => {
   });
   const cards = () => database.runSelect<AnkiCard>("SELECT * FROM cards ORDER BY ord");
   const [first, later] = await cards();
-  expect(isDueNow(first!, now)).toBe(true);
-  expect(isDueNow(later!, now + 39 * 86_400_000)).toBe(false);
-  expect(isDueNow(later!, now + 40 * 86_400_000)).toBe(true);
+  expect(daysUntilDue(first!, now)).toBe(0);
+  expect(daysUntilDue(later!, now)).toBe(40);
 
   const options = deckConfig({ id: defaultDeckConfigId });
   await submitReview(database, { cardId: first!.id, rating: Rating.good, answerMs: 3000, options, now });

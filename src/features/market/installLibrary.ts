@@ -22,7 +22,7 @@ const running = atom<Installation | undefined>(undefined);
 export const installation = atom((get) => get(running));
 
 /** What the learner reads when the server has no package of a deck. */
-export class NoPackage extends Error {
+class NoPackage extends Error {
   constructor(readonly text: Text) {
     super(text.zh);
   }

@@ -16,7 +16,6 @@ export const texts = {
   allOf: (name: string) => ({ zh: `全部${name}`, en: `All ${name}` }),
   noDecks: { zh: "未找到匹配的卡包", en: "No matching decks found" },
   noMore: { zh: "没有更多了", en: "No more items" },
-  featured: { zh: "限时推荐", en: "Featured" },
   startLearning: { zh: "立即学习", en: "Start Learning" },
   curated: { zh: "官方精选", en: "Curated" },
   cards: (count: number) => ({ zh: `${count} 张卡片`, en: count === 1 ? "1 card" : `${count} cards` }),

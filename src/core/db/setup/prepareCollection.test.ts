@@ -15,6 +15,7 @@ function without({ columns, ...table }: Table, ...later: string[]): Table {
   return { ...table, columns: Object.fromEntries(kept) };
 }
 
+/** What each version created, as it was then. */
 const newTables: Readonly<Record<number, readonly Table[]>> = {
   1: allTables.slice(0, allTables.indexOf(userNotesTable)),
   2: allTables.filter((table) => table.name === "user_notes"),
@@ -23,16 +24,24 @@ const newTables: Readonly<Record<number, readonly Table[]>> = {
   5: [without(aiPromptsTable, "is_suggested")],
   6: [],
   7: [without(templateBeautifyConfigsTable, "orig_qfmt", "orig_afmt", "orig_css")],
+  8: [],
+};
+/** What each version added to tables that were there. */
+const newColumns: Readonly<Record<number, readonly string[]>> = {
+  6: ["ai_prompts ADD COLUMN is_suggested INTEGER NOT NULL DEFAULT 0"],
+  8: ["orig_qfmt", "orig_afmt", "orig_css"].map(
+    (name) => `template_beautify_configs ADD COLUMN ${name} TEXT`,
+  ),
 };
 const olderVersions = Object.keys(newTables).map(Number);
 
 /** A collection as the app of that version left it, with a note in it. */
 async function openOlder(version: number): Promise<SqliteConnection> {
   const connection = await openInMemory();
-  for (let step = 1; step <= version; step += 1)
+  for (let step = 1; step <= version; step += 1) {
     for (const table of newTables[step] ?? []) connection.run(createTableSql(table));
-  if (version >= 6)
-    connection.run('ALTER TABLE ai_prompts ADD COLUMN "is_suggested" INTEGER NOT NULL DEFAULT 0');
+    for (const column of newColumns[step] ?? []) connection.run(`ALTER TABLE ${column}`);
+  }
   connection.run(`INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
     VALUES (1, 'a', 2, 0, -1, '', 'hello', '007', 0, 0, '')`);
   connection.run(`PRAGMA user_version = ${version}`);
@@ -97,6 +106,10 @@ async function expectWholeAfterAnyEnd(
 it("comes up whole after a first start that was cut short", { timeout: 30_000 }, () =>
   expectWholeAfterAnyEnd(openInMemory, (connection) => prepareCollection(connection, { now })),
 );
+
+it("is tried with every older version", () => {
+  expect(olderVersions).toEqual(Array.from({ length: schemaVersion - 1 }, (_, index) => index + 1));
+});
 
 it.each(olderVersions)("comes up whole after an upgrade from version %i that was cut short", (version) =>
   expectWholeAfterAnyEnd(() => openOlder(version), migrateSchema),

@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { endpoint } from "./endpoint";
 
 /** A number may come as text. What is no whole number counts as 0, as does what is missing. */
-export const captchaInteger = v.fallback(
+const captchaInteger = v.fallback(
   v.pipe(
     v.union([v.number(), v.string()]),
     v.transform((value) => (/^[+-]?\d+$/.test(String(value)) ? Number(value) : 0)),

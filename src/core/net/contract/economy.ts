@@ -97,7 +97,7 @@ export const syncStudy = endpoint({
   needsLogin: true,
 });
 
-export const rewardPlacements = ["energy_replenish", "gem_replenish", "study_double", "game_double"] as const;
+const rewardPlacements = ["energy_replenish", "gem_replenish", "study_double", "game_double"] as const;
 export type RewardPlacement = (typeof rewardPlacements)[number];
 
 /** What is absent from an answer stays as it was. */

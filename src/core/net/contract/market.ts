@@ -49,7 +49,7 @@ const listOf = <Item extends v.GenericSchema>(item: Item) =>
 const pageOf = <Item extends v.GenericSchema>(item: Item) =>
   v.object({ list: v.nullish(v.array(item), []), total: count });
 
-export const marketSorts = ["hot", "latest", "composite", "rating"] as const;
+const marketSorts = ["hot", "latest", "composite", "rating"] as const;
 export type MarketSort = (typeof marketSorts)[number];
 
 export const publicDecks = endpoint({
@@ -68,7 +68,7 @@ export const publicDecks = endpoint({
 
 export type PublicDecksRequest = v.InferInput<typeof publicDecks.request>;
 
-export const marketCategory = v.object({
+const marketCategory = v.object({
   id: name,
   name: text,
   parent_id: optionalName,
@@ -222,7 +222,7 @@ export const reportDeck = endpoint({
   needsLogin: true,
 });
 
-export const deckReport = v.object({
+const deckReport = v.object({
   id: v.number(),
   deck_id: v.number(),
   deck_name: text,
@@ -250,7 +250,7 @@ export const myDeckReports = endpoint({
   needsLogin: true,
 });
 
-export const deckReview = v.object({
+const deckReview = v.object({
   id: v.number(),
   rating: v.nullish(v.number(), 0),
   user_name: text,

@@ -3,7 +3,7 @@ import { endpoint } from "./endpoint";
 import { anonymousId } from "./support";
 import { id, wholeNumber } from "./values";
 
-export const notificationCategories = ["study", "service", "system", "social"] as const;
+const notificationCategories = ["study", "service", "system", "social"] as const;
 
 export type NotificationCategory = (typeof notificationCategories)[number];
 

@@ -3,7 +3,7 @@ import { endpoint } from "./endpoint";
 import { id, wholeNumber } from "./values";
 
 export const feedbackTypes = ["bug", "feature", "ui", "payment", "other"] as const;
-export const feedbackStatuses = ["pending", "processing", "replied", "resolved", "closed"] as const;
+const feedbackStatuses = ["pending", "processing", "replied", "resolved", "closed"] as const;
 
 export type FeedbackType = (typeof feedbackTypes)[number];
 export type FeedbackStatus = (typeof feedbackStatuses)[number];
@@ -26,7 +26,7 @@ const someTime = v.pipe(
   }),
 );
 
-export const feedbackMessage = v.object({
+const feedbackMessage = v.object({
   id: someNumber,
   feedback_id: someNumber,
   /** `user` for the learner, `system` for notes; everything else is support. */

@@ -4,7 +4,6 @@ export const texts = {
   title: { zh: "请拖动滑块完成拼图", en: "Complete the picture" },
   hint: { zh: "向右拖动滑块完成拼图", en: "Slide to the right" },
   another: { zh: "刷新验证码", en: "Another picture" },
-  notLoaded: { zh: "验证码加载失败", en: "The picture could not be loaded" },
   broken: {
     zh: "验证码加载失败，请点击刷新重试",
     en: "The picture could not be loaded. Tap to try again.",

@@ -117,7 +117,7 @@ export function handleAt(
 }
 
 /** The same mask in other bounds; what it was drawn with moves and stretches along. */
-export function withBounds(shape: OcclusionShape, bounds: OcclusionShape["bounds"]): OcclusionShape {
+function withBounds(shape: OcclusionShape, bounds: OcclusionShape["bounds"]): OcclusionShape {
   const { left, top, right, bottom } = shape.bounds;
   const stretch = (value: number, [from, to]: [number, number], [newFrom, newTo]: [number, number]) =>
     to > from ? newFrom + ((value - from) / (to - from)) * (newTo - newFrom) : newFrom + (value - from);

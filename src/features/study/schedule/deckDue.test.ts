@@ -8,7 +8,6 @@ import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { addTestCards } from "./addTestCards";
 import { loadDeckDue } from "./deckDue";
 import { allDecks, readDecksToday } from "./decksToday";
-import { isDueNow } from "./due";
 import { studyLimitsFromPreferences } from "./StudyLimits";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
@@ -35,7 +34,7 @@ beforeEach(async () => {
   database = await openTestCollection();
 });
 
-it("counts a card as due exactly when it says so of the card itself", async () => {
+it("counts as due what is in its learning steps, and reviews until midnight", async () => {
   const dues = [0, 19_000, 99_999, 100_000, now / 1000, midnight - 1, midnight, midnight + 86_400];
   const cards = [-3, -2, -1, 0, 1, 2, 3, 4].flatMap((queue) =>
     dues.map((due) => ({ did: defaultDeckId, queue, due })),
@@ -44,7 +43,7 @@ it("counts a card as due exactly when it says so of the card itself", async () =
   const { available, total } = (await dueOf("Default"))!;
   expect(total).toBe(cards.length);
   expect(available.new).toBe(dues.length);
-  expect(available.due).toBe(cards.filter((card) => isDueNow(card, now)).length);
+  expect(available.due).toBe(2 * dues.length + 6);
   expect(available.review).toBe(6);
 });
 

@@ -26,11 +26,6 @@ export function endOfDay(now: number, daysLater = 0): number {
   return inSeconds(startOfDay(addDays(dayOf(now), daysLater + 1)));
 }
 
-/** The same for a card at hand: in its learning steps, or a review of today. */
-export function isDueNow({ queue, due }: Pick<AnkiCard, "queue" | "due">, now: number): boolean {
-  return queue === 1 || queue === 3 || (queue === 2 && due < endOfDay(now));
-}
-
 /** 0 for a card that is due, new or in its learning steps; nothing for one that is suspended or buried. */
 export function daysUntilDue(
   { queue, due }: Pick<AnkiCard, "queue" | "due">,

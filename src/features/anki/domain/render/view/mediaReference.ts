@@ -1,4 +1,4 @@
-import { isPlainFileName } from "../../../../../core/text/fileNames";
+import { isPlainFileName } from "../../../../../core/text/mediaNames";
 
 /** Where a picture comes from. */
 export type InlineImageSourceKind = "remote" | "dataUri" | "localFile" | "notFound";
