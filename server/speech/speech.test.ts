@@ -4,6 +4,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { deflateSync } from "node:zlib";
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import {
@@ -30,11 +31,8 @@ async function fetchSound({ http }: TestServer, address: string | null | undefin
   return { type: response.headers.get("content-type"), sound: Buffer.from(await response.arrayBuffer()) };
 }
 
-const loudest = (wav: Buffer) => {
-  let peak = 0;
-  for (let at = 44; at + 1 < wav.length; at += 2) peak = Math.max(peak, Math.abs(wav.readInt16LE(at)));
-  return peak;
-};
+/** Silence can be packed to next to nothing, and a voice cannot. */
+const isHeard = (mp3: Buffer) => deflateSync(mp3).length > Math.max(1000, mp3.length / 2);
 
 describe("the server's own voices", () => {
   test("speak both languages, whichever voice is asked", async () => {
@@ -46,8 +44,8 @@ describe("the server's own voices", () => {
         const { code, data } = await server.ask(synthesizeSpeech, { text, voice, speed: 1 });
         expect(code).toBe(apiCodes.ok);
         const { type, sound } = await fetchSound(server, data.audio_url);
-        expect(type).toBe("audio/wav");
-        expect(loudest(sound)).toBeGreaterThan(3000);
+        expect(type).toBe("audio/mpeg");
+        expect(isHeard(sound)).toBe(true);
         addresses.set(text, (addresses.get(text) ?? new Set()).add(data.audio_url!));
       }
     }
@@ -73,7 +71,7 @@ describe("the server's own voices", () => {
       (await fetchSound(server, (await server.ask(synthesizeSpeech, { text })).data.audio_url)).sound;
     // As sounds of the program's own alphabet it would be "hello".
     expect(await soundOf("[[h@l'oU]]")).not.toEqual(await soundOf("hello"));
-    expect(loudest(await soundOf("--version"))).toBeGreaterThan(3000);
+    expect(isHeard(await soundOf("--version"))).toBe(true);
   });
 });
 

@@ -34,10 +34,6 @@ const textsAnHour = 2000;
 
 const folder = "/uploads/speech/";
 
-/** A WAV file in which nothing sounds: the text was only dots, say. */
-const isSilent = (sound: Uint8Array) =>
-  sound[0] === "R".charCodeAt(0) && sound.subarray(44).every((byte) => byte === 0);
-
 export const speech = subject<AccountTables>({
   name: "speech",
   migrations: {},
@@ -52,7 +48,7 @@ export const speech = subject<AccountTables>({
         serverLog.error("A text could not be read aloud", error);
         throw new Refusal(apiCodes.notReady, texts.failed, { status: 503 });
       });
-      if (isSilent(sound)) throw new Refusal(apiCodes.badRequest, texts.silent, { status: 400 });
+      if (sound.length === 0) throw new Refusal(apiCodes.badRequest, texts.silent, { status: 400 });
       await files.keep(digest, sound);
     }
 
