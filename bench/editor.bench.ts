@@ -1,7 +1,6 @@
 import { StockKind } from "../src/core/db/AnkiNotetype";
-import { changeCollection } from "../src/core/db/engine/changeCollection";
 import { insertSql } from "../src/core/db/engine/Table";
-import { saveNewNote } from "../src/core/db/noteWrites";
+import { saveNote } from "../src/core/db/noteJobs";
 import { stockNotetypeForKind } from "../src/core/db/setup/buildStockNotetypes";
 import { cardsTable, notesTable } from "../src/core/db/tables";
 import type { Bench } from "./bench";
@@ -17,9 +16,15 @@ export const editorBenches: readonly Bench[] = [
   {
     name: "editor: saving one note",
     app: async (database) => {
-      const outcome = await changeCollection(database, (transaction) =>
-        saveNewNote(transaction, { notetype, fields, tags: [], deckId: ground.largeDeck, now: firstNewNote }),
-      );
+      const outcome = await saveNote(database, {
+        notetype,
+        fields,
+        tags: [],
+        deckId: ground.largeDeck,
+        movesCards: false,
+        media: [],
+        now: firstNewNote,
+      });
       if (!outcome.ok) throw new Error(outcome.error.en);
     },
     floor: (connection) =>

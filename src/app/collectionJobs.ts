@@ -1,4 +1,5 @@
 import type { DatabaseJob } from "../core/db/engine/DatabaseServer";
+import { noteJobs } from "../core/db/noteJobs";
 import { notetypeJobs } from "../core/db/notetypeJobs";
 import { analysePackage, importPackage, releasePackage } from "../features/import/packageImport";
 import { statsJobs } from "../features/stats/statsJobs";
@@ -27,6 +28,7 @@ export const collectionJobs: Jobs = {
   ...sessionJobs,
   ...reviewJobs,
   ...statsJobs,
+  ...noteJobs,
   ...notetypeJobs,
   ...onDemand([analysePackage, importPackage, releasePackage], async () => {
     const { deviceImportJobs } = await import("../features/import/deviceImportJobs");

@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import { StockKind } from "../../core/db/AnkiNotetype";
 import { provideDatabase } from "../../core/db/appDatabaseProvider";
 import { type DeckId, defaultDeckId } from "../../core/db/ids";
+import { noteJobs } from "../../core/db/noteJobs";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { createContainer } from "../../core/state/createContainer";
@@ -40,7 +41,7 @@ it.each<[string, CreateCardState, string | undefined]>([
 });
 
 it("numbers the blanks of a new note in reading order, and stores no empty options", async () => {
-  const database = await openTestCollection();
+  const database = await openTestCollection(noteJobs);
   const app = createContainer([
     provideDatabase(database),
     preferenceStoreProvider.provide(memoryPreferenceStore()),

@@ -1,7 +1,7 @@
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
-import { changeCollection, type Outcome } from "../../core/db/engine/changeCollection";
+import type { Outcome } from "../../core/db/engine/changeCollection";
+import { saveNote } from "../../core/db/noteJobs";
 import { noteLayout } from "../../core/db/noteLayout";
-import { saveEditedNote, saveNewNote } from "../../core/db/noteWrites";
 import { unsavedMediaProvider } from "../../core/db/UnsavedMedia";
 import { atom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
@@ -53,17 +53,19 @@ export function findProblem(state: CreateCardState): CardProblem | undefined {
 }
 
 /** Stores the note with its cards. A second call while one runs would store it twice: the page sees to that. */
-export const saveCard = atom(null, (get, _set, state: CreateCardState): Promise<Outcome<void>> => {
-  const now = get(clockProvider).now();
-  const media = get(unsavedMediaProvider);
+export const saveCard = atom(null, async (get, _set, state: CreateCardState): Promise<Outcome> => {
   const { noteId: id, selectedDeck, selectedNotetype: notetype, hasChosenDeck, tags } = state;
+  if (!notetype || !selectedDeck) throw new Error("A card without note type or deck was saved");
   const fields = fieldsToStore(state);
-  return changeCollection(get(appDatabaseProvider), async (transaction) => {
-    if (!notetype || !selectedDeck) throw new Error("A card without note type or deck was saved");
-    const note = { notetype, fields, tags, deckId: selectedDeck.id, now };
-    if (id === undefined) await saveNewNote(transaction, note);
-    else await saveEditedNote(transaction, { ...note, id, movesCards: hasChosenDeck });
-    await media.keep(transaction, fields.join("\n"), { now });
+  return saveNote(get(appDatabaseProvider), {
+    id,
+    notetype,
+    fields,
+    tags,
+    deckId: selectedDeck.id,
+    movesCards: hasChosenDeck,
+    media: get(unsavedMediaProvider).namedIn(fields.join("\n")),
+    now: get(clockProvider).now(),
   });
 });
 

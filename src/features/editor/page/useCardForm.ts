@@ -94,7 +94,8 @@ export function useCardForm(start: CreateCardState) {
         const outcome = await store(note);
         if (!outcome.ok) {
           setProblem({ text: outcome.error });
-          if (outcome.error === noteGone)
+          // The text comes from another thread, as a copy.
+          if (outcome.error.en === noteGone.en)
             setState((now) => ({ ...now, noteId: undefined, stored: undefined }));
           return { isSaved: false };
         }
