@@ -6,5 +6,8 @@ export interface Text {
 
 export type Language = keyof Text;
 
+/** For names and figures, which are written alike. */
+export const sameInBoth = (text: string): Text => ({ zh: text, en: text });
+
 /** The texts of one feature: fixed ones, and functions for those with a number or a name inside. */
 export type Texts = Readonly<Record<string, Text | ((...values: never[]) => Text)>>;

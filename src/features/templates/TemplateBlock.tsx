@@ -8,7 +8,7 @@ import DividerIcon from "~icons/material-symbols/horizontal-rule-rounded";
 import LockIcon from "~icons/material-symbols/lock-outline";
 import MoreIcon from "~icons/material-symbols/more-vert";
 import TextIcon from "~icons/material-symbols/notes-rounded";
-import type { Text } from "../../core/text/Text";
+import { sameInBoth, type Text } from "../../core/text/Text";
 import { classes } from "../../core/ui/classes";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -286,8 +286,6 @@ function blockIcon(node: TemplateNode, { fields }: TemplateContext): ReactNode {
       return <LockIcon />;
   }
 }
-
-const sameInBoth = (text: string): Text => ({ zh: text, en: text });
 
 /** What a block is called, also by a screen reader. */
 export function blockName(node: TemplateNode): Text {

@@ -6,7 +6,7 @@ import { type CardId, defaultDeckId, type NoteId, type NotetypeId } from "../../
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
 import { clozeNumbersOf } from "../../core/text/cloze";
-import type { Language, Text } from "../../core/text/Text";
+import { type Language, sameInBoth, type Text } from "../../core/text/Text";
 import { DailyCardItem } from "../study/card/DailyCardItem";
 
 const shownNotes = 10;
@@ -63,8 +63,6 @@ export const sampleNote = ({ id, flds }: AnkiNotetype, language: Language): Prev
 const samplePicture = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 180"><rect width="320" height="180" fill="#dbeafe"/><circle cx="246" cy="52" r="20" fill="#fde68a"/><path d="M0 180 92 74l58 62 42-42 128 86z" fill="#86b8a0"/></svg>',
 )}`;
-
-const sameInBoth = (text: string): Text => ({ zh: text, en: text });
 
 const samples: readonly [names: readonly string[], value: Text][] = [
   [["front", "正面", "问题", "question"], { zh: "问题：ephemeral", en: "Question: ephemeral" }],

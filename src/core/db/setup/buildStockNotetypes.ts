@@ -1,4 +1,4 @@
-import type { Language, Text } from "../../text/Text";
+import { type Language, sameInBoth, type Text } from "../../text/Text";
 import {
   type AnkiNoteField,
   type AnkiNotetype,
@@ -29,7 +29,6 @@ interface StockNotetype {
 }
 
 const lines = (...texts: string[]) => texts.join("\n");
-const sameInBoth = (text: string): Text => ({ zh: text, en: text });
 
 const front: StockField = { name: "Front", description: { zh: "正面内容", en: "Front content" } };
 const back: StockField = { name: "Back", description: { zh: "背面答案", en: "Back answer" } };

@@ -1,5 +1,5 @@
 import type { AnkiNoteField, FieldContentType, FieldFormatConfig } from "../../../core/db/AnkiNotetype";
-import type { Text } from "../../../core/text/Text";
+import { sameInBoth, type Text } from "../../../core/text/Text";
 
 /** What the options sheet edits: all of a field but its name and place. */
 export type FieldOptions = Pick<
@@ -71,8 +71,6 @@ export interface FieldOptionGroup {
   /** Only for fields with such content. */
   readonly only?: readonly FieldContentType[];
 }
-
-const same = (text: string): Text => ({ zh: text, en: text });
 
 const singleMediaOnly: FieldOptionRow = {
   kind: "switch",
@@ -154,17 +152,17 @@ export const fieldOptionTabs: Readonly<
               en: "How code in this field is coloured at first.",
             },
             choices: [
-              { value: "dart", label: same("Dart") },
-              { value: "python", label: same("Python") },
-              { value: "javascript", label: same("JavaScript") },
-              { value: "typescript", label: same("TypeScript") },
-              { value: "java", label: same("Java") },
-              { value: "cpp", label: same("C / C++") },
-              { value: "sql", label: same("SQL") },
-              { value: "html", label: same("HTML / CSS") },
-              { value: "json", label: same("JSON") },
-              { value: "rust", label: same("Rust") },
-              { value: "go", label: same("Go") },
+              { value: "dart", label: sameInBoth("Dart") },
+              { value: "python", label: sameInBoth("Python") },
+              { value: "javascript", label: sameInBoth("JavaScript") },
+              { value: "typescript", label: sameInBoth("TypeScript") },
+              { value: "java", label: sameInBoth("Java") },
+              { value: "cpp", label: sameInBoth("C / C++") },
+              { value: "sql", label: sameInBoth("SQL") },
+              { value: "html", label: sameInBoth("HTML / CSS") },
+              { value: "json", label: sameInBoth("JSON") },
+              { value: "rust", label: sameInBoth("Rust") },
+              { value: "go", label: sameInBoth("Go") },
             ],
           },
           {
@@ -269,8 +267,8 @@ export const fieldOptionTabs: Readonly<
             },
             choices: [
               { value: "Arial", label: { zh: "Arial (默认)", en: "Arial (usual)" } },
-              { value: "Helvetica", label: same("Helvetica") },
-              { value: "Times New Roman", label: same("Times New Roman") },
+              { value: "Helvetica", label: sameInBoth("Helvetica") },
+              { value: "Times New Roman", label: sameInBoth("Times New Roman") },
               { value: "Courier", label: { zh: "Courier 等宽", en: "Courier" } },
               { value: "Noto Sans", label: { zh: "Noto Sans (多语言)", en: "Noto Sans" } },
             ],
