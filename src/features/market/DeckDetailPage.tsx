@@ -21,7 +21,7 @@ import { DeckCardPreviewList } from "./DeckCardPreviewList";
 import { DeckCover } from "./DeckCover";
 import { DeckRatingSection } from "./DeckRatingSection";
 import { DeckReportSheet } from "./DeckReportSheet";
-import { installedMarketDeckProvider } from "./deckMarketLink";
+import { installedMarketDecks } from "./deckMarketLink";
 import { installation, installLibrary } from "./installLibrary";
 import { formatLearnerCount, type MarketDeck } from "./MarketDeck";
 import { Score } from "./MarketDeckTile";
@@ -143,7 +143,7 @@ function ActionBar({ deck }: { deck: MarketDeck }) {
   const navigator = useNavigator();
   const container = useStore();
   const install = useSetAtom(installLibrary);
-  const { data: deckId } = useAtomValue(installedMarketDeckProvider(deck.id));
+  const deckId = useAtomValue(installedMarketDecks).data?.get(deck.id)?.id;
   const { data: preview } = useAtomValue(marketDeckPreview(deck.id).list);
   const now = useAtomValue(installation);
 

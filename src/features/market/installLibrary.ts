@@ -5,7 +5,7 @@ import { marketDeckDetail } from "../../core/net/contract/market";
 import { atom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { analysePackage, importPackage } from "../import/packageImport";
-import { DeckMarketLinkStore } from "./deckMarketLink";
+import { saveMarketLink } from "./deckMarketLink";
 import type { MarketDeck } from "./MarketDeck";
 import { texts } from "./texts";
 
@@ -67,9 +67,7 @@ export const installLibrary = atom(null, async (get, set, { id, name }: MarketDe
     // The cards are in. That they are known as this deck's comes with them, or is only missed.
     if (deckId !== undefined)
       await database
-        .runInDatabaseTransaction((transaction) =>
-          DeckMarketLinkStore.saveLink(transaction, { deckId, marketDeckId }),
-        )
+        .runInDatabaseTransaction((transaction) => saveMarketLink(transaction, { deckId, marketDeckId }))
         .catch((error) => AppLogger.error("[MarketDeckInstall] The deck has no link to the market", error));
     return true;
   } finally {

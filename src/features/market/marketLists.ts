@@ -3,8 +3,9 @@ import * as contract from "../../core/net/contract/market";
 import { type Atom, atom, type Getter } from "../../core/state/atom";
 import { effectiveLocaleProvider } from "../../core/state/effectiveLocaleProvider";
 import { keyed } from "../../core/state/keyed";
-import { loaded } from "../../core/state/loaded";
+import { type Loaded, loaded } from "../../core/state/loaded";
 import { pagedList } from "../../core/state/pagedList";
+import { installedMarketDecks } from "./deckMarketLink";
 import { type MarketDeck, readMarketDeck } from "./MarketDeck";
 import { type Publisher, readPublisher } from "./Publisher";
 
@@ -77,10 +78,16 @@ export const marketDeckProvider = keyed((deckId: string) =>
   }),
 );
 
-/** For whoever has nothing under way. */
-export const recommendedDeckProvider = loaded(async (get) => {
+const mostLearned = loaded(async (get) => {
   get(effectiveLocaleProvider);
-  return (await fetchDecks(get, { page: 1, size: 5, sort: "hot" }))[0];
+  return fetchDecks(get, { page: 1, size: 5, sort: "hot" });
+});
+
+/** For whoever has nothing under way: one that they don't have yet. */
+export const recommendedDeckProvider = atom((get): Loaded<MarketDeck> => {
+  const { data: decks, ...state } = get(mostLearned);
+  const installed = get(installedMarketDecks).data;
+  return { ...state, data: installed && decks?.find(({ id }) => !installed.has(id)) };
 });
 
 export interface MarketCategory {

@@ -1,4 +1,3 @@
-import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import { AuthNotifier } from "../../core/net/AuthNotifier";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { myMarketDecks } from "../../core/net/contract/market";
@@ -7,6 +6,7 @@ import { effectiveLocaleProvider } from "../../core/state/effectiveLocaleProvide
 import { type Loaded, loaded } from "../../core/state/loaded";
 import { type DeckDue, nothingDue } from "../study/schedule/deckDue";
 import { deckDueProvider } from "../study/schedule/deckDueProvider";
+import { installedMarketDecks } from "./deckMarketLink";
 import { type MarketDeck, readMarketDeck } from "./MarketDeck";
 import { texts } from "./texts";
 
@@ -25,22 +25,15 @@ const coursesOfAccount = loaded(async (get) => {
   return decks.map((deck) => readMarketDeck({ ...deck, id: deck.market_deck_id }));
 });
 
-const localNames = loaded(async (get) => {
-  get(collectionChangeCounter);
-  const rows = await get(appDatabaseProvider).runSelect<{ id: string; name: string }>(
-    `SELECT CAST(market_deck_id AS TEXT) AS id, decks.name
-     FROM deck_market_link JOIN decks ON decks.id = deck_id`,
-  );
-  return new Map(rows.map(({ id, name }) => [id, name]));
-});
-
 export const myCoursesProvider = atom(
   (get): Loaded<readonly MyCourse[]> => {
     const courses = get(coursesOfAccount);
-    const names = get(localNames).data;
+    const installed = get(installedMarketDecks).data;
     const dues = get(deckDueProvider).data;
     const data =
-      names && dues && courses.data?.map((deck) => ({ deck, stats: dues.get(names.get(deck.id) ?? "") }));
+      installed &&
+      dues &&
+      courses.data?.map((deck) => ({ deck, stats: dues.get(installed.get(deck.id)?.name ?? "") }));
     return { ...courses, data };
   },
   (_get, set) => set(coursesOfAccount),
