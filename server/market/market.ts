@@ -20,7 +20,6 @@ const texts = {
   noDeck: { zh: "该卡包已下架", en: "This deck is no longer offered" },
   noPublisher: { zh: "没有找到这位创作者", en: "This creator was not found" },
   noReport: { zh: "没有找到这条举报", en: "This report was not found" },
-  notInstalled: { zh: "请先安装并学习这个卡包再评分", en: "Install the deck before you rate it" },
 } satisfies Record<string, Text>;
 
 /** Everything that a list shows of a deck. */

@@ -3,6 +3,7 @@ import { deckReviews, reviewDeck } from "../../core/net/contract/market";
 import { atom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
+import { marketDeckProvider } from "./marketLists";
 
 /** What learners think of a deck, and the learner's own stars while the app runs. */
 export const deckReviewsProvider = keyed((marketDeckId: string) => {
@@ -16,6 +17,7 @@ export const deckReviewsProvider = keyed((marketDeckId: string) => {
     await get(apiClientProvider).call(reviewDeck, { deck_id, rating, content });
     set(myRating, rating);
     set(reviews);
+    set(marketDeckProvider(marketDeckId));
   });
   return { reviews, length, myRating, submitRating };
 });
