@@ -24,7 +24,7 @@ export function FeaturedDeckCard({ deck, position }: { deck: MarketDeck; positio
     <button
       type="button"
       onClick={() => navigator.push(deckDetailPage, { deckId: deck.id, deck })}
-      className="flex h-38 w-full items-center gap-3 overflow-hidden rounded-[1.25rem] border border-line/60 p-4 text-left shadow-card transition duration-150 active:scale-98"
+      className="@container flex h-38 w-full items-center gap-3 overflow-hidden rounded-[1.25rem] border border-line/60 p-4 text-left shadow-card transition duration-150 active:scale-98"
       style={{ backgroundImage: `linear-gradient(to bottom right, ${from}, ${to})` }}
     >
       <span className="flex h-full min-w-0 flex-1 flex-col">
@@ -33,14 +33,14 @@ export function FeaturedDeckCard({ deck, position }: { deck: MarketDeck; positio
           {deck.description.trim() || say(texts.curatedCards(deck.cardCount))}
         </span>
         <span
-          className="mt-auto flex w-fit items-center rounded-full py-1 pr-1.5 pl-3 font-bold text-white text-xs"
+          className="mt-auto flex w-fit items-center whitespace-nowrap rounded-full py-1 pr-1.5 pl-3 font-bold text-white text-xs"
           style={{ backgroundColor: strong }}
         >
           {say(texts.startLearning)}
           <ForwardIcon aria-hidden className="text-base" />
         </span>
       </span>
-      <DeckCover deck={deck} className="size-24 shrink-0 rounded-2xl" />
+      <DeckCover deck={deck} className="size-24 shrink-0 rounded-2xl @max-[15rem]:size-16" />
     </button>
   );
 }

@@ -18,12 +18,12 @@ export function MarketDeckTile({ deck, rank }: { deck: MarketDeck; rank?: number
       className="@container p-3!"
     >
       <span className="flex items-center gap-3">
-        <span className="relative shrink-0">
+        <span className="relative shrink-0 @max-[9rem]:hidden">
           <DeckCover deck={deck} className="h-17 w-25 rounded-xl @max-[17rem]:size-14" />
           {rank !== undefined && <RankBadge rank={rank} />}
         </span>
         <span className="flex min-w-0 flex-1 flex-col gap-1">
-          <span className="flex items-start gap-2">
+          <span className="flex items-start gap-x-2 @max-[14rem]:flex-col">
             <span className="line-clamp-2 min-w-0 flex-1 font-bold text-base leading-snug">{deck.name}</span>
             <Score value={deck.score} />
           </span>
