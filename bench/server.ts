@@ -2,14 +2,17 @@ import { Agent, get, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { serve } from "@hono/node-server";
 import { Hono } from "hono";
+import { sql } from "kysely";
 import { AccessTokens } from "../server/account/AccessTokens";
 import type { AccountTables } from "../server/account/tables";
 import { buildServer } from "../server/buildServer";
 import { inMemory, openDatabase, withTables } from "../server/database/openDatabase";
+import type { MarketTables } from "../server/market/tables";
 import { readSettings } from "../server/settings/settings";
 import { testSigningSettings } from "../server/settings/signingSettings";
 import { userInfo } from "../src/core/net/contract/account";
 import { apiBase } from "../src/core/net/contract/endpoint";
+import { publicDecks } from "../src/core/net/contract/market";
 import { RequestSigner } from "../src/core/net/contract/RequestSigner";
 import type { BenchResult } from "./bench";
 
@@ -17,9 +20,9 @@ const requests = 4000;
 const atOnce = 20;
 
 /** Does it so often, several at a time, and gives the milliseconds that all of them took. */
-async function timeAll(work: () => Promise<unknown>, together = 1): Promise<number> {
+async function timeAll(work: () => Promise<unknown>, together = 1, times = requests): Promise<number> {
   for (let warmUp = 0; warmUp < 200; warmUp++) await work();
-  let left = requests;
+  let left = times;
   const start = performance.now();
   await Promise.all(
     Array.from({ length: together }, async () => {
@@ -48,13 +51,46 @@ async function timeRequests(http: Hono, path: string, headers: Record<string, st
   return time;
 }
 
-/** The profile of somebody who is signed in, next to the same framework that says a constant to everybody. */
-export async function measureProfile(): Promise<BenchResult> {
+async function openServer() {
   const settings = readSettings({ DATABASE_URL: process.env.DATABASE_URL || inMemory });
-  const database = openDatabase(settings);
-  const ground = { database, settings, now: Date.now };
+  const ground = { database: openDatabase(settings), settings, now: Date.now };
   const { http, prepare } = buildServer(ground, testSigningSettings);
   await prepare();
+  return { ground, http, database: ground.database };
+}
+
+/** What a learner's search in the market takes, next to the query that finds the same decks. */
+export async function measureSearch(): Promise<BenchResult> {
+  const { database, http } = await openServer();
+  const market = withTables<MarketTables>(database);
+  await sql`
+    INSERT INTO market_decks (name, description, tags, search, card_count, is_recommended, preview, image_url, created_at)
+    SELECT 'Deck ' || i, 'A deck about subject ' || i, 'bench', 'deck ' || i || repeat(' and some more words', 10),
+      i, false, '', '', now() FROM generate_series(1, 10000) AS i`.execute(market);
+  const searches = 300;
+  const query = new URLSearchParams({ keyword: "deck 77", size: "20", sort: "hot" });
+  const path = `${apiBase}${publicDecks.path}`;
+  const signer = new RequestSigner(testSigningSettings);
+  const request = { method: "GET", path, query: `${query}`, body: new Uint8Array() };
+  const headers = signer.buildHeaders(request, Date.now() / 1000);
+  const ask = async () => {
+    const answer = await (await http.request(`${path}?${query}`, { headers })).json();
+    if (answer.data?.list.length !== 20) throw new Error(`The search answered ${JSON.stringify(answer)}`);
+  };
+  const find = () =>
+    sql`SELECT deck.*, publisher.* FROM market_decks AS deck
+      LEFT JOIN market_publishers AS publisher ON publisher.id = deck.publisher_id
+      WHERE position('deck' in search) > 0 AND position('77' in search) > 0
+      ORDER BY learners DESC, deck.id DESC LIMIT 20`.execute(market);
+  const [app, floor] = [await timeAll(ask, 1, searches), await timeAll(find, 1, searches)];
+  await market.deleteFrom("market_decks").where("tags", "=", "bench").execute();
+  await database.destroy();
+  return { name: `server: ${searches} searches among 10,000 decks of the market`, app, floor };
+}
+
+/** The profile of somebody who is signed in, next to the same framework that says a constant to everybody. */
+export async function measureProfile(): Promise<BenchResult> {
+  const { ground, database, http } = await openServer();
 
   const tables = withTables<AccountTables>(database);
   const { id } = await tables

@@ -59,16 +59,18 @@ async function measureApp() {
   }
 }
 
-/** What its server does, for those who are signed in. */
+/** What its server does. */
 async function measureServer() {
   await build({
     configFile: "server/vite.config.ts",
     logLevel: "error",
     build: { ssr: "bench/server.ts", outDir: "dist-server/bench" },
   });
-  const { measureProfile } = await import("../dist-server/bench/server.js");
-  const result = await measureProfile();
-  print(result, result.name.length);
+  const { measureProfile, measureSearch } = await import("../dist-server/bench/server.js");
+  for (const measure of [measureProfile, measureSearch]) {
+    const result = await measure();
+    print(result, result.name.length);
+  }
 }
 
 const isServer = wanted.startsWith("server");
