@@ -25,7 +25,10 @@ interface StudyFlipCardProps
   isFlipped: boolean;
   /** A tap on the card that nothing in it has a use for. */
   onTap?: () => void;
-  /** The side in view plays its sounds, where the deck's options want it. */
+  /**
+   * In study, whether this is the card in hand: its side in view plays its sounds, where the deck's options want it, and
+   * all other cards are silent.
+   */
   isLive?: boolean;
   isTrialPreview?: boolean;
   /** Only the card itself, where there is little room. */
@@ -38,7 +41,7 @@ export function StudyFlipCard({
   item,
   isFlipped,
   onTap,
-  isLive = false,
+  isLive,
   isTrialPreview,
   isBare,
   onPeek,
@@ -83,7 +86,8 @@ export function StudyFlipCard({
           cardOrdinal={item.card.ord}
           mode={item.usesWebView ? "webview" : "native"}
           cardCss={item.css}
-          autoPlay={isLive && item.autoplay && isFlipped === isBack}
+          autoPlay={isLive !== undefined && item.autoplay}
+          isInView={isLive !== false && isFlipped === isBack}
           replayq={item.replayQuestion}
           onTap={onTap && tap}
           padding={isBare ? "1rem 1.125rem" : "0.25rem 1.125rem 1.25rem"}

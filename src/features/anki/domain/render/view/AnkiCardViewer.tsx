@@ -3,13 +3,14 @@ import { useAtomValue } from "../../../../../core/state/atom";
 import { isBlankHtml } from "../../../../../core/text/html";
 import { classes } from "../../../../../core/ui/classes";
 import { useText } from "../../../../../core/ui/useText";
+import { ttsServiceProvider } from "../../../../audio/TtsService";
 import type { ChoiceOptionSegment, ContentToken } from "../contentTokens";
 import type { RenderedCardSides } from "../renderCardSides";
 import { AutoplayQueue, autoplayTokens } from "./AutoplayQueue";
 import { CardNativeContentRenderer } from "./CardNativeContentRenderer";
 import { CardPageView } from "./CardPageView";
 import { CardSideContext, type ShownSide } from "./CardSideContext";
-import { cardSoundProvider, cardSpeakerProvider } from "./cardSound";
+import { cardSoundProvider } from "./cardSound";
 import { texts } from "./texts";
 
 export interface AnkiCardViewerProps {
@@ -25,8 +26,10 @@ export interface AnkiCardViewerProps {
   /** A small picture of the card for a list. */
   isPreview?: boolean;
 
-  /** The side plays its sounds by itself. */
+  /** The side plays its sounds by itself when it comes into view. */
   autoPlay?: boolean;
+  /** Out of view, a side is silent, and what it will say is fetched. */
+  isInView?: boolean;
   /** The answer side repeats the sounds of the question. */
   replayq?: boolean;
 
@@ -60,6 +63,7 @@ export function AnkiCardViewer({
   cardCss = "",
   isPreview = false,
   autoPlay = false,
+  isInView = true,
   replayq = true,
   typedAnswer,
   onTypedAnswer,
@@ -76,7 +80,13 @@ export function AnkiCardViewer({
   const [html, tokens] = isAnswerSide
     ? [sides.answerHtml, sides.answerTokens]
     : [sides.questionHtml, sides.questionTokens];
-  const player = useAutoplayQueue({ tokens, isAnswerSide, autoPlay: autoPlay && !isPreview, replayq });
+  const player = useAutoplayQueue({
+    tokens,
+    isAnswerSide,
+    autoPlay: autoPlay && !isPreview,
+    isInView,
+    replayq,
+  });
   const [ownTypedAnswer, setOwnTypedAnswer] = useState("");
   const [ownOptionLabel, setOwnOptionLabel] = useState<string>();
   const side: ShownSide = {
@@ -142,20 +152,31 @@ interface AutoplayProps {
   tokens: readonly ContentToken[];
   isAnswerSide: boolean;
   autoPlay: boolean;
+  isInView: boolean;
   replayq: boolean;
 }
 
-function useAutoplayQueue({ tokens, isAnswerSide, autoPlay, replayq }: AutoplayProps): AutoplayQueue {
+function useAutoplayQueue({
+  tokens,
+  isAnswerSide,
+  autoPlay,
+  isInView,
+  replayq,
+}: AutoplayProps): AutoplayQueue {
   const sound = useAtomValue(cardSoundProvider);
-  const speaker = useAtomValue(cardSpeakerProvider);
+  const speaker = useAtomValue(ttsServiceProvider);
   const queue = useMemo(() => new AutoplayQueue(sound, speaker), [sound, speaker]);
   const wanted = useMemo(
     () => (autoPlay ? autoplayTokens({ tokens, isAnswerSide, replayq }) : []),
     [tokens, isAnswerSide, autoPlay, replayq],
   );
   useEffect(() => {
+    if (!isInView) {
+      for (const token of wanted) if (token.kind === "tts") void speaker.preload(token);
+      return;
+    }
     if (wanted.length) void queue.play(wanted);
     return () => queue.stop();
-  }, [queue, wanted]);
+  }, [queue, speaker, wanted, isInView]);
   return queue;
 }

@@ -1,6 +1,7 @@
 import { service } from "../../../../../core/state/service";
 import { mediaStoreProvider } from "../../../../../core/state/services";
 import type { MediaStore } from "../../../../../platform/MediaStore";
+import { playSound } from "../../../../../platform/playSound";
 import type { TtsContentToken } from "../contentTokens";
 import { readMedia } from "./mediaUrls";
 
@@ -17,22 +18,10 @@ export interface CardSpeaker {
 function mediaStoreSound(store: MediaStore): CardSound {
   return {
     async play(fileName, signal) {
-      const blob = await readMedia(store, fileName);
+      const sound = await readMedia(store, fileName);
       if (signal.aborted) return;
-      if (!blob) throw new Error(`No sound file ${fileName}`);
-      const url = URL.createObjectURL(blob);
-      const audio = new Audio(url);
-      try {
-        await new Promise<void>((resolve, reject) => {
-          signal.addEventListener("abort", () => resolve());
-          audio.addEventListener("ended", () => resolve());
-          audio.addEventListener("error", () => reject(new Error(`${fileName} cannot be played`)));
-          audio.play().catch(reject);
-        });
-      } finally {
-        audio.pause();
-        URL.revokeObjectURL(url);
-      }
+      if (!sound) throw new Error(`No sound file ${fileName}`);
+      await playSound(sound, signal);
     },
   };
 }
@@ -40,8 +29,3 @@ function mediaStoreSound(store: MediaStore): CardSound {
 export const cardSoundProvider = service("cardSoundProvider", (get) =>
   mediaStoreSound(get(mediaStoreProvider)),
 );
-
-/** Silent until the app has a voice. */
-export const cardSpeakerProvider = service<CardSpeaker>("cardSpeakerProvider", () => ({
-  speak: () => Promise.resolve(),
-}));

@@ -1,0 +1,100 @@
+import { expect, it } from "vitest";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { keyOf, type TtsAudioCache } from "./TtsAudioCache";
+import { TtsService } from "./TtsService";
+
+const good = "sound";
+const rubbish = "<html>";
+
+function memoryCache(): TtsAudioCache {
+  const sounds = new Map<string, Blob>();
+  return {
+    read: async (utterance) => sounds.get(keyOf(utterance)),
+    write: async (utterance, sound) => void sounds.set(keyOf(utterance), sound),
+    remove: async (utterance) => void sounds.delete(keyOf(utterance)),
+    sizeBytes: async () => 0,
+    clear: async () => sounds.clear(),
+  };
+}
+
+interface World {
+  mode?: string;
+  /** What the server sends, one after the other; then it is out of reach. */
+  server?: string[];
+  hasSystemVoice?: boolean;
+  isUntouched?: boolean;
+}
+
+/** What happens is written down in order. The server takes its time over the text "slow". */
+function openWorld({ mode = "auto", server = [], hasSystemVoice = true, isUntouched }: World) {
+  const events: string[] = [];
+  const answers = [...server];
+  let release = () => {};
+  const tts = new TtsService({
+    cache: memoryCache(),
+    preferences: memoryPreferenceStore({ quorva_kit_tts_channel_mode: mode }),
+    synthesize: async ({ text }) => {
+      events.push("ask");
+      if (text === "slow") await new Promise<void>((resolve) => (release = resolve));
+      const answer = answers.shift();
+      if (!answer) throw new Error("no network");
+      return new Blob([answer]);
+    },
+    play: async (sound) => {
+      if (isUntouched) throw new DOMException("no touch yet", "NotAllowedError");
+      if ((await sound.text()) !== good) throw new Error("cannot be played");
+      events.push("server's voice");
+    },
+    system: {
+      languages: async () => (hasSystemVoice ? ["en-US"] : []),
+      speak: async () => {
+        if (!hasSystemVoice) throw new Error("no voice");
+        events.push("phone's voice");
+      },
+    },
+  });
+  return { tts, events, answerNow: () => release() };
+}
+
+const speak = (tts: TtsService, text = "dog", signal = new AbortController().signal) =>
+  tts.speak({ text, lang: "en_US" }, signal).catch(() => "failed");
+
+it.each<[string, World, string[], string?]>([
+  ["the server speaks", { server: [good] }, ["ask", "server's voice"]],
+  ["without a network the phone does", {}, ["ask", "phone's voice"]],
+  ["without either it fails, for the queue to go on", { hasSystemVoice: false }, ["ask"], "failed"],
+  ["online only: the phone stays silent", { mode: "online" }, ["ask"], "failed"],
+  ["phone only: nobody asks the server", { mode: "system", server: [good] }, ["phone's voice"]],
+  ["rubbish is fetched once more", { server: [rubbish, good] }, ["ask", "ask", "server's voice"]],
+  ["and not for ever", { server: [rubbish, rubbish, good] }, ["ask", "ask", "phone's voice"]],
+  ["before the first touch nothing is lost", { server: [good], isUntouched: true }, ["ask"], "failed"],
+])("%s", async (_, world, expected, outcome) => {
+  const { tts, events } = openWorld(world);
+  expect(await speak(tts)).toBe(outcome);
+  expect(events).toEqual(expected);
+});
+
+it("asks the server once for what is fetched ahead and then spoken twice", async () => {
+  const { tts, events, answerNow } = openWorld({ server: [good] });
+  void tts.preload({ text: "slow" });
+  const spoken = speak(tts, " slow ");
+  await new Promise((resolve) => setTimeout(resolve));
+  answerNow();
+  await spoken;
+  await speak(tts, "slow");
+  expect(events).toEqual(["ask", "server's voice", "server's voice"]);
+});
+
+it.each([[[good]], [[]]])(
+  "says nothing more once it is stopped, whatever the server brings (%j)",
+  async (server) => {
+    const { tts, events, answerNow } = openWorld({ server });
+    const answered = new AbortController();
+    const spoken = speak(tts, "slow", answered.signal);
+    await new Promise((resolve) => setTimeout(resolve));
+    answered.abort();
+    answerNow();
+    await spoken;
+    expect(events).toEqual(["ask"]);
+  },
+);

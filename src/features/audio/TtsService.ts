@@ -1,0 +1,113 @@
+import { AppLogger } from "../../core/AppLogger";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { service } from "../../core/state/service";
+import { preferenceStoreProvider } from "../../core/state/services";
+import type { PreferenceStore } from "../../platform/PreferenceStore";
+import { isWaitingForTouch, type PlaySound, playSound } from "../../platform/playSound";
+import { deviceVoice, type SpokenText, type SystemVoice } from "../../platform/SystemVoice";
+import { loadActiveTtsVoiceName, loadTtsChannelMode } from "./speechSettings";
+import { type SynthesizeSpeech, serverSynthesis } from "./synthesizeSpeech";
+import { deviceAudioCache, keyOf, type TtsAudioCache, type Utterance } from "./TtsAudioCache";
+
+export interface SpokenPassage extends SpokenText {
+  /** The `vcn` of a server's voice; usually the one that the learner has chosen. */
+  readonly voice?: string;
+}
+
+interface TtsTools {
+  synthesize: SynthesizeSpeech;
+  cache: TtsAudioCache;
+  play: PlaySound;
+  system: SystemVoice;
+  preferences: PreferenceStore;
+}
+
+/** Reads texts aloud, with the server's voice or the phone's own. */
+export class TtsService {
+  private readonly onTheWay = new Map<string, Promise<Blob>>();
+
+  constructor(private readonly tools: TtsTools) {}
+
+  /**
+   * The promise ends with the last word, or when the signal stops it: at any moment, also while the sound is still being
+   * made. It fails where nobody could say the text.
+   */
+  async speak(passage: SpokenPassage, signal: AbortSignal): Promise<void> {
+    if (!passage.text.trim() || signal.aborted) return;
+    const mode = loadTtsChannelMode(this.tools.preferences);
+    if (mode !== "system") {
+      try {
+        return await this.speakOnline(this.utteranceOf(passage), signal);
+      } catch (error) {
+        if (signal.aborted) return;
+        if (mode === "online" || isWaitingForTouch(error)) throw error;
+        AppLogger.warning("[TtsService] the server's voice is out of reach; the phone speaks", error);
+      }
+    }
+    await this.tools.system.speak(passage, signal);
+  }
+
+  /** Fetches the sound of a text that will be spoken soon. */
+  async preload(passage: SpokenPassage): Promise<void> {
+    if (!passage.text.trim() || loadTtsChannelMode(this.tools.preferences) === "system") return;
+    await this.soundOf(this.utteranceOf(passage)).catch((error) =>
+      AppLogger.debug(`[TtsService] nothing fetched ahead: ${error}`),
+    );
+  }
+
+  private utteranceOf({ text, voice, speed = 1 }: SpokenPassage): Utterance {
+    return { text: text.trim(), voice: voice ?? loadActiveTtsVoiceName(this.tools.preferences), speed };
+  }
+
+  private async speakOnline(utterance: Utterance, signal: AbortSignal): Promise<void> {
+    for (const isLastTry of [false, true]) {
+      const sound = await this.soundOf(utterance);
+      if (signal.aborted) return;
+      try {
+        return await this.tools.play(sound, signal);
+      } catch (error) {
+        if (signal.aborted) return;
+        if (isWaitingForTouch(error)) throw error;
+        // The login page of a public network, say, was kept in place of the sound.
+        await this.tools.cache.remove(utterance);
+        if (isLastTry) throw error;
+      }
+    }
+  }
+
+  /** From the device, or else from the server; whoever asks meanwhile waits for the same sound. */
+  private soundOf(utterance: Utterance): Promise<Blob> {
+    const key = keyOf(utterance);
+    const sound =
+      this.onTheWay.get(key) ?? this.fetchSound(utterance).finally(() => this.onTheWay.delete(key));
+    this.onTheWay.set(key, sound);
+    return sound;
+  }
+
+  private async fetchSound(utterance: Utterance): Promise<Blob> {
+    const { cache, synthesize } = this.tools;
+    // A phone that can keep nothing still speaks.
+    const goOn = (error: unknown) => AppLogger.warning("[TtsService] no sounds are kept", error);
+    const kept = await cache.read(utterance).catch(goOn);
+    if (kept?.size) return kept;
+    const sound = await synthesize(utterance);
+    await cache.write(utterance, sound).catch(goOn);
+    return sound;
+  }
+}
+
+export const ttsAudioCacheProvider = service("ttsAudioCacheProvider", deviceAudioCache);
+
+export const systemVoiceProvider = service("systemVoiceProvider", deviceVoice);
+
+export const ttsServiceProvider = service(
+  "ttsServiceProvider",
+  (get) =>
+    new TtsService({
+      synthesize: serverSynthesis(get(apiClientProvider)),
+      cache: get(ttsAudioCacheProvider),
+      play: playSound,
+      system: get(systemVoiceProvider),
+      preferences: get(preferenceStoreProvider),
+    }),
+);

@@ -1,0 +1,26 @@
+import { storedSetting } from "../../core/state/storedSetting";
+import type { PreferenceStore } from "../../platform/PreferenceStore";
+
+/** Who reads aloud. `auto`: the server's voice, and the phone's own where that one cannot be had. */
+export type TtsChannelMode = "auto" | "online" | "system";
+
+const modeKey = "quorva_kit_tts_channel_mode";
+const voiceKey = "quorva_kit_active_tts_vcn";
+
+export function loadTtsChannelMode(store: PreferenceStore): TtsChannelMode {
+  const mode = store.getString(modeKey);
+  return mode === "online" || mode === "system" ? mode : "auto";
+}
+
+export const loadActiveTtsVoiceName = (store: PreferenceStore): string =>
+  store.getString(voiceKey) ?? "zh-CN-XiaoxiaoNeural";
+
+export const ttsChannelModeProvider = storedSetting({
+  read: loadTtsChannelMode,
+  write: (store, mode: TtsChannelMode) => store.set(modeKey, mode),
+});
+
+export const activeTtsVoiceProvider = storedSetting({
+  read: loadActiveTtsVoiceName,
+  write: (store, voice: string) => store.set(voiceKey, voice),
+});
