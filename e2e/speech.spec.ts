@@ -1,0 +1,86 @@
+import { expect, test } from "@playwright/test";
+import { fillCollection, type Statements } from "./fillCollection";
+import { toneFile } from "./toneFile";
+
+const template = {
+  qfmt: "{{Front}} {{tts en_US:Front}}",
+  afmt: "{{FrontSide}}<hr id=answer>{{Back}} {{tts en_US:Back}}",
+};
+
+const deck: Statements = [
+  ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (9, 'Spoken', 0, -1, x'', x'')"],
+  ["INSERT INTO notetypes VALUES (9, 'Spoken', 0, -1, CAST('{}' AS BLOB))"],
+  ["INSERT INTO fields VALUES (9, 0, 'Front', x''), (9, 1, 'Back', x'')"],
+  ["INSERT INTO templates VALUES (9, 0, 'Card 1', 0, -1, CAST(? AS BLOB))", [JSON.stringify(template)]],
+  ...["one", "two"].flatMap(
+    (text, index): Statements => [
+      [
+        "INSERT INTO notes VALUES (?1, 'spoken' || ?1, 9, 0, -1, '', ?2, 'a', 0, 0, '')",
+        [100 + index, `${text}\u001fback of ${text}`],
+      ],
+      [
+        "INSERT INTO cards VALUES (?1, ?1, 9, 0, 0, -1, 0, 0, ?1, 0, 2500, 0, 0, 0, 0, 0, 0, '')",
+        [100 + index],
+      ],
+    ],
+  ),
+];
+
+test("a card speaks when it comes up, is silent once it is answered, and the next voice waits already", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  await context.addInitScript(() => {
+    localStorage.setItem("preference.has_completed_card_onboarding", "true");
+    // What sounds at the moment: a headless browser has no ears.
+    const sounding = new Set<HTMLAudioElement>();
+    Object.assign(window, { sounding });
+    const { play } = HTMLAudioElement.prototype;
+    HTMLAudioElement.prototype.play = function () {
+      this.addEventListener("playing", () => sounding.add(this));
+      this.addEventListener("pause", () => sounding.delete(this));
+      return play.call(this);
+    };
+  });
+  const sounding = () =>
+    page.evaluate(() =>
+      [...(window as unknown as { sounding: Set<HTMLAudioElement> }).sounding].map(({ duration }) =>
+        Math.round(duration),
+      ),
+    );
+
+  /** Every text has a sound of its own length. */
+  const lengths: Record<string, number> = { one: 31, "back of one": 32, two: 33, "back of two": 34 };
+  const asked: string[] = [];
+  await context.route("**/app/tts/synthesize", async (route) => {
+    const { text } = route.request().postDataJSON() as { text: string };
+    asked.push(text);
+    await route.fulfill({
+      json: { code: 0, message: "", data: { audio_url: `/spoken/${lengths[text]}.wav` } },
+    });
+  });
+  await context.route("**/spoken/*.wav", (route) =>
+    route.fulfill({
+      contentType: "audio/wav",
+      body: toneFile(Number(/(\d+)\.wav/.exec(route.request().url())![1])),
+    }),
+  );
+
+  await fillCollection(context, baseURL!, deck);
+  await page.goto("/");
+  await page.getByText("Spoken").first().tap();
+  await expect.poll(sounding).toEqual([31]);
+  await expect.poll(() => asked.toSorted()).toEqual(["back of one", "one", "two"]);
+
+  await page.getByRole("button", { name: "Show Answer" }).tap();
+  await expect.poll(sounding).toEqual([31]);
+  // The question first, as the deck wants it; a tap on the answer's own button takes its place.
+  await page.getByRole("button", { name: "Read aloud: back of one" }).tap();
+  await expect.poll(sounding).toEqual([32]);
+
+  await context.setOffline(true);
+  await page.getByRole("button", { name: "Remembered" }).tap();
+  await expect(page.getByText("2 / 2")).toBeVisible();
+  await expect.poll(sounding).toEqual([33]);
+});
