@@ -2,10 +2,15 @@ import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import icons from "unplugin-icons/vite";
 import { defineConfig } from "vite";
+import { testSigningSettings } from "./server/settings/signingSettings.ts";
 
 /** The gallery of cards, built by itself: it is no part of the app. */
 export default defineConfig({
-  define: { __APP_VERSION__: '"gallery"' },
+  define: {
+    __APP_VERSION__: '"gallery"',
+    __SERVER_ADDRESS__: '""',
+    __SIGNING__: JSON.stringify(testSigningSettings),
+  },
   plugins: [react(), tailwindcss(), icons({ compiler: "jsx", jsx: "react" })],
   base: "./",
   publicDir: false,

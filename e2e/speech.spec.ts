@@ -1,4 +1,4 @@
-import { expect, test } from "@playwright/test";
+import { expect, type Page, test } from "@playwright/test";
 import { fillCollection, type Statements } from "./fillCollection";
 import { toneFile } from "./toneFile";
 
@@ -26,14 +26,17 @@ const deck: Statements = [
   ),
 ];
 
-test("a card speaks when it comes up, is silent once it is answered, and the next voice waits already", async ({
-  page,
-  context,
-  baseURL,
-}) => {
-  await context.addInitScript(() => {
+type Sounding = { sounding: Set<HTMLAudioElement> };
+
+/** How many seconds long everything is that sounds at the moment: a headless browser has no ears. */
+const sounding = (page: Page) =>
+  page.evaluate(() =>
+    [...(window as unknown as Sounding).sounding].map(({ duration }) => Math.round(duration)),
+  );
+
+test.beforeEach(({ context }) =>
+  context.addInitScript(() => {
     localStorage.setItem("preference.has_completed_card_onboarding", "true");
-    // What sounds at the moment: a headless browser has no ears.
     const sounding = new Set<HTMLAudioElement>();
     Object.assign(window, { sounding });
     const { play } = HTMLAudioElement.prototype;
@@ -42,14 +45,14 @@ test("a card speaks when it comes up, is silent once it is answered, and the nex
       this.addEventListener("pause", () => sounding.delete(this));
       return play.call(this);
     };
-  });
-  const sounding = () =>
-    page.evaluate(() =>
-      [...(window as unknown as { sounding: Set<HTMLAudioElement> }).sounding].map(({ duration }) =>
-        Math.round(duration),
-      ),
-    );
+  }),
+);
 
+test("a card speaks when it comes up, is silent once it is answered, and the next voice waits already", async ({
+  page,
+  context,
+  baseURL,
+}) => {
   /** Every text has a sound of its own length. */
   const lengths: Record<string, number> = { one: 31, "back of one": 32, two: 33, "back of two": 34 };
   const asked: string[] = [];
@@ -70,17 +73,37 @@ test("a card speaks when it comes up, is silent once it is answered, and the nex
   await fillCollection(context, baseURL!, deck);
   await page.goto("/");
   await page.getByText("Spoken").first().tap();
-  await expect.poll(sounding).toEqual([31]);
+  await expect.poll(() => sounding(page)).toEqual([31]);
   await expect.poll(() => asked.toSorted()).toEqual(["back of one", "one", "two"]);
 
   await page.getByRole("button", { name: "Show Answer" }).tap();
-  await expect.poll(sounding).toEqual([31]);
+  await expect.poll(() => sounding(page)).toEqual([31]);
   // The question first, as the deck wants it; a tap on the answer's own button takes its place.
   await page.getByRole("button", { name: "Read aloud: back of one" }).tap();
-  await expect.poll(sounding).toEqual([32]);
+  await expect.poll(() => sounding(page)).toEqual([32]);
 
   await context.setOffline(true);
   await page.getByRole("button", { name: "Remembered" }).tap();
   await expect(page.getByText("2 / 2")).toBeVisible();
-  await expect.poll(sounding).toEqual([33]);
+  await expect.poll(() => sounding(page)).toEqual([33]);
+});
+
+test("a learner hears a voice before choosing it, and clears what the phone has kept", async ({ page }) => {
+  const openSettings = async () => {
+    await page.goto("/");
+    await page.getByRole("button", { name: "Me", exact: true }).tap();
+    await page.getByRole("button", { name: "Settings", exact: true }).tap();
+  };
+  await openSettings();
+  await page.getByText("Text to Speech").tap();
+  const amy = page.getByRole("listitem").filter({ hasText: "Amy" });
+  await amy.getByRole("button", { name: "Preview voice" }).tap();
+  await expect.poll(() => sounding(page)).toHaveLength(1);
+  await expect(amy.getByRole("button", { name: "Preview voice" })).toBeVisible();
+  await page.getByRole("button", { name: "Clear" }).tap();
+  await expect(page.getByText("Local cache: 0 KB")).toBeVisible();
+  await amy.getByRole("button", { name: "Amy" }).tap();
+
+  await openSettings();
+  await expect(page.getByRole("button", { name: /Text to Speech.*Amy/ })).toBeVisible();
 });

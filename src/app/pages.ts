@@ -5,6 +5,7 @@ import type { PageKey } from "../core/ui/navigator/Navigator";
 import type { PageScreens } from "../core/ui/navigator/NavigatorView";
 import { policyDocumentsPage } from "../features/account/agreement/pages";
 import { registerPage } from "../features/account/pages";
+import { ttsSettingsPage } from "../features/audio/pages";
 import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features/browser/pages";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { cameraPage, cardEditorPage, occlusionEditPage } from "../features/editor/pages";
@@ -85,6 +86,7 @@ const bound: readonly Screen[] = [
     cameraPage,
     async () => (await import("../features/editor/capture/CustomCameraScreen")).CustomCameraScreen,
   ),
+  screen(ttsSettingsPage, async () => (await import("../features/audio/TtsSettingsPage")).TtsSettingsPage),
   screen(audioTrimPage, async () => (await import("../features/speech/AudioTrimPage")).AudioTrimPage),
   screen(
     statisticsScreen,

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from "react";
 import ReviewIcon from "~icons/material-symbols/cached-rounded";
 import LanguageIcon from "~icons/material-symbols/language";
 import BellIcon from "~icons/material-symbols/notifications-outline-rounded";
+import SpeechIcon from "~icons/material-symbols/record-voice-over-outline-rounded";
 import ShuffleIcon from "~icons/material-symbols/shuffle-rounded";
 import CardsIcon from "~icons/material-symbols/style-outline-rounded";
 import SwipeIcon from "~icons/material-symbols/swipe-outline-rounded";
@@ -14,11 +15,14 @@ import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
-import { useText } from "../../core/ui/useText";
+import { useLanguage, useText } from "../../core/ui/useText";
 import { ChoiceSheet } from "../../core/ui/widgets/ChoiceSheet";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { Slider } from "../../core/ui/widgets/Slider";
 import { Switch } from "../../core/ui/widgets/Switch";
+import { ttsSettingsPage } from "../../features/audio/pages";
+import { activeTtsVoiceProvider } from "../../features/audio/speechSettings";
+import { onlineVoicesProvider, voiceName } from "../../features/audio/voices";
 import { ReviewInteractionModeNotifier } from "../../features/study/ReviewInteractionMode";
 import { ReviewTimerNotifier } from "../../features/study/ReviewTimer";
 import { StudyLimitsNotifier } from "../../features/study/schedule/StudyLimits";
@@ -53,6 +57,7 @@ export function SettingsPage() {
       </RowGroup>
       <RowGroup title={say(texts.languageAndVoice)}>
         <LanguageRow />
+        <TextToSpeechRow />
       </RowGroup>
     </Page>
   );
@@ -226,6 +231,25 @@ function LanguageRow() {
       detail={say(locale ? texts.languageChosen : texts.languageOfSystem)}
       value={selected ? say(languages[selected].title) : locale?.toString()}
       onTap={choose}
+    />
+  );
+}
+
+function TextToSpeechRow() {
+  const say = useText();
+  const language = useLanguage();
+  const navigator = useNavigator();
+  const vcn = useAtomValue(activeTtsVoiceProvider);
+  const { data: voices, isLoading } = useAtomValue(onlineVoicesProvider);
+  const voice = voices?.find((one) => one.vcn === vcn);
+  const [shortName] = voice ? voiceName(voice, language).split(" ") : [];
+  return (
+    <Row
+      icon={<SpeechIcon />}
+      title={say(texts.textToSpeech)}
+      detail={say(texts.textToSpeechDetail)}
+      value={shortName ?? (isLoading ? undefined : say(texts.noOnlineVoices))}
+      onTap={() => navigator.push(ttsSettingsPage)}
     />
   );
 }

@@ -73,4 +73,7 @@ export const texts = {
   simplifiedChineseDetail: { zh: "Chinese Simplified", en: "Chinese Simplified" },
   english: { zh: "English", en: "English" },
   englishDetail: { zh: "English (United States)", en: "English (United States)" },
+  textToSpeech: { zh: "文本朗读", en: "Text to Speech" },
+  textToSpeechDetail: { zh: "文字转语音", en: "Text to Audio" },
+  noOnlineVoices: { zh: "暂无可用在线发音人", en: "No online voices available" },
 } satisfies Texts;

@@ -1,3 +1,4 @@
+import { usualVoice } from "../../core/net/contract/speech";
 import { storedSetting } from "../../core/state/storedSetting";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 
@@ -13,7 +14,7 @@ export function loadTtsChannelMode(store: PreferenceStore): TtsChannelMode {
 }
 
 export const loadActiveTtsVoiceName = (store: PreferenceStore): string =>
-  store.getString(voiceKey) ?? "zh-CN-XiaoxiaoNeural";
+  store.getString(voiceKey) ?? usualVoice;
 
 export const ttsChannelModeProvider = storedSetting({
   read: loadTtsChannelMode,

@@ -4,6 +4,7 @@ import { energyProfile, levelConfig } from "../../core/net/contract/economy";
 import { economyLevel } from "../../core/net/contract/economyLevels";
 import type { Day } from "../../core/text/days";
 import { type CamelKeys, camelKeys, snakeKeys } from "../../core/text/keyCase";
+import { pickLocalizedText } from "../../core/text/pickLocalizedText";
 import type { Text } from "../../core/text/Text";
 
 /**
@@ -179,13 +180,4 @@ export function levelTitle(profile: EnergyProfile): Text {
     config?.title ||
     known[language];
   return { zh: say("zh"), en: say("en") };
-}
-
-/** Keys may say "zh-CN", "zh_cn" or only "zh". */
-function pickLocalizedText(texts: Readonly<Record<string, string>> = {}, language: keyof Text): string {
-  const entries = Object.entries(texts).map(
-    ([key, text]) => [key.toLowerCase().replace("_", "-"), text] as const,
-  );
-  const isThis = ([key]: readonly [string, string]) => key === language || key.startsWith(`${language}-`);
-  return entries.find(isThis)?.[1] ?? "";
 }

@@ -1,0 +1,3 @@
+import { pageKey } from "../../core/ui/navigator/Navigator";
+
+export const ttsSettingsPage = pageKey("ttsSettings");

@@ -1,0 +1,34 @@
+import { useEffect, useRef, useState } from "react";
+import { AppLogger } from "../../core/AppLogger";
+import { AppToast } from "../../core/ui/AppToast";
+import { texts } from "./texts";
+
+/** Tries voices, one at a time. A second tap on the one that speaks stops it, and so does leaving the page. */
+export function useAudition() {
+  const [speaking, setSpeaking] = useState<string>();
+  const run = useRef<AbortController>(undefined);
+  useEffect(
+    () => () => {
+      run.current?.abort();
+      setSpeaking(undefined);
+    },
+    [],
+  );
+
+  async function toggle(voice: string, speak: (signal: AbortSignal) => Promise<void>) {
+    run.current?.abort();
+    if (speaking === voice) return setSpeaking(undefined);
+    const own = new AbortController();
+    run.current = own;
+    setSpeaking(voice);
+    try {
+      await speak(own.signal);
+    } catch (error) {
+      AppLogger.warning(`[Audition] ${voice}`, error);
+      if (!own.signal.aborted) AppToast.error(texts.auditionFailed);
+    }
+    if (run.current === own) setSpeaking(undefined);
+  }
+
+  return { speaking, toggle };
+}
