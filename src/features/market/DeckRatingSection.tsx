@@ -4,10 +4,9 @@ import EmptyStarIcon from "~icons/material-symbols/star-outline-rounded";
 import StarIcon from "~icons/material-symbols/star-rounded";
 import { runWithLogin } from "../../core/net/runWithLogin";
 import { useAtom, useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
-import { errorText } from "../../core/text/errorText";
 import type { Text } from "../../core/text/Text";
-import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useSending } from "../../core/ui/useSending";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
@@ -122,20 +121,11 @@ function DeckRatingSheet({ deckId, onDone }: { deckId: string; onDone: () => voi
   const provider = deckReviewsProvider(deckId);
   const submit = useSetAtom(provider.submitRating);
   const [rating, setRating] = useState(useAtomValue(provider.myRating));
-  const [isBusy, setBusy] = useState(false);
+  const { isBusy, send } = useSending();
 
   async function submitRating() {
-    if (isBusy) return;
-    setBusy(true);
-    try {
-      await submit(rating, ratingLabels[rating]!.zh);
-      AppToast.showSuccess(texts.rated);
-      onDone();
-    } catch (error) {
-      AppToast.error(errorText(error));
-    } finally {
-      setBusy(false);
-    }
+    const hasArrived = await send(() => submit(rating, ratingLabels[rating]!.zh), { done: texts.rated });
+    if (hasArrived) onDone();
   }
 
   return (

@@ -3,8 +3,7 @@ import { useState } from "react";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { reportDeck, reportReasons } from "../../core/net/contract/market";
 import { useAtomValue } from "../../core/state/atom";
-import { errorText } from "../../core/text/errorText";
-import { AppToast } from "../../core/ui/AppToast";
+import { useSending } from "../../core/ui/useSending";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { RadioButton } from "../../core/ui/widgets/RadioButton";
@@ -19,25 +18,16 @@ export function DeckReportSheet({ deck, onDone }: { deck: MarketDeck; onDone: ()
   const client = useAtomValue(apiClientProvider);
   const [reason, setReason] = useState<(typeof reportReasons)[number]>("copyright");
   const [description, setDescription] = useState("");
-  const [isBusy, setBusy] = useState(false);
+  const { isBusy, send } = useSending();
 
   async function submit() {
-    if (isBusy) return;
-    setBusy(true);
     const text = description.trim();
-    try {
-      await client.call(reportDeck, {
-        deck_id: Number.parseInt(deck.id, 10),
-        reason_type: reason,
-        ...(text && { description: text }),
-      });
-      AppToast.showSuccess(texts.reported);
-      onDone();
-    } catch (error) {
-      AppToast.error(errorText(error));
-    } finally {
-      setBusy(false);
-    }
+    const report = {
+      deck_id: Number.parseInt(deck.id, 10),
+      reason_type: reason,
+      ...(text && { description: text }),
+    };
+    if (await send(() => client.call(reportDeck, report), { done: texts.reported })) onDone();
   }
 
   return (

@@ -2,8 +2,8 @@ import { useState } from "react";
 import CameraIcon from "~icons/material-symbols/add-photo-alternate-outline-rounded";
 import { feedbackTypes } from "../../../core/net/contract/support";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { errorText } from "../../../core/text/errorText";
 import { AppToast } from "../../../core/ui/AppToast";
+import { useSending } from "../../../core/ui/useSending";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Checkbox } from "../../../core/ui/widgets/Checkbox";
@@ -26,7 +26,7 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
   const api = useAtomValue(feedbackApiProvider);
   const [draft, setDraft] = useAtom(feedbackDraftProvider);
   const keepWatch = useSetAtom(HasWrittenNotifier);
-  const [isBusy, setBusy] = useState(false);
+  const { isBusy, send } = useSending();
   const [isMissing, setMissing] = useState(false);
   const change = (part: Partial<FeedbackDraft>) => setDraft((before) => ({ ...before, ...part }));
 
@@ -37,19 +37,15 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
       AppToast.info(texts.descriptionMissing);
       return;
     }
-    setBusy(true);
-    try {
+    const ticket = async () => {
       const images: string[] = [];
       for (const file of draft.images) images.push(await api.uploadImage(file));
       await api.submit({ ...draft, content, contact: draft.contact.trim(), images });
-      keepWatch(true);
-      change({ content: "", images: [] });
-      AppToast.showSuccess(texts.submitted);
-      onSubmitted();
-    } catch (error) {
-      AppToast.error(texts.notSubmitted(errorText(error)));
-    }
-    setBusy(false);
+    };
+    if (!(await send(ticket, { done: texts.submitted, failed: texts.notSubmitted }))) return;
+    keepWatch(true);
+    change({ content: "", images: [] });
+    onSubmitted();
   };
 
   const addImage = async () => {

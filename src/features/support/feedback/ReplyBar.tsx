@@ -1,8 +1,8 @@
 import { useState } from "react";
 import AddImageIcon from "~icons/material-symbols/add-photo-alternate-outline-rounded";
 import SendIcon from "~icons/material-symbols/send-rounded";
-import { errorText } from "../../../core/text/errorText";
 import { AppToast } from "../../../core/ui/AppToast";
+import { useSending } from "../../../core/ui/useSending";
 import { useText } from "../../../core/ui/useText";
 import { Spinner } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
@@ -23,28 +23,24 @@ export function ReplyBar({ uploadImage, onSend, onSent }: ReplyBarProps) {
   const say = useText();
   const [text, setText] = useState("");
   const [files, setFiles] = useState<readonly File[]>([]);
-  const [isBusy, setBusy] = useState(false);
+  const { isBusy, send } = useSending();
 
-  const send = async () => {
+  const sendReply = async () => {
     const content = text.trim();
     if (isBusy) return;
     if (!content && files.length === 0) {
       AppToast.info(texts.replyMissing);
       return;
     }
-    setBusy(true);
-    try {
+    const reply = async () => {
       const images: string[] = [];
       for (const file of files) images.push(await uploadImage(file));
       await onSend({ content, images });
-      setText("");
-      setFiles([]);
-      AppToast.showSuccess(texts.sent);
-      onSent();
-    } catch (error) {
-      AppToast.error(texts.notSent(errorText(error)));
-    }
-    setBusy(false);
+    };
+    if (!(await send(reply, { done: texts.sent, failed: texts.notSent }))) return;
+    setText("");
+    setFiles([]);
+    onSent();
   };
 
   const addScreenshot = async () => {
@@ -89,7 +85,7 @@ export function ReplyBar({ uploadImage, onSend, onSent }: ReplyBarProps) {
           onKeyDown={(event) => {
             if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
             event.preventDefault();
-            send();
+            sendReply();
           }}
           className="field-sizing-content max-h-24 min-h-11 min-w-0 flex-1 resize-none bg-transparent py-2.5 text-base outline-none placeholder:text-muted/60"
         />
@@ -97,7 +93,7 @@ export function ReplyBar({ uploadImage, onSend, onSent }: ReplyBarProps) {
           icon={isBusy ? <Spinner /> : <SendIcon />}
           label={say(texts.send)}
           disabled={isBusy}
-          onClick={send}
+          onClick={sendReply}
           className="text-brand"
         />
       </div>

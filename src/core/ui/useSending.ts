@@ -1,0 +1,32 @@
+import { useState } from "react";
+import { errorText } from "../text/errorText";
+import type { Text } from "../text/Text";
+import { AppToast } from "./AppToast";
+
+interface Sending {
+  readonly isBusy: boolean;
+  /** One at a time. Says what came of it; true when it has arrived. */
+  send(work: () => Promise<unknown>, said: { done: Text; failed?: (reason: Text) => Text }): Promise<boolean>;
+}
+
+/** For forms whose content goes to the server and stays as it was when that fails. */
+export function useSending(): Sending {
+  const [isBusy, setBusy] = useState(false);
+  return {
+    isBusy,
+    async send(work, { done, failed = (reason) => reason }) {
+      if (isBusy) return false;
+      setBusy(true);
+      try {
+        await work();
+        AppToast.showSuccess(done);
+        return true;
+      } catch (error) {
+        AppToast.error(failed(errorText(error)));
+        return false;
+      } finally {
+        setBusy(false);
+      }
+    },
+  };
+}
