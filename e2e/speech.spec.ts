@@ -88,6 +88,39 @@ test("a card speaks when it comes up, is silent once it is answered, and the nex
   await expect.poll(() => sounding(page)).toEqual([33]);
 });
 
+test("without the server's voice the phone reads, and stops when the card is answered", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  // A headless browser has no voice. This one never ends by itself.
+  await context.addInitScript(() => {
+    const heard: string[] = [];
+    const voice = {
+      getVoices: () => [{ lang: "en-US" }],
+      speaking: false,
+      speak({ text, lang }: SpeechSynthesisUtterance) {
+        heard.push(`${lang} ${text}`);
+        this.speaking = true;
+      },
+      cancel() {
+        heard.push("silence");
+        this.speaking = false;
+      },
+    };
+    Object.defineProperty(window, "speechSynthesis", { value: voice });
+    Object.assign(window, { heard });
+  });
+  await context.route("**/app/tts/**", (route) => route.abort());
+  await fillCollection(context, baseURL!, deck);
+  await page.goto("/");
+  await page.getByText("Spoken").first().tap();
+  const heard = () => page.evaluate(() => (window as unknown as { heard: string[] }).heard);
+  await expect.poll(heard).toEqual(["en-US one"]);
+  await page.getByRole("button", { name: "Remembered" }).tap();
+  await expect.poll(heard).toEqual(["en-US one", "silence", "en-US two"]);
+});
+
 test("a learner hears a voice before choosing it, and clears what the phone has kept", async ({ page }) => {
   const openSettings = async () => {
     await page.goto("/");

@@ -1,7 +1,8 @@
 /** What a server's voice was asked to say. */
 export interface Utterance {
   readonly text: string;
-  /** The `vcn` of a voice. */
+  readonly lang?: string;
+  /** The `vcn` of the chosen voice. */
   readonly voice: string;
   readonly speed: number;
 }
@@ -19,8 +20,8 @@ export interface TtsAudioCache {
 const mostUtterances = 3000;
 
 /** Speeds that nobody can tell apart share a sound. */
-export const keyOf = ({ text, voice, speed }: Utterance): string =>
-  `/speech?${new URLSearchParams({ text, voice, speed: String(Math.round(speed * 10)) })}`;
+export const keyOf = ({ text, lang = "", voice, speed }: Utterance): string =>
+  `/speech?${new URLSearchParams({ text, lang, voice, speed: String(Math.round(speed * 10)) })}`;
 
 export function deviceAudioCache(): TtsAudioCache {
   const name = "speech";

@@ -76,7 +76,7 @@ it.each<[string, World, string[], string?]>([
 
 it("asks the server once for what is fetched ahead and then spoken twice", async () => {
   const { tts, events, answerNow } = openWorld({ server: [good] });
-  void tts.preload({ text: "slow" });
+  void tts.preload({ text: "slow", lang: "en_US" });
   const spoken = speak(tts, " slow ");
   await new Promise((resolve) => setTimeout(resolve));
   answerNow();

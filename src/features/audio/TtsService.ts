@@ -55,8 +55,9 @@ export class TtsService {
     );
   }
 
-  private utteranceOf({ text, voice, speed = 1 }: SpokenPassage): Utterance {
-    return { text: text.trim(), voice: voice ?? loadActiveTtsVoiceName(this.tools.preferences), speed };
+  private utteranceOf({ text, lang, voice, speed = 1 }: SpokenPassage): Utterance {
+    const chosen = voice ?? loadActiveTtsVoiceName(this.tools.preferences);
+    return { text: text.trim(), lang, voice: chosen, speed };
   }
 
   private async speakOnline(utterance: Utterance, signal: AbortSignal): Promise<void> {

@@ -25,6 +25,7 @@ import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { ListSkeleton } from "../../core/ui/widgets/Skeleton";
+import { primaryLanguageSubtag } from "./languageNames";
 import { activeTtsVoiceProvider, type TtsChannelMode, ttsChannelModeProvider } from "./speechSettings";
 import { systemVoiceProvider, ttsAudioCacheProvider, ttsServiceProvider } from "./TtsService";
 import { TtsVoiceTile } from "./TtsVoiceTile";
@@ -33,7 +34,6 @@ import { useAudition } from "./useAudition";
 import {
   cachedSpeechSizeProvider,
   onlineVoicesProvider,
-  primaryLanguageSubtag,
   systemLanguagesProvider,
   voiceLanguage,
   voiceName,

@@ -10,8 +10,9 @@ import { useLanguage, useText } from "../../core/ui/useText";
 import { Spinner } from "../../core/ui/widgets/Button";
 import { Chip, type ChipTone } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
+import { primaryLanguageSubtag } from "./languageNames";
 import { texts } from "./texts";
-import { primaryLanguageSubtag, voiceDescription, voiceLanguage, voiceName } from "./voices";
+import { voiceDescription, voiceLanguage, voiceName } from "./voices";
 
 const faces: Readonly<Record<string, typeof NeutralIcon>> = {
   female: FemaleIcon,

@@ -1,18 +1,45 @@
 import type { ApiClient } from "../../core/net/ApiClient";
-import { synthesizeSpeech } from "../../core/net/contract/speech";
+import { type SpeechVoice, speechVoices, synthesizeSpeech } from "../../core/net/contract/speech";
 import { serverOrigin } from "../../core/net/serverPaths";
+import { primaryLanguageSubtag } from "./languageNames";
 import type { Utterance } from "./TtsAudioCache";
 
 export type SynthesizeSpeech = (utterance: Utterance) => Promise<Blob>;
 
+type Client = Pick<ApiClient, "call" | "open">;
+
 /** Later than this the learner has gone on, and the phone's own voice is better than none. */
 const patience = { answer: 8000, piece: 5000 };
 
+/** The voices that the server lends. */
+export async function fetchVoices(client: Client, signal?: AbortSignal): Promise<SpeechVoice[]> {
+  const options = { signal, patience: { answer: 4000, piece: 4000 }, isBackground: true };
+  return (await client.call(speechVoices, {}, options)).items;
+}
+
+/**
+ * The chosen voice where it knows the language, or else one that does. Without any it fails: a word that is read by the
+ * rules of another language is learned wrongly.
+ */
+function voiceFor({ voice: chosen, lang }: Utterance, voices: readonly SpeechVoice[]): string {
+  if (!lang || voices.length === 0) return chosen;
+  const wanted = primaryLanguageSubtag(lang);
+  // Voices without a language speak many.
+  const able = voices.filter(({ language }) => !language || primaryLanguageSubtag(language) === wanted);
+  const voice = able.find(({ vcn }) => vcn === chosen) ?? able.find((one) => one.is_default === 1) ?? able[0];
+  if (!voice) throw new Error(`No voice of the server speaks ${lang}`);
+  return voice.vcn;
+}
+
 /** Has the server say a text, and fetches the sound. */
-export function serverSynthesis(client: ApiClient): SynthesizeSpeech {
+export function serverSynthesis(client: Client): SynthesizeSpeech {
+  let known: readonly SpeechVoice[] = [];
   return async (utterance) => {
+    if (known.length === 0) known = await fetchVoices(client).catch(() => []);
+    const { text, speed } = utterance;
     const options = { patience, isBackground: true };
-    const { audio_url: place } = await client.call(synthesizeSpeech, utterance, options);
+    const asked = { text, speed, voice: voiceFor(utterance, known) };
+    const { audio_url: place } = await client.call(synthesizeSpeech, asked, options);
     if (!place) throw new Error("The server names no sound");
     // It may lie on another host: only the client knows which of them may see the login.
     const { href, protocol } = new URL(place, serverOrigin);

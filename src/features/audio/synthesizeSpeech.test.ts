@@ -1,0 +1,50 @@
+import { expect, it } from "vitest";
+import type { ApiClient } from "../../core/net/ApiClient";
+import { speechVoices } from "../../core/net/contract/speech";
+import { serverOrigin } from "../../core/net/serverPaths";
+import { serverSynthesis } from "./synthesizeSpeech";
+
+const own = [
+  { vcn: "xiaohe", language: "zh-CN" },
+  { vcn: "jack", language: "en-US" },
+  { vcn: "amy", language: "en-US", is_default: 1 },
+];
+
+/** A server with these voices, which says where its sound lies. Notes the voice that it is asked for. */
+function serverWith(voices: object[], place = "/speech/1.mp3") {
+  const asked: string[] = [];
+  const client = {
+    call: async (endpoint: unknown, { voice }: { voice: string }) => {
+      if (endpoint === speechVoices) return { items: voices };
+      asked.push(voice);
+      return { audio_url: place };
+    },
+    open: async ({ path }: { path: string }) => {
+      asked.push(path);
+      return { type: "audio/mpeg", bytes: async () => new Uint8Array(3) };
+    },
+  } as unknown as ApiClient;
+  return { synthesize: serverSynthesis(client), asked };
+}
+
+it.each([
+  { lang: "en_US", chosen: "jack", voices: own, speaks: "jack" },
+  { lang: "en_GB", chosen: "xiaohe", voices: own, speaks: "amy" },
+  { lang: "fr_FR", chosen: "jack", voices: own, speaks: undefined },
+  { lang: "fr_FR", chosen: "nova", voices: [{ vcn: "nova", language: "" }], speaks: "nova" },
+  { lang: "fr_FR", chosen: "jack", voices: [], speaks: "jack" },
+])("$lang is read by $speaks where $chosen is chosen", async ({ lang, chosen, voices, speaks }) => {
+  const { synthesize, asked } = serverWith(voices);
+  await synthesize({ text: "chat", lang, voice: chosen, speed: 1 }).catch(() => {});
+  expect(asked[0]).toBe(speaks);
+});
+
+it.each([
+  ["/speech/1.mp3", `${serverOrigin}/speech/1.mp3`],
+  ["https://sounds.example/1.mp3", "https://sounds.example/1.mp3"],
+  ["file:///etc/passwd", undefined],
+])("fetches %s from %s", async (place, fetched) => {
+  const { synthesize, asked } = serverWith(own, place);
+  await synthesize({ text: "cat", lang: "en", voice: "amy", speed: 1 }).catch(() => {});
+  expect(asked[1]).toBe(fetched);
+});
