@@ -2,8 +2,9 @@ import type { AppDatabase } from "../src/core/db/engine/AppDatabase";
 import { connectDatabase } from "../src/core/db/setup/connectDatabase";
 import { type BenchResult, fillGround, runFloor, runUndo } from "./bench";
 import { benches } from "./benches";
+import { marketBenches } from "./market.bench";
 import { endOf, type StartStep, startApp, startEmptyPage, startName, stepLines } from "./start.bench";
-import { pageBenches } from "./typing.bench";
+import { typingBenches } from "./typing.bench";
 
 /** The page on which `npm run bench` measures; the script asks for one bench after the other. */
 declare global {
@@ -11,6 +12,8 @@ declare global {
     bench: { names: string[]; fill(): Promise<void>; run(name: string): Promise<BenchResult> };
   }
 }
+
+const pageBenches = [...typingBenches, ...marketBenches];
 
 let running: Worker | undefined;
 let database: AppDatabase | undefined;

@@ -70,7 +70,7 @@ async function pressKeys(where: "editor" | "bare"): Promise<number> {
   return press((await stage)[where]);
 }
 
-export const pageBenches: readonly PageBench[] = [
+export const typingBenches: readonly PageBench[] = [
   {
     name: "editor: ten keys in a text of 10,000 characters",
     app: () => pressKeys("editor"),

@@ -7,6 +7,8 @@ export default defineConfig({
   root: import.meta.dirname,
   base: "/bench/",
   plugins: [react(), icons({ compiler: "jsx", jsx: "react" })],
+  // Nothing here asks a server.
+  define: { __SERVER_ADDRESS__: '""', __SIGNING__: "{}" },
   worker: { format: "es" },
   build: {
     target: "es2022",
