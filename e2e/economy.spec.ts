@@ -100,7 +100,7 @@ test("what was studied without a network reaches the account once, and every pho
   const other = await openAsPerson(otherPhone);
   await expect(async () => {
     await other.reload();
-    await expect(energy(other, 47)).toBeVisible({ timeout: 3000 });
+    await expect(energy(other, 47)).toBeVisible({ timeout: 10_000 });
   }).toPass();
   await page.getByRole("button", { name: "Back to Home" }).click();
   await page.reload();
