@@ -51,17 +51,31 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
   await page.getByRole("button", { name: "Home", exact: true }).click();
 });
 
-test("a download that breaks off leaves nothing behind, and the next one works", async ({ page }) => {
+test("a network that breaks off leaves nothing behind, and the next try works", async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await page.route("**/api/v1/app/**", (route) => route.abort());
   await page.goto("/");
   await openMarket(page);
+  const retry = page.getByRole("button", { name: "Try again" });
+  await expect(retry.first()).toBeVisible();
+  await expect(page.getByText("No matching decks found")).toBeHidden();
+  await page.unroute("**/api/v1/app/**");
+  await retry.last().click();
   await deck(page).click();
-  await page.route("**/deck.vpack", (route) => route.abort());
-  await install(page).click();
-  await signUp(page);
-  await expect(page.getByText(/could not be installed/)).toBeVisible();
-  await expect(install(page)).toBeEnabled();
-  await page.unroute("**/deck.vpack");
+
+  for (const address of ["**/app/market/deck/*", "**/deck.vpack"]) {
+    await page.route(address, (route) => route.abort());
+    await install(page).click();
+    if (address.includes("/app/")) await signUp(page);
+    await expect(page.getByText(/could not be installed/)).toBeVisible();
+    await expect(page.getByText(/could not be installed/)).toBeHidden();
+    await page.unroute(address);
+  }
+  await page.goBack();
+  await page.getByRole("button", { name: "Home", exact: true }).click();
+  await expect(page.getByText("Begin with your first deck")).toBeVisible();
+  await openMarket(page);
+  await deck(page).click();
   await install(page).click();
   await expect(study(page)).toBeVisible();
 });
