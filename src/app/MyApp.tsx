@@ -8,6 +8,7 @@ import { ToastHost } from "../core/ui/AppToastView";
 import { fetched } from "../core/ui/fetched";
 import { NavigatorView } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
+import { listeningProvider } from "../features/study/readAloud/listeningProvider";
 import { collectionFailureProvider } from "./collectionFailureProvider";
 import { HomeShell } from "./HomeShell";
 import { pages } from "./pages";
@@ -15,6 +16,9 @@ import { StartNotice } from "./start/StartNotice";
 import { useAppearance } from "./useAppearance";
 
 const SplashScreen = fetched(async () => (await import("./start/SplashScreen")).SplashScreen);
+const MiniPlayerBottomBar = fetched(
+  async () => (await import("../features/study/readAloud/MiniPlayerBottomBar")).MiniPlayerBottomBar,
+);
 
 /** The root of all screens: appearance, navigator, toasts. */
 export function MyApp() {
@@ -23,6 +27,7 @@ export function MyApp() {
   const navigator = useAtomValue(navigatorProvider);
   const database = useAtomValue(appDatabaseProvider);
   const [failure, setFailure] = useAtom(collectionFailureProvider);
+  const player = useAtomValue(listeningProvider);
   const isOnboarded = useAtomValue(OnboardingCompletedNotifier);
   StartupTrace.markOnce("myapp.providers", "主题/语言/引导态就绪");
   // From the splash screen home fades in; later starts show it at once.
@@ -58,7 +63,13 @@ export function MyApp() {
   }
   return (
     <>
-      <NavigatorView navigator={navigator} screens={pages} home={home} />
+      {/* What is listened to has a row of its own below every page, and covers none of them. */}
+      <div className="absolute inset-0 flex flex-col">
+        <div className="relative min-h-0 flex-1">
+          <NavigatorView navigator={navigator} screens={pages} home={home} />
+        </div>
+        {player && <MiniPlayerBottomBar player={player} />}
+      </div>
       <ToastHost />
     </>
   );

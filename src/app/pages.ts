@@ -26,7 +26,13 @@ import {
 } from "../features/notetypes/pages";
 import { audioTrimPage } from "../features/speech/pages";
 import { statisticsScreen } from "../features/stats/pages";
-import { cardPreviewPage, dailyCardPage, studyQuickGuidePage } from "../features/study/pages";
+import {
+  cardPreviewPage,
+  dailyCardPage,
+  musicPlayerPage,
+  playlistPage,
+  studyQuickGuidePage,
+} from "../features/study/pages";
 import { feedbackHubPage, feedbackTicketPage, messageCentrePage } from "../features/support/pages";
 import { accountProfilePage } from "./me/pages";
 import { settingsPage } from "./settings/pages";
@@ -53,6 +59,11 @@ const bound: readonly Screen[] = [
     studyQuickGuidePage,
     async () => (await import("../features/study/guide/StudyQuickGuide")).StudyQuickGuide,
   ),
+  screen(
+    musicPlayerPage,
+    async () => (await import("../features/study/readAloud/MusicPlayerPage")).MusicPlayerPage,
+  ),
+  screen(playlistPage, async () => (await import("../features/study/readAloud/PlaylistView")).PlaylistView),
   screen(
     cardPreviewPage,
     async () => (await import("../features/study/page/CardPreviewPage")).CardPreviewPage,

@@ -1,3 +1,5 @@
+import { takeSoundFloor } from "./soundFloor";
+
 /**
  * Why there is no camera or microphone: the device has none, the learner said no this time, the browser no longer asks,
  * or another app holds it.
@@ -18,6 +20,8 @@ export async function openMediaStream(
   constraints: MediaTrackConstraints = {},
 ): Promise<MediaStream> {
   if (!navigator.mediaDevices?.getUserMedia) throw new MediaAccessError("missing");
+  // What the phone plays would be recorded too.
+  if (device === "microphone") takeSoundFloor(() => {});
   try {
     return await navigator.mediaDevices.getUserMedia(
       device === "camera" ? { video: constraints } : { audio: constraints },

@@ -47,12 +47,16 @@ export class TtsService {
     await this.tools.system.speak(passage, signal);
   }
 
-  /** Fetches the sound of a text that will be spoken soon. */
-  async preload(passage: SpokenPassage): Promise<void> {
-    if (!passage.text.trim() || loadTtsChannelMode(this.tools.preferences) === "system") return;
-    await this.soundOf(this.utteranceOf(passage)).catch((error) =>
-      AppLogger.debug(`[TtsService] nothing fetched ahead: ${error}`),
-    );
+  /** Fetches the sound of a text that will be spoken soon. True when the server's voice lies ready. */
+  async preload(passage: SpokenPassage): Promise<boolean> {
+    if (!passage.text.trim() || loadTtsChannelMode(this.tools.preferences) === "system") return false;
+    try {
+      await this.soundOf(this.utteranceOf(passage));
+      return true;
+    } catch (error) {
+      AppLogger.debug(`[TtsService] nothing fetched ahead: ${error}`);
+      return false;
+    }
   }
 
   private utteranceOf({ text, lang, voice, speed = 1 }: SpokenPassage): Utterance {

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { AppLogger } from "../../core/AppLogger";
 import { AppToast } from "../../core/ui/AppToast";
+import { takeSoundFloor } from "../../platform/soundFloor";
 import { texts } from "./texts";
 
 /** Tries voices, one at a time. A second tap on the one that speaks stops it, and so does leaving the page. */
@@ -21,6 +22,7 @@ export function useAudition() {
     const own = new AbortController();
     run.current = own;
     setSpeaking(voice);
+    takeSoundFloor(() => own.abort());
     try {
       await speak(own.signal);
     } catch (error) {

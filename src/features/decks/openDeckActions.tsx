@@ -3,6 +3,7 @@ import AddIcon from "~icons/material-symbols/add-rounded";
 import CreateFolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import RenameIcon from "~icons/material-symbols/edit-outline-rounded";
+import ListenIcon from "~icons/material-symbols/headphones-outline-rounded";
 import SettingsIcon from "~icons/material-symbols/settings-outline-rounded";
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import { defaultDeckId } from "../../core/db/ids";
@@ -17,6 +18,7 @@ import { useText } from "../../core/ui/useText";
 import { Row } from "../../core/ui/widgets/Row";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { cardEditorPage } from "../editor/pages";
+import { musicPlayerPage } from "../study/pages";
 import { DeckNameDialog } from "./DeckNameDialog";
 import { DeleteDeckDialog } from "./DeleteDeckDialog";
 import { changeDeckName, deleteDeck, ensureDeck, typedDeckName } from "./deckActions";
@@ -37,6 +39,12 @@ const writeCard: DeckAction = {
   icon: <AddIcon />,
   label: texts.createCard,
   run: ({ id }, { navigator }) => navigator.push(cardEditorPage, { deckId: id }),
+};
+
+const listen: DeckAction = {
+  icon: <ListenIcon />,
+  label: texts.listen,
+  run: ({ id }, { navigator }) => navigator.push(musicPlayerPage, { deckId: id }),
 };
 
 const deckActions: readonly DeckAction[] = [
@@ -82,7 +90,7 @@ const deckActions: readonly DeckAction[] = [
 
 /** The default deck stays as it is: cards without another place go there. */
 const actionsFor = ({ id }: ListedDeck): readonly DeckAction[] =>
-  id === defaultDeckId ? [writeCard] : [writeCard, ...deckActions];
+  id === defaultDeckId ? [writeCard, listen] : [writeCard, listen, ...deckActions];
 
 /** Shows what can be done with a deck, and does what the learner chooses. */
 export const openDeckActions = atom(null, async (get, set, deck: ListedDeck) => {

@@ -44,6 +44,7 @@ export const texts = {
   moreFor: (name: string) => ({ zh: `${name}：更多操作`, en: `More for ${name}` }),
 
   // Actions
+  listen: { zh: "听卡片", en: "Listen to the cards" },
   createCard: { zh: "新建卡片", en: "New Card" },
   addSubdeck: { zh: "添加子卡包", en: "Add Subdeck" },
   rename: { zh: "重命名", en: "Rename" },

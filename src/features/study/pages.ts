@@ -13,3 +13,9 @@ export const cardPreviewPage = pageKey<{
 }>("cardPreview");
 
 export const studyQuickGuidePage = pageKey("studyQuickGuide");
+
+/** Reads the cards of a deck aloud; without one it shows what is playing. */
+export const musicPlayerPage = pageKey<{ deckId?: DeckId }>("musicPlayer");
+
+/** What is played, card by card. */
+export const playlistPage = pageKey("playlist");

@@ -3,6 +3,7 @@ import TreeIcon from "~icons/material-symbols/account-tree-outline-rounded";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
 import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
+import ListenIcon from "~icons/material-symbols/headphones-outline-rounded";
 import MoreIcon from "~icons/material-symbols/more-vert";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
@@ -26,7 +27,9 @@ import { DeckTreeRow } from "../../decks/DeckTreeRow";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { studyDeck } from "../../decks/openDeck";
 import { openDeckActions } from "../../decks/openDeckActions";
+import { texts as deckTexts } from "../../decks/texts";
 import { cardEditorPage } from "../../editor/pages";
+import { musicPlayerPage } from "../../study/pages";
 import type { CardQuery } from "../findCards";
 import { BatchActionBar } from "../list/BatchActionBar";
 import { SelectAllButton } from "../list/SelectAllButton";
@@ -128,13 +131,22 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
             onDone={selection.actions.end}
           />
         ) : (
-          <Button
-            wide
-            icon={<PlayIcon aria-hidden className="text-xl" />}
-            onClick={() => study(current.deck)}
-          >
-            {say(cardTexts.startLearning)}
-          </Button>
+          <div className="flex gap-2">
+            <Button
+              kind="secondary"
+              aria-label={say(deckTexts.listen)}
+              onClick={() => navigator.push(musicPlayerPage, { deckId: current.deck.id })}
+            >
+              <ListenIcon aria-hidden className="text-xl" />
+            </Button>
+            <Button
+              wide
+              icon={<PlayIcon aria-hidden className="text-xl" />}
+              onClick={() => study(current.deck)}
+            >
+              {say(cardTexts.startLearning)}
+            </Button>
+          </div>
         )
       }
     >

@@ -1,4 +1,5 @@
 import { AppLogger } from "../../../../../core/AppLogger";
+import { takeSoundFloor } from "../../../../../platform/soundFloor";
 import type { AudioContentToken, ContentToken, TtsContentToken } from "../contentTokens";
 import type { CardSound, CardSpeaker } from "./cardSound";
 
@@ -64,6 +65,7 @@ export class AutoplayQueue {
     this.run.abort();
     this.run = new AbortController();
     const { signal } = this.run;
+    if (tokens.length > 0) takeSoundFloor(this.stop);
     for (const token of tokens) {
       this.activate(token);
       try {
@@ -77,10 +79,10 @@ export class AutoplayQueue {
     this.activate(undefined);
   }
 
-  stop() {
+  readonly stop = () => {
     this.run.abort();
     this.activate(undefined);
-  }
+  };
 
   readonly activeToken = (): PlayableToken | undefined => this.active;
 

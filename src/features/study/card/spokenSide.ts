@@ -8,7 +8,7 @@ import {
 import { removeSoundTags } from "../../../core/text/removeSoundTags";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import { splitAtRepeatedQuestion } from "../../anki/domain/render/CardSide";
-import type { DailyCardItem } from "../card/DailyCardItem";
+import type { DailyCardItem } from "./DailyCardItem";
 
 /** What a screen reader says when a side comes into view. A question that the back repeats was heard before. */
 export function spokenSide({ rendered }: Pick<DailyCardItem, "rendered">, isBack: boolean): string {

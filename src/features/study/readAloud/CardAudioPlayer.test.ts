@@ -1,0 +1,143 @@
+import { expect, it } from "vitest";
+import type { CardId } from "../../../core/db/ids";
+import { CardAudioPlayer } from "./CardAudioPlayer";
+import type { CardAudioSegment } from "./CardAudioTrack";
+
+const speech = (text: string, isBackSide = false): CardAudioSegment => ({
+  kind: "speech",
+  text,
+  isBackSide,
+  estimatedMs: 1000,
+});
+
+/** Cards 1 to 3, each "1a", a pause, "1b". Sounds last until the test ends them. */
+function setUp({ gems = 9, isOnline = true, broken = "none" } = {}) {
+  const heard: string[] = [];
+  const sounding = new Map<string, () => void>();
+  const unlocked = new Set<CardId>();
+  const account = { gems };
+  const sound = (name: string, signal: AbortSignal) =>
+    new Promise<void>((resolve, reject) => {
+      if (broken === "all" || name === broken) return reject(new Error("No sound"));
+      heard.push(name);
+      const end = () => {
+        sounding.delete(name);
+        resolve();
+      };
+      sounding.set(name, end);
+      signal.addEventListener("abort", end);
+    });
+  const player = new CardAudioPlayer({
+    loadTrack: async (cardId) => ({
+      cardId,
+      frontText: "",
+      backText: "",
+      segments: [
+        speech(`${cardId}a`),
+        { kind: "pause", isBackSide: false, estimatedMs: 1000 },
+        speech(`${cardId}b`, true),
+      ],
+    }),
+    speak: sound,
+    playFile: sound,
+    playSilence: async () => {},
+    fetchVoice: async () => isOnline,
+    isUnlocked: (cardId) => unlocked.has(cardId),
+    hasGem: () => account.gems > 0,
+    unlock(cardId) {
+      if (account.gems === 0) return false;
+      account.gems -= 1;
+      unlocked.add(cardId);
+      return true;
+    },
+  });
+  const settle = () => new Promise((resolve) => setTimeout(resolve));
+  return {
+    player,
+    heard,
+    account,
+    settle,
+    sounding: () => [...sounding.keys()],
+    async endSound() {
+      for (const end of [...sounding.values()]) end();
+      await settle();
+    },
+  };
+}
+
+type Scene = ReturnType<typeof setUp>;
+type Step = (scene: Scene) => unknown;
+
+const end: Step = ({ endSound }) => endSound();
+const does =
+  (action: "pause" | "resume" | "next" | "previous" | "cyclePlayMode" | "close"): Step =>
+  ({ player }) => {
+    player[action]();
+  };
+const settle: Step = (scene) => scene.settle();
+
+it.each<[string, Parameters<typeof setUp>[0], Step[], string, { playing: boolean; gems: number }]>([
+  ["card after card", {}, [end, end, end], "1a 1b 2a 2b", { playing: true, gems: 7 }],
+  ["the list once", {}, [end, end, end, end, end, end], "1a 1b 2a 2b 3a 3b", { playing: false, gems: 6 }],
+  ["nothing while it pauses", {}, [does("pause"), settle, end], "1a", { playing: false, gems: 8 }],
+  [
+    "the same words after a pause",
+    {},
+    [does("pause"), does("resume"), settle],
+    "1a 1a",
+    { playing: true, gems: 8 },
+  ],
+  [
+    "only the last of quick taps",
+    {},
+    [does("next"), does("next"), settle],
+    "1a 3a",
+    { playing: true, gems: 7 },
+  ],
+  ["the last card before the first", {}, [does("previous"), settle], "1a 3a", { playing: true, gems: 7 }],
+  [
+    "all again in a loop",
+    {},
+    [does("cyclePlayMode"), does("previous"), settle, end, end],
+    "1a 3a 3b 1a",
+    { playing: true, gems: 7 },
+  ],
+  ["what comes after a broken sound", { broken: "1a" }, [end], "1b 2a", { playing: true, gems: 7 }],
+  [
+    "nothing in a silent round, and stops",
+    { broken: "all", isOnline: false },
+    [does("cyclePlayMode"), does("previous"), settle],
+    "",
+    { playing: false, gems: 9 },
+  ],
+  [
+    "the phone's own voice for nothing",
+    { isOnline: false, gems: 0 },
+    [end],
+    "1a 1b",
+    { playing: true, gems: 0 },
+  ],
+  ["no online voice without a gem", { gems: 1 }, [end, end], "1a 1b", { playing: false, gems: 0 }],
+  ["nothing once it is closed", {}, [does("close"), settle], "1a", { playing: false, gems: 8 }],
+])("plays %s", async (_, given, steps, heard, { playing, gems }) => {
+  const scene = setUp(given);
+  scene.player.setPlaylist("Deck", [1, 2, 3] as CardId[]);
+  await scene.settle();
+  for (const step of steps) {
+    await step(scene);
+    expect(scene.sounding().length).toBeLessThanOrEqual(1);
+  }
+  expect(scene.heard.join(" ")).toBe(heard);
+  expect(scene.player.getState().isPlaying).toBe(playing);
+  expect(scene.sounding()).toHaveLength(Number(playing));
+  expect(scene.account.gems).toBe(gems);
+});
+
+it("falls silent for another player", async () => {
+  const [first, second] = [setUp(), setUp()];
+  for (const { player, settle: wait } of [first, second]) {
+    player.setPlaylist("Deck", [1] as CardId[]);
+    await wait();
+  }
+  expect([first, second].map(({ sounding }) => sounding())).toEqual([[], ["1a"]]);
+});

@@ -1,0 +1,231 @@
+import { AppLogger } from "../../../core/AppLogger";
+import type { CardId } from "../../../core/db/ids";
+import type { Text } from "../../../core/text/Text";
+import { isWaitingForTouch } from "../../../platform/playSound";
+import { takeSoundFloor } from "../../../platform/soundFloor";
+import { type CardAudioSegment, type CardAudioTrack, startOfSegment } from "./CardAudioTrack";
+import { texts } from "./texts";
+
+export const playModes = ["sequence", "loopAll", "loopOne", "shuffle"] as const;
+export type PlayMode = (typeof playModes)[number];
+
+export interface CardAudioPlayerState {
+  /** Whose cards they are. */
+  readonly title: string;
+  readonly playlist: readonly CardId[];
+  readonly currentIndex: number;
+  /** Of the current card; for a moment after a change still of the one before. */
+  readonly track?: CardAudioTrack;
+  readonly segmentIndex: number;
+  /** When the segment began, on the page's own clock. */
+  readonly segmentSince: number;
+  readonly isPlaying: boolean;
+  readonly mode: PlayMode;
+  readonly error?: Text;
+  /** The card waits for a gem. */
+  readonly needsGem: boolean;
+}
+
+const nothing: CardAudioPlayerState = {
+  title: "",
+  playlist: [],
+  currentIndex: 0,
+  segmentIndex: 0,
+  segmentSince: 0,
+  isPlaying: false,
+  mode: "sequence",
+  needsGem: false,
+};
+
+/** Each sound ends with its promise, or when the signal stops it. */
+export interface CardAudioTools {
+  loadTrack(cardId: CardId): Promise<CardAudioTrack | undefined>;
+  speak(text: string, signal: AbortSignal): Promise<void>;
+  playFile(fileName: string, signal: AbortSignal): Promise<void>;
+  playSilence(milliseconds: number, signal: AbortSignal): Promise<void>;
+  /** True when the server's voice lies ready for this text. */
+  fetchVoice(text: string): Promise<boolean>;
+  /** The server's voice costs a gem for each card, once for ever. */
+  isUnlocked(cardId: CardId): boolean;
+  hasGem(): boolean;
+  /** Spends the gem; false where there is none. */
+  unlock(cardId: CardId): boolean;
+}
+
+/**
+ * Reads cards aloud, one after another. Whatever the learner does ends the run that sounds and begins another, so
+ * nothing of the old one is heard or moves the list on.
+ */
+export class CardAudioPlayer {
+  private state = nothing;
+  private run = new AbortController();
+  private readonly listeners = new Set<() => void>();
+
+  constructor(private readonly tools: CardAudioTools) {}
+
+  readonly getState = (): CardAudioPlayerState => this.state;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  setPlaylist(title: string, playlist: readonly CardId[], start = 0, autoPlay = true) {
+    const currentIndex = Math.max(0, Math.min(start, playlist.length - 1));
+    this.state = { ...nothing, mode: playlist.length > 0 ? this.state.mode : nothing.mode };
+    this.begin({ title, playlist, currentIndex, isPlaying: autoPlay && playlist.length > 0 });
+  }
+
+  readonly close = () => this.setPlaylist("", []);
+
+  readonly resume = () => this.begin({ isPlaying: true });
+
+  readonly pause = () => this.begin({ isPlaying: false });
+
+  readonly togglePlay = () => (this.state.isPlaying ? this.pause() : this.resume());
+
+  readonly next = () => {
+    const index = this.indexAfter();
+    if (index === undefined) this.begin({ currentIndex: 0, segmentIndex: 0, isPlaying: false });
+    else this.playAt(index);
+  };
+
+  readonly previous = () => {
+    const { mode, currentIndex, playlist } = this.state;
+    this.playAt(mode === "shuffle" ? this.anyOther() : (currentIndex || playlist.length) - 1);
+  };
+
+  playAt(currentIndex: number) {
+    this.begin({ currentIndex, segmentIndex: 0, isPlaying: true });
+  }
+
+  /** Goes to the segment that is heard then: speech can only begin at its first word. */
+  seekTo(milliseconds: number) {
+    const { track } = this.state;
+    if (!track || track.segments.length === 0) return;
+    const after = track.segments.findIndex((_, index) => startOfSegment(track, index + 1) > milliseconds);
+    this.begin({ segmentIndex: after < 0 ? track.segments.length - 1 : after });
+  }
+
+  cyclePlayMode(): PlayMode {
+    const mode = playModes[(playModes.indexOf(this.state.mode) + 1) % playModes.length]!;
+    this.change({ mode });
+    return mode;
+  }
+
+  /** Somebody has seen it. */
+  clearGemPrompt() {
+    this.change({ needsGem: false });
+  }
+
+  /** Ends what sounds, and goes on from where the state now is. */
+  private begin(change: Partial<CardAudioPlayerState>) {
+    this.run.abort();
+    this.run = new AbortController();
+    this.change({ error: undefined, needsGem: false, segmentSince: performance.now(), ...change });
+    if (this.state.playlist.length === 0) return;
+    if (this.state.isPlaying) takeSoundFloor(this.pause);
+    void this.read(this.run.signal);
+  }
+
+  private async read(signal: AbortSignal) {
+    let silentCards = 0;
+    while (!signal.aborted) {
+      const track = await this.loadCurrentTrack();
+      if (signal.aborted) return;
+      this.change({ track });
+      if (!this.state.isPlaying) return;
+      const hasSounded = track !== undefined && (await this.readTrack(track, signal));
+      if (signal.aborted) return;
+      silentCards = hasSounded ? 0 : silentCards + 1;
+      const { mode, playlist, currentIndex } = this.state;
+      if (silentCards >= (mode === "loopOne" ? 1 : playlist.length))
+        return this.begin({ segmentIndex: 0, isPlaying: false, error: texts.nothingSounds });
+      const next = mode === "loopOne" ? currentIndex : this.indexAfter();
+      if (next === undefined) return this.next();
+      this.change({ currentIndex: next, segmentIndex: 0 });
+    }
+  }
+
+  private async loadCurrentTrack(): Promise<CardAudioTrack | undefined> {
+    const { playlist, currentIndex, track } = this.state;
+    const cardId = playlist[currentIndex]!;
+    return track?.cardId === cardId ? track : this.loadTrack(cardId);
+  }
+
+  private loadTrack(cardId: CardId): Promise<CardAudioTrack | undefined> {
+    return this.tools.loadTrack(cardId).catch((error) => {
+      AppLogger.warning(`[CardAudioPlayer] card ${cardId} cannot be read`, error);
+      return undefined;
+    });
+  }
+
+  /** True when anything was heard. What fails is passed over. */
+  private async readTrack(track: CardAudioTrack, signal: AbortSignal): Promise<boolean> {
+    let hasSounded = false;
+    for (let index = this.state.segmentIndex; index < track.segments.length; index += 1) {
+      const segment = track.segments[index]!;
+      // Nobody needs time to think about what was not heard.
+      if (segment.kind === "pause" && !hasSounded) continue;
+      this.change({ segmentIndex: index, segmentSince: performance.now() });
+      try {
+        await this.play(segment, track, signal);
+        hasSounded ||= segment.kind !== "pause";
+      } catch (error) {
+        if (signal.aborted) break;
+        if (isWaitingForTouch(error)) this.pause();
+        else AppLogger.warning("[CardAudioPlayer] passed over", error);
+      }
+      if (signal.aborted) break;
+    }
+    return hasSounded;
+  }
+
+  private async play(segment: CardAudioSegment, track: CardAudioTrack, signal: AbortSignal) {
+    if (segment.kind === "speech") {
+      const mustPay = !this.tools.isUnlocked(track.cardId) && (await this.tools.fetchVoice(segment.text));
+      if (signal.aborted) return;
+      if (mustPay && !this.tools.unlock(track.cardId))
+        return this.begin({ isPlaying: false, error: texts.gemNeeded, needsGem: true });
+    }
+    void this.fetchAhead(track, segment, signal);
+    if (segment.kind === "speech") await this.tools.speak(segment.text, signal);
+    else if (segment.kind === "sound") await this.tools.playFile(segment.fileName, signal);
+    else await this.tools.playSilence(segment.estimatedMs, signal);
+  }
+
+  /** The next words are on their way while these sound. */
+  private async fetchAhead(track: CardAudioTrack, segment: CardAudioSegment, signal: AbortSignal) {
+    const firstWords = (segments: readonly CardAudioSegment[]) =>
+      segments.find((each) => each.kind === "speech")?.text;
+    let words = firstWords(track.segments.slice(track.segments.indexOf(segment) + 1));
+    if (!words) {
+      const { playlist, currentIndex, mode } = this.state;
+      const next = playlist[(currentIndex + 1) % playlist.length]!;
+      if (mode === "shuffle" || mode === "loopOne" || next === track.cardId) return;
+      if (!this.tools.isUnlocked(next) && !this.tools.hasGem()) return;
+      words = firstWords((await this.loadTrack(next))?.segments ?? []);
+    }
+    if (words && !signal.aborted) await this.tools.fetchVoice(words);
+  }
+
+  /** Nothing at the end of a list that is heard once. */
+  private indexAfter(): number | undefined {
+    const { mode, currentIndex, playlist } = this.state;
+    if (mode === "shuffle") return this.anyOther();
+    if (currentIndex + 1 < playlist.length) return currentIndex + 1;
+    return mode === "loopAll" ? 0 : undefined;
+  }
+
+  private anyOther(): number {
+    const { currentIndex, playlist } = this.state;
+    if (playlist.length < 2) return 0;
+    const steps = 1 + Math.floor(Math.random() * (playlist.length - 1));
+    return (currentIndex + steps) % playlist.length;
+  }
+
+  private change(change: Partial<CardAudioPlayerState>) {
+    this.state = { ...this.state, ...change };
+    for (const listener of this.listeners) listener();
+  }
+}

@@ -1,0 +1,192 @@
+import { type ReactNode, useEffect, useRef, useState } from "react";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import SequenceIcon from "~icons/material-symbols/format-list-numbered-rounded";
+import SilentIcon from "~icons/material-symbols/music-off-rounded";
+import PlaylistIcon from "~icons/material-symbols/playlist-play-rounded";
+import LoopOneIcon from "~icons/material-symbols/repeat-one-rounded";
+import LoopAllIcon from "~icons/material-symbols/repeat-rounded";
+import ShuffleIcon from "~icons/material-symbols/shuffle-rounded";
+import NextIcon from "~icons/material-symbols/skip-next-rounded";
+import PreviousIcon from "~icons/material-symbols/skip-previous-rounded";
+import CardIcon from "~icons/material-symbols/style-outline-rounded";
+import TuneIcon from "~icons/material-symbols/tune-rounded";
+import { AppLogger } from "../../../core/AppLogger";
+import type { DeckId } from "../../../core/db/ids";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { AppToast } from "../../../core/ui/AppToast";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useText } from "../../../core/ui/useText";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { Slider } from "../../../core/ui/widgets/Slider";
+import { ttsSettingsPage } from "../../audio/pages";
+import { cardDetailPage } from "../../browser/pages";
+import { showGemShortageDialog } from "../../economy/GemShortageDialog";
+import { playlistPage } from "../pages";
+import type { CardAudioPlayer, PlayMode } from "./CardAudioPlayer";
+import { listenToDeck } from "./cardAudioPlayerProvider";
+import { listeningProvider } from "./listeningProvider";
+import { ReadAloudCardFace } from "./ReadAloudCardFace";
+import { ReadAloudPlayButton } from "./ReadAloudPlayButton";
+import { texts } from "./texts";
+import { useCardAudio } from "./useCardAudio";
+
+const modeIcons: Record<PlayMode, ReactNode> = {
+  sequence: <SequenceIcon />,
+  loopAll: <LoopAllIcon />,
+  loopOne: <LoopOneIcon />,
+  shuffle: <ShuffleIcon />,
+};
+
+/** The cards of a deck, listened to one after another. They go on when the page is closed. */
+export function MusicPlayerPage({ deckId }: { deckId?: DeckId }) {
+  const player = useAtomValue(listeningProvider);
+  const listen = useSetAtom(listenToDeck);
+  const [isReady, setReady] = useState(deckId === undefined);
+  // A page that comes back into view must not begin anew.
+  const hasBegun = useRef(false);
+  useEffect(() => {
+    if (deckId === undefined || hasBegun.current) return;
+    hasBegun.current = true;
+    listen(deckId)
+      .catch((error) => {
+        AppLogger.error("[MusicPlayerPage] the deck cannot be read", error);
+        AppToast.error(commonTexts.loadFailed);
+      })
+      .finally(() => setReady(true));
+  }, [deckId, listen]);
+  if (!isReady) return <Page>{undefined}</Page>;
+  return player ? <Player player={player} /> : <NothingToPlay />;
+}
+
+function NothingToPlay() {
+  const say = useText();
+  return (
+    <Page title={say(texts.cardReading)}>
+      <EmptyState icon={<SilentIcon />} title={say(texts.nothingToPlay)} />
+    </Page>
+  );
+}
+
+function Player({ player }: { player: CardAudioPlayer }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const close = useClosePage();
+  const {
+    title,
+    playlist,
+    currentIndex,
+    track,
+    segmentIndex,
+    isPlaying,
+    mode,
+    error,
+    needsGem,
+    ...progress
+  } = useCardAudio(player);
+  useEffect(() => {
+    if (!needsGem) return;
+    player.clearGemPrompt();
+    showGemShortageDialog(navigator, { neededGems: 1 }).then((isRefilled) => isRefilled && player.resume());
+  }, [needsGem, navigator, player]);
+  if (playlist.length === 0) return <NothingToPlay />;
+
+  const segment = track?.segments[segmentIndex];
+  const { positionMs, durationMs } = progress;
+  return (
+    <Page
+      title={title || say(texts.cardReading)}
+      actions={
+        <>
+          <IconButton
+            icon={<TuneIcon />}
+            label={say(texts.voiceSettings)}
+            onClick={() => navigator.push(ttsSettingsPage)}
+          />
+          <IconButton
+            icon={<CloseIcon />}
+            label={say(texts.exit)}
+            onClick={() => {
+              close();
+              player.close();
+            }}
+          />
+        </>
+      }
+    >
+      <div className="mx-auto flex max-w-96 flex-col items-center gap-4 pt-6">
+        <ReadAloudCardFace
+          isPlaying={isPlaying}
+          frontText={track?.frontText ?? ""}
+          backText={track?.backText ?? ""}
+          spokenText={segment?.kind === "speech" ? segment.text : ""}
+          readingBack={segment?.isBackSide ?? false}
+          inPause={segment?.kind === "pause"}
+        />
+        <div className="flex w-full items-center justify-between">
+          <span className="text-muted text-sm">
+            {say(texts.cardOf({ place: currentIndex + 1, count: playlist.length }))}
+          </span>
+          <IconButton
+            icon={<CardIcon />}
+            label={say(texts.cardDetail)}
+            onClick={() =>
+              navigator.push(cardDetailPage, { cardId: playlist[currentIndex]!, query: { searchText: "" } })
+            }
+          />
+        </div>
+        <div className="-mt-4 w-full">
+          <Slider
+            label={say(texts.position)}
+            value={Math.min(positionMs, durationMs)}
+            min={0}
+            max={Math.max(durationMs, 1)}
+            onChange={(milliseconds) => player.seekTo(milliseconds)}
+          />
+          <div className="flex justify-between px-3 text-muted text-xs tabular-nums">
+            <span>{formatPlayerTime(positionMs)}</span>
+            <span>{formatPlayerTime(durationMs)}</span>
+          </div>
+        </div>
+        <div className="flex w-full items-center justify-between">
+          <IconButton
+            icon={modeIcons[mode]}
+            label={say(texts[mode])}
+            className={mode === "sequence" ? "text-muted" : "text-brand"}
+            onClick={() => AppToast.info(texts.switchedTo(texts[player.cyclePlayMode()]))}
+          />
+          <IconButton
+            icon={<PreviousIcon className="text-3xl" />}
+            label={say(texts.previousCard)}
+            onClick={player.previous}
+          />
+          <ReadAloudPlayButton isPlaying={isPlaying} onTap={player.togglePlay} />
+          <IconButton
+            icon={<NextIcon className="text-3xl" />}
+            label={say(texts.nextCard)}
+            onClick={player.next}
+          />
+          <IconButton
+            icon={<PlaylistIcon />}
+            label={say(texts.playlist)}
+            className="text-muted"
+            onClick={() => navigator.push(playlistPage)}
+          />
+        </div>
+        {error && (
+          <p role="alert" className="w-full rounded-2xl bg-danger-soft px-4 py-3 text-danger text-sm">
+            {say(error)}
+          </p>
+        )}
+      </div>
+    </Page>
+  );
+}
+
+function formatPlayerTime(milliseconds: number): string {
+  const seconds = Math.floor(milliseconds / 1000);
+  return [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, "0")).join(":");
+}

@@ -1,0 +1,78 @@
+import { useSyncExternalStore } from "react";
+import PauseIcon from "~icons/material-symbols/pause-rounded";
+import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import type { CardId } from "../../../core/db/ids";
+import { useAtomValue } from "../../../core/state/atom";
+import { classes } from "../../../core/ui/classes";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useText } from "../../../core/ui/useText";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { VirtualList } from "../../../core/ui/widgets/VirtualList";
+import { cardItemProvider } from "../card/cardItemProvider";
+import { spokenSide } from "../card/spokenSide";
+import type { CardAudioPlayer } from "./CardAudioPlayer";
+import { listeningProvider } from "./listeningProvider";
+import { texts } from "./texts";
+
+/** The cards that are played; a tap goes to one of them. */
+export function PlaylistView() {
+  const say = useText();
+  const player = useAtomValue(listeningProvider);
+  return <Page title={say(texts.playlist)}>{player ? <Playlist player={player} /> : <NothingToPlay />}</Page>;
+}
+
+function NothingToPlay() {
+  const say = useText();
+  return <EmptyState title={say(texts.nothingToPlay)} />;
+}
+
+function Playlist({ player }: { player: CardAudioPlayer }) {
+  const { playlist, currentIndex, isPlaying } = useSyncExternalStore(player.subscribe, player.getState);
+  if (playlist.length === 0) return <NothingToPlay />;
+  const current = playlist[currentIndex];
+  return (
+    <VirtualList items={playlist} keyOf={(cardId) => cardId} estimatedHeight={66}>
+      {(cardId) => (
+        <PlaylistRow
+          cardId={cardId}
+          isCurrent={cardId === current}
+          isPlaying={isPlaying && cardId === current}
+          onTap={() => (cardId === current ? player.togglePlay() : player.playAt(playlist.indexOf(cardId)))}
+        />
+      )}
+    </VirtualList>
+  );
+}
+
+interface PlaylistRowProps {
+  cardId: CardId;
+  isCurrent: boolean;
+  isPlaying: boolean;
+  onTap: () => void;
+}
+
+function PlaylistRow({ cardId, isCurrent, isPlaying, onTap }: PlaylistRowProps) {
+  const say = useText();
+  const { data: item } = useAtomValue(cardItemProvider(cardId));
+  const [front, back] = item ? [spokenSide(item, false), spokenSide(item, true)] : ["", ""];
+  const Icon = isPlaying ? PauseIcon : PlayIcon;
+  return (
+    <button
+      type="button"
+      aria-current={isCurrent}
+      onClick={onTap}
+      className={classes(
+        "flex min-h-16 w-full items-center gap-3 rounded-2xl border px-4 py-2.5 text-left",
+        isCurrent ? "border-brand/50 bg-brand-soft" : "border-line bg-surface",
+      )}
+    >
+      <span className="min-w-0 flex-1">
+        <span className={classes("line-clamp-2 font-semibold text-sm", isCurrent && "text-brand")}>
+          {front || say(texts.cardNumber(cardId))}
+        </span>
+        <span className="line-clamp-2 text-muted text-xs">{back}</span>
+      </span>
+      <Icon aria-hidden className={classes("shrink-0 text-xl", isCurrent ? "text-brand" : "text-muted")} />
+    </button>
+  );
+}

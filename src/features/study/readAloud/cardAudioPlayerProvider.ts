@@ -1,0 +1,61 @@
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
+import type { CardId, DeckId } from "../../../core/db/ids";
+import { atom } from "../../../core/state/atom";
+import { preferenceStoreProvider } from "../../../core/state/services";
+import { ownDeckName } from "../../../core/text/deckNames";
+import { playSilence } from "../../../platform/playSilence";
+import { cardSoundProvider } from "../../anki/domain/render/view/cardSound";
+import { ttsServiceProvider } from "../../audio/TtsService";
+import { presentProfile, spendGems } from "../../economy/EnergyProfileNotifier";
+import { loadCardItems } from "../card/loadCardItems";
+import { CardAudioPlayer } from "./CardAudioPlayer";
+import { buildCardAudioTrack } from "./CardAudioTrack";
+import { listeningProvider } from "./listeningProvider";
+import { OnlineCardTtsUnlockService } from "./OnlineCardTtsUnlockService";
+import { showOnLockScreen } from "./showOnLockScreen";
+
+/** There is one player for the whole app, made when somebody first listens. */
+const usePlayer = atom(null, (get, set): CardAudioPlayer => {
+  const known = get(listeningProvider);
+  if (known) return known;
+  const unlocked = new OnlineCardTtsUnlockService(get(preferenceStoreProvider));
+  const voice = get(ttsServiceProvider);
+  const player = new CardAudioPlayer({
+    async loadTrack(cardId) {
+      const [item] = await loadCardItems(get(appDatabaseProvider), [cardId]);
+      return item && buildCardAudioTrack(item);
+    },
+    speak: (text, signal) => voice.speak({ text }, signal),
+    playFile: (fileName, signal) => get(cardSoundProvider).play(fileName, signal),
+    playSilence,
+    fetchVoice: (text) => voice.preload({ text }),
+    isUnlocked: (cardId) => unlocked.isUnlocked(cardId),
+    hasGem: () => set(presentProfile).totalGems > 0,
+    unlock(cardId) {
+      if (!set(spendGems, 1, `online_tts_card_${cardId}`)) return false;
+      unlocked.markUnlocked(cardId);
+      return true;
+    },
+  });
+  showOnLockScreen(player);
+  set(listeningProvider, player);
+  return player;
+});
+
+/** Reads the cards of a deck, with those of the decks below it, in the order in which they were made. */
+export const listenToDeck = atom(null, async (get, set, deckId: DeckId) => {
+  const database = get(appDatabaseProvider);
+  const decks = await deckIdsWithDescendants(database, deckId, true);
+  const [[deck], cards] = await Promise.all([
+    database.runSelect<{ name: string }>("SELECT name FROM decks WHERE id = ?", [deckId]),
+    database.runSelect<{ id: CardId }>(
+      "SELECT id FROM cards WHERE did IN (SELECT value FROM json_each(?)) ORDER BY id",
+      [JSON.stringify(decks)],
+    ),
+  ]);
+  set(usePlayer).setPlaylist(
+    ownDeckName(deck?.name ?? ""),
+    cards.map(({ id }) => id),
+  );
+});
