@@ -1,4 +1,5 @@
-import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
+import type { AnkiNoteField, AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
+import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import type { Text } from "../../core/text/Text";
 import { cardTypePresetFor } from "./cardTypePresetFor";
 
@@ -17,4 +18,17 @@ export function templateDisplayName(
   if (!preventDeletion) return { zh: name, en: name };
   const { zh, en } = notetypeDisplayName(notetype);
   return notetype.tmpls.length === 1 ? { zh, en } : { zh: `${zh} ${ord + 1}`, en: `${en} ${ord + 1}` };
+}
+
+/** What a field is for. That of a built-in one is stored in Chinese. */
+export function fieldDescription(
+  { originalStockKind }: AnkiNotetype,
+  { name, description }: AnkiNoteField,
+): Text {
+  const [zh, en] = (["zh", "en"] as const).map(
+    (language) =>
+      stockNotetypeForKind(originalStockKind, language).flds.find((field) => field.name === name)
+        ?.description,
+  );
+  return { zh: description, en: description === zh ? (en ?? "") : description };
 }

@@ -1,4 +1,4 @@
-import { type Language, sameInBoth, type Text } from "../../text/Text";
+import type { Language, Text } from "../../text/Text";
 import {
   type AnkiNoteField,
   type AnkiNotetype,
@@ -132,10 +132,17 @@ const stockNotetypes: readonly StockNotetype[] = [
     name: { zh: "选择题", en: "Choice" },
     kind: StockKind.choice,
     fields: [
-      { name: "Question", description: sameInBoth("题目题干") },
-      { name: "Options", description: sameInBoth("选项列表（A. / B. / C. / D.）") },
-      { name: "Answer", description: sameInBoth("正确答案标号（如 A 或 B）"), contentType: "plainText" },
-      { name: "Explanation", description: sameInBoth("解析与补充说明") },
+      { name: "Question", description: { zh: "题目题干", en: "The question" } },
+      {
+        name: "Options",
+        description: { zh: "选项列表（A. / B. / C. / D.）", en: "The options (A. / B. / C. / D.)" },
+      },
+      {
+        name: "Answer",
+        description: { zh: "正确答案标号（如 A 或 B）", en: "The letter of the right one, such as A or B" },
+        contentType: "plainText",
+      },
+      { name: "Explanation", description: { zh: "解析与补充说明", en: "Why it is right, and more" } },
     ],
     // The card renderer finds the parts of a choice card by these class names.
     cards: [

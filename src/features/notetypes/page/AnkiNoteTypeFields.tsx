@@ -10,6 +10,7 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
 import { ReorderableList } from "../../../core/ui/widgets/ReorderableList";
+import { fieldDescription } from "../notetypeDisplayName";
 import { notetypeEditPage } from "../pages";
 import { FieldBadges } from "./FieldBadges";
 import { showFieldOptions } from "./FieldOptionsSheet";
@@ -67,7 +68,9 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
       {handle}
       <span className="flex min-w-0 flex-1 flex-col gap-1">
         <span className="truncate font-bold text-base">{field.name}</span>
-        {field.description && <span className="truncate text-muted text-sm">{field.description}</span>}
+        {field.description && (
+          <span className="truncate text-muted text-sm">{say(fieldDescription(notetype, field))}</span>
+        )}
         <FieldBadges field={field} isSortField={field.ord === sortField?.ord} isBuiltIn={isBuiltIn} />
       </span>
       {!isBuiltIn && <FieldOptionsButton field={field} onTap={() => editOptions(field)} />}
