@@ -140,3 +140,45 @@ test("a learner hears a voice before choosing it, and clears what the phone has 
   await openSettings();
   await expect(page.getByRole("button", { name: /Text to Speech.*Amy/ })).toBeVisible();
 });
+
+test("a learner gives a card of their own something to say", async ({ page, context }) => {
+  await context.route("**/app/tts/synthesize", (route) =>
+    route.fulfill({ json: { code: 0, message: "", data: { audio_url: "/lake.wav" } } }),
+  );
+  await context.route("**/lake.wav", (route) =>
+    route.fulfill({ contentType: "audio/wav", body: toneFile(31) }),
+  );
+  const button = (name: string) => page.getByRole("button", { name, exact: true });
+  await page.goto("/");
+  await button("Library").tap();
+  await page.getByRole("radio", { name: "Cards" }).tap();
+  await button("New Card").tap();
+  const front = page.getByRole("textbox", { name: "Front", exact: true });
+  await expect(front).toBeFocused();
+  await page.keyboard.type("lake");
+  await button("Speech").tap();
+  const sheet = page.getByRole("dialog");
+  await expect(sheet.getByRole("textbox")).toHaveValue("lake");
+  await sheet.getByRole("textbox").fill("a deep lake");
+
+  // Neither the server nor this phone has a French voice.
+  await button("French").tap();
+  await button("Preview voice").tap();
+  await expect(sheet.getByRole("alert")).toBeVisible();
+  await expect(button("Preview voice")).toBeVisible();
+  await button("English").tap();
+  await button("Preview voice").tap();
+  await expect.poll(() => sounding(page)).toEqual([31]);
+  await button("Confirm").tap();
+  await expect.poll(() => sounding(page)).toEqual([]);
+  await expect(front).toContainText(/^lake.*a deep lake/);
+
+  await button("Save").tap();
+  await page.getByRole("radio", { name: "Decks" }).tap();
+  await button("Start study").tap();
+  // It begins by itself, and has its button.
+  await expect.poll(() => sounding(page)).toEqual([31]);
+  await button("Stop").tap();
+  await expect(button("Read aloud: a deep lake").first()).toBeVisible();
+  expect(await sounding(page)).toEqual([]);
+});

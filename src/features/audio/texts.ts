@@ -73,4 +73,11 @@ export const texts = {
   preview: { zh: "试听发音", en: "Preview voice" },
   stopPreview: { zh: "停止试听", en: "Stop preview" },
   auditionFailed: { zh: "试听失败，请稍后重试", en: "This voice cannot be heard now. Try again later." },
+
+  speechOfField: { zh: "Anki TTS 语音配置", en: "Text to speech" },
+  spokenText: { zh: "朗读文本内容", en: "Text to read aloud" },
+  spokenTextHint: { zh: "请输入需要转为语音的文本内容...", en: "Type what is to be heard..." },
+  speechRate: { zh: "播放语速", en: "Speed" },
+  confirm: { zh: "确认", en: "Confirm" },
+  playFailed: { zh: "播放出错", en: "This could not be played" },
 } satisfies Texts;

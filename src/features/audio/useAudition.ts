@@ -5,7 +5,7 @@ import { takeSoundFloor } from "../../platform/soundFloor";
 import { texts } from "./texts";
 
 /** Tries voices, one at a time. A second tap on the one that speaks stops it, and so does leaving the page. */
-export function useAudition() {
+export function useAudition(onFail = () => AppToast.error(texts.auditionFailed)) {
   const [speaking, setSpeaking] = useState<string>();
   const run = useRef<AbortController>(undefined);
   useEffect(
@@ -27,7 +27,7 @@ export function useAudition() {
       await speak(own.signal);
     } catch (error) {
       AppLogger.warning(`[Audition] ${voice}`, error);
-      if (!own.signal.aborted) AppToast.error(texts.auditionFailed);
+      if (!own.signal.aborted) onFail();
     }
     if (run.current === own) setSpeaking(undefined);
   }

@@ -26,7 +26,7 @@ export interface MaskedPicture {
 export type OcclusionEditorProps = Pick<FieldEditorProps<MaskedPicture>, "value" | "onChange">;
 
 /**
- * Something that the bar on the keyboard puts at the cursor of a text: a picture, a recording, the words of a photo.
+ * Something that the bar on the keyboard puts at the cursor of a text: a picture, a recording, a passage to read aloud, the words of a photo.
  * It asks the learner what it has to know and gives the HTML to insert; nothing when the learner thinks better of it.
  */
 export interface FieldInsertion {
@@ -39,5 +39,7 @@ export interface FieldInsertion {
     field: AnkiNoteField;
     /** The present text of the field. */
     value: string;
+    /** The words that are selected, or else all of them. */
+    words: string;
   }): Promise<string | undefined>;
 }

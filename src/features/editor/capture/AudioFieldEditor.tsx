@@ -1,6 +1,9 @@
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import MicIcon from "~icons/material-symbols/mic-rounded";
-import { soundMarkup } from "../../../core/text/fieldMarkup";
+import SpeechIcon from "~icons/material-symbols/record-voice-over-outline-rounded";
+import { soundMarkup, speechMarkup } from "../../../core/text/fieldMarkup";
+import type { Text } from "../../../core/text/Text";
+import type { ConfirmQuestion } from "../../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -10,47 +13,66 @@ import { findTokens } from "../../anki/domain/render/AnkiTokenStreamParser";
 import { type FieldPiece, splitFieldText } from "../../anki/domain/render/splitFieldText";
 import { PlayableSounds } from "../../anki/domain/render/view/PlayableSounds";
 import { SlotView } from "../../anki/domain/render/view/SlotView";
+import { showTtsSpecSheet } from "../../audio/showTtsSpecSheet";
 import type { FieldEditorProps } from "../FieldEditorProps";
-import { withoutPieces, withSound } from "./fieldMedia";
+import { withoutPieces, withSound, withSpeech } from "./fieldMedia";
 import { OtherContent } from "./OtherContent";
 import { recordSound } from "./recordSound";
 import { texts } from "./texts";
 
 const isAudio = (piece: FieldPiece) => piece.kind === "sound" || piece.kind === "speech";
 
-/** A field for recordings. Speech passages that it holds are shown, and stay. */
+const replaceByRecording = {
+  title: texts.replaceAudio,
+  body: texts.replaceAudioBody,
+  confirm: texts.continueRecording,
+};
+
+const replaceBySpeech = {
+  title: texts.replaceSpeech,
+  body: texts.replaceSpeechBody,
+  confirm: texts.configureSpeech,
+};
+
+/** A field for recordings and passages that are read aloud. */
 export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorProps) {
   const say = useText();
   const navigator = useNavigator();
-  const { singleMediaOnly: isSingle, allowRecord, placeholder } = field.formatConfig;
+  const { singleMediaOnly: isSingle, allowRecord, allowTts, placeholder } = field.formatConfig;
   const pieces = splitFieldText(value);
   const entries = pieces.filter(isAudio);
 
+  const mayAdd = async (question: ConfirmQuestion) =>
+    !isSingle || entries.length === 0 || (await navigator.confirm(question));
+  const kept = () => (isSingle ? splitFieldText(withoutPieces(pieces, isAudio)) : pieces);
+
   const recordNewAudio = async () => {
-    const mayReplace =
-      !isSingle ||
-      entries.length === 0 ||
-      (await navigator.confirm({
-        title: texts.replaceAudio,
-        body: texts.replaceAudioBody,
-        confirm: texts.continueRecording,
-      }));
-    const name = mayReplace && (await recordSound(navigator));
-    if (!name) return;
-    const kept = isSingle ? splitFieldText(withoutPieces(pieces, isAudio)) : pieces;
-    onChange(withSound(kept, soundMarkup(name)));
+    const name = (await mayAdd(replaceByRecording)) && (await recordSound(navigator));
+    if (name) onChange(withSound(kept(), soundMarkup(name)));
   };
-  const recordButton = (text: typeof texts.record) =>
-    allowRecord && (
-      <Button kind="secondary" icon={<MicIcon aria-hidden className="text-xl" />} onClick={recordNewAudio}>
-        {say(text)}
-      </Button>
-    );
+  const addTtsVoice = async () => {
+    const speech = (await mayAdd(replaceBySpeech)) && (await showTtsSpecSheet(navigator));
+    if (speech) onChange(withSpeech(kept(), speechMarkup(speech)));
+  };
+  const addButtons = (record: Text, speech: Text) => (
+    <div className="flex flex-wrap justify-center gap-2">
+      {allowRecord && (
+        <Button kind="secondary" icon={<MicIcon aria-hidden className="text-xl" />} onClick={recordNewAudio}>
+          {say(record)}
+        </Button>
+      )}
+      {allowTts && (
+        <Button kind="secondary" icon={<SpeechIcon aria-hidden className="text-xl" />} onClick={addTtsVoice}>
+          {say(speech)}
+        </Button>
+      )}
+    </div>
+  );
 
   return (
     <fieldset aria-label={label} className="flex flex-col gap-2">
       <div className="flex min-h-8 items-center justify-end gap-2">
-        {!isSingle && entries.length > 0 && recordButton(texts.recordNewAudio)}
+        {!isSingle && entries.length > 0 && addButtons(texts.recordNewAudio, texts.addSpeech)}
         <Chip>{say(isSingle ? texts.singleAudio : texts.multiAudio(entries.length))}</Chip>
       </div>
       {entries.length === 0 ? (
@@ -59,7 +81,7 @@ export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorP
             <MicIcon aria-hidden />
           </span>
           <span className="text-sm text-muted">{placeholder || say(texts.noAudio)}</span>
-          {recordButton(texts.record)}
+          {addButtons(texts.record, texts.speech)}
         </div>
       ) : (
         <PlayableSounds>
@@ -72,7 +94,7 @@ export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorP
               />
             ))}
           </ul>
-          {isSingle && recordButton(texts.recordAgain)}
+          {isSingle && addButtons(texts.recordAgain, texts.editSpeech)}
         </PlayableSounds>
       )}
       <OtherContent html={withoutPieces(pieces, isAudio)} />

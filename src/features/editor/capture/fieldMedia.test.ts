@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { splitFieldText } from "../../anki/domain/render/splitFieldText";
-import { withoutPieces, withReplaced, withSound } from "./fieldMedia";
+import { withoutPieces, withReplaced, withSound, withSpeech } from "./fieldMedia";
 
 const speech = "[anki:tts lang=en_US]lake[/anki:tts]";
 
@@ -11,6 +11,13 @@ it.each([
   [speech, `[sound:new.m4a]${speech}`],
 ])("a recording joins %j and changes nothing else", (field, after) => {
   expect(withSound(splitFieldText(field), "[sound:new.m4a]")).toBe(after);
+});
+
+it("what is read aloud follows all sounds", () => {
+  expect(withSpeech(splitFieldText("[sound:a.mp3] and more"), speech)).toBe(
+    `[sound:a.mp3]${speech} and more`,
+  );
+  expect(withSpeech(splitFieldText("Lake"), speech)).toBe(`Lake${speech}`);
 });
 
 it("a picture goes, or gives way to another, and the text around it stays", () => {

@@ -10,6 +10,12 @@ export const withoutPieces = (pieces: readonly FieldPiece[], isDropped: (piece: 
 export const withReplaced = (pieces: readonly FieldPiece[], old: FieldPiece, markup: string) =>
   pieces.map((piece) => (piece === old ? markup : piece.source)).join("");
 
+export function withSpeech(pieces: readonly FieldPiece[], markup: string): string {
+  const last = pieces.findLastIndex(({ kind }) => kind === "sound" || kind === "speech");
+  const at = last >= 0 ? last + 1 : pieces.length;
+  return join(pieces.slice(0, at)) + markup + join(pieces.slice(at));
+}
+
 /** Sounds come before what is read aloud. */
 export function withSound(pieces: readonly FieldPiece[], markup: string): string {
   const lastSound = pieces.findLastIndex(({ kind }) => kind === "sound");

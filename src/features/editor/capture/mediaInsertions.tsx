@@ -1,11 +1,13 @@
 import MicIcon from "~icons/material-symbols/mic-outline-rounded";
 import CameraIcon from "~icons/material-symbols/photo-camera-outline-rounded";
+import SpeechIcon from "~icons/material-symbols/record-voice-over-outline-rounded";
 import type { AnkiNoteField } from "../../../core/db/AnkiNotetype";
-import { pictureMarkup, soundMarkup } from "../../../core/text/fieldMarkup";
+import { pictureMarkup, soundMarkup, speechMarkup } from "../../../core/text/fieldMarkup";
 import { escapeHtml } from "../../../core/text/html";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { splitFieldText } from "../../anki/domain/render/splitFieldText";
+import { showTtsSpecSheet } from "../../audio/showTtsSpecSheet";
 import type { FieldInsertion } from "../FieldEditorProps";
 import { cameraPage } from "../pages";
 import { showWordSplitSheet } from "../showWordSplitSheet";
@@ -20,7 +22,14 @@ const takesPictures = ({ formatConfig }: AnkiNoteField) =>
 const takesOneOnly = ({ formatConfig }: AnkiNoteField) =>
   formatConfig.singleMediaOnly && ["image", "audio", "video"].includes(formatConfig.contentType);
 
-/** What the camera and the microphone put into a text. */
+function hasRoomForSound(field: AnkiNoteField, value: string): boolean {
+  const hasSound = splitFieldText(value).some(({ kind }) => kind === "sound" || kind === "speech");
+  if (!takesOneOnly(field) || !hasSound) return true;
+  AppToast.warning(texts.oneSoundOnly);
+  return false;
+}
+
+/** What the camera, the microphone and the voice put into a text. */
 export const mediaInsertions: readonly FieldInsertion[] = [
   {
     icon: <CameraIcon />,
@@ -45,13 +54,19 @@ export const mediaInsertions: readonly FieldInsertion[] = [
     label: texts.insertSound,
     isOffered: ({ formatConfig }) => formatConfig.allowRecord,
     async insert({ navigator, field, value }) {
-      const hasSound = splitFieldText(value).some(({ kind }) => kind === "sound" || kind === "speech");
-      if (takesOneOnly(field) && hasSound) {
-        AppToast.warning(texts.oneSoundOnly);
-        return undefined;
-      }
+      if (!hasRoomForSound(field, value)) return undefined;
       const name = await recordSound(navigator);
       return name && soundMarkup(name);
+    },
+  },
+  {
+    icon: <SpeechIcon />,
+    label: texts.insertSpeech,
+    isOffered: ({ formatConfig }) => formatConfig.allowTts,
+    async insert({ navigator, field, value, words }) {
+      if (!hasRoomForSound(field, value)) return undefined;
+      const speech = await showTtsSpecSheet(navigator, words);
+      return speech && speechMarkup(speech);
     },
   },
 ];

@@ -80,11 +80,21 @@ export const texts = {
     zh: "当前字段仅允许保留 1 段音频/TTS，录入新音频将覆盖现有内容，是否继续？",
     en: "This field only allows 1 audio/TTS. Recording new audio will replace existing content. Continue?",
   },
+  addSpeech: { zh: "添加 TTS 语音", en: "Add TTS Voice" },
+  speech: { zh: "TTS", en: "TTS" },
+  editSpeech: { zh: "修改 TTS", en: "Edit TTS" },
+  replaceSpeech: { zh: "替换语音", en: "Replace Voice" },
+  replaceSpeechBody: {
+    zh: "当前字段仅允许保留 1 段音频/TTS，生成新语音将覆盖现有内容，是否继续？",
+    en: "This field only allows 1 audio/TTS. Generating new speech will replace existing content. Continue?",
+  },
+  configureSpeech: { zh: "配置 TTS", en: "Configure TTS" },
   continueRecording: { zh: "继续录音", en: "Continue Recording" },
 
   // Into a text
   insertPicture: { zh: "图片", en: "Picture" },
   insertSound: { zh: "录音", en: "Recording" },
+  insertSpeech: { zh: "朗读", en: "Speech" },
   onePictureOnly: {
     zh: "当前字段配置仅允许添加 1 张图片，请先删除已有图片",
     en: "This field only allows 1 image. Please delete existing image first",

@@ -20,8 +20,10 @@ import { useText } from "../../../core/ui/useText";
 import { toggleBlank } from "../richText/blanks";
 import {
   fieldTextOf,
+  insertBehindSelection,
   insertFieldText,
   replaceFieldWords,
+  selectedWords,
   viewAfterReturn,
 } from "../richText/createFieldView";
 import { fieldSchema } from "../richText/fieldSchema";
@@ -72,6 +74,17 @@ const tools: readonly Tool[] = [
       if (change) view.dispatch(change);
     },
   },
+  ...fieldInsertions.map(
+    ({ icon, label, isOffered, insert }): Tool => ({
+      icon,
+      label,
+      isOffered: ({ field }) => isOffered(field),
+      async run({ view, field }, navigator) {
+        const text = await insert({ navigator, field, value: fieldTextOf(view), words: selectedWords(view) });
+        if (text) insertBehindSelection(await viewAfterReturn(view), text);
+      },
+    }),
+  ),
   ...styles.map(
     ({ name, icon, label }): Tool => ({
       icon,
@@ -91,17 +104,6 @@ const tools: readonly Tool[] = [
       if (latex) insertFieldText(view, formulaMarkup(latex));
     },
   },
-  ...fieldInsertions.map(
-    ({ icon, label, isOffered, insert }): Tool => ({
-      icon,
-      label,
-      isOffered: ({ field }) => isOffered(field),
-      async run({ view, field }, navigator) {
-        const text = await insert({ navigator, field, value: fieldTextOf(view) });
-        if (text) insertFieldText(await viewAfterReturn(view), text);
-      },
-    }),
-  ),
   {
     icon: <BigBangIcon />,
     label: texts.bigBang,

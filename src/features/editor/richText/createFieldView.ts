@@ -2,7 +2,7 @@ import { baseKeymap, chainCommands, toggleMark } from "prosemirror-commands";
 import { history, redo, undo } from "prosemirror-history";
 import { keymap } from "prosemirror-keymap";
 import { type Node, Slice } from "prosemirror-model";
-import { type Command, EditorState, type Plugin } from "prosemirror-state";
+import { type Command, EditorState, type Plugin, TextSelection } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
 import { breakLine, joinLines } from "./fieldCommands";
 import { fieldSchema } from "./fieldSchema";
@@ -137,6 +137,19 @@ export function insertFieldText(view: EditorView, text: string) {
   const slice = new Slice(readField(text).content, 1, 1);
   view.dispatch(view.state.tr.replaceSelection(slice).scrollIntoView());
   view.focus();
+}
+
+/** What the learner had selected stays. */
+export function insertBehindSelection(view: EditorView, text: string) {
+  const { tr, doc, selection } = view.state;
+  view.dispatch(tr.setSelection(TextSelection.create(doc, selection.to)));
+  insertFieldText(view, text);
+}
+
+/** The selected words, or else those of the whole text. */
+export function selectedWords({ state: { doc, selection } }: EditorView): string {
+  const { from, to } = selection.empty ? { from: 0, to: doc.content.size } : selection;
+  return doc.textBetween(from, to, "\n").trim();
 }
 
 /** Leaves only some words of the whole text. */
