@@ -56,10 +56,10 @@ function Face({ isPlaying, isBack, moment }: FaceProps) {
         <Icon aria-hidden className="shrink-0 text-sm" />
         {say(label)}
       </h2>
-      <div className="flex min-h-0 flex-1 items-center overflow-hidden">
+      <div className="flex min-h-0 flex-1 overflow-y-auto overscroll-y-contain [scrollbar-width:none]">
         <p
           key={shown}
-          className="line-clamp-10 text-center font-semibold text-lg leading-normal transition-opacity duration-260 starting:opacity-0"
+          className="my-auto text-center font-semibold text-lg leading-normal transition-opacity duration-260 starting:opacity-0"
         >
           {shown}
         </p>
