@@ -32,7 +32,7 @@ export function Page({ title, actions, subheader, footer, scrollRef, onRefresh, 
       <header className="shrink-0 px-2">
         <div className="mx-auto flex min-h-13 w-full max-w-3xl items-center gap-1">
           <IconButton icon={<BackIcon />} label={say(commonTexts.back)} onClick={() => navigator.back()} />
-          <h1 className="line-clamp-2 min-w-0 flex-1 font-bold text-lg">{title}</h1>
+          <h1 className="line-clamp-2 min-w-0 flex-1 font-bold text-lg leading-tight">{title}</h1>
           {actions}
         </div>
         {subheader && <div className="mx-auto w-full max-w-3xl px-2 pb-2">{subheader}</div>}
