@@ -115,8 +115,11 @@ test("a learner makes an account, forgets the password for a while, and solves t
     await context.setOffline(false);
     await page.getByRole("button", { name: "Load again" }).click();
     await expect(page.getByRole("slider")).toBeVisible();
-    await slide(page, await findGap(page));
-    await expect(page.getByText("Login successful")).toBeVisible();
+    // Our eye is not as good as a person's: now and then it takes another edge for the gap, and gets a new picture.
+    await expect(async () => {
+      await slide(page, await findGap(page));
+      await expect(page.getByText("Login successful")).toBeVisible({ timeout: 5000 });
+    }).toPass({ timeout: 40_000 });
     await signOut(page);
   }
 });

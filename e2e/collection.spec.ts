@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -201,7 +202,7 @@ test.describe("when the browser is killed", () => {
     profile = await mkdtemp(join(tmpdir(), "collection-"));
   });
   test.afterEach(async () => {
-    kill();
+    await kill();
     await rm(profile, { recursive: true, force: true, maxRetries: 5 });
   });
 
@@ -230,9 +231,14 @@ test.describe("when the browser is killed", () => {
   }
 
   /** With all its processes, as the phone does when it needs the memory. */
-  function kill() {
-    if (running?.pid) process.kill(-running.pid, "SIGKILL");
+  async function kill() {
+    const browser = running;
     running = undefined;
+    if (!browser?.pid || browser.exitCode !== null || browser.signalCode) return;
+    // As long as the old one is there, a new one leaves its work to it and ends.
+    const ended = once(browser, "exit");
+    process.kill(-browser.pid, "SIGKILL");
+    await ended;
   }
 
   /** Saves notes in batches for ever, and says so after each. */
@@ -263,7 +269,7 @@ test.describe("when the browser is killed", () => {
     await page.getByRole("button", { name: "Me", exact: true }).click();
     await page.getByRole("radio", { name: "Natural" }).click();
     await page.waitForTimeout(300);
-    kill();
+    await kill();
 
     page = await openApp();
     await expect(page.getByRole("button", { name: "Me", exact: true })).toBeVisible();
@@ -281,7 +287,7 @@ test.describe("when the browser is killed", () => {
       writing.catch(() => {});
       await expect.poll(() => saved).toBeGreaterThan(before);
       await page.waitForTimeout(patience);
-      kill();
+      await kill();
       await expect(writing).rejects.toThrow();
 
       page = await openCollection(await start());
