@@ -103,10 +103,16 @@ test("a finger that scrolls over a slider leaves it alone; one that goes sideway
   await page.getByRole("button", { name: "Me", exact: true }).click();
   await page.getByRole("button", { name: "Settings" }).click();
   const limit = page.getByRole("slider", { name: "Daily New Cards Limit" });
-  const { x, y } = (await limit.boundingBox())!;
-  // A tenth of the way is 9 or 10 cards.
-  const finger = { x: x + 150, y: y + 10 };
+  /** A tenth of the way is 9 or 10 cards. */
+  const findPlace = async () => {
+    // Once the page has arrived, and stands still after it was scrolled.
+    await limit.hover({ trial: true });
+    const { x, y } = (await limit.boundingBox())!;
+    return { x: x + 150, y: y + 10 };
+  };
+  let finger = await findPlace();
   await slide(page, finger, { x: finger.x + 15, y: finger.y - 120 });
+  finger = await findPlace();
   await page.touchscreen.tap(finger.x, finger.y);
   await expect(page.getByText("20 cards")).toBeVisible();
   await slide(page, finger, { x: finger.x + 60, y: finger.y + 5 });
