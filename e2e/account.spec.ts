@@ -66,6 +66,8 @@ function findGap(page: Page): Promise<number> {
 }
 
 async function slideWithThumb(page: Page, share: number) {
+  // Until the dialog stands still, the finger would miss.
+  await page.getByRole("button", { name: "Another picture" }).click({ trial: true });
   const { x, y, width } = (await page.getByRole("slider").boundingBox())!;
   const phone = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", at?: number) =>

@@ -106,7 +106,7 @@ test("a finger that scrolls over a slider leaves it alone; one that goes sideway
   /** A tenth of the way is 9 or 10 cards. */
   const findPlace = async () => {
     // Once the page has arrived, and stands still after it was scrolled.
-    await limit.hover({ trial: true });
+    await page.getByRole("button", { name: "Review Order" }).click({ trial: true });
     const { x, y } = (await limit.boundingBox())!;
     return { x: x + 150, y: y + 10 };
   };
