@@ -61,6 +61,8 @@ test("a word is recorded, cut, saved and heard on the card", async ({ page }) =>
 
   await expect(page.getByRole("textbox", { name: "Front", exact: true })).toContainText("record_");
   await page.keyboard.type(" world");
+  // The sheet of the recording has a button of that name, too, until it has closed.
+  await expect(button(page, "Save")).toHaveCount(1);
   await button(page, "Save").click();
   await page.getByRole("radio", { name: "Decks" }).click();
   await button(page, "Start study").click();
