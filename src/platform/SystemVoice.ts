@@ -10,6 +10,8 @@ export interface SpokenText {
 export interface SystemVoice {
   /** What it speaks; nothing where the phone has no voice. */
   languages(): Promise<readonly string[]>;
+  /** What the browser calls the one that speaks when nobody asks for another. Often it tells who made it. */
+  engine(): Promise<string>;
   /** Ends with the last word, or when the signal stops it. */
   speak(passage: SpokenText, signal: AbortSignal): Promise<void>;
 }
@@ -39,6 +41,8 @@ export function deviceVoice(): SystemVoice {
 
   return {
     languages: async () => [...new Set((await findVoices()).map(({ lang }) => lang))],
+
+    engine: async () => (await findVoices()).find((voice) => voice.default)?.voiceURI ?? "",
 
     async speak(passage, signal) {
       if (!speech || (await findVoices()).length === 0) throw new Error("This phone has no voice of its own");

@@ -47,6 +47,7 @@ function openWorld({ mode = "auto", server = [], hasSystemVoice = true, isUntouc
     },
     system: {
       languages: async () => (hasSystemVoice ? ["en-US"] : []),
+      engine: async () => "",
       speak: async () => {
         if (!hasSystemVoice) throw new Error("no voice");
         events.push("phone's voice");

@@ -1,4 +1,4 @@
-import type { Texts } from "../../core/text/Text";
+import type { Text, Texts } from "../../core/text/Text";
 
 export const texts = {
   title: { zh: "文本朗读", en: "Text to Speech" },
@@ -25,6 +25,8 @@ export const texts = {
   },
   howToEnable: { zh: "如何开启", en: "How to enable" },
 
+  notReady: { zh: "未就绪", en: "Not ready" },
+  count: (count: number) => ({ zh: `${count} 个`, en: `${count}` }),
   systemVoice: { zh: "系统离线", en: "System offline" },
   onlineVoices: { zh: "在线高品质", en: "Online premium" },
   systemMissing: { zh: "未检测到系统语音引擎", en: "No system speech engine detected" },
@@ -33,9 +35,9 @@ export const texts = {
     en: "Offline speech unavailable · Online speech unaffected",
   },
   systemReady: { zh: "离线引擎已就绪", en: "Offline engine ready" },
-  systemReadyDetail: (count: number) => ({
-    zh: `系统默认引擎 · ${count} 种语言`,
-    en: `System default engine · ${count} languages`,
+  engineWithLanguages: (engine: Text, count: number) => ({
+    zh: `${engine.zh} · ${count} 种语言`,
+    en: `${engine.en} · ${count === 1 ? "1 language" : `${count} languages`}`,
   }),
   chinese: { zh: "中文", en: "Chinese" },
   english: { zh: "English", en: "English" },
@@ -67,12 +69,59 @@ export const texts = {
   localCache: (size: string) => ({ zh: `本地缓存: ${size}`, en: `Local cache: ${size}` }),
   clear: { zh: "清理", en: "Clear" },
   cacheCleared: { zh: "缓存已清理", en: "Cache cleared" },
+  noMatch: { zh: "无匹配结果", en: "No matching results" },
+  resetFilters: { zh: "重置筛选", en: "Reset filters" },
   noVoices: { zh: "暂无可用在线发音人", en: "No online voices available" },
   recommended: { zh: "推荐", en: "Recommended" },
   switchedTo: (name: string) => ({ zh: `已切换到${name}`, en: `Switched to ${name}` }),
   preview: { zh: "试听发音", en: "Preview voice" },
   stopPreview: { zh: "停止试听", en: "Stop preview" },
+  playing: { zh: "试听中…", en: "Playing…" },
   auditionFailed: { zh: "试听失败，请稍后重试", en: "This voice cannot be heard now. Try again later." },
+
+  // The same settings in a sheet, over whatever page is open
+  voiceSettings: { zh: "发音人设置", en: "Voices" },
+  autoBadge: { zh: "双轨智能", en: "Smart" },
+  onlineBadge: { zh: "在线", en: "Online" },
+  systemBadge: { zh: "本地离线", en: "On the phone" },
+  autoLine: {
+    zh: "双轨调度：在线优先，离线秒级降级",
+    en: "Online first; the phone's own voice steps in offline",
+  },
+  onlineLine: { zh: "优先使用在线高品质语音", en: "Always the high-quality online voice" },
+  systemLine: { zh: "使用设备离线引擎", en: "The phone's own voice, without a network" },
+  refreshEngine: { zh: "刷新引擎", en: "Look for voices again" },
+  refreshing: { zh: "正在刷新语音引擎状态", en: "Looking for voices again" },
+  localSystem: { zh: "本地系统", en: "This phone" },
+  deviceReady: { zh: "设备底层系统引擎已就绪", en: "This phone can read aloud" },
+  deviceReadyLine: { zh: "无需网络流量 · 零延迟响应", en: "No data used · No waiting" },
+  deviceReadyDetail: {
+    zh: "使用系统内置的语音合成能力，无需消耗流量，支持离线发音。发音自然度与多语种支持取决于设备厂商系统配置。",
+    en: "The phone speaks by itself, also offline. How natural it sounds, and in which languages, depends on its maker.",
+  },
+  deviceMissing: { zh: "当前设备缺少系统 TTS 发音引擎", en: "This phone has no voice of its own" },
+  deviceMissingLine: { zh: "离线发音暂不可用", en: "Nothing new can be read aloud offline" },
+  deviceMissingDetail: {
+    zh: "检测到您的设备环境未安装或未开启系统 TTS（如部分原生模拟器或精简ROM）。推荐切换至【在线高品质】或在系统设置中安装系统语音服务。",
+    en: "Text-to-speech is not installed or is turned off here. Use the online voices, or install a speech service in the phone's settings.",
+  },
+  engineFound: { zh: "已检测引擎", en: "Engine" },
+  languageCount: { zh: "可用语言数", en: "Languages" },
+  systemLanguages: (count: number) => ({ zh: `${count} 种系统语言`, en: `${count}` }),
+  tryChinese: { zh: "中文试听", en: "Hear Chinese" },
+  tryEnglish: { zh: "英语试听", en: "Hear English" },
+  usesDevice: { zh: "当前正在使用本地系统发音", en: "The phone's own voice is in use" },
+  useDeviceOnly: { zh: "设为仅使用本地系统发音", en: "Use only the phone's own voice" },
+  deviceUnavailable: { zh: "系统引擎不可用", en: "No voice on this phone" },
+  switchedToDevice: { zh: "已切换为本地系统朗读模式", en: "The phone's own voice reads from now on" },
+  restoreAuto: {
+    zh: "恢复双轨智能模式（在线优先，本地自动降级）",
+    en: "Back to smart mode: online first, the phone as a fallback",
+  },
+  autoRestored: { zh: "已恢复为双轨智能推荐模式", en: "Smart mode is back" },
+  voiceChosen: (name: string) => ({ zh: `已选择发音人：${name}`, en: `Voice: ${name}` }),
+  noVoiceForLanguage: { zh: "未找到符合当前语言的发音人", en: "No voice for this language" },
+  localCacheCleared: { zh: "已清空本地语音缓存", en: "Local cache cleared" },
 
   speechOfField: { zh: "Anki TTS 语音配置", en: "Text to speech" },
   spokenText: { zh: "朗读文本内容", en: "Text to read aloud" },

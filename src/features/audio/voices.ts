@@ -1,5 +1,6 @@
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import type { SpeechVoice } from "../../core/net/contract/speech";
+import { atom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
 import { pickLocalizedText } from "../../core/text/pickLocalizedText";
 import type { Language } from "../../core/text/Text";
@@ -9,9 +10,33 @@ import { systemVoiceProvider, ttsAudioCacheProvider } from "./TtsService";
 
 export const onlineVoicesProvider = loaded((get, signal) => fetchVoices(get(apiClientProvider), signal));
 
-export const systemLanguagesProvider = loaded((get) => get(systemVoiceProvider).languages());
+const systemVoiceInfoProvider = loaded(async (get) => {
+  const voice = get(systemVoiceProvider);
+  return { languages: await voice.languages(), engine: await voice.engine() };
+});
 
 export const cachedSpeechSizeProvider = loaded((get) => get(ttsAudioCacheProvider).sizeBytes());
+
+/** Who can speak here. Setting it looks again. */
+export const voiceSettingsProvider = atom(
+  (get) => {
+    const online = get(onlineVoicesProvider);
+    const system = get(systemVoiceInfoProvider).data;
+    return {
+      voices: online.data ?? [],
+      isLoading: online.isLoading,
+      /** Nothing while nobody has looked yet. */
+      system,
+      isSystemMissing: system?.languages.length === 0,
+      isOnlineMissing: online.error !== undefined && !online.data?.length,
+    };
+  },
+  (_get, set) => {
+    set(onlineVoicesProvider);
+    set(systemVoiceInfoProvider);
+    set(cachedSpeechSizeProvider);
+  },
+);
 
 export const voiceName = (voice: SpeechVoice, language: Language): string =>
   pickLocalizedText(voice.name_i18n, language) || voice.name_resolved || voice.name;

@@ -22,7 +22,7 @@ import { useText } from "../../../core/ui/useText";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Slider } from "../../../core/ui/widgets/Slider";
-import { ttsSettingsPage } from "../../audio/pages";
+import { showVoiceSettingsSheet } from "../../audio/showVoiceSettingsSheet";
 import { cardDetailPage } from "../../browser/pages";
 import { showGemShortageDialog } from "../../economy/GemShortageDialog";
 import { playlistPage } from "../pages";
@@ -104,7 +104,7 @@ function Player({ player }: { player: CardAudioPlayer }) {
           <IconButton
             icon={<TuneIcon />}
             label={say(texts.voiceSettings)}
-            onClick={() => navigator.push(ttsSettingsPage)}
+            onClick={() => showVoiceSettingsSheet(navigator)}
           />
           <IconButton
             icon={<CloseIcon />}

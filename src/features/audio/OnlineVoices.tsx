@@ -1,0 +1,132 @@
+import { useState } from "react";
+import NoCloudIcon from "~icons/material-symbols/cloud-off-outline-rounded";
+import NoMatchIcon from "~icons/material-symbols/search-off-rounded";
+import type { SpeechVoice } from "../../core/net/contract/speech";
+import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
+import { useReloadOnShow } from "../../core/state/useReloadOnShow";
+import { formatByteSize } from "../../core/text/formatByteSize";
+import type { Text } from "../../core/text/Text";
+import { AppToast } from "../../core/ui/AppToast";
+import { useLanguage, useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { ChoiceChip } from "../../core/ui/widgets/Chip";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { ListSkeleton } from "../../core/ui/widgets/Skeleton";
+import { activeTtsVoiceProvider } from "./speechSettings";
+import { ttsAudioCacheProvider, ttsServiceProvider } from "./TtsService";
+import { TtsVoiceTile } from "./TtsVoiceTile";
+import { texts } from "./texts";
+import { useAudition } from "./useAudition";
+import {
+  cachedSpeechSizeProvider,
+  onlineVoicesProvider,
+  voiceLanguage,
+  voiceName,
+  voiceSettingsProvider,
+} from "./voices";
+
+/** What the place says where the voices are listed. */
+interface VoiceListWords {
+  count?: (count: number) => Text;
+  chosen: (name: string) => Text;
+  noMatch: Text;
+  cacheCleared: Text;
+}
+
+/** The server's voices: to hear, and to choose one of. */
+export function OnlineVoices({ words }: { words: VoiceListWords }) {
+  const say = useText();
+  const language = useLanguage();
+  const { voices, isLoading } = useAtomValue(voiceSettingsProvider);
+  useReloadOnShow(onlineVoicesProvider);
+  const tts = useAtomValue(ttsServiceProvider);
+  const [active, setActive] = useAtom(activeTtsVoiceProvider);
+  const measureCache = useSetAtom(cachedSpeechSizeProvider);
+  const { speaking, toggle } = useAudition();
+  const [filter, setFilter] = useState<string>();
+  if (voices.length === 0)
+    return isLoading ? <ListSkeleton /> : <EmptyState icon={<NoCloudIcon />} title={say(texts.noVoices)} />;
+
+  const firstOfLanguage = voices.filter(
+    (voice, index) => voices.findIndex(({ language }) => language === voice.language) === index,
+  );
+  const shown = filter === undefined ? voices : voices.filter((voice) => voice.language === filter);
+  const choose = (voice: SpeechVoice) => {
+    if (voice.vcn === active) return;
+    setActive(voice.vcn);
+    AppToast.showSuccess(words.chosen(voiceName(voice, language)));
+  };
+  const preview = ({ vcn, language: lang, sample_text: text }: SpeechVoice) =>
+    toggle(vcn, async (signal) => {
+      await tts.speak({ text, lang, voice: vcn }, signal);
+      measureCache();
+    });
+  return (
+    <>
+      <div className="-mx-4 flex gap-2 overflow-x-auto overscroll-x-contain px-4 pb-1 [scrollbar-width:none]">
+        <ChoiceChip selected={filter === undefined} onTap={() => setFilter(undefined)}>
+          {say(texts.allLanguages)}
+        </ChoiceChip>
+        {firstOfLanguage.map((voice) => (
+          <ChoiceChip
+            key={voice.language}
+            selected={filter === voice.language}
+            onTap={() => setFilter(voice.language)}
+          >
+            {voiceLanguage(voice, language)}
+          </ChoiceChip>
+        ))}
+      </div>
+      <div className="flex min-h-11 flex-wrap items-center justify-between gap-x-3 px-1 text-muted text-sm">
+        <span>{words.count && say(words.count(shown.length))}</span>
+        <CachedSpeech cleared={words.cacheCleared} />
+      </div>
+      {shown.length === 0 ? (
+        <EmptyState
+          icon={<NoMatchIcon />}
+          title={say(words.noMatch)}
+          action={
+            <Button kind="secondary" onClick={() => setFilter(undefined)}>
+              {say(texts.resetFilters)}
+            </Button>
+          }
+        />
+      ) : (
+        <ul className="flex flex-col gap-2.5">
+          {shown.map((voice) => (
+            <TtsVoiceTile
+              key={voice.vcn}
+              voice={voice}
+              selected={voice.vcn === active}
+              isSpeaking={speaking === voice.vcn}
+              onTap={() => choose(voice)}
+              onPreview={() => preview(voice)}
+            />
+          ))}
+        </ul>
+      )}
+    </>
+  );
+}
+
+function CachedSpeech({ cleared }: { cleared: Text }) {
+  const say = useText();
+  const cache = useAtomValue(ttsAudioCacheProvider);
+  const [{ data: size = 0 }, measure] = useAtom(cachedSpeechSizeProvider);
+  useReloadOnShow(cachedSpeechSizeProvider);
+  const clear = async () => {
+    await cache.clear();
+    measure();
+    AppToast.info(cleared);
+  };
+  return (
+    <span className="flex items-center gap-2">
+      {say(texts.localCache(size ? formatByteSize(size) : "0 KB"))}
+      {size > 0 && (
+        <button type="button" onClick={clear} className="min-h-11 px-1 font-bold text-brand">
+          {say(texts.clear)}
+        </button>
+      )}
+    </span>
+  );
+}
