@@ -70,6 +70,17 @@ test("cards are found, leafed through and annotated, and a note is not lost on t
   await expect(page.getByText("No matching cards")).toBeVisible();
 });
 
+test("a search is seen from its first result, however far the list was scrolled", async ({ page }) => {
+  await page.goto("/");
+  await page.getByRole("button", { name: "Library" }).click();
+  await page.getByRole("radio", { name: "Cards" }).click();
+  await card(page, "mettre 59").evaluate((row) => row.scrollIntoView());
+  await expect(card(page, "lire 60")).not.toBeInViewport();
+  await page.getByRole("button", { name: "Search" }).click();
+  await page.getByPlaceholder("Search cards...").fill("meaning");
+  await expect(card(page, "lire 60")).toBeInViewport({ ratio: 1 });
+});
+
 test("a finger that rests on a card begins a selection, on every phone", async ({ page, context }) => {
   await openDeck(page);
   const { x, y, width, height } = (await card(page, "lire 60").boundingBox())!;

@@ -3,6 +3,8 @@ import { type Atom, atom, type Getter } from "./atom";
 import { type Loaded, loaded } from "./loaded";
 
 export interface PagedItems<Item> {
+  /** What the items were found for. */
+  readonly query: unknown;
   readonly items: readonly Item[];
   readonly hasMore: boolean;
   readonly isLoadingMore: boolean;
@@ -60,10 +62,11 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
       const { data: first, ...state } = get(firstPage);
       if (!first) return state;
       const next = get(further);
+      const { query, items, hasMore } = first;
       const data =
         next.first === first
-          ? { items: [...first.items, ...next.items], hasMore: next.hasMore, isLoadingMore: next.isLoading }
-          : { items: first.items, hasMore: first.hasMore, isLoadingMore: false };
+          ? { query, items: [...items, ...next.items], hasMore: next.hasMore, isLoadingMore: next.isLoading }
+          : { query, items, hasMore, isLoadingMore: false };
       return { ...state, data };
     },
     (_get, set) => set(firstPage),

@@ -46,7 +46,7 @@ export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
   const List = mode === "card" ? DeckGrid : DeckRows;
   return (
     <div className="h-full overflow-y-auto overscroll-y-contain px-4 pt-2 pb-25">
-      <List roots={decks.visibleRoots} stats={stats.data} isSearch={decks.searchText !== ""} />
+      <List roots={decks.visibleRoots} stats={stats.data} searchText={decks.searchText} />
     </div>
   );
 }
@@ -68,14 +68,21 @@ function NoDecks({ isSearch }: { isSearch: boolean }) {
 interface ListProps {
   roots: readonly AnkiDeckNode[];
   stats: ReadonlyMap<string, DeckDue>;
-  isSearch: boolean;
+  searchText: string;
 }
 
-function DeckRows({ roots, stats, isSearch }: ListProps) {
+function DeckRows({ roots, stats, searchText }: ListProps) {
+  const isSearch = searchText !== "";
   const [unfolded, toggle] = useToggledNames();
   const isUnfolded = ({ deck }: AnkiDeckNode) => isSearch || unfolded.has(deck.name);
   return (
-    <VirtualList items={deckRows(roots, isUnfolded)} keyOf={nameOf} estimatedHeight={136} gap={12}>
+    <VirtualList
+      items={deckRows(roots, isUnfolded)}
+      question={searchText}
+      keyOf={nameOf}
+      estimatedHeight={136}
+      gap={12}
+    >
       {({ node, depth }) => (
         <DeckListRow
           node={node}
@@ -116,12 +123,13 @@ const DeckListRow = memo(function DeckListRow({ depth, onToggle, ...props }: Dec
   );
 });
 
-function DeckGrid({ roots, stats }: ListProps) {
+function DeckGrid({ roots, stats, searchText }: ListProps) {
   const open = useSetAtom(openDeck);
   const tiles = roots.map((node, position) => ({ node, position }));
   return (
     <VirtualList
       items={tiles}
+      question={searchText}
       keyOf={({ node }) => node.deck.name}
       columns={2}
       estimatedHeight={190}

@@ -86,6 +86,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
         )}
         <VirtualList
           items={offered}
+          question={query}
           keyOf={({ node }) => node.deck.name}
           estimatedHeight={rowHeight}
           gap={gap}

@@ -64,7 +64,13 @@ export function AudioFilePickerSheet({ onChoose }: { onChoose: (file: File) => v
               const shown = names.filter((name) => name.toLowerCase().includes(wanted));
               if (shown.length === 0) return <EmptyState icon={<FolderIcon />} title={say(texts.noFiles)} />;
               return (
-                <VirtualList items={shown} keyOf={(name) => name} estimatedHeight={64} gap={8}>
+                <VirtualList
+                  items={shown}
+                  question={wanted}
+                  keyOf={(name) => name}
+                  estimatedHeight={64}
+                  gap={8}
+                >
                   {(name) => (
                     <AudioFileRow name={name} isSelected={name === chosen?.name} onTap={() => choose(name)} />
                   )}

@@ -30,7 +30,13 @@ export function PagedListView<Query, Item, Id extends Key>({
   if (data.items.length === 0) return empty;
   return (
     <>
-      <VirtualList {...rows} items={data.items} keyOf={list.idOf} onNearEnd={loadNextPage}>
+      <VirtualList
+        {...rows}
+        items={data.items}
+        question={data.query}
+        keyOf={list.idOf}
+        onNearEnd={loadNextPage}
+      >
         {children}
       </VirtualList>
       {data.isLoadingMore && (

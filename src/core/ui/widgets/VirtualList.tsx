@@ -10,6 +10,8 @@ interface VirtualListProps<Item> {
   columns?: number;
   /** Between the rows, in pixels. */
   gap?: number;
+  /** What the rows answer. The answer to another question is seen from its beginning. */
+  question?: unknown;
   /** Called when the end of the list comes near. */
   onNearEnd?: () => void;
   children: (item: Item) => ReactNode;
@@ -28,6 +30,7 @@ export function VirtualList<Item>({
   estimatedHeight,
   columns = 1,
   gap = 10,
+  question,
   onNearEnd,
   children,
 }: VirtualListProps<Item>) {
@@ -65,6 +68,14 @@ export function VirtualList<Item>({
     for (const part of scroller.children) observer.observe(part);
     return () => observer.disconnect();
   }, []);
+
+  const answered = useRef(question);
+  useLayoutEffect(() => {
+    const scroller = scrollerRef.current;
+    if (answered.current === question || !scroller || top === undefined) return;
+    answered.current = question;
+    scroller.scrollTop = Math.min(scroller.scrollTop, top - gap);
+  }, [question, top, gap]);
 
   const rows = virtualizer.getVirtualItems();
   const lastRow = rows.at(-1)?.index ?? 0;
