@@ -21,7 +21,7 @@ export function DeckStatsTiles({ deckId }: { deckId: DeckId }) {
       {tiles.map(({ label, value, look }) => (
         <div
           key={label.en}
-          className="flex flex-1 flex-col-reverse items-center rounded-2xl border border-line/60 bg-surface px-1 py-3 text-center"
+          className="flex flex-1 flex-col-reverse items-center justify-end rounded-2xl border border-line/60 bg-surface px-1 py-3 text-center"
         >
           <dt className="text-muted text-xs">{say(label)}</dt>
           <dd className={classes("font-extrabold text-xl tabular-nums", look)}>{value ?? "-"}</dd>

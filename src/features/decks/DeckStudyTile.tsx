@@ -111,14 +111,26 @@ export function DeckStudyTile({
   );
 }
 
-function StudyButton({ stats: { total, available }, onStudy }: { stats: DeckDue; onStudy: () => void }) {
+function StudyButton({
+  stats: { total, suspended, available },
+  onStudy,
+}: {
+  stats: DeckDue;
+  onStudy: () => void;
+}) {
   const say = useText();
   const { due, new: newCount } = available;
   if (due < 1 && newCount < 1 && total > 0) {
+    const isSuspended = suspended === total;
     return (
-      <span className="inline-flex min-h-11 shrink-0 items-center gap-1.5 font-bold text-sm text-success">
-        <DoneIcon aria-hidden className="text-lg" />
-        {say(texts.allDone)}
+      <span
+        className={classes(
+          "inline-flex min-h-11 shrink-0 items-center gap-1.5 font-bold text-sm",
+          isSuspended ? "text-muted" : "text-success",
+        )}
+      >
+        {!isSuspended && <DoneIcon aria-hidden className="text-lg" />}
+        {say(isSuspended ? texts.suspended : texts.allDone)}
       </span>
     );
   }

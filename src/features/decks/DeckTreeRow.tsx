@@ -52,7 +52,9 @@ export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowPro
             )}
           />
           <span className="line-clamp-2 min-w-0 font-bold text-base">{name}</span>
-          <Chip>{stats?.get(deck.name)?.total ?? 0}</Chip>
+          <span className="shrink-0">
+            <Chip>{stats?.get(deck.name)?.total ?? 0}</Chip>
+          </span>
         </button>
         <IconButton
           icon={<MoreIcon />}

@@ -26,6 +26,7 @@ export const texts = {
   startReview: { zh: "开始复习", en: "Start Review" },
   startStudy: { zh: "开始学习", en: "Start study" },
   allDone: { zh: "已全部完成", en: "All done" },
+  suspended: { zh: "已暂停", en: "Suspended" },
   subdecks: (count: number) => ({
     zh: `${count} 个子卡包`,
     en: count === 1 ? "1 sub-deck" : `${count} sub-decks`,

@@ -41,6 +41,7 @@ import { CardUserNoteSection } from "./CardUserNoteSection";
 import { cardTexts } from "./cardTexts";
 import { NoteFieldList } from "./NoteFieldList";
 import { NoteTags } from "./NoteTags";
+import { SuspendedNotice } from "./SuspendedNotice";
 
 interface CardDetailPageProps {
   cardId: CardId;
@@ -154,6 +155,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
       </div>
       {adjacent?.previous && <FetchedAhead cardId={adjacent.previous} />}
       {adjacent?.next && <FetchedAhead cardId={adjacent.next} />}
+      {card.queue < 0 && <SuspendedNotice place={{ cardId: card.id }} count={1} />}
       <CardScheduleTiles card={card} deckName={deck ? deckDisplayName(deck) : cardTexts.defaultDeck} />
       <NoteTags tags={note.tags} />
       <CardUserNoteSection noteId={note.id} />

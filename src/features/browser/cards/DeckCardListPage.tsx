@@ -25,6 +25,7 @@ import type { DeckCardViewMode } from "../../decks/DeckCardViewMode";
 import { DeckStatsTiles } from "../../decks/DeckStatsTiles";
 import { DeckTreeRow } from "../../decks/DeckTreeRow";
 import { deckListProvider } from "../../decks/deckListProvider";
+import { deckStatsProvider } from "../../decks/deckStats";
 import { studyDeck } from "../../decks/openDeck";
 import { openDeckActions } from "../../decks/openDeckActions";
 import { texts as deckTexts } from "../../decks/texts";
@@ -42,6 +43,7 @@ import { cardList } from "./cardList";
 import { cardTexts } from "./cardTexts";
 import { DeckCardsInlineList } from "./DeckCardsInlineList";
 import { SubdeckChipHeader } from "./SubdeckChipHeader";
+import { SuspendedNotice } from "./SuspendedNotice";
 
 const isDeckGone = atom(null, async (get, _set, id: DeckId) => {
   const rows = await get(appDatabaseProvider).runSelect("SELECT 1 FROM decks WHERE id = ?", [id]);
@@ -86,6 +88,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
   useEffect(() => {
     if (isAstray) setQuery((before) => ({ ...before, deckId: node.deck.id }));
   }, [isAstray, node.deck.id, setQuery]);
+  const suspended = useAtomValue(deckStatsProvider(current.deck.id)).data?.suspended ?? 0;
   const openActionsOf = async (deck: AnkiDeck) => {
     await openActions(deck);
     if (deck.id === node.deck.id && (await isGone(deck.id))) close();
@@ -152,6 +155,9 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
     >
       <div className="mb-3 flex flex-col gap-2">
         <DeckStatsTiles deckId={current.deck.id} />
+        {suspended > 0 && !selection.isSelecting && (
+          <SuspendedNotice place={{ deckId: current.deck.id }} count={suspended} />
+        )}
         {node.children.length > 0 && (
           <SubdeckChipHeader
             node={node}

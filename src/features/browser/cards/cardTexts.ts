@@ -30,6 +30,26 @@ export const cardTexts = {
   // A deck's page
   startLearning: { zh: "开始学习", en: "Start Learning" },
   deckGone: { zh: "该卡包已不存在", en: "This deck is no longer there" },
+  suspendedInDeck: (count: number) => ({
+    zh: `${count} 张卡片已暂停，不会出现在学习中`,
+    en:
+      count === 1
+        ? "1 card is suspended and never comes up in study"
+        : `${count} cards are suspended and never come up in study`,
+  }),
+  suspendedCard: {
+    zh: "这张卡片已暂停，不会出现在学习中",
+    en: "This card is suspended and never comes up in study",
+  },
+  resume: { zh: "恢复学习", en: "Resume" },
+  reallyResume: (count: number) => ({
+    zh: `恢复学习这 ${count} 张卡片？它们会按每日上限重新出现。`,
+    en: `Study these ${count} cards again? They will come up within the daily limits.`,
+  }),
+  resumed: (count: number) => ({
+    zh: `${count} 张卡片已恢复学习`,
+    en: count === 1 ? "1 card will be studied again" : `${count} cards will be studied again`,
+  }),
   noCardsHere: { zh: "这个卡包里还没有卡片", en: "No cards in this deck yet" },
   noMatchingCards: { zh: "没有匹配的卡片", en: "No matching cards" },
   noMatchingCardsBody: { zh: "换个关键词或筛选条件试试。", en: "Try another word or filter." },

@@ -15,6 +15,8 @@ export interface DeckDue {
   readonly total: number;
   /** With an interval of 21 days or more. */
   readonly mastered: number;
+  /** Kept out of study. */
+  readonly suspended: number;
   /** Different cards answered today. */
   readonly answered: number;
   /** Due today, or new, whatever the limits say. */
@@ -31,6 +33,7 @@ const noCards = { learning: 0, review: 0, new: 0, due: 0 };
 export const nothingDue: DeckDue = {
   total: 0,
   mastered: 0,
+  suspended: 0,
   answered: 0,
   available: noCards,
   remaining: noCards,
@@ -41,11 +44,25 @@ export const nothingDue: DeckDue = {
 export const masteredPercent = ({ mastered, total }: DeckDue) =>
   total < 1 ? 0 : Math.floor((mastered * 100) / total);
 
-const noTally = { total: 0, mastered: 0, learning: 0, review: 0, new: 0, answered: 0, answeredAgain: 0 };
+const noTally = {
+  total: 0,
+  mastered: 0,
+  suspended: 0,
+  learning: 0,
+  review: 0,
+  new: 0,
+  answered: 0,
+  answeredAgain: 0,
+};
 type Tally = typeof noTally;
 
 // Each count is one range of an index; sums over all cards take twice as long.
-const counts = Object.entries({ total: "1", mastered: "ivl >= 21", ...pileConditions }).map(
+const counts = Object.entries({
+  total: "1",
+  mastered: "ivl >= 21",
+  suspended: "queue < 0",
+  ...pileConditions,
+}).map(
   ([name, condition]) => `(SELECT count(*) FROM cards WHERE did = decks.id AND ${condition}) AS ${name}`,
 );
 
@@ -79,11 +96,12 @@ export async function loadDeckDue(
 const sum = (a: Room, b: Room): Room => ({ new: a.new + b.new, review: a.review + b.review });
 
 function deckDue(tally: Tally, { new: newLeft, review: reviewsLeft }: Room): DeckDue {
-  const { total, mastered, learning, review, new: newCards, answered, answeredAgain } = tally;
+  const { total, mastered, suspended, learning, review, new: newCards, answered, answeredAgain } = tally;
   const due = learning + reviewsLeft;
   return {
     total,
     mastered,
+    suspended,
     answered,
     available: { learning, review, new: newCards, due: learning + review },
     remaining: { learning, review: reviewsLeft, new: newLeft, due },
