@@ -2,8 +2,8 @@ import { once } from "node:events";
 import { Worker } from "node:worker_threads";
 
 interface Utterance {
-  readonly text: string;
-  readonly voice: string;
+  /** In the language for speech, SSML. */
+  readonly markup: string;
   readonly wordsPerMinute: number;
 }
 

@@ -16,7 +16,7 @@ const encoder = createMp3Encoder();
 const sampleRate = 22050;
 const headLength = 44;
 
-parentPort.on("message", async ({ text, voice, wordsPerMinute }) => {
+parentPort.on("message", async ({ markup, wordsPerMinute }) => {
   const module = await compiled;
   // It is a program for the command line: each text is one run, with a small file system that is gone afterwards.
   const { FS } = await createEspeak({
@@ -26,13 +26,34 @@ parentPort.on("message", async ({ text, voice, wordsPerMinute }) => {
       WebAssembly.instantiate(module, imports).then((instance) => done(instance, module));
       return {};
     },
-    preRun: [({ FS }) => FS.writeFile("text", text)],
-    arguments: ["-v", voice, "-s", String(wordsPerMinute), "-f", "text", "-w", "sound"],
+    preRun: [({ FS }) => FS.writeFile("text", markup)],
+    arguments: ["-m", "-s", String(wordsPerMinute), "-f", "text", "-w", "sound"],
   });
-  const samples = new Int16Array(FS.readFile("sound").slice(headLength).buffer);
-  const isSilent = samples.every((sample) => sample === 0);
-  parentPort.postMessage(isSilent ? new Uint8Array() : toMp3(samples, await encoder));
+  const samples = polish(new Int16Array(FS.readFile("sound").slice(headLength).buffer));
+  parentPort.postMessage(samples ? toMp3(samples, await encoder) : new Uint8Array());
 });
+
+/**
+ * The program is shriller than people are, and each voice has a loudness of its own. Gives samples from -1 to 1; nothing
+ * where all is silent.
+ */
+function polish(samples) {
+  const polished = new Float32Array(samples.length);
+  let [deep, power, heard, peak] = [0, 0, 0, 0];
+  for (let at = 0; at < samples.length; at += 1) {
+    const sample = samples[at] / 32768;
+    deep += 0.2 * (sample - deep);
+    const softer = deep + 0.6 * (sample - deep);
+    polished[at] = softer;
+    peak = Math.max(peak, Math.abs(softer));
+    if (Math.abs(softer) < 0.01) continue;
+    power += softer * softer;
+    heard += 1;
+  }
+  if (heard === 0) return undefined;
+  const gain = Math.min(0.14 / Math.sqrt(power / heard), 0.9 / peak);
+  return polished.map((sample) => sample * gain);
+}
 
 /** A seventh of the size, which a phone has to fetch and keep. */
 function toMp3(samples, mp3) {
@@ -40,8 +61,7 @@ function toMp3(samples, mp3) {
   const parts = [];
   // The encoder reserves memory for the longest part that it gets.
   for (let at = 0; at < samples.length; at += sampleRate) {
-    const second = Float32Array.from(samples.subarray(at, at + sampleRate), (sample) => sample / 32768);
-    parts.push(Buffer.from(mp3.encode([second])));
+    parts.push(Buffer.from(mp3.encode([samples.subarray(at, at + sampleRate)])));
   }
   parts.push(Buffer.from(mp3.finalize()));
   return new Uint8Array(Buffer.concat(parts));

@@ -15,6 +15,7 @@ import {
 } from "../../src/core/net/contract/speech";
 import { openTestServer, type TestServer } from "../openTestServer";
 import { readSettings, type Settings } from "../settings/settings";
+import { ownVoices } from "./ownVoices";
 import { SpeechFiles } from "./SpeechFiles";
 import { SpeechWorker } from "./SpeechWorker";
 
@@ -75,6 +76,23 @@ describe("the server's own voices", () => {
   });
 });
 
+test.each([
+  ["abandon 的意思是放弃", "zh-CN-male", ["en-us abandon", "cmn 的意思是放弃"]],
+  ["le chat 猫", "fr-FR-female", ["fr-fr le chat", "cmn 猫"]],
+  ["第3课: Lesson 3", "en-GB-male", ["cmn 第三课:", "en-gb-x-rp Lesson 3"]],
+  ["사과 <b>", "en-US-female", ["ko 사과 &lt;", "en-us b>"]],
+])("of the text “%s” each voice reads what it can", async (text, asked, parts) => {
+  const worker = new SpeechWorker();
+  const speak = vi.spyOn(worker, "speak").mockResolvedValue(new Uint8Array());
+  const voices = ownVoices(worker);
+  await voices.speak(text, voices.voiceFor(text, asked), 1);
+  const { markup } = speak.mock.calls[0]![0];
+  const said = Array.from(markup.matchAll(/lang="(.+?)".*?<prosody.*?>(.*?)<\/prosody/g), ([, lang, part]) =>
+    `${lang} ${part}`.trim(),
+  );
+  expect(said).toEqual(parts);
+});
+
 test("what was said before is not said again", async () => {
   const speak = vi.spyOn(SpeechWorker.prototype, "speak");
   onTestFinished(() => speak.mockRestore());
@@ -106,14 +124,14 @@ test("too long, too many and nothing to say are refused", async () => {
 test("a thread that hangs or fails is replaced", async () => {
   const script = `
     import { parentPort } from "node:worker_threads";
-    parentPort.on("message", ({ text }) => {
-      if (text === "hang") for (;;);
-      if (text === "fail") throw new Error("failed");
-      parentPort.postMessage(text);
+    parentPort.on("message", ({ markup }) => {
+      if (markup === "hang") for (;;);
+      if (markup === "fail") throw new Error("failed");
+      parentPort.postMessage(markup);
     });`;
   const worker = new SpeechWorker(new URL(`data:text/javascript,${encodeURIComponent(script)}`), 1000);
-  const said = ["one", "hang", "two", "fail", "three"].map((text) =>
-    worker.speak({ text, voice: "", wordsPerMinute: 160 }).catch(() => "nothing"),
+  const said = ["one", "hang", "two", "fail", "three"].map((markup) =>
+    worker.speak({ markup, wordsPerMinute: 160 }).catch(() => "nothing"),
   );
   expect(await Promise.all(said)).toEqual(["one", "nothing", "two", "nothing", "three"]);
 });
