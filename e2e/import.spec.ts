@@ -131,6 +131,24 @@ test("what a killed app has left of an import is gone after the next start", asy
   await expect.poll(() => filesOf(page)).toEqual([]);
 });
 
+test("the pictures of a deleted deck are gone after the next start", async ({ page }) => {
+  await openImport(page);
+  await pick(page, spanish, "Spanish.apkg");
+  await page.getByRole("button", { name: "Start Import" }).click();
+  await page.getByRole("button", { name: "View Deck" }).click();
+  await expect(page.getByText("el perro")).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole("button", { name: "Library" })).toBeVisible();
+  expect(await filesOf(page)).toHaveLength(2);
+  await page.getByRole("button", { name: "Library" }).click();
+  await page.getByRole("button", { name: "More for Languages" }).click();
+  await page.getByRole("button", { name: "Delete Deck" }).click();
+  await page.getByRole("button", { name: "Delete", exact: true }).click();
+  await expect(page.getByText("1 deck in total")).toBeVisible();
+  await page.reload();
+  await expect.poll(() => filesOf(page)).toEqual([]);
+});
+
 test.describe("installed", () => {
   test.use({ serviceWorkers: "allow" });
 

@@ -42,7 +42,11 @@ export class MediaPacks {
   }
 
   names(): string[] {
-    return [...this.packs.values()].flatMap(({ places }) => [...places.keys()]);
+    return this.namesByPack().flat();
+  }
+
+  namesByPack(): string[][] {
+    return [...this.packs.values()].map(({ places }) => [...places.keys()]);
   }
 
   async refresh() {

@@ -1,3 +1,4 @@
+import type { CollectionReader, DatabaseTransaction } from "./engine/AppDatabase";
 import { inSeconds } from "./engine/inSeconds";
 import type { Statement } from "./engine/TableRow";
 
@@ -17,4 +18,22 @@ export function storeMediaStatement({ fname, csum, size }: StoredMedia, now: num
       ON CONFLICT (fname) DO UPDATE SET csum = excluded.csum, mtime = excluded.mtime, size = excluded.size, dirty = 1`,
     params: [fname, csum, inSeconds(now), size],
   };
+}
+
+/** Since the media were last gone through, notes have been deleted: some files may be of no use any more. */
+const doubtKey = "media_in_doubt";
+
+export const doubtMediaStatement: Statement = {
+  sql: "INSERT OR REPLACE INTO config (key, usn, mtime_secs, val) VALUES (?, -1, 0, x'')",
+  params: [doubtKey],
+};
+export const isMediaInDoubt = async (reader: CollectionReader): Promise<boolean> =>
+  (await reader.runSelect("SELECT 1 FROM config WHERE key = ?", [doubtKey])).length > 0;
+
+/** These are of no use, and all others are. */
+export async function forgetMedia(transaction: DatabaseTransaction, names: readonly string[]) {
+  await transaction.runStatement("DELETE FROM media WHERE fname IN (SELECT value FROM json_each(?))", [
+    JSON.stringify(names),
+  ]);
+  await transaction.runStatement("DELETE FROM config WHERE key = ?", [doubtKey]);
 }

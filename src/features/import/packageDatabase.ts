@@ -1,8 +1,10 @@
 import type { Sqlite3Static } from "@sqlite.org/sqlite-wasm";
 import { AppLogger } from "../../core/AppLogger";
-import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { SqliteConnection } from "../../core/db/engine/SqliteConnection";
+import { isMediaInDoubt } from "../../core/db/storedMedia";
 import { mediaPacks } from "../../platform/MediaStore";
+import { forgetUnusedMedia } from "./forgetUnusedMedia";
 
 /** A stranger's database, open for reading only and apart from the collection. Closing it removes what it took. */
 export interface PackageDatabase {
@@ -45,16 +47,20 @@ export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
 let removal: Promise<void> | undefined;
 
 /**
- * At start-up: an app that was killed during an import left its files behind, and nobody else removes them. A package
- * that the app was started with waits for that, so that its own files stay.
+ * At start-up: an app that was killed during an import left its files behind, and so did decks that were deleted. Nobody
+ * else removes them. A package that the app was started with waits for that, so that its own files stay.
  */
-export function removeLeftoverImports(collection: CollectionReader) {
+export function removeLeftoverImports(collection: AppDatabase) {
   removal = removeLeftovers(collection).catch((error) =>
     AppLogger.warning("[Import] Leftovers stay until the next start", error),
   );
 }
 
-async function removeLeftovers(collection: CollectionReader) {
+async function removeLeftovers(collection: AppDatabase) {
+  if (await isMediaInDoubt(collection)) {
+    await mediaPacks.refresh();
+    await forgetUnusedMedia(collection, mediaPacks.namesByPack());
+  }
   await mediaPacks.removeUnfinished(async (names) => {
     const found = await collection.runSelect(
       "SELECT 1 FROM media WHERE fname IN (SELECT value FROM json_each(?)) LIMIT 1",

@@ -27,10 +27,10 @@ const entities: Readonly<Record<string, string>> = {
   "#39": "'",
   nbsp: "\xa0",
 };
-const unescapeHtml = (text: string) =>
+export const unescapeHtml = (text: string) =>
   text.replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (_entity, name: string) => entities[name]!);
 
-function decodePercent(text: string): string {
+export function decodePercent(text: string): string {
   try {
     return decodeURIComponent(text);
   } catch {
