@@ -1,10 +1,12 @@
 /**
- * Plays a file to its end, or until the signal stops it. It fails where the file cannot be played, where the browser
- * still waits for the learner's first tap, and where something has held the sound up for too long, such as a call.
+ * Plays a file to its end, or until the signal stops it. It fails where the file cannot be played or does not go on, and
+ * where the phone wants silence: `isHushed` tells.
  */
 export type PlaySound = (file: Blob, signal: AbortSignal) => Promise<void>;
 
 const longestPauseMs = 10_000;
+
+class Interruption extends Error {}
 
 export const playSound: PlaySound = async (file, signal) => {
   if (signal.aborted) return;
@@ -20,6 +22,10 @@ export const playSound: PlaySound = async (file, signal) => {
       signal.addEventListener("abort", () => resolve(), { once: true });
       audio.addEventListener("timeupdate", expectProgress);
       audio.addEventListener("ended", () => resolve());
+      audio.addEventListener(
+        "pause",
+        () => audio.ended || reject(new Interruption("Something else is heard")),
+      );
       audio.addEventListener("error", () => reject(new Error("The sound cannot be played")));
       expectProgress();
       audio.play().catch(reject);
@@ -31,6 +37,6 @@ export const playSound: PlaySound = async (file, signal) => {
   }
 };
 
-/** Browsers let a page make no sound before somebody has touched it. */
-export const isWaitingForTouch = (error: unknown): boolean =>
-  error instanceof DOMException && error.name === "NotAllowedError";
+/** The phone wants silence: a call came in, the headphones are out, or nobody has touched the page yet. */
+export const isHushed = (error: unknown): boolean =>
+  error instanceof Interruption || (error instanceof DOMException && error.name === "NotAllowedError");

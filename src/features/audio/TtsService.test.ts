@@ -75,6 +75,14 @@ it.each<[string, World, string[], string?]>([
   expect(events).toEqual(expected);
 });
 
+it("reads a long text to its end, and changes the voice at most once", async () => {
+  const { tts, events } = openWorld({ server: [good, good] });
+  const sentences = Array.from({ length: 20 }, (_, index) => `Here is sentence ${index} of a long card. `);
+  await speak(tts, sentences.join(""));
+  const voices = events.filter((event) => event !== "ask");
+  expect(voices).toEqual(["server's voice", "server's voice", "phone's voice", "phone's voice"]);
+});
+
 it("asks the server once for what is fetched ahead and then spoken twice", async () => {
   const { tts, events, answerNow } = openWorld({ server: [good] });
   void tts.preload({ text: "slow", lang: "en_US" });

@@ -2,9 +2,11 @@ import { AppLogger } from "../../core/AppLogger";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { service } from "../../core/state/service";
 import { preferenceStoreProvider } from "../../core/state/services";
+import { languageOfText } from "../../core/text/languageOfText";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
-import { isWaitingForTouch, type PlaySound, playSound } from "../../platform/playSound";
+import { isHushed, type PlaySound, playSound } from "../../platform/playSound";
 import { deviceVoice, type SpokenText, type SystemVoice } from "../../platform/SystemVoice";
+import { cutPassage } from "./cutPassage";
 import { loadActiveTtsVoiceName, loadTtsChannelMode } from "./speechSettings";
 import { type SynthesizeSpeech, serverSynthesis } from "./synthesizeSpeech";
 import { deviceAudioCache, keyOf, type TtsAudioCache, type Utterance } from "./TtsAudioCache";
@@ -13,6 +15,9 @@ export interface SpokenPassage extends SpokenText {
   /** The `vcn` of a server's voice; usually the one that the learner has chosen. */
   readonly voice?: string;
 }
+
+/** In characters: a few sentences, which the server has made into sound within a second. It refuses far longer texts. */
+const longestAtOnce = 200;
 
 interface TtsTools {
   synthesize: SynthesizeSpeech;
@@ -33,25 +38,35 @@ export class TtsService {
    * made. It fails where nobody could say the text.
    */
   async speak(passage: SpokenPassage, signal: AbortSignal): Promise<void> {
-    if (!passage.text.trim() || signal.aborted) return;
     const mode = loadTtsChannelMode(this.tools.preferences);
-    if (mode !== "system") {
-      try {
-        return await this.speakOnline(this.utteranceOf(passage), signal);
-      } catch (error) {
-        if (signal.aborted) return;
-        if (mode === "online" || isWaitingForTouch(error)) throw error;
-        AppLogger.warning("[TtsService] the server's voice is out of reach; the phone speaks", error);
+    let isOnline = mode !== "system";
+    const pieces = cutPassage(passage, longestAtOnce);
+    for (const [index, piece] of pieces.entries()) {
+      if (signal.aborted) return;
+      if (isOnline) {
+        try {
+          const spoken = this.speakOnline(this.utteranceOf(piece), signal);
+          const next = pieces[index + 1];
+          if (next) void this.preload(next);
+          await spoken;
+          continue;
+        } catch (error) {
+          if (signal.aborted) return;
+          if (mode === "online" || isHushed(error)) throw error;
+          AppLogger.warning("[TtsService] the server's voice is out of reach; the phone speaks", error);
+          isOnline = false;
+        }
       }
+      await this.tools.system.speak({ ...piece, lang: piece.lang ?? languageOfText(piece.text) }, signal);
     }
-    await this.tools.system.speak(passage, signal);
   }
 
-  /** Fetches the sound of a text that will be spoken soon. True when the server's voice lies ready. */
+  /** Fetches how a text begins, which will be spoken soon. True when the server's voice lies ready. */
   async preload(passage: SpokenPassage): Promise<boolean> {
-    if (!passage.text.trim() || loadTtsChannelMode(this.tools.preferences) === "system") return false;
+    const [beginning] = cutPassage(passage, longestAtOnce);
+    if (!beginning || loadTtsChannelMode(this.tools.preferences) === "system") return false;
     try {
-      await this.soundOf(this.utteranceOf(passage));
+      await this.soundOf(this.utteranceOf(beginning));
       return true;
     } catch (error) {
       AppLogger.debug(`[TtsService] nothing fetched ahead: ${error}`);
@@ -61,7 +76,7 @@ export class TtsService {
 
   private utteranceOf({ text, lang, voice, speed = 1 }: SpokenPassage): Utterance {
     const chosen = voice ?? loadActiveTtsVoiceName(this.tools.preferences);
-    return { text: text.trim(), lang, voice: chosen, speed };
+    return { text, lang, voice: chosen, speed };
   }
 
   private async speakOnline(utterance: Utterance, signal: AbortSignal): Promise<void> {
@@ -72,7 +87,7 @@ export class TtsService {
         return await this.tools.play(sound, signal);
       } catch (error) {
         if (signal.aborted) return;
-        if (isWaitingForTouch(error)) throw error;
+        if (isHushed(error)) throw error;
         // The login page of a public network, say, was kept in place of the sound.
         await this.tools.cache.remove(utterance);
         if (isLastTry) throw error;

@@ -28,16 +28,24 @@ function serverWith(voices: object[], place = "/speech/1.mp3") {
 }
 
 it.each([
-  { lang: "en_US", chosen: "jack", voices: own, speaks: "jack" },
-  { lang: "en_GB", chosen: "xiaohe", voices: own, speaks: "amy" },
-  { lang: "fr_FR", chosen: "jack", voices: own, speaks: undefined },
-  { lang: "fr_FR", chosen: "nova", voices: [{ vcn: "nova", language: "" }], speaks: "nova" },
-  { lang: "fr_FR", chosen: "jack", voices: [], speaks: "jack" },
-])("$lang is read by $speaks where $chosen is chosen", async ({ lang, chosen, voices, speaks }) => {
-  const { synthesize, asked } = serverWith(voices);
-  await synthesize({ text: "chat", lang, voice: chosen, speed: 1 }).catch(() => {});
-  expect(asked[0]).toBe(speaks);
-});
+  { text: "chat", lang: "en_US", chosen: "jack", voices: own, speaks: "jack" },
+  { text: "chat", lang: "en_GB", chosen: "xiaohe", voices: own, speaks: "amy" },
+  { text: "chat", lang: "fr_FR", chosen: "jack", voices: own, speaks: undefined },
+  { text: "chat", lang: "fr_FR", chosen: "nova", voices: [{ vcn: "nova", language: "" }], speaks: "nova" },
+  { text: "chat", lang: "fr_FR", chosen: "jack", voices: [], speaks: "jack" },
+  // Nobody says which language it is.
+  { text: "chat", chosen: "xiaohe", voices: own, speaks: "amy" },
+  { text: "chat", chosen: "lea", voices: [...own, { vcn: "lea", language: "fr-FR" }], speaks: "lea" },
+  { text: "猫", chosen: "jack", voices: own, speaks: "xiaohe" },
+  { text: "ねこ", chosen: "xiaohe", voices: own, speaks: undefined },
+])(
+  "$text ($lang) is read by $speaks where $chosen is chosen",
+  async ({ text, lang, chosen, voices, speaks }) => {
+    const { synthesize, asked } = serverWith(voices);
+    await synthesize({ text, lang, voice: chosen, speed: 1 }).catch(() => {});
+    expect(asked[0]).toBe(speaks);
+  },
+);
 
 it.each([
   ["/speech/1.mp3", `${serverOrigin}/speech/1.mp3`],

@@ -1,6 +1,7 @@
 import type { ApiClient } from "../../core/net/ApiClient";
 import { type SpeechVoice, speechVoices, synthesizeSpeech } from "../../core/net/contract/speech";
 import { serverOrigin } from "../../core/net/serverPaths";
+import { languageOfText } from "../../core/text/languageOfText";
 import { primaryLanguageSubtag } from "./languageNames";
 import type { Utterance } from "./TtsAudioCache";
 
@@ -21,14 +22,25 @@ export async function fetchVoices(client: Client, signal?: AbortSignal): Promise
  * The chosen voice where it knows the language, or else one that does. Without any it fails: a word that is read by the
  * rules of another language is learned wrongly.
  */
-function voiceFor({ voice: chosen, lang }: Utterance, voices: readonly SpeechVoice[]): string {
-  if (!lang || voices.length === 0) return chosen;
-  const wanted = primaryLanguageSubtag(lang);
+function voiceFor({ text, voice: chosen, lang }: Utterance, voices: readonly SpeechVoice[]): string {
+  const wanted = primaryLanguageSubtag(lang ?? languageOfText(text) ?? "");
+  if (!wanted || voices.length === 0) return chosen;
   // Voices without a language speak many.
   const able = voices.filter(({ language }) => !language || primaryLanguageSubtag(language) === wanted);
-  const voice = able.find(({ vcn }) => vcn === chosen) ?? able.find((one) => one.is_default === 1) ?? able[0];
-  if (!voice) throw new Error(`No voice of the server speaks ${lang}`);
+  // Letters alone do not tell French from English: there the learner knows best.
+  const isAble = (voice: SpeechVoice) =>
+    able.includes(voice) || (!lang && scriptOf(voice.language) === scriptOf(wanted));
+  const voice =
+    voices.find((one) => one.vcn === chosen && isAble(one)) ??
+    able.find((one) => one.is_default === 1) ??
+    able[0];
+  if (!voice) throw new Error(`No voice of the server speaks ${wanted}`);
   return voice.vcn;
+}
+
+function scriptOf(language: string): string | undefined {
+  const tag = primaryLanguageSubtag(language);
+  return /^[a-z]{2,3}$/.test(tag) ? new Intl.Locale(tag).maximize().script : undefined;
 }
 
 /** Has the server say a text, and fetches the sound. */
@@ -46,7 +58,9 @@ export function serverSynthesis(client: Client): SynthesizeSpeech {
     if (!/^https?:$/.test(protocol)) throw new Error(`The server names a sound at ${protocol}`);
     const answer = await client.open({ method: "GET", path: href, ...options });
     const sound = new Blob([(await answer.bytes()) as Uint8Array<ArrayBuffer>], { type: answer.type });
-    if (sound.size === 0) throw new Error("The server's sound is empty");
+    // Public networks answer everything with their login page.
+    if (sound.size === 0 || /^text\/|json|html/.test(sound.type))
+      throw new Error("The server sends no sound");
     return sound;
   };
 }

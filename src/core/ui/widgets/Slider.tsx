@@ -8,9 +8,11 @@ interface SliderProps {
   max: number;
   step?: number;
   onChange: (value: number) => void;
+  /** The finger has let go. */
+  onEnd?: () => void;
 }
 
-export function Slider({ label, value, min, max, step = 1, onChange }: SliderProps) {
+export function Slider({ label, value, min, max, step = 1, onChange, onEnd }: SliderProps) {
   const finger = useFinger();
   return (
     <BaseSlider.Root
@@ -19,6 +21,7 @@ export function Slider({ label, value, min, max, step = 1, onChange }: SliderPro
       max={max}
       step={step}
       onPointerDownCapture={finger.begin}
+      onValueCommitted={onEnd}
       onValueChange={(next, details) => {
         if (finger.isScrolling(details.event)) details.cancel();
         else onChange(next as number);

@@ -11,7 +11,7 @@ it.each([
     "sunny day",
   ],
   ["an answer that begins like the question", "{{Front}}", "{{Back}}", "sun", "sunny day"],
-  ["no hint that nobody has opened", "{{Front}} {{hint:Back}}", "{{Back}}", "sun Show Back", "sunny day"],
+  ["no hint that nobody has opened", "{{Front}} {{hint:Back}}", "{{Back}}", "sun", "sunny day"],
   [
     "nothing of scripts and styles",
     "<style>b { color: red }</style><b>{{Front}}</b><script>if (1 < 2) say('x')</script>",

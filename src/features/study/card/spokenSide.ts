@@ -10,20 +10,23 @@ import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import { splitAtRepeatedQuestion } from "../../anki/domain/render/CardSide";
 import type { DailyCardItem } from "./DailyCardItem";
 
-/** What a screen reader says when a side comes into view. A question that the back repeats was heard before. */
-export function spokenSide({ rendered }: Pick<DailyCardItem, "rendered">, isBack: boolean): string {
+/** What a screen reader says when a side comes into view. */
+export const spokenSide = (item: SpokenItem, isBack: boolean): string =>
+  stripHtmlToSummary(removeSoundTags(spokenHtml(item, isBack)));
+
+type SpokenItem = Pick<DailyCardItem, "rendered">;
+
+/** The part of a side that is for ears, too. A question that the back repeats was heard before. */
+export function spokenHtml({ rendered }: SpokenItem, isBack: boolean): string {
   const { questionHtml, answerHtml } = rendered;
   const html = isBack ? splitAtRepeatedQuestion(answerHtml, questionHtml).answer : questionHtml;
-  return stripHtmlToSummary(removeSoundTags(withoutUnseen(html)));
-}
-
-/** Hints wait to be asked for, and scripts of a deck are not for people. */
-function withoutUnseen(html: string): string {
-  return /<(?:script|style)\b|display:\s*none/i.test(html)
-    ? outerHtml(withoutElements(parseHtml(html), isUnseen))
+  return /<(?:script|style|rt)\b|class="hint"|display:\s*none/i.test(html)
+    ? outerHtml(withoutElements(parseHtml(html), isSilent))
     : html;
 }
 
-const isUnseen = (element: HtmlElement) =>
-  ["script", "style"].includes(element.tagName) ||
+/** Hints wait to be asked for, scripts of a deck are not for people, and small letters say how the large ones sound. */
+const isSilent = (element: HtmlElement) =>
+  ["script", "style", "rt", "rp"].includes(element.tagName) ||
+  attributeOf(element, "class") === "hint" ||
   /display:\s*none/i.test(attributeOf(element, "style") ?? "");

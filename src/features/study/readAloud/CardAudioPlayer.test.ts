@@ -38,7 +38,7 @@ function setUp({ gems = 9, isOnline = true, broken = "none" } = {}) {
         speech(`${cardId}b`, true),
       ],
     }),
-    speak: sound,
+    speak: ({ text }, signal) => sound(text, signal),
     playFile: sound,
     playSilence: async () => {},
     fetchVoice: async () => isOnline,

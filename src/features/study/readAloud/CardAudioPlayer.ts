@@ -1,7 +1,8 @@
 import { AppLogger } from "../../../core/AppLogger";
 import type { CardId } from "../../../core/db/ids";
 import type { Text } from "../../../core/text/Text";
-import { isWaitingForTouch } from "../../../platform/playSound";
+import { isHushed } from "../../../platform/playSound";
+import type { SpokenText } from "../../../platform/SystemVoice";
 import { takeSoundFloor } from "../../../platform/soundFloor";
 import { type CardAudioSegment, type CardAudioTrack, startOfSegment } from "./CardAudioTrack";
 import { texts } from "./texts";
@@ -40,11 +41,11 @@ const nothing: CardAudioPlayerState = {
 /** Each sound ends with its promise, or when the signal stops it. */
 export interface CardAudioTools {
   loadTrack(cardId: CardId): Promise<CardAudioTrack | undefined>;
-  speak(text: string, signal: AbortSignal): Promise<void>;
+  speak(passage: SpokenText, signal: AbortSignal): Promise<void>;
   playFile(fileName: string, signal: AbortSignal): Promise<void>;
   playSilence(milliseconds: number, signal: AbortSignal): Promise<void>;
   /** True when the server's voice lies ready for this text. */
-  fetchVoice(text: string): Promise<boolean>;
+  fetchVoice(passage: SpokenText): Promise<boolean>;
   /** The server's voice costs a gem for each card, once for ever. */
   isUnlocked(cardId: CardId): boolean;
   hasGem(): boolean;
@@ -173,7 +174,7 @@ export class CardAudioPlayer {
         hasSounded ||= segment.kind !== "pause";
       } catch (error) {
         if (signal.aborted) break;
-        if (isWaitingForTouch(error)) this.pause();
+        if (isHushed(error)) this.pause();
         else AppLogger.warning("[CardAudioPlayer] passed over", error);
       }
       if (signal.aborted) break;
@@ -183,13 +184,13 @@ export class CardAudioPlayer {
 
   private async play(segment: CardAudioSegment, track: CardAudioTrack, signal: AbortSignal) {
     if (segment.kind === "speech") {
-      const mustPay = !this.tools.isUnlocked(track.cardId) && (await this.tools.fetchVoice(segment.text));
+      const mustPay = !this.tools.isUnlocked(track.cardId) && (await this.tools.fetchVoice(segment));
       if (signal.aborted) return;
       if (mustPay && !this.tools.unlock(track.cardId))
         return this.begin({ isPlaying: false, error: texts.gemNeeded, needsGem: true });
     }
     void this.fetchAhead(track, segment, signal);
-    if (segment.kind === "speech") await this.tools.speak(segment.text, signal);
+    if (segment.kind === "speech") await this.tools.speak(segment, signal);
     else if (segment.kind === "sound") await this.tools.playFile(segment.fileName, signal);
     else await this.tools.playSilence(segment.estimatedMs, signal);
   }
@@ -197,7 +198,7 @@ export class CardAudioPlayer {
   /** The next words are on their way while these sound. */
   private async fetchAhead(track: CardAudioTrack, segment: CardAudioSegment, signal: AbortSignal) {
     const firstWords = (segments: readonly CardAudioSegment[]) =>
-      segments.find((each) => each.kind === "speech")?.text;
+      segments.find((each) => each.kind === "speech");
     let words = firstWords(track.segments.slice(track.segments.indexOf(segment) + 1));
     if (!words) {
       const { playlist, currentIndex, mode } = this.state;

@@ -1,13 +1,20 @@
 import type { CardId } from "../../../core/db/ids";
-import { autoplayTokens } from "../../anki/domain/render/view/AutoplayQueue";
+import { escapeHtml, isBlankHtml } from "../../../core/text/html";
+import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
+import type { SpokenText } from "../../../platform/SystemVoice";
+import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
+import { splitAtAnswerRule } from "../../anki/domain/render/CardSide";
+import type { FlowToken } from "../../anki/domain/render/contentTokens";
+import { isVideo } from "../../anki/domain/render/view/AutoplayQueue";
+import { cutPassage } from "../../audio/cutPassage";
 import type { DailyCardItem } from "../card/DailyCardItem";
-import { spokenSide } from "../card/spokenSide";
+import { spokenHtml } from "../card/spokenSide";
 
 export type CardAudioSegment = {
   readonly isBackSide: boolean;
   readonly estimatedMs: number;
 } & (
-  | { readonly kind: "speech"; readonly text: string }
+  | ({ readonly kind: "speech" } & SpokenText)
   | { readonly kind: "sound"; readonly fileName: string }
   /** The silence in which the learner thinks. */
   | { readonly kind: "pause" }
@@ -24,38 +31,85 @@ export interface CardAudioTrack {
 const charactersPerSecond = 3.2;
 const thinkingMs = 1500;
 const usualSoundMs = 3000;
+/** A few sentences, in characters: the card shows them while they are read, and the learner can go to each. */
+const longestSpeech = 120;
 
-const speakingMs = (text: string) => 1000 * Math.min(Math.max(text.length / charactersPerSecond, 1), 60);
-
-/** Each side's words, then its sound files; between the sides a pause. */
+/** Each side's words and sounds, in the order in which they stand; between the sides a pause. */
 export function buildCardAudioTrack(item: SpokenItem): CardAudioTrack {
   const front = readSide(item, false);
-  const back = readSide(item, true);
+  const heard = new Set(front.map(nameOfSound));
+  const back = readSide(item, true).filter((segment) => !heard.has(nameOfSound(segment) ?? ""));
   const pause: CardAudioSegment[] =
-    front.segments.length > 0 && back.segments.length > 0
+    front.length > 0 && back.length > 0
       ? [{ kind: "pause", isBackSide: false, estimatedMs: thinkingMs }]
       : [];
   return {
     cardId: item.card.id,
-    frontText: front.text,
-    backText: back.text,
-    segments: [...front.segments, ...pause, ...back.segments],
+    frontText: wordsOf(front),
+    backText: wordsOf(back),
+    segments: [...front, ...pause, ...back],
   };
 }
 
-type SpokenItem = Pick<DailyCardItem, "card" | "rendered">;
+type SpokenItem = Pick<DailyCardItem, "rendered"> & { readonly card: { readonly id: CardId } };
 
-function readSide(item: SpokenItem, isBackSide: boolean) {
-  const { questionTokens, answerTokens } = item.rendered;
-  const text = spokenSide(item, isBackSide);
-  const segments: CardAudioSegment[] = [];
-  if (text) segments.push({ kind: "speech", text, isBackSide, estimatedMs: speakingMs(text) });
-  const tokens = isBackSide ? answerTokens : questionTokens;
-  for (const token of autoplayTokens({ tokens, isAnswerSide: isBackSide, replayq: false }))
-    if (token.kind === "audio")
-      segments.push({ kind: "sound", fileName: token.fileName, isBackSide, estimatedMs: usualSoundMs });
-  return { text, segments };
+const nameOfSound = (segment: CardAudioSegment) => (segment.kind === "sound" ? segment.fileName : undefined);
+
+const wordsOf = (segments: readonly CardAudioSegment[]) =>
+  segments.flatMap((segment) => (segment.kind === "speech" ? segment.text : [])).join(" ");
+
+/** A question with a field to type in looks different on the back, and would be heard once more. */
+function answerHtml(item: SpokenItem): string {
+  const html = spokenHtml(item, true);
+  const hasField = /<input\b[^<>]*\bdata-field=/i.test(item.rendered.questionHtml);
+  const answer = hasField ? splitAtAnswerRule(html)?.answer : undefined;
+  return answer && !isBlankHtml(answer) ? answer : html;
 }
+
+function readSide(item: SpokenItem, isBackSide: boolean): CardAudioSegment[] {
+  const tokens = AnkiTokenStreamParser.parse(isBackSide ? answerHtml(item) : spokenHtml(item, false));
+  const passages = new Set(tokens.flatMap((token) => (token.kind === "tts" ? token.text : [])));
+  const segments: CardAudioSegment[] = [];
+  const say = (passage: SpokenText) => {
+    for (const { text, lang, speed } of cutPassage(passage, longestSpeech)) {
+      const estimatedMs = 1000 * Math.min(Math.max(text.length / charactersPerSecond, 1), 60);
+      segments.push({ kind: "speech", text, lang, speed, isBackSide, estimatedMs });
+    }
+  };
+  let text = "";
+  const sayText = () => {
+    // What the card marks for speech is heard there, in the language that it names.
+    say({
+      text: linesOf(text)
+        .filter((line) => !passages.has(line))
+        .join("\n"),
+    });
+    text = "";
+  };
+  for (const token of tokens) {
+    if (token.kind === "tts") {
+      sayText();
+      say(token);
+    } else if (token.kind === "audio" && !isVideo(token)) {
+      sayText();
+      segments.push({ kind: "sound", fileName: token.fileName, isBackSide, estimatedMs: usualSoundMs });
+    } else text += readableHtml(token);
+  }
+  sayText();
+  return segments;
+}
+
+function readableHtml(token: FlowToken): string {
+  if (token.kind === "text") return token.text;
+  if (token.kind === "code") return escapeHtml(token.code);
+  if (token.kind === "math") return escapeHtml(token.latex ?? "");
+  const labels =
+    token.kind === "occlusion" ? token.shapes.map(({ text = "" }) => `<br>${escapeHtml(text)}`) : [];
+  return `${labels.join("")} `;
+}
+
+const linesOf = (html: string): string[] =>
+  html.split(/(?=<(?:br|hr|\/?(?:div|p|li|tr|td|th|h\d))\b)/i).map(stripHtmlToSummary);
 
 /** Where a segment begins, or, with the number of segments, how long the track is. */
 export const startOfSegment = ({ segments }: CardAudioTrack, index: number): number =>

@@ -26,10 +26,10 @@ const usePlayer = atom(null, (get, set): CardAudioPlayer => {
       const [item] = await loadCardItems(get(appDatabaseProvider), [cardId]);
       return item && buildCardAudioTrack(item);
     },
-    speak: (text, signal) => voice.speak({ text }, signal),
+    speak: (passage, signal) => voice.speak(passage, signal),
     playFile: (fileName, signal) => get(cardSoundProvider).play(fileName, signal),
     playSilence,
-    fetchVoice: (text) => voice.preload({ text }),
+    fetchVoice: (passage) => voice.preload(passage),
     isUnlocked: (cardId) => unlocked.isUnlocked(cardId),
     hasGem: () => set(presentProfile).totalGems > 0,
     unlock(cardId) {

@@ -1,4 +1,5 @@
 import { AppLogger } from "../../../../../core/AppLogger";
+import { isHushed } from "../../../../../platform/playSound";
 import { takeSoundFloor } from "../../../../../platform/soundFloor";
 import type { AudioContentToken, ContentToken, TtsContentToken } from "../contentTokens";
 import type { CardSound, CardSpeaker } from "./cardSound";
@@ -72,7 +73,10 @@ export class AutoplayQueue {
         if (token.kind === "audio") await this.sound.play(token.fileName, signal);
         else await this.speaker.speak(token, signal);
       } catch (error) {
-        if (!signal.aborted) onFailure(error);
+        if (signal.aborted) return;
+        // The next one would speak into the call that interrupted this one.
+        if (isHushed(error)) return this.stop();
+        onFailure(error);
       }
       if (signal.aborted) return;
     }

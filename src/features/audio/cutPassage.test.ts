@@ -1,0 +1,23 @@
+import { expect, it } from "vitest";
+import { cutPassage } from "./cutPassage";
+
+const cut = (text: string, longest: number, lang?: string) =>
+  cutPassage({ text, lang }, longest).map((piece) => piece.text);
+
+it.each<[string, string, string[], string?]>([
+  ["short sentences together", "One. Two. Three is longer.", ["One. Two.", "Three is longer."]],
+  ["a long sentence at a comma", "When it rains, I stay at home.", ["When it rains,", "I stay at home."]],
+  [
+    "Chinese as well",
+    "遗忘立即开始，而且先快后慢。所以要复习，越早越好，每天一点。",
+    ["遗忘立即开始，而且先快后慢。", "所以要复习，越早越好，每天一点。"],
+  ],
+  ["a clause between words", "one two three four five six seven", ["one two three four", "five six seven"]],
+  ["what has no words", "a".repeat(45), ["a".repeat(20), "a".repeat(20), "a".repeat(5)]],
+  ["what nobody can say away", "–––––––––––––––––––\n🍎", ["🍎"]],
+  ["where the language changes", "苹果。An apple. 2.", ["苹果。", "An apple. 2."]],
+  ["not behind an abbreviation", "苹果\nadj. 小的", ["苹果 adj. 小的"]],
+  ["not there when one is named", "苹果。An apple.", ["苹果。An apple."], "zh_CN"],
+])("cuts %s", (_, text, pieces, lang) => {
+  expect(cut(text, 20, lang)).toEqual(pieces);
+});

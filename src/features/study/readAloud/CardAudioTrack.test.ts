@@ -1,0 +1,48 @@
+import { expect, it } from "vitest";
+import type { CardId } from "../../../core/db/ids";
+import { renderCardSides } from "../../anki/domain/render/renderCardSides";
+import { buildCardAudioTrack } from "./CardAudioTrack";
+
+/** "lang: text" for speech, the names of sounds, and "…" for the pause. */
+function heard(questionFormat: string, answerFormat: string): string[] {
+  const fieldValues = new Map(
+    Object.entries({
+      Word: "sun",
+      Sound: "[sound:sun.mp3]",
+      Example: "The <b>sun</b> shines.",
+      Meaning: "太阳",
+      Formula: "\\(a &lt; b\\)",
+    }),
+  );
+  const rendered = renderCardSides({ questionFormat, answerFormat, cardOrdinal: 0, fieldValues });
+  return buildCardAudioTrack({ card: { id: 1 as CardId }, rendered }).segments.map((segment) => {
+    if (segment.kind === "speech") return segment.lang ? `${segment.lang}: ${segment.text}` : segment.text;
+    return segment.kind === "sound" ? segment.fileName : "…";
+  });
+}
+
+it.each<[string, string, string, string[]]>([
+  [
+    "words and sounds in the order in which they stand",
+    "{{Word}}{{Sound}}",
+    "{{FrontSide}}<hr id=answer>{{Meaning}}",
+    ["sun", "sun.mp3", "…", "太阳"],
+  ],
+  [
+    "a marked passage once, in its own language",
+    "{{Word}}",
+    "{{Meaning}}<div>{{Example}}</div>{{tts en_GB:Example}}",
+    ["sun", "…", "太阳", "en_GB: The sun shines."],
+  ],
+  ["a sound once", "{{Sound}}", "{{Sound}}{{Meaning}}", ["sun.mp3", "…", "太阳"]],
+  [
+    "a question with a field only before its answer",
+    "{{Word}} {{type:Meaning}}",
+    "{{FrontSide}}<hr id=answer>{{Meaning}}",
+    ["sun", "…", "太阳"],
+  ],
+  ["formulas among the words", "So {{Formula}}.", "", ["So a < b."]],
+  ["nothing of a card without words", "<img src=sun.png>", "", []],
+])("reads %s", (_, question, answer, expected) => {
+  expect(heard(question, answer)).toEqual(expected);
+});
