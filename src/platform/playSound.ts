@@ -1,39 +1,50 @@
 /**
- * Plays a file to its end, or until the signal stops it. It fails where the file cannot be played or does not go on, and
- * where the phone wants silence: `isHushed` tells.
+ * Plays a file, or what lies at an address, to its end, or until the signal stops it. It fails where the sound cannot be
+ * played or does not go on, and where the phone wants silence: `isHushed` tells.
  */
-export type PlaySound = (file: Blob, signal: AbortSignal) => Promise<void>;
+export type PlaySound = (sound: Blob | string, signal: AbortSignal) => Promise<void>;
 
 const longestPauseMs = 10_000;
 
 class Interruption extends Error {}
 
-export const playSound: PlaySound = async (file, signal) => {
+/** One for all sounds: where each needs a tap to begin with, as inside other apps, this one has had it. */
+let player: HTMLAudioElement | undefined;
+let latest: AbortController | undefined;
+
+export const playSound: PlaySound = async (sound, signal) => {
   if (signal.aborted) return;
-  const url = URL.createObjectURL(file);
-  const audio = new Audio(url);
+  latest?.abort();
+  const own = new AbortController();
+  latest = own;
+  player ??= new Audio();
+  const audio = player;
+  const url = typeof sound === "string" ? sound : URL.createObjectURL(sound);
   let watch: ReturnType<typeof setTimeout> | undefined;
   try {
     await new Promise<void>((resolve, reject) => {
+      const on = (event: string, listen: () => void) =>
+        audio.addEventListener(event, listen, { signal: own.signal });
       const expectProgress = () => {
         clearTimeout(watch);
         watch = setTimeout(() => reject(new Error("The sound does not go on")), longestPauseMs);
       };
-      signal.addEventListener("abort", () => resolve(), { once: true });
-      audio.addEventListener("timeupdate", expectProgress);
-      audio.addEventListener("ended", () => resolve());
-      audio.addEventListener(
-        "pause",
-        () => audio.ended || reject(new Interruption("Something else is heard")),
-      );
-      audio.addEventListener("error", () => reject(new Error("The sound cannot be played")));
+      const interrupt = () => reject(new Interruption("Something else is heard"));
+      own.signal.addEventListener("abort", interrupt);
+      signal.addEventListener("abort", () => resolve(), { signal: own.signal });
+      on("timeupdate", expectProgress);
+      on("ended", resolve);
+      on("pause", () => audio.paused && !audio.ended && interrupt());
+      on("error", () => reject(new Error("The sound cannot be played")));
       expectProgress();
+      audio.src = url;
       audio.play().catch(reject);
     });
   } finally {
     clearTimeout(watch);
-    audio.pause();
-    URL.revokeObjectURL(url);
+    own.abort();
+    if (latest === own) audio.pause();
+    if (sound !== url) URL.revokeObjectURL(url);
   }
 };
 

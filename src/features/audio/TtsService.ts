@@ -4,7 +4,7 @@ import { service } from "../../core/state/service";
 import { preferenceStoreProvider } from "../../core/state/services";
 import { languageOfText } from "../../core/text/languageOfText";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
-import { isHushed, type PlaySound, playSound } from "../../platform/playSound";
+import { isHushed, playSound } from "../../platform/playSound";
 import { deviceVoice, type SpokenText, type SystemVoice } from "../../platform/SystemVoice";
 import { cutPassage } from "./cutPassage";
 import { loadActiveTtsVoiceName, loadTtsChannelMode } from "./speechSettings";
@@ -22,7 +22,7 @@ const longestAtOnce = 200;
 interface TtsTools {
   synthesize: SynthesizeSpeech;
   cache: TtsAudioCache;
-  play: PlaySound;
+  play(sound: Blob, signal: AbortSignal): Promise<void>;
   system: SystemVoice;
   preferences: PreferenceStore;
 }

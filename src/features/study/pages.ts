@@ -1,4 +1,4 @@
-import type { DeckId } from "../../core/db/ids";
+import type { CardId, DeckId } from "../../core/db/ids";
 import { pageKey } from "../../core/ui/navigator/Navigator";
 import type { DailyCardItem } from "./card/DailyCardItem";
 
@@ -14,8 +14,16 @@ export const cardPreviewPage = pageKey<{
 
 export const studyQuickGuidePage = pageKey("studyQuickGuide");
 
-/** Reads the cards of a deck aloud; without one it shows what is playing. */
-export const musicPlayerPage = pageKey<{ deckId?: DeckId }>("musicPlayer");
+export interface CardsToHear {
+  /** Whose cards they are. */
+  readonly title: string;
+  readonly cardIds: readonly CardId[];
+  /** The index of the one to begin with. */
+  readonly start?: number;
+}
+
+/** Reads a deck aloud, or some cards; without either it shows what is playing. */
+export const musicPlayerPage = pageKey<{ deckId?: DeckId; cards?: CardsToHear }>("musicPlayer");
 
 /** What is played, card by card. */
 export const playlistPage = pageKey("playlist");

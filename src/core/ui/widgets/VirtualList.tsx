@@ -12,6 +12,8 @@ interface VirtualListProps<Item> {
   gap?: number;
   /** What the rows answer. The answer to another question is seen from its beginning. */
   question?: unknown;
+  /** The item that is in view at first. */
+  startIndex?: number;
   /** Called when the end of the list comes near. */
   onNearEnd?: () => void;
   children: (item: Item) => ReactNode;
@@ -31,6 +33,7 @@ export function VirtualList<Item>({
   columns = 1,
   gap = 10,
   question,
+  startIndex = 0,
   onNearEnd,
   children,
 }: VirtualListProps<Item>) {
@@ -76,6 +79,13 @@ export function VirtualList<Item>({
     answered.current = question;
     scroller.scrollTop = Math.min(scroller.scrollTop, top - gap);
   }, [question, top, gap]);
+
+  const hasStarted = useRef(startIndex === 0);
+  useLayoutEffect(() => {
+    if (hasStarted.current || top === undefined) return;
+    hasStarted.current = true;
+    virtualizer.scrollToIndex(Math.floor(startIndex / columns), { align: "center" });
+  }, [top, startIndex, columns, virtualizer]);
 
   const rows = virtualizer.getVirtualItems();
   const lastRow = rows.at(-1)?.index ?? 0;

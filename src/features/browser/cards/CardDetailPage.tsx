@@ -33,6 +33,7 @@ import { CardScheduleTiles } from "../../stats/card/CardScheduleTiles";
 import { cardItemProvider } from "../../study/card/cardItemProvider";
 import type { DailyCardItem } from "../../study/card/DailyCardItem";
 import { StudyFlipCard } from "../../study/card/StudyFlipCard";
+import { ListenButton } from "../../study/readAloud/ListenButton";
 import type { CardQuery } from "../findCards";
 import { confirmDelete } from "../list/confirmDelete";
 import { noteDetailScreen } from "../pages";
@@ -121,6 +122,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
   const { card, note, notetype } = item;
   const { data: adjacent } = useAtomValue(adjacentCardsProvider({ cardId: card.id, query }));
   const deck = findDeckNode(useAtomValue(deckListProvider).roots, card.did)?.deck;
+  const deckName = deck ? deckDisplayName(deck) : cardTexts.defaultDeck;
   const [isFlipped, setFlipped] = useState(false);
   const flip = () => setFlipped(!isFlipped);
   const leafing = useFlick({
@@ -146,6 +148,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
         <Button kind="secondary" icon={<FlipIcon />} onClick={flip}>
           {say(cardTexts.flipCard)}
         </Button>
+        <ListenButton cardId={card.id} title={say(deckName)} />
         <IconButton
           icon={<NextIcon />}
           label={say(cardTexts.nextCard)}
@@ -156,7 +159,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
       {adjacent?.previous && <FetchedAhead cardId={adjacent.previous} />}
       {adjacent?.next && <FetchedAhead cardId={adjacent.next} />}
       {card.queue < 0 && <SuspendedNotice place={{ cardId: card.id }} count={1} />}
-      <CardScheduleTiles card={card} deckName={deck ? deckDisplayName(deck) : cardTexts.defaultDeck} />
+      <CardScheduleTiles card={card} deckName={deckName} />
       <NoteTags tags={note.tags} />
       <CardUserNoteSection noteId={note.id} />
       <section>

@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import ListenIcon from "~icons/material-symbols/headphones-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
 import type { DeckId } from "../../../core/db/ids";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
@@ -19,6 +20,7 @@ import { deckOptionsPage } from "../../decks/pages";
 import { cardEditorPage } from "../../editor/pages";
 import { StudyFlipCard } from "../card/StudyFlipCard";
 import { spokenSide } from "../card/spokenSide";
+import { musicPlayerPage } from "../pages";
 import { ReviewInteractionModeNotifier } from "../ReviewInteractionMode";
 import { ReviewTimerNotifier } from "../ReviewTimer";
 import { previewRatings } from "../schedule/nextReview";
@@ -32,7 +34,7 @@ import { CardStack, type CardStackHandle } from "./CardStack";
 import { formatIntervalLabel } from "./formatIntervalLabel";
 import { RatingButtons } from "./RatingButtons";
 import { StudyFinishedView } from "./StudyFinishedView";
-import { StudyTitle } from "./StudyTitle";
+import { StudyTitle, useStudyTitle } from "./StudyTitle";
 import { SwipeAnswerBar, type SwipeAnswerBarHandle } from "./SwipeAnswerBar";
 import { ratingOfSwipe } from "./swipeDirection";
 import { ReviewCountdown, ThinkingSeconds, ThinkingTimer } from "./ThinkingTimer";
@@ -85,6 +87,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
 
   const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
   const count = cardCount(state);
+  const name = useStudyTitle({ deckId, title });
   const close = () => navigator.back();
   const openFan = () => {
     setFanOpen(true);
@@ -101,7 +104,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
       <div inert={isFanOpen} className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
         <header className="@container mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
           <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={close} />
-          <StudyTitle deckId={deckId} title={title} isTrial={state.isPreview} />
+          <StudyTitle title={name} isTrial={state.isPreview} />
           <span className="flex @max-[19rem]:flex-col @max-[19rem]:items-end gap-x-2.5 whitespace-nowrap px-1 last:pr-2 font-bold text-sm text-muted tabular-nums">
             {timeLimit > 0
               ? isThinking && (
@@ -120,11 +123,23 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
             )}
           </span>
           {item && !state.isPreview && (
-            <IconButton
-              icon={<EditIcon />}
-              label={say(texts.edit)}
-              onClick={() => navigator.push(cardEditorPage, { cardId: item.card.id })}
-            />
+            <>
+              <IconButton
+                icon={<ListenIcon />}
+                label={say(texts.listen)}
+                onClick={() => {
+                  const cardIds = [...new Set(state.queue.map(({ card }) => card.id))];
+                  navigator.push(musicPlayerPage, {
+                    cards: { title: name, cardIds, start: cardIds.indexOf(item.card.id) },
+                  });
+                }}
+              />
+              <IconButton
+                icon={<EditIcon />}
+                label={say(texts.edit)}
+                onClick={() => navigator.push(cardEditorPage, { cardId: item.card.id })}
+              />
+            </>
           )}
           {deckId !== undefined && (
             <IconButton

@@ -7,20 +7,20 @@ import { Chip } from "../../../core/ui/widgets/Chip";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { texts } from "./texts";
 
-interface StudyTitleProps {
-  deckId?: DeckId;
-  title?: string;
-  isTrial: boolean;
-}
-
-export function StudyTitle({ deckId, title, isTrial }: StudyTitleProps) {
+/** What is studied: the deck, or whatever the page was opened for. */
+export function useStudyTitle({ deckId, title }: { deckId?: DeckId; title?: string }): string {
   const say = useText();
   const deck = findDeckNode(useAtomValue(deckListProvider).roots, deckId)?.deck;
   const name = deck ? deckDisplayName(deck) : deckId === undefined ? texts.allDecks : texts.defaultDeck;
+  return title?.trim() || say(name);
+}
+
+export function StudyTitle({ title, isTrial }: { title: string; isTrial: boolean }) {
+  const say = useText();
   return (
     <h1 className="flex min-w-0 flex-1 items-center gap-2 font-bold @max-[19rem]:text-base text-lg leading-tight">
       {isTrial && <Chip tone="brand">{say(texts.trial)}</Chip>}
-      <span className="wrap-normal line-clamp-2">{title?.trim() || say(name)}</span>
+      <span className="wrap-normal line-clamp-2">{title}</span>
     </h1>
   );
 }

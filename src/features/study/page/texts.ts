@@ -3,6 +3,7 @@ import type { Text, Texts } from "../../../core/text/Text";
 /** The words of the study page and its end. */
 export const texts = {
   edit: { zh: "编辑卡片", en: "Edit card" },
+  listen: { zh: "随身听", en: "Audio Playback" },
   more: { zh: "更多", en: "More" },
   progress: { zh: "学习进度", en: "Progress" },
   trial: { zh: "试学", en: "Trial" },

@@ -5,7 +5,7 @@ import type { SpokenText } from "../../../platform/SystemVoice";
 import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
 import { splitAtAnswerRule } from "../../anki/domain/render/CardSide";
 import type { FlowToken } from "../../anki/domain/render/contentTokens";
-import { isVideo } from "../../anki/domain/render/view/AutoplayQueue";
+import { startsByHand } from "../../anki/domain/render/view/AutoplayQueue";
 import { cutPassage } from "../../audio/cutPassage";
 import type { DailyCardItem } from "../card/DailyCardItem";
 import { spokenHtml } from "../card/spokenSide";
@@ -90,7 +90,7 @@ function readSide(item: SpokenItem, isBackSide: boolean): CardAudioSegment[] {
     if (token.kind === "tts") {
       sayText();
       say(token);
-    } else if (token.kind === "audio" && !isVideo(token)) {
+    } else if (token.kind === "audio" && !startsByHand(token)) {
       sayText();
       segments.push({ kind: "sound", fileName: token.fileName, isBackSide, estimatedMs: usualSoundMs });
     } else text += readableHtml(token);

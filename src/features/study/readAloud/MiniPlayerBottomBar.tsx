@@ -9,6 +9,7 @@ import { useText } from "../../../core/ui/useText";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { musicPlayerPage, playlistPage } from "../pages";
 import type { CardAudioPlayer } from "./CardAudioPlayer";
+import "./readAloud.css";
 import { texts } from "./texts";
 import { useCardAudio } from "./useCardAudio";
 
@@ -25,7 +26,7 @@ export function MiniPlayerBottomBar({ player }: { player: CardAudioPlayer }) {
     <section
       ref={bottomControls}
       aria-label={say(texts.title)}
-      className="shrink-0 border-line border-t bg-surface pb-[env(safe-area-inset-bottom)]"
+      className="mini-player shrink-0 border-line border-t bg-surface pb-[env(safe-area-inset-bottom)]"
     >
       <div
         aria-hidden

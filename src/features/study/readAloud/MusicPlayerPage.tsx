@@ -25,11 +25,12 @@ import { Slider } from "../../../core/ui/widgets/Slider";
 import { showVoiceSettingsSheet } from "../../audio/showVoiceSettingsSheet";
 import { cardDetailPage } from "../../browser/pages";
 import { showGemShortageDialog } from "../../economy/GemShortageDialog";
-import { playlistPage } from "../pages";
+import { type CardsToHear, playlistPage } from "../pages";
 import type { CardAudioPlayer, PlayMode } from "./CardAudioPlayer";
-import { listenToDeck } from "./cardAudioPlayerProvider";
+import { listenToCards, listenToDeck } from "./cardAudioPlayerProvider";
 import { listeningProvider } from "./listeningProvider";
 import { ReadAloudCardFace } from "./ReadAloudCardFace";
+import { ReadAloudContentCard } from "./ReadAloudContentCard";
 import { ReadAloudPlayButton } from "./ReadAloudPlayButton";
 import { texts } from "./texts";
 import { useCardAudio } from "./useCardAudio";
@@ -42,22 +43,28 @@ const modeIcons: Record<PlayMode, ReactNode> = {
 };
 
 /** The cards of a deck, listened to one after another. They go on when the page is closed. */
-export function MusicPlayerPage({ deckId }: { deckId?: DeckId }) {
+export function MusicPlayerPage({ deckId, cards }: { deckId?: DeckId; cards?: CardsToHear }) {
   const player = useAtomValue(listeningProvider);
   const listen = useSetAtom(listenToDeck);
-  const [isReady, setReady] = useState(deckId === undefined);
+  const hear = useSetAtom(listenToCards);
+  const [isReady, setReady] = useState(deckId === undefined && !cards);
   // A page that comes back into view must not begin anew.
   const hasBegun = useRef(false);
   useEffect(() => {
-    if (deckId === undefined || hasBegun.current) return;
+    if (hasBegun.current) return;
     hasBegun.current = true;
+    if (cards) {
+      hear(cards);
+      setReady(true);
+    }
+    if (deckId === undefined) return;
     listen(deckId)
       .catch((error) => {
         AppLogger.error("[MusicPlayerPage] the deck cannot be read", error);
         AppToast.error(commonTexts.loadFailed);
       })
       .finally(() => setReady(true));
-  }, [deckId, listen]);
+  }, [deckId, cards, listen, hear]);
   if (!isReady) return <Page>{undefined}</Page>;
   return player ? <Player player={player} /> : <NothingToPlay />;
 }
@@ -92,6 +99,7 @@ function Player({ player }: { player: CardAudioPlayer }) {
     player.clearGemPrompt();
     showGemShortageDialog(navigator, { neededGems: 1 }).then((isRefilled) => isRefilled && player.resume());
   }, [needsGem, navigator, player]);
+  const [sought, setSought] = useState<number>();
   if (playlist.length === 0) return <NothingToPlay />;
 
   const segment = track?.segments[segmentIndex];
@@ -141,13 +149,17 @@ function Player({ player }: { player: CardAudioPlayer }) {
         <div className="-mt-4 w-full">
           <Slider
             label={say(texts.position)}
-            value={Math.min(positionMs, durationMs)}
+            value={Math.min(sought ?? positionMs, durationMs)}
             min={0}
             max={Math.max(durationMs, 1)}
-            onChange={(milliseconds) => player.seekTo(milliseconds)}
+            onChange={setSought}
+            onEnd={() => {
+              if (sought !== undefined) player.seekTo(sought);
+              setSought(undefined);
+            }}
           />
           <div className="flex justify-between px-3 text-muted text-xs tabular-nums">
-            <span>{formatPlayerTime(positionMs)}</span>
+            <span>{formatPlayerTime(sought ?? positionMs)}</span>
             <span>{formatPlayerTime(durationMs)}</span>
           </div>
         </div>
@@ -176,6 +188,7 @@ function Player({ player }: { player: CardAudioPlayer }) {
             onClick={() => navigator.push(playlistPage)}
           />
         </div>
+        {track && <ReadAloudContentCard segments={track.segments} index={segmentIndex} />}
         {error && (
           <p role="alert" className="w-full rounded-2xl bg-danger-soft px-4 py-3 text-danger text-sm">
             {say(error)}

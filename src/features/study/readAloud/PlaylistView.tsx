@@ -1,11 +1,14 @@
 import { useSyncExternalStore } from "react";
 import PauseIcon from "~icons/material-symbols/pause-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import QueueIcon from "~icons/material-symbols/queue-music-rounded";
 import type { CardId } from "../../../core/db/ids";
 import { useAtomValue } from "../../../core/state/atom";
 import { classes } from "../../../core/ui/classes";
 import { Page } from "../../../core/ui/navigator/Page";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { VirtualList } from "../../../core/ui/widgets/VirtualList";
 import { cardItemProvider } from "../card/cardItemProvider";
@@ -16,31 +19,57 @@ import { texts } from "./texts";
 
 /** The cards that are played; a tap goes to one of them. */
 export function PlaylistView() {
-  const say = useText();
   const player = useAtomValue(listeningProvider);
-  return <Page title={say(texts.playlist)}>{player ? <Playlist player={player} /> : <NothingToPlay />}</Page>;
+  return player ? <Playlist player={player} /> : <EmptyPlaylist />;
 }
 
-function NothingToPlay() {
+function EmptyPlaylist() {
   const say = useText();
-  return <EmptyState title={say(texts.nothingToPlay)} />;
+  return (
+    <Page title={say(texts.playlist)}>
+      <EmptyState icon={<QueueIcon />} title={say(texts.nothingQueued)} />
+    </Page>
+  );
 }
 
 function Playlist({ player }: { player: CardAudioPlayer }) {
+  const say = useText();
+  const close = useClosePage();
   const { playlist, currentIndex, isPlaying } = useSyncExternalStore(player.subscribe, player.getState);
-  if (playlist.length === 0) return <NothingToPlay />;
+  if (playlist.length === 0) return <EmptyPlaylist />;
   const current = playlist[currentIndex];
+  const clear = () => {
+    close();
+    player.close();
+  };
   return (
-    <VirtualList items={playlist} keyOf={(cardId) => cardId} estimatedHeight={66}>
-      {(cardId) => (
-        <PlaylistRow
-          cardId={cardId}
-          isCurrent={cardId === current}
-          isPlaying={isPlaying && cardId === current}
-          onTap={() => (cardId === current ? player.togglePlay() : player.playAt(playlist.indexOf(cardId)))}
-        />
-      )}
-    </VirtualList>
+    <Page
+      title={say(texts.playlist)}
+      actions={
+        <Button kind="quiet" onClick={clear}>
+          {say(texts.clear)}
+        </Button>
+      }
+      subheader={
+        <h2 className="flex items-center gap-2 font-bold text-base">
+          {say(texts.queued)}
+          <span className="rounded-full bg-brand-soft px-2 py-0.5 text-brand text-xs">
+            {say(texts.queuedCount(playlist.length))}
+          </span>
+        </h2>
+      }
+    >
+      <VirtualList items={playlist} keyOf={(cardId) => cardId} estimatedHeight={66} startIndex={currentIndex}>
+        {(cardId) => (
+          <PlaylistRow
+            cardId={cardId}
+            isCurrent={cardId === current}
+            isPlaying={isPlaying && cardId === current}
+            onTap={() => (cardId === current ? player.togglePlay() : player.playAt(playlist.indexOf(cardId)))}
+          />
+        )}
+      </VirtualList>
+    </Page>
   );
 }
 

@@ -9,6 +9,7 @@ import { cardSoundProvider } from "../../anki/domain/render/view/cardSound";
 import { ttsServiceProvider } from "../../audio/TtsService";
 import { presentProfile, spendGems } from "../../economy/EnergyProfileNotifier";
 import { loadCardItems } from "../card/loadCardItems";
+import type { CardsToHear } from "../pages";
 import { CardAudioPlayer } from "./CardAudioPlayer";
 import { buildCardAudioTrack } from "./CardAudioTrack";
 import { listeningProvider } from "./listeningProvider";
@@ -43,7 +44,14 @@ const usePlayer = atom(null, (get, set): CardAudioPlayer => {
   return player;
 });
 
-/** Reads the cards of a deck, with those of the decks below it, in the order in which they were made. */
+export const listenToCards = atom(null, (_, set, { title, cardIds, start }: CardsToHear) =>
+  set(usePlayer).setPlaylist(title, cardIds, start),
+);
+
+/**
+ * Reads the cards of a deck, with those of the decks below it, in the order in which they were made. Whoever is in the
+ * middle of them goes on there.
+ */
 export const listenToDeck = atom(null, async (get, set, deckId: DeckId) => {
   const database = get(appDatabaseProvider);
   const decks = await deckIdsWithDescendants(database, deckId, true);
@@ -54,8 +62,14 @@ export const listenToDeck = atom(null, async (get, set, deckId: DeckId) => {
       [JSON.stringify(decks)],
     ),
   ]);
-  set(usePlayer).setPlaylist(
-    ownDeckName(deck?.name ?? ""),
-    cards.map(({ id }) => id),
-  );
+  const title = ownDeckName(deck?.name ?? "");
+  const player = set(usePlayer);
+  const now = player.getState();
+  const isSame = now.title === title && now.playlist.join() === cards.map(({ id }) => id).join();
+  if (!isSame)
+    player.setPlaylist(
+      title,
+      cards.map(({ id }) => id),
+    );
+  else if (!now.isPlaying) player.resume();
 });

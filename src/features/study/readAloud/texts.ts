@@ -29,7 +29,13 @@ export const texts = {
   loopOne: { zh: "单曲循环", en: "Repeat one card" },
   shuffle: { zh: "随机播放", en: "Shuffle" },
   switchedTo: (mode: Text) => ({ zh: `已切换为：${mode.zh}`, en: `Now: ${mode.en}` }),
+  content: { zh: "朗读内容", en: "What is read" },
   playlist: { zh: "播放列表", en: "Playlist" },
+  clear: { zh: "清空", en: "Clear" },
+  queued: { zh: "待播卡片", en: "Cards to listen to" },
+  queuedCount: (count: number) => ({ zh: `${count} 张`, en: String(count) }),
+  nothingQueued: { zh: "暂无待播放卡片", en: "No cards to listen to" },
+  listenToCard: { zh: "朗读这张卡片", en: "Listen to this card" },
   cardNumber: (id: number) => ({ zh: `卡片 #${id}`, en: `Card #${id}` }),
   openPlayer: { zh: "打开播放器", en: "Open the player" },
   gemNeeded: {

@@ -42,7 +42,7 @@ const side: ContentToken[] = [
   {
     kind: "qa",
     questionTokens: [{ kind: "text", text: "Hund" }, sound("hund.mp3", true)],
-    answerTokens: [sound("dog.mp3"), speech("dog"), speech("dog")],
+    answerTokens: [sound("dog.mp3"), sound("https://example.org/dog.mp3"), speech("dog"), speech("dog")],
   },
 ];
 
@@ -67,6 +67,14 @@ it("plays one thing after the other, equal passages too, and goes on after one t
   expect(started).toEqual(["dog.mp3", "dog", "dog"]);
   expect(queue.activeToken()).toBe(tokens[2]);
   await next();
+  expect(queue.activeToken()).toBeUndefined();
+});
+
+it("speaks into no call", async () => {
+  const { queue, started, next } = handPlayer();
+  void queue.play([speech("dog"), speech("cat")]);
+  await next(new DOMException("", "NotAllowedError"));
+  expect(started).toEqual(["dog"]);
   expect(queue.activeToken()).toBeUndefined();
 });
 

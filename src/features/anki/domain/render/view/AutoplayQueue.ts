@@ -2,20 +2,24 @@ import { AppLogger } from "../../../../../core/AppLogger";
 import { isHushed } from "../../../../../platform/playSound";
 import { takeSoundFloor } from "../../../../../platform/soundFloor";
 import type { AudioContentToken, ContentToken, TtsContentToken } from "../contentTokens";
-import type { CardSound, CardSpeaker } from "./cardSound";
+import { type CardSound, type CardSpeaker, isFromWeb } from "./cardSound";
 
 export type PlayableToken = AudioContentToken | TtsContentToken;
 
-/** Decks name films with the same tag as sounds; those start by hand. */
+/** Decks name films with the same tag as sounds. */
 export const isVideo = (token: AudioContentToken): boolean =>
   /\.(mp4|m4v|mov|webm|ogv|mkv|avi)$/i.test(token.fileName);
+
+/** Films, and sounds of the web: whoever made the deck would learn who studies it, so the learner decides. */
+export const startsByHand = (token: AudioContentToken): boolean =>
+  isVideo(token) || isFromWeb(token.fileName);
 
 /** Every sound and speech passage of a side, in reading order, also those inside questions, blanks and options. */
 function playableTokens(tokens: readonly ContentToken[]): PlayableToken[] {
   return tokens.flatMap((token): PlayableToken[] => {
     switch (token.kind) {
       case "audio":
-        return isVideo(token) ? [] : [token];
+        return startsByHand(token) ? [] : [token];
       case "tts":
         return [token];
       case "qa":

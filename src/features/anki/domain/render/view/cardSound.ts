@@ -5,7 +5,7 @@ import { playSound } from "../../../../../platform/playSound";
 import type { TtsContentToken } from "../contentTokens";
 import { readMedia } from "./mediaUrls";
 
-/** Plays a sound file of the collection. The promise ends with the sound, or when the signal stops it. */
+/** Plays a sound file of the collection, or one of the web. It ends with the sound, or when the signal stops it. */
 export interface CardSound {
   play(fileName: string, signal: AbortSignal): Promise<void>;
 }
@@ -15,10 +15,12 @@ export interface CardSpeaker {
   speak(passage: TtsContentToken, signal: AbortSignal): Promise<void>;
 }
 
+export const isFromWeb = (fileName: string): boolean => /^\s*https?:\/\//i.test(fileName);
+
 function mediaStoreSound(store: MediaStore): CardSound {
   return {
     async play(fileName, signal) {
-      const sound = await readMedia(store, fileName);
+      const sound = isFromWeb(fileName) ? fileName.trim() : await readMedia(store, fileName);
       if (signal.aborted) return;
       if (!sound) throw new Error(`No sound file ${fileName}`);
       await playSound(sound, signal);

@@ -1,0 +1,30 @@
+import { useCallback, useSyncExternalStore } from "react";
+import PauseIcon from "~icons/material-symbols/pause-rounded";
+import ListenIcon from "~icons/material-symbols/volume-up-rounded";
+import type { CardId } from "../../../core/db/ids";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useText } from "../../../core/ui/useText";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { listenToCards } from "./cardAudioPlayerProvider";
+import { listeningProvider } from "./listeningProvider";
+import { texts } from "./texts";
+
+const noSubscription = () => () => {};
+
+/** Reads one card aloud. While a list is at this card, the button is that list's own. */
+export function ListenButton({ cardId, title }: { cardId: CardId; title: string }) {
+  const say = useText();
+  const player = useAtomValue(listeningProvider);
+  const listen = useSetAtom(listenToCards);
+  const getState = useCallback(() => player?.getState(), [player]);
+  const state = useSyncExternalStore(player?.subscribe ?? noSubscription, getState);
+  const isCurrent = state !== undefined && state.playlist[state.currentIndex] === cardId;
+  const isHeard = isCurrent && state.isPlaying;
+  return (
+    <IconButton
+      icon={isHeard ? <PauseIcon /> : <ListenIcon />}
+      label={say(isHeard ? texts.pause : texts.listenToCard)}
+      onClick={() => (isCurrent ? player?.togglePlay() : listen({ title, cardIds: [cardId] }))}
+    />
+  );
+}
