@@ -58,7 +58,10 @@ function openWorld({ mode = "auto", server = [], hasSystemVoice = true, isUntouc
 }
 
 const speak = (tts: TtsService, text = "dog", signal = new AbortController().signal) =>
-  tts.speak({ text, lang: "en_US" }, signal).catch(() => "failed");
+  tts.speak({ text, lang: "en_US" }, signal).then(
+    () => undefined,
+    () => "failed",
+  );
 
 it.each<[string, World, string[], string?]>([
   ["the server speaks", { server: [good] }, ["ask", "server's voice"]],

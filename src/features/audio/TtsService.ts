@@ -35,14 +35,14 @@ export class TtsService {
 
   /**
    * The promise ends with the last word, or when the signal stops it: at any moment, also while the sound is still being
-   * made. It fails where nobody could say the text.
+   * made. It fails where nobody could say the text. True when it was the server's voice to the end.
    */
-  async speak(passage: SpokenPassage, signal: AbortSignal): Promise<void> {
+  async speak(passage: SpokenPassage, signal: AbortSignal): Promise<boolean> {
     const mode = loadTtsChannelMode(this.tools.preferences);
     let isOnline = mode !== "system";
     const pieces = cutPassage(passage, longestAtOnce);
     for (const [index, piece] of pieces.entries()) {
-      if (signal.aborted) return;
+      if (signal.aborted) return false;
       if (isOnline) {
         try {
           const spoken = this.speakOnline(this.utteranceOf(piece), signal);
@@ -51,7 +51,7 @@ export class TtsService {
           await spoken;
           continue;
         } catch (error) {
-          if (signal.aborted) return;
+          if (signal.aborted) return false;
           if (mode === "online" || isHushed(error)) throw error;
           AppLogger.warning("[TtsService] the server's voice is out of reach; the phone speaks", error);
           isOnline = false;
@@ -59,6 +59,7 @@ export class TtsService {
       }
       await this.tools.system.speak({ ...piece, lang: piece.lang ?? languageOfText(piece.text) }, signal);
     }
+    return isOnline && pieces.length > 0 && !signal.aborted;
   }
 
   /** Fetches how a text begins, which will be spoken soon. True when the server's voice lies ready. */

@@ -16,7 +16,7 @@ export function useAudition(onFail = () => AppToast.error(texts.auditionFailed))
     [],
   );
 
-  async function toggle(voice: string, speak: (signal: AbortSignal) => Promise<void>) {
+  async function toggle(voice: string, speak: (signal: AbortSignal) => Promise<unknown>) {
     run.current?.abort();
     if (speaking === voice) return setSpeaking(undefined);
     const own = new AbortController();

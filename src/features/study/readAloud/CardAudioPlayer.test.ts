@@ -38,17 +38,18 @@ function setUp({ gems = 9, isOnline = true, broken = "none" } = {}) {
         speech(`${cardId}b`, true),
       ],
     }),
-    speak: ({ text }, signal) => sound(text, signal),
+    async speak({ text }, signal) {
+      await sound(text, signal);
+      return isOnline && !signal.aborted;
+    },
     playFile: sound,
     playSilence: async () => {},
     fetchVoice: async () => isOnline,
     isUnlocked: (cardId) => unlocked.has(cardId),
     hasGem: () => account.gems > 0,
     unlock(cardId) {
-      if (account.gems === 0) return false;
       account.gems -= 1;
       unlocked.add(cardId);
-      return true;
     },
   });
   const settle = () => new Promise((resolve) => setTimeout(resolve));
@@ -79,30 +80,30 @@ const settle: Step = (scene) => scene.settle();
 it.each<[string, Parameters<typeof setUp>[0], Step[], string, { playing: boolean; gems: number }]>([
   ["card after card", {}, [end, end, end], "1a 1b 2a 2b", { playing: true, gems: 7 }],
   ["the list once", {}, [end, end, end, end, end, end], "1a 1b 2a 2b 3a 3b", { playing: false, gems: 6 }],
-  ["nothing while it pauses", {}, [does("pause"), settle, end], "1a", { playing: false, gems: 8 }],
+  ["nothing while it pauses", {}, [does("pause"), settle, end], "1a", { playing: false, gems: 9 }],
   [
     "the same words after a pause",
     {},
     [does("pause"), does("resume"), settle],
     "1a 1a",
-    { playing: true, gems: 8 },
+    { playing: true, gems: 9 },
   ],
   [
     "only the last of quick taps",
     {},
     [does("next"), does("next"), settle],
     "1a 3a",
-    { playing: true, gems: 7 },
+    { playing: true, gems: 9 },
   ],
-  ["the last card before the first", {}, [does("previous"), settle], "1a 3a", { playing: true, gems: 7 }],
+  ["the last card before the first", {}, [does("previous"), settle], "1a 3a", { playing: true, gems: 9 }],
   [
     "all again in a loop",
     {},
     [does("cyclePlayMode"), does("previous"), settle, end, end],
     "1a 3a 3b 1a",
-    { playing: true, gems: 7 },
+    { playing: true, gems: 8 },
   ],
-  ["what comes after a broken sound", { broken: "1a" }, [end], "1b 2a", { playing: true, gems: 7 }],
+  ["what comes after a broken sound", { broken: "1a" }, [end], "1b 2a", { playing: true, gems: 8 }],
   [
     "nothing in a silent round, and stops",
     { broken: "all", isOnline: false },
@@ -118,7 +119,7 @@ it.each<[string, Parameters<typeof setUp>[0], Step[], string, { playing: boolean
     { playing: true, gems: 0 },
   ],
   ["no online voice without a gem", { gems: 1 }, [end, end], "1a 1b", { playing: false, gems: 0 }],
-  ["nothing once it is closed", {}, [does("close"), settle], "1a", { playing: false, gems: 8 }],
+  ["nothing once it is closed", {}, [does("close"), settle], "1a", { playing: false, gems: 9 }],
 ])("plays %s", async (_, given, steps, heard, { playing, gems }) => {
   const scene = setUp(given);
   scene.player.setPlaylist("Deck", [1, 2, 3] as CardId[]);

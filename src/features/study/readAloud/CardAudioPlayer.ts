@@ -41,7 +41,8 @@ const nothing: CardAudioPlayerState = {
 /** Each sound ends with its promise, or when the signal stops it. */
 export interface CardAudioTools {
   loadTrack(cardId: CardId): Promise<CardAudioTrack | undefined>;
-  speak(passage: SpokenText, signal: AbortSignal): Promise<void>;
+  /** True when it was the server's voice. */
+  speak(passage: SpokenText, signal: AbortSignal): Promise<boolean>;
   playFile(fileName: string, signal: AbortSignal): Promise<void>;
   playSilence(milliseconds: number, signal: AbortSignal): Promise<void>;
   /** True when the server's voice lies ready for this text. */
@@ -49,8 +50,8 @@ export interface CardAudioTools {
   /** The server's voice costs a gem for each card, once for ever. */
   isUnlocked(cardId: CardId): boolean;
   hasGem(): boolean;
-  /** Spends the gem; false where there is none. */
-  unlock(cardId: CardId): boolean;
+  /** Spends the gem. */
+  unlock(cardId: CardId): void;
 }
 
 /**
@@ -183,15 +184,17 @@ export class CardAudioPlayer {
   }
 
   private async play(segment: CardAudioSegment, track: CardAudioTrack, signal: AbortSignal) {
-    if (segment.kind === "speech") {
-      const mustPay = !this.tools.isUnlocked(track.cardId) && (await this.tools.fetchVoice(segment));
-      if (signal.aborted) return;
-      if (mustPay && !this.tools.unlock(track.cardId))
-        return this.begin({ isPlaying: false, error: texts.gemNeeded, needsGem: true });
-    }
+    const isSpeech = segment.kind === "speech";
+    const mustPay =
+      isSpeech && !this.tools.isUnlocked(track.cardId) && (await this.tools.fetchVoice(segment));
+    if (signal.aborted) return;
+    if (mustPay && !this.tools.hasGem())
+      return this.begin({ isPlaying: false, error: texts.gemNeeded, needsGem: true });
     void this.fetchAhead(track, segment, signal);
-    if (segment.kind === "speech") await this.tools.speak(segment, signal);
-    else if (segment.kind === "sound") await this.tools.playFile(segment.fileName, signal);
+    if (isSpeech) {
+      // Nobody pays for a sound that turns out to be none.
+      if ((await this.tools.speak(segment, signal)) && mustPay) this.tools.unlock(track.cardId);
+    } else if (segment.kind === "sound") await this.tools.playFile(segment.fileName, signal);
     else await this.tools.playSilence(segment.estimatedMs, signal);
   }
 

@@ -34,9 +34,7 @@ const usePlayer = atom(null, (get, set): CardAudioPlayer => {
     isUnlocked: (cardId) => unlocked.isUnlocked(cardId),
     hasGem: () => set(presentProfile).totalGems > 0,
     unlock(cardId) {
-      if (!set(spendGems, 1, `online_tts_card_${cardId}`)) return false;
-      unlocked.markUnlocked(cardId);
-      return true;
+      if (set(spendGems, 1, `online_tts_card_${cardId}`)) unlocked.markUnlocked(cardId);
     },
   });
   showOnLockScreen(player);

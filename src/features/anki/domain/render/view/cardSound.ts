@@ -12,7 +12,7 @@ export interface CardSound {
 
 /** Says a speech passage. The promise ends with the last word, or when the signal stops it. */
 export interface CardSpeaker {
-  speak(passage: TtsContentToken, signal: AbortSignal): Promise<void>;
+  speak(passage: TtsContentToken, signal: AbortSignal): Promise<unknown>;
 }
 
 export const isFromWeb = (fileName: string): boolean => /^\s*https?:\/\//i.test(fileName);
