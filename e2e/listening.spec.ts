@@ -1,20 +1,35 @@
-import { expect, type Page, test } from "@playwright/test";
+import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, type Statements } from "./fillCollection";
 import { toneFile } from "./toneFile";
 
-const template = { qfmt: "{{Front}}", afmt: "{{FrontSide}}<hr id=answer>{{Back}}" };
-const words = [
-  ["la maison", "the house"],
-  ["le chat", "the cat"],
-  ["l’arbre", "the tree"],
-];
+/** What can be heard, each with a length of its own: that is how the test tells one from another. */
+const lengths = new Map<string, number>();
+const lengthOf = (name: string) => {
+  if (!lengths.has(name)) lengths.set(name, 0.2 + lengths.size / 100);
+  return lengths.get(name)!;
+};
+
+const template = { qfmt: "{{Word}}{{Sound}}{{Picture}}", afmt: "{{FrontSide}}<hr id=answer>{{Meaning}}" };
+const picture =
+  '<img src="data:image/svg+xml,<svg xmlns=%22http://www.w3.org/2000/svg%22 viewBox=%220 0 9 9%22/>">';
+
+/** Ten cards: the first has words and a sound, the second only a picture before its answer, the others words. */
+const cards = [
+  ["la maison", "[sound:maison.wav]", picture, "the house"],
+  ["", "", picture, "the cat"],
+  ...["l’arbre", "le pain", "l’eau", "la mer", "le ciel", "la nuit", "le jour", "la fin"].map(
+    (word, index) => [word, "", "", `meaning ${index + 3}`],
+  ),
+] as const;
 
 const deck: Statements = [
   ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (9, 'French', 0, -1, x'', x'')"],
   ["INSERT INTO notetypes VALUES (9, 'French', 0, -1, CAST('{}' AS BLOB))"],
-  ["INSERT INTO fields VALUES (9, 0, 'Front', x''), (9, 1, 'Back', x'')"],
+  [
+    "INSERT INTO fields VALUES (9, 0, 'Word', x''), (9, 1, 'Sound', x''), (9, 2, 'Picture', x''), (9, 3, 'Meaning', x'')",
+  ],
   ["INSERT INTO templates VALUES (9, 0, 'Card 1', 0, -1, CAST(? AS BLOB))", [JSON.stringify(template)]],
-  ...words.flatMap(
+  ...cards.flatMap(
     (fields, index): Statements => [
       [
         "INSERT INTO notes VALUES (?1, 'french' || ?1, 9, 0, -1, '', ?2, 'a', 0, 0, '')",
@@ -28,68 +43,202 @@ const deck: Statements = [
   ),
 ];
 
-/** How many sounds there are at the moment. */
-const sounding = (page: Page) =>
-  page.evaluate(() => (window as unknown as { sounding: Set<unknown> }).sounding.size);
+interface Ears {
+  /** The lengths of what began to sound, in order, without the silences. */
+  heard: number[];
+  sounding: Set<HTMLAudioElement>;
+  mostAtOnce: number;
+  players: Set<HTMLAudioElement>;
+  lockScreen: Map<string, (details: { seekTime?: number }) => void>;
+}
 
-const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
-
-test("a deck is listened to, also while other pages are open", async ({ page, context, baseURL }) => {
+/** Gives the page ears, and the buttons of a lock screen. */
+async function listen(context: BrowserContext) {
   await context.addInitScript(() => {
     localStorage.setItem("preference.has_completed_card_onboarding", "true");
-    const sounding = new Set<HTMLAudioElement>();
-    Object.assign(window, { sounding });
+    const ears: Ears = {
+      heard: [],
+      sounding: new Set(),
+      mostAtOnce: 0,
+      players: new Set(),
+      lockScreen: new Map(),
+    };
+    Object.assign(window, { ears });
     const { play } = HTMLAudioElement.prototype;
     HTMLAudioElement.prototype.play = function () {
-      this.addEventListener("playing", () => sounding.add(this));
-      this.addEventListener("pause", () => sounding.delete(this));
+      const isNew = !ears.players.has(this);
+      ears.players.add(this);
+      // What is played again and again is the silence below.
+      if (isNew && !this.loop) {
+        this.addEventListener("playing", () => {
+          if (this.duration !== 1.5) ears.heard.push(this.duration);
+          ears.sounding.add(this);
+          ears.mostAtOnce = Math.max(ears.mostAtOnce, ears.sounding.size);
+        });
+        this.addEventListener("pause", () => ears.sounding.delete(this));
+      }
       return play.call(this);
+    };
+    navigator.mediaSession.setActionHandler = (action, run) => {
+      if (run) ears.lockScreen.set(action, run as never);
+      else ears.lockScreen.delete(action);
     };
   });
   await context.route("**/app/tts/synthesize", (route) => {
     const { text } = route.request().postDataJSON() as { text: string };
-    const seconds = text === "la maison" ? 1 : 30;
-    return route.fulfill({ json: { code: 0, message: "", data: { audio_url: `/spoken/${seconds}.wav` } } });
+    return route.fulfill({
+      json: { code: 0, message: "", data: { audio_url: `/spoken/${lengthOf(text)}.wav` } },
+    });
   });
   await context.route("**/spoken/*.wav", (route) =>
     route.fulfill({
       contentType: "audio/wav",
-      body: toneFile(Number(/(\d+)\.wav/.exec(route.request().url())![1])),
+      body: toneFile(Number(/([\d.]+)\.wav/.exec(route.request().url())![1])),
     }),
   );
-  await fillCollection(context, baseURL!, deck);
+}
 
+async function putSound(page: Page, name: string) {
+  const bytes = [...toneFile(lengthOf(name))];
+  await page.evaluate(
+    async ({ name, bytes }) => {
+      const root = await navigator.storage.getDirectory();
+      const folder = await root.getDirectoryHandle("collection.media", { create: true });
+      const file = await (await folder.getFileHandle(name, { create: true })).createWritable();
+      await file.write(new Uint8Array(bytes));
+      await file.close();
+    },
+    { name, bytes },
+  );
+}
+
+const ears = <Result>(page: Page, ask: (ears: Ears) => Result) =>
+  page.evaluate(`(${ask})(window.ears)`) as Promise<Result>;
+
+/** By name, in order. */
+async function heard(page: Page): Promise<string[]> {
+  const names = new Map([...lengths].map(([name, length]) => [length.toFixed(2), name]));
+  return (await ears(page, ({ heard }) => heard)).map((length) => names.get(length.toFixed(2)) ?? "?");
+}
+
+const isSounding = (page: Page) => ears(page, ({ sounding }) => sounding.size > 0);
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+
+test("a deck is listened to from card to card, by hand and from the lock screen", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  await listen(context);
+  await fillCollection(context, baseURL!, deck);
   await page.goto("/");
+  await putSound(page, "maison.wav");
   await button(page, "Library").tap();
   await page.getByText("French").first().tap();
   await button(page, "Listen to the cards").tap();
-  await expect(page.getByRole("heading", { name: "Front · Reading" })).toBeVisible();
-  // After the question and a pause comes the answer.
-  await expect(page.getByRole("heading", { name: "Back · Answering" })).toBeVisible();
-  await expect.poll(() => sounding(page)).toBe(1);
+
+  // Through the end of each card into the next; the second has nothing to hear in front.
+  const beginning = ["la maison", "maison.wav", "the house", "the cat", "l’arbre", "meaning 3", "le pain"];
+  await expect.poll(async () => (await heard(page)).slice(0, 7)).toEqual(beginning);
+  await expect(page.getByText("Card 4 of 10")).toBeVisible();
 
   // It breathes while it plays.
   await button(page, "Pause").tap({ force: true });
-  await expect.poll(() => sounding(page)).toBe(0);
+  const count = (await heard(page)).length;
+  await page.waitForTimeout(2500);
+  expect(await heard(page)).toHaveLength(count);
+  await button(page, "Play").tap();
+  await expect.poll(async () => (await heard(page)).length).toBeGreaterThan(count);
+
+  await button(page, "Play in order").tap();
+  await button(page, "Repeat all").tap();
+  await expect(button(page, "Repeat one card")).toBeVisible();
   await button(page, "Playlist").tap();
-  await page.getByRole("button", { name: "le chat" }).tap();
+  await page.getByRole("button", { name: "la fin" }).tap();
   await page.goBack();
-  await expect(page.getByText("Card 2 of 3")).toBeVisible();
-  await expect.poll(() => sounding(page)).toBe(1);
+  await expect(page.getByText("Card 10 of 10")).toBeVisible();
+  await expect.poll(async () => (await heard(page)).filter((name) => name === "la fin").length).toBe(2);
+  // Behind the last card the list is over.
+  await button(page, "Next card").tap();
+  await expect(page.getByText("Card 1 of 10")).toBeVisible();
+  await expect(button(page, "Play")).toBeVisible();
+  expect(await isSounding(page)).toBe(false);
+
+  // The phone is in a pocket.
+  const press = (key: string) =>
+    page.evaluate((key) => (window as unknown as { ears: Ears }).ears.lockScreen.get(key)!({}), key);
+  const shown = () =>
+    page.evaluate(() => [navigator.mediaSession.playbackState, navigator.mediaSession.metadata?.title]);
+  await press("play");
+  await expect.poll(shown).toEqual(["playing", "la maison"]);
+  await press("previoustrack");
+  await expect.poll(shown).toEqual(["playing", "la fin"]);
+  await press("pause");
+  await expect.poll(shown).toEqual(["paused", "la fin"]);
+  await press("nexttrack");
+  await press("nexttrack");
+  await expect(page.getByText("Card 2 of 10")).toBeVisible();
+
+  // A call: the phone itself stops all that sounds, and lets it go on.
+  await expect.poll(() => isSounding(page)).toBe(true);
+  await ears(page, ({ players }) => {
+    for (const audio of players) audio.pause();
+  });
+  await expect(button(page, "Play")).toBeVisible();
+  const beforeCall = (await heard(page)).length;
+  await page.waitForTimeout(1500);
+  expect(await heard(page)).toHaveLength(beforeCall);
+  await ears(page, ({ players }) => {
+    for (const audio of players) if (audio.loop) void audio.play();
+  });
+  await expect(button(page, "Pause")).toBeVisible();
+  await expect.poll(async () => (await heard(page)).length).toBeGreaterThan(beforeCall);
+  expect(await ears(page, ({ mostAtOnce }) => mostAtOnce)).toBe(1);
+});
+
+test("what is listened to stays at hand on every page, and in nobody's way", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  await listen(context);
+  await fillCollection(context, baseURL!, deck);
+  await page.goto("/");
+  const player = page.getByRole("region", { name: "Listen", exact: true });
+  /** What stands at the bottom of a page can still be hit. */
+  const expectFree = async (name: string) => {
+    await expect(player).toBeVisible();
+    await button(page, name).tap({ trial: true });
+    const control = (await button(page, name).boundingBox())!;
+    expect(control.y + control.height).toBeLessThanOrEqual((await player.boundingBox())!.y);
+  };
+  await button(page, "Library").tap();
+  await page.getByText("French").first().tap();
+
+  // To open a card is not to play it.
+  await page.getByRole("button", { name: "le pain" }).tap();
+  await expect(button(page, "Listen to this card")).toBeVisible();
+  await page.waitForTimeout(500);
+  await expect(player).toBeHidden();
+  await button(page, "Listen to this card").tap();
+  await expect(player).toContainText("le pain");
+  await expect.poll(() => heard(page)).toEqual(["le pain", "meaning 4"]);
 
   await page.goBack();
-  const player = page.getByRole("region", { name: "Listen" });
-  await expect(player).toContainText("le chat");
-  const study = (await button(page, "Start Learning").boundingBox())!;
-  expect(study.y + study.height).toBeLessThanOrEqual((await player.boundingBox())!.y);
-
-  // As the lock screen and headphones do.
-  expect(
-    await page.evaluate(() => [navigator.mediaSession.playbackState, navigator.mediaSession.metadata?.title]),
-  ).toEqual(["playing", "le chat"]);
+  await expectFree("Start Learning");
+  await button(page, "Start Learning").tap();
+  await button(page, "Audio Playback").tap();
+  await expect(page.getByText(/^Card 1 of \d/)).toBeVisible();
+  await expect(player).toBeHidden();
   await page.goBack();
-  await expect(player).toBeVisible();
+  await expectFree("Show Answer");
+  await page.goBack();
+  await page.goBack();
+  await expectFree("Library");
+  await button(page, "Me").tap();
+  await expectFree("Me");
   await player.getByRole("button", { name: "Stop listening" }).tap();
   await expect(player).toBeHidden();
-  await expect.poll(() => sounding(page)).toBe(0);
+  await expect.poll(() => isSounding(page)).toBe(false);
 });

@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { keyOf, type TtsAudioCache } from "./TtsAudioCache";
 import { TtsService } from "./TtsService";
@@ -23,10 +24,11 @@ interface World {
   server?: string[];
   hasSystemVoice?: boolean;
   isUntouched?: boolean;
+  isSlow?: boolean;
 }
 
 /** What happens is written down in order. The server takes its time over the text "slow". */
-function openWorld({ mode = "auto", server = [], hasSystemVoice = true, isUntouched }: World) {
+function openWorld({ mode = "auto", server = [], hasSystemVoice = true, isUntouched, isSlow }: World) {
   const events: string[] = [];
   const answers = [...server];
   let release = () => {};
@@ -37,7 +39,7 @@ function openWorld({ mode = "auto", server = [], hasSystemVoice = true, isUntouc
       events.push("ask");
       if (text === "slow") await new Promise<void>((resolve) => (release = resolve));
       const answer = answers.shift();
-      if (!answer) throw new Error("no network");
+      if (!answer) throw new ApiException(isSlow ? wayCodes.timeout : wayCodes.noConnection, "");
       return new Blob([answer]);
     },
     play: async (sound) => {
@@ -76,6 +78,13 @@ it.each<[string, World, string[], string?]>([
   const { tts, events } = openWorld(world);
   expect(await speak(tts)).toBe(outcome);
   expect(events).toEqual(expected);
+});
+
+it("waits for a slow server only once", async () => {
+  const { tts, events } = openWorld({ isSlow: true });
+  await speak(tts, "dog");
+  await speak(tts, "cat");
+  expect(events).toEqual(["ask", "phone's voice", "phone's voice"]);
 });
 
 it("reads a long text to its end, and changes the voice at most once", async () => {

@@ -1,4 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
+import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { service } from "../../core/state/service";
 import { preferenceStoreProvider } from "../../core/state/services";
@@ -19,6 +20,8 @@ export interface SpokenPassage extends SpokenText {
 /** In characters: a few sentences, which the server has made into sound within a second. It refuses far longer texts. */
 const longestAtOnce = 200;
 
+const restMs = 30_000;
+
 interface TtsTools {
   synthesize: SynthesizeSpeech;
   cache: TtsAudioCache;
@@ -30,6 +33,8 @@ interface TtsTools {
 /** Reads texts aloud, with the server's voice or the phone's own. */
 export class TtsService {
   private readonly onTheWay = new Map<string, Promise<Blob>>();
+  /** Until then the phone speaks at once, in place of a server that made the learner wait for nothing. */
+  private restUntil = 0;
 
   constructor(private readonly tools: TtsTools) {}
 
@@ -106,12 +111,18 @@ export class TtsService {
   }
 
   private async fetchSound(utterance: Utterance): Promise<Blob> {
-    const { cache, synthesize } = this.tools;
+    const { cache, synthesize, preferences } = this.tools;
     // A phone that can keep nothing still speaks.
     const goOn = (error: unknown) => AppLogger.warning("[TtsService] no sounds are kept", error);
     const kept = await cache.read(utterance).catch(goOn);
     if (kept?.size) return kept;
-    const sound = await synthesize(utterance);
+    const mayRest = loadTtsChannelMode(preferences) === "auto";
+    if (mayRest && performance.now() < this.restUntil) throw new Error("The server was too slow just now");
+    const sound = await synthesize(utterance).catch((error: unknown) => {
+      const isTimeout = error instanceof ApiException && error.code === wayCodes.timeout;
+      if (isTimeout) this.restUntil = performance.now() + restMs;
+      throw error;
+    });
     await cache.write(utterance, sound).catch(goOn);
     return sound;
   }
