@@ -57,6 +57,7 @@ function setUp({ server = "good", hasOwnVoice = true, mode = "auto", callDuring 
     },
     system: {
       languages: async () => [],
+      engine: async () => "",
       async speak({ text }, signal) {
         if (!hasOwnVoice) throw new Error("no voice");
         await sound(`phone: ${text}`, signal);
