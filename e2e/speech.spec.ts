@@ -161,17 +161,20 @@ test("a learner gives a card of their own something to say", async ({ page, cont
   await expect(sheet.getByRole("textbox")).toHaveValue("lake");
   await sheet.getByRole("textbox").fill("a deep lake");
 
-  // Neither the server nor this phone has a French voice.
-  await button("French").tap();
+  // Neither the server nor this phone has a Japanese voice.
+  await button("Japanese (JP)").tap();
   await button("Preview voice").tap();
   await expect(sheet.getByRole("alert")).toBeVisible();
   await expect(button("Preview voice")).toBeVisible();
-  await button("English").tap();
+  await button("English (US)").tap();
   await button("Preview voice").tap();
   await expect.poll(() => sounding(page)).toEqual([31]);
   await button("Confirm").tap();
   await expect.poll(() => sounding(page)).toEqual([]);
-  await expect(front).toContainText(/^lake.*a deep lake/);
+  await button("Edit what is read aloud: a deep lake").tap();
+  await sheet.getByRole("textbox").fill("a deep blue lake");
+  await button("Confirm").tap();
+  await expect(front).toContainText(/^lake.*a deep blue lake/);
 
   await button("Save").tap();
   await page.getByRole("radio", { name: "Decks" }).tap();
@@ -179,6 +182,6 @@ test("a learner gives a card of their own something to say", async ({ page, cont
   // It begins by itself, and has its button.
   await expect.poll(() => sounding(page)).toEqual([31]);
   await button("Stop").tap();
-  await expect(button("Read aloud: a deep lake").first()).toBeVisible();
+  await expect(button("Read aloud: a deep blue lake").first()).toBeVisible();
   expect(await sounding(page)).toEqual([]);
 });

@@ -1,93 +1,123 @@
 import { useState } from "react";
-import StopIcon from "~icons/material-symbols/stop-rounded";
-import VolumeIcon from "~icons/material-symbols/volume-up-rounded";
-import { useAtomValue } from "../../core/state/atom";
+import SettingsIcon from "~icons/material-symbols/settings-suggest-outline-rounded";
+import { useAtom, useAtomValue } from "../../core/state/atom";
 import type { TtsSpec } from "../../core/text/fieldMarkup";
+import type { Text } from "../../core/text/Text";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
-import { Button } from "../../core/ui/widgets/Button";
 import { ChoiceChip } from "../../core/ui/widgets/Chip";
 import { Sheet } from "../../core/ui/widgets/Sheet";
-import { Slider } from "../../core/ui/widgets/Slider";
 import { TextField } from "../../core/ui/widgets/TextField";
-import { languageNames, primaryLanguageSubtag } from "./languageNames";
+import { SpeechRateRow } from "./SpeechRateRow";
+import { showVoiceSettingsSheet } from "./showVoiceSettingsSheet";
+import { isWrittenInLatin, likelyLanguage, speechLanguages } from "./speechLanguages";
+import { lastLatinLanguageProvider } from "./speechSettings";
+import { TtsPreviewControls } from "./TtsPreviewControls";
 import { ttsServiceProvider } from "./TtsService";
 import { texts } from "./texts";
 import { useAudition } from "./useAudition";
 
-const languages = ["en_US", "zh_CN", "ja_JP", "ko_KR", "fr_FR", "de_DE", "es_ES"];
-
-/** What is to be read aloud, and how; it can be heard first. Nothing when the learner thinks better of it. */
-export function showTtsSpecSheet(navigator: Navigator, text = ""): Promise<TtsSpec | undefined> {
-  return navigator.showSheet<TtsSpec>((close) => <TtsSpecSheet initialText={text} onDone={close} />);
+/**
+ * What is to be read aloud, and how; it can be heard first. Nothing when the learner thinks better of it. Without a
+ * language it begins with the one that the text is likely in.
+ */
+export function showTtsSpecSheet(
+  navigator: Navigator,
+  start: Partial<TtsSpec> = {},
+): Promise<TtsSpec | undefined> {
+  return navigator.showSheet<TtsSpec>((close) => <TtsSpecSheet start={start} onDone={close} />);
 }
 
-function TtsSpecSheet({ initialText, onDone }: { initialText: string; onDone: (spec: TtsSpec) => void }) {
+const tagOf = (language: string) => language.replace("-", "_");
+
+interface TtsSpecSheetProps {
+  start: Partial<TtsSpec>;
+  onDone: (spec?: TtsSpec) => void;
+}
+
+function TtsSpecSheet({ start, onDone }: TtsSpecSheetProps) {
   const say = useText();
+  const navigator = useNavigator();
   const service = useAtomValue(ttsServiceProvider);
-  const [spec, setSpec] = useState<TtsSpec>({ text: initialText, language: "en_US", speed: 1 });
-  const [hasFailed, setHasFailed] = useState(false);
-  const { speaking, toggle } = useAudition(() => setHasFailed(true));
+  const [lastLanguage, setLastLanguage] = useAtom(lastLatinLanguageProvider);
+  const [spec, setSpec] = useState({ text: "", speed: 1, ...start });
+  const [problem, setProblem] = useState<Text>();
+  const { speaking, toggle } = useAudition(() => setProblem(texts.playFailed));
+  const text = spec.text.trim();
+  const language = spec.language ?? likelyLanguage(text, lastLanguage);
   const change = (part: Partial<TtsSpec>) => {
     setSpec({ ...spec, ...part });
-    setHasFailed(false);
+    setProblem(undefined);
   };
-  const text = spec.text.trim();
   const listen = () => {
-    setHasFailed(false);
-    toggle("passage", (signal) => service.speak({ text, lang: spec.language, speed: spec.speed }, signal));
+    setProblem(text ? undefined : texts.nothingToRead);
+    if (text)
+      toggle("passage", (signal) => service.speak({ text, lang: language, speed: spec.speed }, signal));
   };
+  const confirm = () => {
+    if (isWrittenInLatin(language)) setLastLanguage(language);
+    onDone({ ...spec, text, language });
+  };
+  // The first in view is the one that it begins with. Cards from elsewhere may speak languages that are not offered here.
+  const [first] = useState(tagOf(language));
+  const languages = Object.keys({ [first]: first, ...speechLanguages });
   return (
     <Sheet
-      title={say(texts.speechOfField)}
-      footer={
-        <>
-          <Button
-            kind="secondary"
-            wide
-            disabled={!text && !speaking}
-            icon={speaking ? <StopIcon aria-hidden /> : <VolumeIcon aria-hidden />}
-            onClick={listen}
+      title={
+        <span className="flex flex-wrap items-center justify-between gap-x-3">
+          {say(texts.speechOfField)}
+          <button
+            type="button"
+            onClick={() => showVoiceSettingsSheet(navigator)}
+            className="inline-flex min-h-11 items-center gap-1.5 font-semibold text-brand text-sm"
           >
-            {say(speaking ? texts.stopPreview : texts.preview)}
-          </Button>
-          <Button wide disabled={!text} onClick={() => onDone({ ...spec, text })}>
-            {say(texts.confirm)}
-          </Button>
-        </>
+            <SettingsIcon aria-hidden className="text-lg" />
+            {say(texts.voicesAndEngine)}
+          </button>
+        </span>
+      }
+      footer={
+        <TtsPreviewControls
+          isPlaying={speaking !== undefined}
+          onPlay={listen}
+          onCancel={() => onDone()}
+          onConfirm={text ? confirm : undefined}
+        />
       }
     >
+      <div className="mb-1.5 flex items-center justify-between px-1 text-sm">
+        <span className="font-bold text-muted">{say(texts.spokenText)}</span>
+        {spec.text && (
+          <button
+            type="button"
+            onClick={() => change({ text: "" })}
+            className="-my-2 min-h-11 px-2 font-semibold text-brand"
+          >
+            {say(texts.clearText)}
+          </button>
+        )}
+      </div>
       <TextField
-        label={say(texts.spokenText)}
+        aria-label={say(texts.spokenText)}
         placeholder={say(texts.spokenTextHint)}
         multiline
         rows={3}
-        autoFocus={!initialText}
+        autoFocus={!start.text}
         value={spec.text}
         onChange={(text) => change({ text })}
       />
-      <div className="-mx-4 mt-4 flex gap-2 overflow-x-auto px-4 pb-1 [scrollbar-width:none]">
-        {languages.map((language) => (
-          <ChoiceChip key={language} selected={language === spec.language} onTap={() => change({ language })}>
-            {say(languageNames[primaryLanguageSubtag(language)]!)}
+      <div className="-mx-4 mt-4 mb-3 flex gap-2 overflow-x-auto px-4 pb-1 [scrollbar-width:none]">
+        {languages.map((tag) => (
+          <ChoiceChip key={tag} selected={tag === tagOf(language)} onTap={() => change({ language: tag })}>
+            {speechLanguages[tag] ? say(speechLanguages[tag]) : tag}
           </ChoiceChip>
         ))}
       </div>
-      <div className="mt-4 flex items-center justify-between px-1 text-sm">
-        <span className="font-bold text-muted">{say(texts.speechRate)}</span>
-        <span className="font-bold text-brand tabular-nums">{spec.speed.toFixed(1)}x</span>
-      </div>
-      <Slider
-        label={say(texts.speechRate)}
-        min={0.5}
-        max={2}
-        step={0.1}
-        value={spec.speed}
-        onChange={(speed) => change({ speed: Number(speed.toFixed(1)) })}
-      />
-      {hasFailed && (
+      <SpeechRateRow speed={spec.speed} onChange={(speed) => change({ speed })} />
+      {problem && (
         <p role="alert" className="px-1 text-danger text-sm">
-          {say(texts.playFailed)}
+          {say(problem)}
         </p>
       )}
     </Sheet>

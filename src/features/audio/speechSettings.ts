@@ -25,3 +25,11 @@ export const activeTtsVoiceProvider = storedSetting({
   read: loadActiveTtsVoiceName,
   write: (store, voice: string) => store.set(voiceKey, voice),
 });
+
+const languageKey = "speech_language";
+
+/** In which the learner last had a card say something, of those that share the Latin letters. */
+export const lastLatinLanguageProvider = storedSetting({
+  read: (store) => store.getString(languageKey),
+  write: (store, language: string) => store.set(languageKey, language),
+});

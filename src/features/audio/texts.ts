@@ -124,9 +124,11 @@ export const texts = {
   localCacheCleared: { zh: "已清空本地语音缓存", en: "Local cache cleared" },
 
   speechOfField: { zh: "Anki TTS 语音配置", en: "Text to speech" },
+  voicesAndEngine: { zh: "离线语音引擎与模型", en: "Voices and engine" },
   spokenText: { zh: "朗读文本内容", en: "Text to read aloud" },
+  clearText: { zh: "清空", en: "Clear" },
   spokenTextHint: { zh: "请输入需要转为语音的文本内容...", en: "Type what is to be heard..." },
   speechRate: { zh: "播放语速", en: "Speed" },
-  confirm: { zh: "确认", en: "Confirm" },
+  nothingToRead: { zh: "请输入要朗读的文本", en: "Type something to read aloud first" },
   playFailed: { zh: "播放出错", en: "This could not be played" },
 } satisfies Texts;

@@ -18,6 +18,7 @@ export const texts = {
   insertFormula: { zh: "插入公式", en: "Insert Formula" },
   editFormula: { zh: "编辑公式", en: "Edit Formula" },
   editFormulaOf: (latex: string) => ({ zh: `编辑公式 ${latex}`, en: `Edit the formula ${latex}` }),
+  editSpeechOf: (text: string) => ({ zh: `编辑朗读内容：${text}`, en: `Edit what is read aloud: ${text}` }),
   enterLatex: { zh: "输入 LaTeX 公式（例：\\frac{1}{2}）", en: "Enter LaTeX formula (e.g. \\frac{1}{2})" },
   latexHint: { zh: "例：\\frac{1}{2}", en: "e.g. \\frac{1}{2}" },
   saveChanges: { zh: "保存修改", en: "Save Changes" },

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import FileIcon from "~icons/material-symbols/audio-file-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
@@ -9,13 +9,12 @@ import AgainIcon from "~icons/material-symbols/refresh-rounded";
 import TrimIcon from "~icons/material-symbols/tune-rounded";
 import { useAtomValue } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
-import { classes } from "../../core/ui/classes";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { AudioLevelBars } from "../../core/ui/widgets/AudioLevelBars";
 import { IconButton } from "../../core/ui/widgets/IconButton";
-import { PulseRing } from "../../core/ui/widgets/PulseRing";
+import { RoundButton } from "../../core/ui/widgets/RoundButton";
 import { openDevicePlayer } from "../../platform/SoundPlayer";
 import { startDeviceRecording } from "../../platform/SoundRecorder";
 import { decodeSound } from "../../platform/soundFiles";
@@ -180,44 +179,5 @@ function AudioRecordingDonePanel({ state, onPlay, onAgain, onTrim, onSave }: Aud
         <RoundButton icon={<CheckIcon />} label={say(texts.save)} kind="main" onClick={onSave} />
       </div>
     </>
-  );
-}
-
-interface RoundButtonProps {
-  icon: ReactNode;
-  label: string;
-  kind?: "main";
-  isLive?: boolean;
-  disabled?: boolean;
-  onClick: () => void;
-}
-
-/** With its name below: three icons alone would have to be guessed. */
-function RoundButton({ icon, label, kind, isLive, disabled, onClick }: RoundButtonProps) {
-  return (
-    <button
-      type="button"
-      disabled={disabled}
-      onClick={onClick}
-      className="flex w-1/3 flex-col items-center gap-1.5 text-muted text-xs transition active:scale-95 disabled:opacity-40"
-    >
-      <span
-        className={classes(
-          "relative isolate size-14 rounded-full text-2xl",
-          kind === "main" ? "text-on-brand" : "text-ink",
-        )}
-      >
-        {isLive && <PulseRing />}
-        <span
-          className={classes(
-            "flex size-full items-center justify-center rounded-full",
-            kind === "main" ? "bg-brand shadow-md" : "bg-raised",
-          )}
-        >
-          {icon}
-        </span>
-      </span>
-      {label}
-    </button>
   );
 }

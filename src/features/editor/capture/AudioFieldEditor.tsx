@@ -15,7 +15,8 @@ import { PlayableSounds } from "../../anki/domain/render/view/PlayableSounds";
 import { SlotView } from "../../anki/domain/render/view/SlotView";
 import { showTtsSpecSheet } from "../../audio/showTtsSpecSheet";
 import type { FieldEditorProps } from "../FieldEditorProps";
-import { withoutPieces, withSound, withSpeech } from "./fieldMedia";
+import { texts as editorTexts } from "../texts";
+import { withoutPieces, withReplaced, withSound, withSpeech } from "./fieldMedia";
 import { OtherContent } from "./OtherContent";
 import { recordSound } from "./recordSound";
 import { texts } from "./texts";
@@ -51,8 +52,14 @@ export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorP
     if (name) onChange(withSound(kept(), soundMarkup(name)));
   };
   const addTtsVoice = async () => {
+    const [only] = entries;
+    if (isSingle && only?.kind === "speech") return editSpeech(only);
     const speech = (await mayAdd(replaceBySpeech)) && (await showTtsSpecSheet(navigator));
     if (speech) onChange(withSpeech(kept(), speechMarkup(speech)));
+  };
+  const editSpeech = async (entry: FieldPiece) => {
+    const speech = entry.kind === "speech" && (await showTtsSpecSheet(navigator, entry.speech));
+    if (speech) onChange(withReplaced(pieces, entry, speechMarkup(speech)));
   };
   const addButtons = (record: Text, speech: Text) => (
     <div className="flex flex-wrap justify-center gap-2">
@@ -90,6 +97,7 @@ export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorP
               <AudioEntry
                 key={`${index} ${entry.source}`}
                 piece={entry}
+                onEdit={() => editSpeech(entry)}
                 onRemove={() => onChange(withoutPieces(pieces, (piece) => piece === entry))}
               />
             ))}
@@ -102,14 +110,31 @@ export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorP
   );
 }
 
-function AudioEntry({ piece, onRemove }: { piece: FieldPiece; onRemove: () => void }) {
+interface AudioEntryProps {
+  piece: FieldPiece;
+  onEdit: () => void;
+  onRemove: () => void;
+}
+
+function AudioEntry({ piece, onEdit, onRemove }: AudioEntryProps) {
   const say = useText();
   const token = findTokens(piece.source)[0]?.token;
-  const name = piece.kind === "sound" ? piece.fileName : piece.kind === "speech" ? piece.speech.text : "";
+  const look = "line-clamp-2 min-w-0 flex-1 text-left text-sm";
   return (
     <li className="flex min-h-13 items-center gap-2 rounded-2xl border border-line/60 bg-surface pl-2">
       {token && <SlotView token={token} />}
-      <span className="line-clamp-2 min-w-0 flex-1 text-sm">{name}</span>
+      {piece.kind === "speech" ? (
+        <button
+          type="button"
+          aria-label={say(editorTexts.editSpeechOf(piece.speech.text))}
+          onClick={onEdit}
+          className="flex min-h-13 min-w-0 flex-1 items-center"
+        >
+          <span className={look}>{piece.speech.text}</span>
+        </button>
+      ) : (
+        <span className={look}>{piece.kind === "sound" && piece.fileName}</span>
+      )}
       <IconButton
         icon={<CloseIcon />}
         label={say(texts.remove)}

@@ -65,7 +65,7 @@ export const mediaInsertions: readonly FieldInsertion[] = [
     isOffered: ({ formatConfig }) => formatConfig.allowTts,
     async insert({ navigator, field, value, words }) {
       if (!hasRoomForSound(field, value)) return undefined;
-      const speech = await showTtsSpecSheet(navigator, words);
+      const speech = await showTtsSpecSheet(navigator, { text: words });
       return speech && speechMarkup(speech);
     },
   },

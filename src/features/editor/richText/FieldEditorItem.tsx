@@ -10,9 +10,11 @@ import {
 } from "react";
 import { createPortal } from "react-dom";
 import { useSetAtom } from "../../../core/state/atom";
-import { formulaMarkup } from "../../../core/text/fieldMarkup";
+import { formulaMarkup, speechMarkup } from "../../../core/text/fieldMarkup";
 import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { splitFieldText } from "../../anki/domain/render/splitFieldText";
+import { showTtsSpecSheet } from "../../audio/showTtsSpecSheet";
 import type { FieldEditorProps } from "../FieldEditorProps";
 import {
   createFieldView,
@@ -154,12 +156,18 @@ const Pieces = memo(function Pieces({ pieces, view }: PiecesProps) {
     const edited = await showFormulaSheet(navigator, latex);
     if (edited !== undefined && edited !== latex) change(piece, edited && formulaMarkup(edited));
   };
+  const editSpeech = async (piece: PiecePlace) => {
+    const part = splitFieldText(piece.source)[0];
+    const edited = part?.kind === "speech" && (await showTtsSpecSheet(navigator, part.speech));
+    if (edited) change(piece, speechMarkup(edited));
+  };
   return pieces.map((piece, index) =>
     createPortal(
       <PieceView
         source={piece.source}
         onRemove={() => change(piece)}
         onEditFormula={(latex) => editFormula(piece, latex)}
+        onEditSpeech={() => editSpeech(piece)}
       />,
       piece.element,
       `${index} ${piece.source}`,

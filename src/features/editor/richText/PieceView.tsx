@@ -14,12 +14,13 @@ import { texts } from "../texts";
 interface PieceViewProps {
   source: string;
   onRemove: () => void;
-  /** Formulas are edited in a sheet of their own. */
+  /** Formulas and what is read aloud are edited in sheets of their own. */
   onEditFormula: (latex: string) => void;
+  onEditSpeech: () => void;
 }
 
 /** Something that stands in a text and is not text. */
-export function PieceView({ source, onRemove, onEditFormula }: PieceViewProps) {
+export function PieceView({ source, onRemove, onEditFormula, onEditSpeech }: PieceViewProps) {
   const say = useText();
   const token = useMemo(() => findTokens(source)[0]?.token, [source]);
   if (!token || token.kind === "text") return /<(?!!)/.test(source) && <NativeHtmlText html={source} />;
@@ -43,7 +44,18 @@ export function PieceView({ source, onRemove, onEditFormula }: PieceViewProps) {
   if (token.kind === "audio" || token.kind === "tts")
     return (
       <SoundPiece token={token} onRemove={onRemove}>
-        {token.kind === "audio" ? token.fileName : token.text}
+        {token.kind === "audio" ? (
+          <span className="max-w-40 truncate text-sm">{token.fileName}</span>
+        ) : (
+          <button
+            type="button"
+            aria-label={say(texts.editSpeechOf(token.text))}
+            onClick={onEditSpeech}
+            className="min-h-9 max-w-40 truncate text-sm"
+          >
+            {token.text}
+          </button>
+        )}
       </SoundPiece>
     );
   return <SlotView token={token} />;
@@ -62,7 +74,7 @@ function SoundPiece({
   return (
     <span className="my-0.5 inline-flex max-w-full items-center rounded-full bg-raised align-middle">
       <SlotView token={token} />
-      <span className="max-w-40 truncate text-sm">{children}</span>
+      {children}
       <button
         type="button"
         aria-label={say(commonTexts.delete)}

@@ -1,0 +1,25 @@
+import { languageOfText } from "../../core/text/languageOfText";
+import type { Text } from "../../core/text/Text";
+import { primaryLanguageSubtag } from "./languageNames";
+
+/** In which a card can be given something to say. */
+export const speechLanguages: Readonly<Record<string, Text>> = {
+  en_US: { zh: "英语 (US)", en: "English (US)" },
+  zh_CN: { zh: "中文 (CN)", en: "Chinese (CN)" },
+  ja_JP: { zh: "日语 (JP)", en: "Japanese (JP)" },
+  ko_KR: { zh: "韩语 (KR)", en: "Korean (KR)" },
+  fr_FR: { zh: "法语 (FR)", en: "French (FR)" },
+  de_DE: { zh: "德语 (DE)", en: "German (DE)" },
+  es_ES: { zh: "西班牙语", en: "Spanish" },
+};
+
+/** Their letters do not tell them apart. */
+export const isWrittenInLatin = (language: string) =>
+  !["zh", "ja", "ko"].includes(primaryLanguageSubtag(language));
+
+/** The language that a text is most likely meant in; the letters of many could be any, so it is the one used before. */
+export function likelyLanguage(text: string, latinBefore = "en_US"): string {
+  const own = languageOfText(text);
+  const tags = own === "en" ? [] : Object.keys(speechLanguages);
+  return tags.find((tag) => primaryLanguageSubtag(tag) === own) ?? latinBefore;
+}
