@@ -83,6 +83,9 @@ describe.each(testDatabases)("on the %s database", (on) => {
       (await server.ask(contract.login, { username: "anna", password })).code;
     expect(await login("secret1")).toBe(accountCodes.wrongPassword);
     expect(await login("secret2")).toBe(0);
+    const takeBack = await server.ask(contract.changePassword, twice("secret3"), { as: other.accessToken });
+    expect(takeBack.code).toBe(apiCodes.loginExpired);
+    expect(await login("secret2")).toBe(0);
   });
 
   it("asks for a captcha after three wrong passwords, and takes each solved one once", async () => {
@@ -130,5 +133,14 @@ describe.each(testDatabases)("on the %s database", (on) => {
     );
     const codes = (await Promise.all(guesses)).map(({ code }) => code);
     expect(codes.filter((code) => code === accountCodes.wrongPassword).length).toBeLessThanOrEqual(10);
+  });
+
+  it("looks at few passwords when one address tries many names at once", async () => {
+    const server = await openTestServer({ on });
+    const guesses = Array.from({ length: 130 }, (_, index) =>
+      server.ask(contract.login, { username: `anna${index}`, password: "secret1" }),
+    );
+    const codes = (await Promise.all(guesses)).map(({ code }) => code);
+    expect(codes.filter((code) => code === accountCodes.captchaNeeded)).toHaveLength(30);
   });
 });

@@ -17,6 +17,7 @@ const day = 24 * 3600_000;
 const loginHoldsMs = 400 * day;
 /** A whole school may sit behind one address. */
 const registrationsAnHour = 200;
+const passwordsAnHour = 20;
 const longestPassword = 256;
 
 const texts = {
@@ -32,6 +33,7 @@ const texts = {
     zh: "注册过于频繁，请稍后再试",
     en: "Too many new accounts from this network. Please try again later.",
   },
+  tooManyPasswords: { zh: "修改过于频繁，请稍后再试", en: "Too many changes. Please try again later." },
 } satisfies Record<string, Text>;
 
 const refuse = (text: Text, code = 1000) => new Refusal(code, text);
@@ -87,7 +89,7 @@ export const account = subject<AccountTables>({
       const ticket = caller.header(captchaTicketHeader);
       const isHuman = !!ticket && (await spendTicket(ground, { ticket, username: name }));
       if (!isHuman && (await isSuspicious(guess))) throw await askForCaptcha(ground, name);
-      await admitGuess(guess);
+      await admitGuess(guess, { isHuman });
       const found = await findByName(name);
       hashOfNobody ??= hash(randomBytes(16).toString("hex"));
       const isRight = await isPassword(password, found?.password_hash ?? (await hashOfNobody));
@@ -144,8 +146,18 @@ export const account = subject<AccountTables>({
 
     api.answer(contract.changePassword, async (request, { accountId, loginId }) => {
       checkPassword(request);
+      const count = await countThisHour({ database, now: now(), subject: `password of ${accountId}` });
+      if (count > passwordsAnHour) throw tooMany(texts.tooManyPasswords);
       const password_hash = await hash(request.password);
       await database.transaction().execute(async (transaction) => {
+        // Its access token outlives a login by up to an hour. Whoever was signed out must not take the account back.
+        const login = await transaction
+          .selectFrom("logins")
+          .select("id")
+          .where("id", "=", loginId)
+          .forUpdate()
+          .executeTakeFirst();
+        if (!login) throw loginExpired();
         await transaction
           .updateTable("accounts")
           .set({ password_hash })

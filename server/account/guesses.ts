@@ -2,6 +2,7 @@ import { accountCodes } from "../../src/core/net/contract/account";
 import { Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import { countAttempt, inThisHour } from "./attempts";
+import { askForCaptcha } from "./captcha";
 import type { AccountTables } from "./tables";
 
 /** A try to sign in. */
@@ -36,10 +37,12 @@ export async function isSuspicious(guess: Guess): Promise<boolean> {
 }
 
 /** Counts the guess, before its password is looked at, and refuses it where the last one was too short ago. */
-export async function admitGuess(guess: Guess): Promise<void> {
+export async function admitGuess(guess: Guess, { isHuman }: { isHuman: boolean }): Promise<void> {
   const { database, now } = guess.ground;
   const counting = { database, now: now(), forgetAfterMs };
-  await countAttempt({ ...counting, subject: byAddress(guess) });
+  const { count: fromAddress } = await countAttempt({ ...counting, subject: byAddress(guess) });
+  // Those that come at once were all found harmless before the first of them counted.
+  if (!isHuman && fromAddress > freeByAddress) throw await askForCaptcha(guess.ground, guess.name);
   const { count, sinceLastMs } = await countAttempt({ ...counting, subject: byName(guess) });
   const waitMs = count <= freeOfWaiting ? 0 : Math.min(1000 * 2 ** (count - freeOfWaiting), longestWaitMs);
   if (sinceLastMs < waitMs) {
