@@ -85,11 +85,14 @@ describe.each(testDatabases)("on the %s database", (on) => {
     });
   });
 
-  it.each([{ study_xp: -1 }, { study_count: 1.5 }, { energy_consumed: "1" }, { date: "today" }])(
-    "refuses %j",
-    async (change) => {
-      const anna = await signIn(await openTestServer({ on }));
-      expect(await anna.study(change)).toBe(400);
-    },
-  );
+  it.each([
+    { study_xp: -1 },
+    { study_count: 1.5 },
+    { energy_consumed: "1" },
+    { date: "today" },
+    { date: "2026-02-30" },
+  ])("refuses %j", async (change) => {
+    const anna = await signIn(await openTestServer({ on }));
+    expect(await anna.study(change)).toBe(400);
+  });
 });

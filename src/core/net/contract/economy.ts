@@ -69,7 +69,12 @@ export const energyProfile = v.pipe(
   })),
 );
 
-const day = v.pipe(v.string(), v.regex(/^\d{4}-\d\d-\d\d$/));
+/** A month of a hundred days would bring a hundred days' energy. */
+const day = v.pipe(
+  v.string(),
+  v.isoDate(),
+  v.check((text) => new Date(text).getUTCDate() === Number(text.slice(-2))),
+);
 const count = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(100_000));
 /** A request that arrives twice has one effect. */
 const requestId = v.optional(v.pipe(v.string(), v.minLength(8), v.maxLength(64)));
