@@ -1,4 +1,5 @@
 import { serve } from "@hono/node-server";
+import { sql } from "kysely";
 import { buildServer } from "./buildServer";
 import { openDatabase, withTables } from "./database/openDatabase";
 import { readOperatorKey } from "./frame/operator";
@@ -19,13 +20,23 @@ serveApp(http, "dist");
 const server = serve({ fetch: http.fetch, port: settings.port, hostname: settings.host }, ({ port }) => {
   console.log(`\n  Quorvale is running at http://${settings.host}:${port}/\n  Ctrl+C stops it.\n`);
   prepare().then(
-    () =>
-      addFirstDecks(withTables(database), Date.now()).catch((error) =>
+    async () => {
+      await addFirstDecks(withTables(database), Date.now()).catch((error) =>
         serverLog.error("The market has no decks to begin with", error),
-      ),
+      );
+      if (settings.databaseUrl) return;
+      cleanDatabase();
+      setInterval(cleanDatabase, 24 * 3600_000);
+    },
     (error) => serverLog.error("The database cannot be opened", error),
   );
 });
+
+/** A real PostgreSQL has somebody for this. In the embedded one, deleted pictures and decks would keep their room. */
+const cleanDatabase = () =>
+  sql`VACUUM ANALYZE`
+    .execute(database)
+    .catch((error) => serverLog.error("The database could not be cleaned", error));
 server.on("error", (error) => {
   console.error(error.message);
   process.exit(1);

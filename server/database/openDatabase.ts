@@ -26,16 +26,23 @@ export function openDatabase({ databaseUrl, dataFolder }: DatabasePlace): Databa
   if (databaseUrl && databaseUrl !== inMemory) return openRealDatabase(databaseUrl);
   return new Kysely({
     dialect: embeddedDialect(async () => {
-      if (databaseUrl === inMemory) return PGlite.create();
+      if (databaseUrl === inMemory) return PGlite.create(embeddedOptions);
       const folder = join(dataFolder, "database");
       mkdirSync(folder, { recursive: true });
       await holdFolder(dataFolder);
-      return PGlite.create(folder);
+      return PGlite.create(folder, embeddedOptions);
     }),
   });
 }
 
 const bigintType = 20;
+const bytesType = 17;
+
+/** Its own way goes through the bytes one by one: a picture would hold up everybody for seconds. */
+const embeddedOptions = {
+  serializers: { [bytesType]: (bytes: Uint8Array) => `\\x${Buffer.from(bytes).toString("hex")}` },
+  parsers: { [bytesType]: (text: string) => Buffer.from(text.slice(2), "hex") },
+};
 
 function openRealDatabase(connectionString: string): Database {
   const types = {
