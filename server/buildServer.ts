@@ -11,7 +11,7 @@ import { migrate } from "./database/migrate";
 import { withTables } from "./database/openDatabase";
 import { Api, languageOf } from "./frame/Api";
 import { checkSignature } from "./frame/checkSignature";
-import { loginExpired, Refusal } from "./frame/Refusal";
+import { badRequest, loginExpired, Refusal } from "./frame/Refusal";
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
 import { subjects } from "./subjects";
@@ -34,6 +34,12 @@ const largestBody = 1024 * 1024;
 function reply(context: Context, { code, text, data, status }: Refusal) {
   return context.json({ code, message: text[languageOf(context)], data: data ?? null }, status);
 }
+
+/**
+ * PostgreSQL's class of errors about values, such as a letter that no text may hold or a number beyond all ids. Only what
+ * somebody sent can be so odd.
+ */
+const cannotBeStored = (error: Error) => "code" in error && /^22...$/.test(String(error.code));
 
 /** The whole API. It opens its database when it is first asked something, or when `prepare` is called. */
 export function buildServer(ground: Ground, signing: SigningSettings) {
@@ -104,6 +110,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   );
   http.onError((error, context) => {
     if (error instanceof Refusal) return reply(context, error);
+    if (cannotBeStored(error)) return reply(context, badRequest("?"));
     serverLog.error(`${context.req.method} ${context.req.path} failed`, error);
     return reply(context, new Refusal(apiCodes.serverError, texts.broken, { status: 500 }));
   });

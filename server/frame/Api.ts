@@ -77,7 +77,7 @@ export class Api {
 
 /** What stands in the path holds over what stands elsewhere. */
 const withPathValues = (input: unknown, values: Readonly<Record<string, string>>) =>
-  Object.keys(values).length > 0 && input instanceof Object ? { ...input, ...values } : input;
+  Object.keys(values).length > 0 && typeof input === "object" ? { ...input, ...values } : input;
 
 async function bodyOf(context: Context): Promise<unknown> {
   const text = await context.req.text();

@@ -11,6 +11,13 @@ it.each([
   ["a path that nobody answers", "/api/v2/x", {}, 404, apiCodes.notFound],
   ["what is no JSON", loginPath, { method: "POST", body: "{" }, 400, apiCodes.badRequest],
   ["a request that lacks something", loginPath, { method: "POST", body: "{}" }, 400, apiCodes.badRequest],
+  [
+    "a letter that no text may hold",
+    loginPath,
+    { method: "POST", body: JSON.stringify({ username: "a\0", password: "secret1" }) },
+    400,
+    apiCodes.badRequest,
+  ],
   ["a text without end", loginPath, { method: "POST", body: "x".repeat(2e6) }, 413, apiCodes.tooLarge],
 ])("answers %s in an envelope", async (_what, path, request, status, code) => {
   const { http } = await openTestServer();
