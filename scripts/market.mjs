@@ -27,9 +27,9 @@ const isPackage = /\.(vpack|apkg|colpkg)$/i;
 const packagesIn = (path) => {
   if (!existsSync(path)) fail(`There is no file "${path}"`);
   if (!statSync(path).isDirectory()) return [path];
-  return readdirSync(path)
-    .filter((name) => isPackage.test(name))
-    .map((name) => join(path, name));
+  const names = readdirSync(path).filter((name) => isPackage.test(name));
+  if (names.length === 0) fail(`There is no deck package in "${path}"`);
+  return names.map((name) => join(path, name));
 };
 
 function readAbout(file) {

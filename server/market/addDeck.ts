@@ -1,5 +1,7 @@
+import type { Transaction } from "kysely";
 import type { Database } from "../database/openDatabase";
-import { readPackage } from "./readPackage";
+import { missing } from "../frame/Refusal";
+import { type ReadPackage, readPackage } from "./readPackage";
 import type { MarketTables } from "./tables";
 
 /** What a deck's package does not say of itself. */
@@ -14,7 +16,7 @@ export interface DeckAbout {
   readonly isRecommended?: boolean;
 }
 
-interface NewDeck {
+export interface NewDeck {
   readonly file: Blob;
   readonly about: DeckAbout;
   readonly cover?: { readonly name: string; readonly content: Uint8Array };
@@ -27,78 +29,82 @@ export const packageName = "deck.vpack";
 export const filesOf = (deckId: number) => `/uploads/market/${deckId}/`;
 
 /** Offers a package in the market. An older one of the same name by the same creator gives its place to it. */
-export async function addDeck(
-  database: Database<MarketTables>,
+export async function addDeck(database: Database<MarketTables>, deck: NewDeck): Promise<number> {
+  const read = await readPackage(deck.file);
+  return database.transaction().execute((changing) => storeDeck(changing, deck, read));
+}
+
+/** The part of `addDeck` that writes, for whoever changes more at the same time. */
+export async function storeDeck(
+  changing: Transaction<MarketTables>,
   { file, about, cover, now }: NewDeck,
+  read: ReadPackage,
 ): Promise<number> {
-  const read = await readPackage(file);
   const name = about.name ?? read.name ?? "Deck";
   const { description = "", tags = [], publisher, isRecommended = false } = about;
-  return database.transaction().execute(async (changing) => {
-    const category = about.category
-      ? await changing
-          .selectFrom("market_categories")
-          .select(["id", "name_zh", "name_en"])
-          .where((by) => by.or([by("name_zh", "=", about.category!), by("name_en", "=", about.category!)]))
-          .executeTakeFirst()
-      : undefined;
-    if (about.category && !category) throw new Error(`There is no category "${about.category}"`);
-    const publisherId = publisher ? await findPublisher(changing, publisher) : null;
-    const values = {
-      name,
-      description,
-      category_id: category?.id ?? null,
-      publisher_id: publisherId,
-      tags: tags.join(","),
-      search: [name, description, publisher, ...tags, category?.name_zh, category?.name_en]
-        .join("\n")
-        .toLowerCase(),
-      card_count: read.cardCount,
-      is_recommended: isRecommended,
-      preview: "",
-      image_url: "",
-      created_at: new Date(now),
-    };
-    const older = await changing
-      .selectFrom("market_decks")
-      .select("id")
-      .where("name", "=", name)
-      .where("publisher_id", publisherId === null ? "is" : "=", publisherId)
-      .executeTakeFirst();
-    const { id } = older
-      ? await changing
-          .updateTable("market_decks")
-          .set(values)
-          .where("id", "=", older.id)
-          .returning("id")
-          .executeTakeFirstOrThrow()
-      : await changing.insertInto("market_decks").values(values).returning("id").executeTakeFirstOrThrow();
-    await changing.deleteFrom("market_files").where("deck_id", "=", id).execute();
+  const category = about.category
+    ? await changing
+        .selectFrom("market_categories")
+        .select(["id", "name_zh", "name_en"])
+        .where((by) => by.or([by("name_zh", "=", about.category!), by("name_en", "=", about.category!)]))
+        .executeTakeFirst()
+    : undefined;
+  if (about.category && !category) throw missing(`category "${about.category}"`);
+  const publisherId = publisher ? await findPublisher(changing, publisher) : null;
+  const values = {
+    name,
+    description,
+    category_id: category?.id ?? null,
+    publisher_id: publisherId,
+    tags: tags.join(","),
+    search: [name, description, publisher, ...tags, category?.name_zh, category?.name_en]
+      .join("\n")
+      .toLowerCase(),
+    card_count: read.cardCount,
+    is_recommended: isRecommended,
+    preview: "",
+    image_url: "",
+    created_at: new Date(now),
+  };
+  const older = await changing
+    .selectFrom("market_decks")
+    .select("id")
+    .where("name", "=", name)
+    .where("publisher_id", publisherId === null ? "is" : "=", publisherId)
+    .executeTakeFirst();
+  const { id } = older
+    ? await changing
+        .updateTable("market_decks")
+        .set(values)
+        .where("id", "=", older.id)
+        .returning("id")
+        .executeTakeFirstOrThrow()
+    : await changing.insertInto("market_decks").values(values).returning("id").executeTakeFirstOrThrow();
+  await changing.deleteFrom("market_files").where("deck_id", "=", id).execute();
 
-    const files = new Map(read.media);
-    files.set(packageName, new Uint8Array(await file.arrayBuffer()));
-    if (cover) files.set(cover.name, cover.content);
-    for (const [fileName, content] of files)
-      for (let part = 0; part === 0 || part * partSize < content.length; part += 1)
-        await changing
-          .insertInto("market_files")
-          .values({
-            deck_id: id,
-            name: fileName,
-            part,
-            content: Buffer.from(content.subarray(part * partSize, (part + 1) * partSize)),
-          })
-          .execute();
-    await changing
-      .updateTable("market_decks")
-      .set({
-        preview: JSON.stringify({ ...read.preview, media_base_url: filesOf(id) }),
-        image_url: cover ? filesOf(id) + cover.name : "",
-      })
-      .where("id", "=", id)
-      .execute();
-    return id;
-  });
+  const files = new Map(read.media);
+  files.set(packageName, new Uint8Array(await file.arrayBuffer()));
+  if (cover) files.set(cover.name, cover.content);
+  for (const [fileName, content] of files)
+    for (let part = 0; part === 0 || part * partSize < content.length; part += 1)
+      await changing
+        .insertInto("market_files")
+        .values({
+          deck_id: id,
+          name: fileName,
+          part,
+          content: Buffer.from(content.subarray(part * partSize, (part + 1) * partSize)),
+        })
+        .execute();
+  await changing
+    .updateTable("market_decks")
+    .set({
+      preview: JSON.stringify({ ...read.preview, media_base_url: filesOf(id) }),
+      image_url: cover ? filesOf(id) + cover.name : "",
+    })
+    .where("id", "=", id)
+    .execute();
+  return id;
 }
 
 async function findPublisher(database: Database<MarketTables>, name: string): Promise<number> {

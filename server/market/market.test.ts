@@ -10,12 +10,12 @@ import { buildPackage } from "../../src/features/import/buildPackage";
 import { isVPack, readVPackContainer } from "../../src/features/import/vpackContainer";
 import { withTables } from "../database/openDatabase";
 import { readOperatorKey } from "../frame/operator";
-import { openTestServer, type TestServer } from "../openTestServer";
+import { openTestServer, type TestDatabase, type TestServer, testDatabases } from "../openTestServer";
 import { addFirstDecks } from "./firstDecks/addFirstDecks";
 import type { MarketTables } from "./tables";
 
-async function openMarket() {
-  const server = await openTestServer();
+async function openMarket(on?: TestDatabase) {
+  const server = await openTestServer({ on });
   await addFirstDecks(withTables<MarketTables>(server.database), server.clock.now());
   const find = async (request: object) =>
     ((await server.ask(contract.publicDecks, request)).data as { list: { id: number; name: string }[] }).list;
@@ -76,6 +76,27 @@ it("gives some cards to try, and the whole package; whoever fetched it has the d
   expect(await find({ keyword: "hiragana" })).toMatchObject([{ study_count: 1 }]);
 });
 
+it.each(testDatabases)("counts all ratings that come at once, on the %s database", async (on) => {
+  const { server, find } = await openMarket(on);
+  const deck_id = (await find({}))[0]!.id;
+  const learners = await Promise.all(["anna", "ben", "cleo", "dan"].map((name) => signIn(server, name)));
+  await Promise.all(
+    learners.map((learner, index) =>
+      server.ask(contract.reviewDeck, { deck_id, rating: 2 + index }, learner),
+    ),
+  );
+  expect((await find({})).find(({ id }) => id === deck_id)).toMatchObject({ score: 3.5 });
+});
+
+it("begins anew with its first decks when a start was cut short", async () => {
+  const server = await openTestServer();
+  const database = withTables<MarketTables>(server.database);
+  // No database takes such a time, so the first deck fails.
+  await expect(addFirstDecks(database, Number.NaN)).rejects.toThrow();
+  await addFirstDecks(database, server.clock.now());
+  expect((await server.ask(contract.publicDecks, {})).data).toMatchObject({ list: { length: 6 } });
+});
+
 it("counts one rating a learner, and shows a report to nobody but who filed it", async () => {
   const { server, find } = await openMarket();
   const [deck] = await find({});
@@ -127,6 +148,8 @@ it("lets nobody but who runs it add and remove decks; who reported one hears of 
     ),
   );
   const about = { name: "Words", category: "Languages", publisher: "Ada" };
+  const strange = { do: "add", file, about: { ...about, category: "Strange" } } as const;
+  expect((await server.ask(contract.marketCommand, strange, operator)).message).toContain("Strange");
   expect((await server.ask(contract.marketCommand, { do: "add", file, about }, operator)).code).toBe(0);
   expect(await find({ keyword: "ada" })).toMatchObject([{ name: "Words", card_count: 1 }]);
   await rm(folder, { recursive: true });

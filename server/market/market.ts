@@ -338,8 +338,15 @@ export const market = subject<Tables>({
 
     // One for each learner and deck: a second one takes the place of the first.
     api.answer(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId }) => {
-      await findDeck(deck_id);
       await database.transaction().execute(async (changing) => {
+        // Whoever rates at the same time waits, or neither sum would hold both.
+        const deck = await changing
+          .selectFrom("market_decks")
+          .select("id")
+          .where("id", "=", deck_id)
+          .forUpdate()
+          .executeTakeFirst();
+        if (!deck) throw missing(texts.noDeck);
         const stars = Math.round(rating);
         await changing
           .insertInto("market_reviews")

@@ -1,11 +1,14 @@
 import { fieldSeparator } from "../../src/core/db/AnkiNote";
 import type { AnkiNotetype } from "../../src/core/db/AnkiNotetype";
+import { Refusal as Unusable } from "../../src/core/db/engine/DatabaseError";
 import { openInMemory as openEmpty } from "../../src/core/db/setup/openTestCollection";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { DeckContent } from "../../src/core/net/contract/market";
 import { openPackage } from "../../src/features/import/openPackage";
 import { openInMemory } from "../../src/features/import/packageDatabase";
 import { safeId } from "../../src/features/import/safeId";
 import { memoryMediaStore } from "../../src/platform/MediaStore";
+import { Refusal } from "../frame/Refusal";
 
 /** So many cards can be tried before a deck is installed. */
 const previewLength = 40;
@@ -35,7 +38,9 @@ export async function readPackage(file: Blob): Promise<ReadPackage> {
       report: () => {},
       signal: new AbortController().signal,
     },
-  );
+  ).catch((error) => {
+    throw error instanceof Unusable ? new Refusal(apiCodes.badRequest, error.text) : error;
+  });
   try {
     const { archive, layout, database, collection, names } = opened;
     const rows = database.connection.rows<{

@@ -2,18 +2,14 @@ import { openAsBlob } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { extname } from "node:path";
 import type * as v from "valibot";
-import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { marketCommand } from "../../src/core/net/contract/market";
-import { Refusal } from "../frame/Refusal";
+import { missing } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
 import { addDeck } from "./addDeck";
 import type { MarketTables } from "./tables";
 
 type Command = v.InferOutput<typeof marketCommand.request>;
-
-const missing = (what: string) =>
-  new Refusal(apiCodes.notFound, { zh: `没有找到：${what}`, en: `There is no ${what}` });
 
 /** What whoever runs the server asks for from the command line; gives the lines to print there. */
 export async function runMarketCommand(

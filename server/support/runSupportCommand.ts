@@ -1,14 +1,10 @@
 import type * as v from "valibot";
-import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { supportCommand } from "../../src/core/net/contract/support";
-import { Refusal } from "../frame/Refusal";
+import { missing } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import type { SupportTables } from "./tables";
 
 type Command = v.InferOutput<typeof supportCommand.request>;
-
-const missing = (what: string) =>
-  new Refusal(apiCodes.notFound, { zh: `没有找到：${what}`, en: `There is no ${what}` });
 
 const words = {
   answered: {

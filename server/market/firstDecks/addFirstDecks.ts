@@ -4,7 +4,8 @@ import { stockNotetypeForKind } from "../../../src/core/db/setup/buildStockNotet
 import { buildPackage } from "../../../src/features/import/buildPackage";
 import { writeVPackContainer } from "../../../src/features/import/vpackContainer";
 import type { Database } from "../../database/openDatabase";
-import { addDeck } from "../addDeck";
+import { type NewDeck, storeDeck } from "../addDeck";
+import { type ReadPackage, readPackage } from "../readPackage";
 import type { MarketTables } from "../tables";
 import { type FirstCategory, type FirstDeck, firstCategories, firstDecks, firstPublishers } from "./decks";
 
@@ -55,12 +56,25 @@ async function packageOf(deck: FirstDeck, index: number): Promise<Blob> {
   return new Blob([writeVPackContainer({ apkg, name: deck.name, cardCount })]);
 }
 
-/** Fills a market that has never had anything. Several processes may start at once: one does it. */
+/**
+ * Fills a market that has never had anything: with everything or with nothing, so a server that is stopped meanwhile does
+ * it at its next start. Several processes may start at once: one does it.
+ */
 export async function addFirstDecks(database: Database<MarketTables>, now: number): Promise<void> {
-  const isEmpty = await database.transaction().execute(async (changing) => {
+  const hasCategory = (asked: Database<MarketTables>) =>
+    asked.selectFrom("market_categories").select("id").limit(1).executeTakeFirst();
+  if (await hasCategory(database)) return;
+  const decks: { deck: NewDeck; read: ReadPackage }[] = [];
+  for (const [index, about] of firstDecks.entries()) {
+    const file = await packageOf(about, index);
+    const picture = { name: "cover.svg", content: cover(about) };
+    const deck = { file, about, cover: picture, now: now - index * 3600_000 };
+    decks.push({ deck, read: await readPackage(file) });
+  }
+
+  await database.transaction().execute(async (changing) => {
     await sql`LOCK TABLE market_categories`.execute(changing);
-    const known = await changing.selectFrom("market_categories").select("id").executeTakeFirst();
-    if (known) return false;
+    if (await hasCategory(changing)) return;
     const add = async ({ zh, en, emoji }: FirstCategory, position: number, parent_id: number | null) => {
       const values = { name_zh: zh, name_en: en, emoji, parent_id, position };
       const query = changing.insertInto("market_categories").values(values).returning("id");
@@ -75,15 +89,7 @@ export async function addFirstDecks(database: Database<MarketTables>, now: numbe
         .insertInto("market_publishers")
         .values({ ...publisher, avatar_url: "", is_verified: true })
         .execute();
-    return true;
+    // The first in the list is the newest.
+    for (const { deck, read } of decks.reverse()) await storeDeck(changing, deck, read);
   });
-  if (!isEmpty) return;
-  // The first in the list is the newest.
-  for (const [index, deck] of [...firstDecks.entries()].reverse())
-    await addDeck(database, {
-      file: await packageOf(deck, index),
-      about: deck,
-      cover: { name: "cover.svg", content: cover(deck) },
-      now: now - index * 3600_000,
-    });
 }
