@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import icons from "unplugin-icons/vite";
@@ -19,6 +20,20 @@ export default defineConfig(({ mode }) => ({
     {
       name: "server-address",
       transformIndexHtml: (html) => html.replace("%SERVER_ADDRESS%", readServerAddress()),
+    },
+    {
+      name: "launch-picture",
+      transformIndexHtml: {
+        order: "post",
+        // The browser draws nothing before the style sheets of the head have come: below the picture they don't hold it up.
+        handler: (html) => {
+          const sheets = /\n *<link rel="stylesheet"[^>]*>/g;
+          return html
+            .replace("%ICON%", readFileSync("public/icon.svg", "utf8"))
+            .replace(sheets, "")
+            .replace("\n  </body>", `${html.match(sheets)?.join("") ?? ""}\n  </body>`);
+        },
+      },
     },
     react(),
     tailwindcss(),

@@ -12,10 +12,10 @@ import { listeningProvider } from "../features/study/readAloud/listeningProvider
 import { collectionFailureProvider } from "./collectionFailureProvider";
 import { HomeShell } from "./HomeShell";
 import { pages } from "./pages";
+import { SplashScreen } from "./start/SplashScreen";
 import { StartNotice } from "./start/StartNotice";
 import { useAppearance } from "./useAppearance";
 
-const SplashScreen = fetched(async () => (await import("./start/SplashScreen")).SplashScreen);
 const MiniPlayerBottomBar = fetched(
   async () => (await import("../features/study/readAloud/MiniPlayerBottomBar")).MiniPlayerBottomBar,
 );
