@@ -128,14 +128,17 @@ test("a double tap leaves open what it opened, and messages leave the buttons fr
   await mode.click({ trial: true });
   const { x, y } = (await mode.boundingBox())!;
   const tapMode = page.getByRole("radio", { name: "Tap bottom action buttons" });
-  await expect(async () => {
-    await page.touchscreen.tap(x + 90, y + 20);
-    await page.touchscreen.tap(x + 90, y + 20);
-    // A busy machine makes two single taps of it.
-    await expect(tapMode).toBeVisible({ timeout: 2000 });
-  }).toPass();
-  await tapMode.tap();
-  await expect(page.getByRole("dialog")).toBeHidden();
+  for (const reducedMotion of ["reduce", "no-preference"] as const) {
+    await page.emulateMedia({ reducedMotion });
+    await expect(async () => {
+      await page.touchscreen.tap(x + 90, y + 20);
+      await page.touchscreen.tap(x + 90, y + 20);
+      // A busy machine makes two single taps of it.
+      await expect(tapMode).toBeVisible({ timeout: 2000 });
+    }).toPass();
+    await tapMode.tap();
+    await expect(page.getByRole("dialog")).toBeHidden();
+  }
   await page.goBack();
   await page.goBack();
   await page.getByRole("button", { name: "Games", exact: true }).click();

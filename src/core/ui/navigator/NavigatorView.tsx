@@ -53,20 +53,20 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
                 Screen={screens[layer.page?.name ?? ""]}
                 isCovered={index < topPage}
                 onEntered={() => setSettled((before) => new Set(before).add(layer.id))}
-                onLeft={() => navigator.remove(layer.id)}
               />
             ) : (
-              <OverLayer
-                layer={layer}
-                depth={index + 1}
-                container={overlays}
-                onLeft={() => navigator.remove(layer.id)}
-              />
+              <OverLayer layer={layer} depth={index + 1} container={overlays} />
             )}
           </Activity>
         ),
       )}
-      {layers.map(({ id, isOpen }) => !isOpen && <div key={id} className="tap-guard" />)}
+      {layers.map(
+        ({ id, kind, isOpen }) =>
+          !isOpen &&
+          kind !== "mode" && (
+            <div key={id} className="tap-guard" onAnimationEnd={() => navigator.remove(id)} />
+          ),
+      )}
       <div ref={setOverlays} />
     </>
   );
@@ -79,10 +79,9 @@ interface PageLayerProps {
   Screen?: ComponentType<Record<string, unknown>>;
   isCovered: boolean;
   onEntered: () => void;
-  onLeft: () => void;
 }
 
-function PageLayer({ layer, depth, Screen, isCovered, onEntered, onLeft }: PageLayerProps) {
+function PageLayer({ layer, depth, Screen, isCovered, onEntered }: PageLayerProps) {
   if (!Screen) throw new Error(`No screen is bound to the page "${layer.page?.name}"`);
   return (
     <div
@@ -93,9 +92,7 @@ function PageLayer({ layer, depth, Screen, isCovered, onEntered, onLeft }: PageL
       }}
       inert={isCovered || !layer.isOpen}
       onAnimationEnd={(event) => {
-        if (event.target !== event.currentTarget) return;
-        if (layer.isOpen) onEntered();
-        else onLeft();
+        if (event.target === event.currentTarget && layer.isOpen) onEntered();
       }}
     >
       <ErrorBoundary
@@ -118,10 +115,9 @@ interface OverLayerProps {
   layer: Layer;
   depth: number;
   container: HTMLElement | null;
-  onLeft: () => void;
 }
 
-function OverLayer({ layer, depth, container, onLeft }: OverLayerProps) {
+function OverLayer({ layer, depth, container }: OverLayerProps) {
   // Opened one frame late, so that the way in is animated.
   const [hasStarted, setStarted] = useState(false);
   const [madeAt] = useState(() => performance.now());
@@ -133,7 +129,6 @@ function OverLayer({ layer, depth, container, onLeft }: OverLayerProps) {
       const isStray = reason === "outside-press" && event.timeStamp - madeAt < 400;
       if (!isOpen && !isStray) layer.close();
     },
-    onOpenChangeComplete: (isOpen: boolean) => !isOpen && !layer.isOpen && onLeft(),
   };
   const backdrop =
     "fixed inset-0 bg-veil transition-opacity duration-250 data-starting-style:opacity-0 data-ending-style:opacity-0";
