@@ -37,7 +37,14 @@ export default defineConfig(({ mode }) => ({
     },
     react(),
     tailwindcss(),
-    icons({ compiler: "jsx", jsx: "react" }),
+    icons({
+      compiler: "jsx",
+      jsx: "react",
+      // Screen readers would say "image" for each. The few that say something have a name, and are not hidden.
+      iconCustomizer: (_collection, _icon, props) => {
+        props["aria-hidden"] = "true";
+      },
+    }),
     VitePWA({
       // A new version waits until the app is closed: it would take away the files that an open one has yet to fetch.
       registerType: "prompt",

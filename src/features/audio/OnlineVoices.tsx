@@ -9,7 +9,7 @@ import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { useLanguage, useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
-import { ChoiceChip } from "../../core/ui/widgets/Chip";
+import { ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { ListSkeleton } from "../../core/ui/widgets/Skeleton";
 import { activeTtsVoiceProvider } from "./speechSettings";
@@ -63,7 +63,7 @@ export function OnlineVoices({ words }: { words: VoiceListWords }) {
     });
   return (
     <>
-      <div className="-mx-4 flex gap-2 overflow-x-auto overscroll-x-contain px-4 pb-1 [scrollbar-width:none]">
+      <ChipRow>
         <ChoiceChip selected={filter === undefined} onTap={() => setFilter(undefined)}>
           {say(texts.allLanguages)}
         </ChoiceChip>
@@ -76,7 +76,7 @@ export function OnlineVoices({ words }: { words: VoiceListWords }) {
             {voiceLanguage(voice, language)}
           </ChoiceChip>
         ))}
-      </div>
+      </ChipRow>
       <div className="flex min-h-11 flex-wrap items-center justify-between gap-x-3 px-1 text-muted text-sm">
         <span>{words.count && say(words.count(shown.length))}</span>
         <CachedSpeech cleared={words.cacheCleared} />

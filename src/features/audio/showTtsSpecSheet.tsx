@@ -6,7 +6,7 @@ import type { Text } from "../../core/text/Text";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
-import { ChoiceChip } from "../../core/ui/widgets/Chip";
+import { ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { TextField } from "../../core/ui/widgets/TextField";
 import { SpeechRateRow } from "./SpeechRateRow";
@@ -107,13 +107,13 @@ function TtsSpecSheet({ start, onDone }: TtsSpecSheetProps) {
         value={spec.text}
         onChange={(text) => change({ text })}
       />
-      <div className="-mx-4 mt-4 mb-3 flex gap-2 overflow-x-auto px-4 pb-1 [scrollbar-width:none]">
+      <ChipRow className="mt-4 mb-3">
         {languages.map((tag) => (
           <ChoiceChip key={tag} selected={tag === tagOf(language)} onTap={() => change({ language: tag })}>
             {speechLanguages[tag] ? say(speechLanguages[tag]) : tag}
           </ChoiceChip>
         ))}
-      </div>
+      </ChipRow>
       <SpeechRateRow speed={spec.speed} onChange={(speed) => change({ speed })} />
       {problem && (
         <p role="alert" className="px-1 text-danger text-sm">

@@ -54,7 +54,7 @@ export function CategoryBrowser() {
       <div className="flex min-w-0 flex-1 flex-col gap-3">
         {error !== undefined && <ErrorView error={error} onRetry={retry} />}
         {parent && children.length > 0 && (
-          <div className="flex gap-2 overflow-x-auto [scrollbar-width:none]">
+          <div className="-my-1 flex gap-2 overflow-x-auto py-1 [scrollbar-width:none]">
             {[{ ...parent, name: say(texts.allOf(parent.name)) }, ...children].map(({ id, name }) => (
               <ChoiceChip key={id} selected={id === filter.categoryId} onTap={() => choose(id)}>
                 {name}

@@ -31,7 +31,12 @@ export function PublisherCard({ publisher, rank }: { publisher: Publisher; rank?
         <span className="flex items-center gap-1 font-bold text-base">
           <span className="truncate">{name || say(texts.creator)}</span>
           {isVerified && (
-            <VerifiedIcon role="img" aria-label={say(texts.verified)} className="shrink-0 text-brand" />
+            <VerifiedIcon
+              aria-hidden={false}
+              role="img"
+              aria-label={say(texts.verified)}
+              className="shrink-0 text-brand"
+            />
           )}
         </span>
         {title && <span className="truncate text-muted text-xs">{title}</span>}

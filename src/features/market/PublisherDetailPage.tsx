@@ -55,7 +55,12 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
           <h2 className="flex items-center gap-1 font-extrabold text-lg leading-tight">
             {shownName}
             {publisher?.isVerified && (
-              <VerifiedIcon role="img" aria-label={say(texts.verified)} className="shrink-0 text-brand" />
+              <VerifiedIcon
+                aria-hidden={false}
+                role="img"
+                aria-label={say(texts.verified)}
+                className="shrink-0 text-brand"
+              />
             )}
           </h2>
           {publisher?.title && <p className="mt-0.5 text-muted text-sm">{publisher.title}</p>}

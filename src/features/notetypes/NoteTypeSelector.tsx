@@ -5,7 +5,7 @@ import type { NotetypeId } from "../../core/db/ids";
 import { notetypeListProvider } from "../../core/db/notetypeListProvider";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useText } from "../../core/ui/useText";
-import { Chip, ChoiceChip } from "../../core/ui/widgets/Chip";
+import { Chip, ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { LoadedView } from "../../core/ui/widgets/LoadedView";
 import { Row } from "../../core/ui/widgets/Row";
@@ -42,7 +42,7 @@ export function NoteTypeSelector({ selected, initialCategory, onSelected }: Note
   return (
     <Sheet title={say(texts.notetypes)}>
       <SearchField value={searchText} onChange={setSearchText} placeholder={say(texts.searchNotetypes)} />
-      <div className="-mx-4 mt-3 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]">
+      <ChipRow className="mt-3">
         <ChoiceChip selected={!category} onTap={() => setCategory(undefined)}>
           {say(texts.all)}
         </ChoiceChip>
@@ -51,7 +51,7 @@ export function NoteTypeSelector({ selected, initialCategory, onSelected }: Note
             {say(label)}
           </ChoiceChip>
         ))}
-      </div>
+      </ChipRow>
       <div className="-mx-4 mt-2 min-h-[50dvh]">
         <LoadedView of={notetypeListProvider}>
           {(notetypes) => {

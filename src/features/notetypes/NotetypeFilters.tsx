@@ -1,6 +1,6 @@
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";
-import { ChoiceChip } from "../../core/ui/widgets/Chip";
+import { ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { type NotetypeCategory, notetypeCategories } from "./notetypeCategories";
 import { texts } from "./texts";
@@ -34,7 +34,7 @@ export function NotetypeFilters({ filter, onChange, mine = texts.mine }: Notetyp
   const choose = (category?: NotetypeCategory["word"]) => onChange({ ...filter, category });
   return (
     <div className="flex flex-col gap-2">
-      <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]">
+      <ChipRow>
         <ChoiceChip selected={!filter.category} onTap={() => choose()}>
           {say(texts.all)}
         </ChoiceChip>
@@ -43,7 +43,7 @@ export function NotetypeFilters({ filter, onChange, mine = texts.mine }: Notetyp
             {say(label)}
           </ChoiceChip>
         ))}
-      </div>
+      </ChipRow>
       <SegmentedSwitch
         label={say(texts.source)}
         options={[

@@ -11,7 +11,7 @@ import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useLanguage, useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
-import { ChoiceChip } from "../../core/ui/widgets/Chip";
+import { ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { SwipePager } from "../../core/ui/widgets/SwipePager";
 import { templateDisplayName } from "../notetypes/notetypeDisplayName";
@@ -50,7 +50,7 @@ export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
   const note = notes?.[0] ?? sampleNote(notetype, language);
   return (
     <div className="flex flex-col gap-3">
-      <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]">
+      <ChipRow>
         {tmpls.map((each, position) => (
           <ChoiceChip
             key={each.ord}
@@ -66,7 +66,7 @@ export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
             {say(texts.addTemplate)}
           </ChoiceChip>
         )}
-      </div>
+      </ChipRow>
       <SwipePager count={tmpls.length} index={index} onChange={setChosen} className="h-80">
         {(position) => (
           <div className="h-full px-1 pb-2">

@@ -2,7 +2,7 @@ import AddIcon from "~icons/material-symbols/add-rounded";
 import VariableIcon from "~icons/material-symbols/data-object-rounded";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
-import { ChoiceChip } from "../../core/ui/widgets/Chip";
+import { ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { fieldContentTypes } from "../notetypes/fieldContentTypes";
 import { showTemplateTagSheet } from "./FieldModifierBottomSheet";
 import { composedNodes, type TemplateNode } from "./TemplateNode";
@@ -30,7 +30,7 @@ export function TemplateInsertBar({ context, onInsert }: TemplateInsertBarProps)
       );
   };
   return (
-    <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]">
+    <ChipRow>
       {fields.map(({ name, formatConfig }) => (
         <ChoiceChip
           key={name}
@@ -47,6 +47,6 @@ export function TemplateInsertBar({ context, onInsert }: TemplateInsertBarProps)
       <ChoiceChip icon={<AddIcon />} selected={false} onTap={() => insert({ tab: "layouts" })}>
         {say(texts.layoutsTab)}
       </ChoiceChip>
-    </div>
+    </ChipRow>
   );
 }

@@ -60,12 +60,35 @@ export function ChoiceChip({ icon, selected, onTap, onLongPress, children }: Cho
         })
       }
       className={classes(
-        "inline-flex min-h-9 shrink-0 items-center gap-1.5 rounded-full border px-3.5 py-1 font-semibold text-sm transition duration-150 active:scale-95",
+        // A finger may land a little above or below it.
+        "relative inline-flex min-h-9 shrink-0 items-center gap-1.5 rounded-full border px-3.5 py-1 font-semibold text-sm transition duration-150 after:absolute after:-inset-y-1.25 after:inset-x-0 active:scale-95",
         selected ? "border-brand bg-brand-soft text-brand" : "border-line bg-surface text-muted",
       )}
     >
       {icon}
       {children}
     </button>
+  );
+}
+
+interface ChipRowProps {
+  /** Said by screen readers. */
+  label?: string;
+  className?: string;
+  children: ReactNode;
+}
+
+/** Choices side by side. They scroll from one edge of the page to the other. */
+export function ChipRow({ label, className, children }: ChipRowProps) {
+  return (
+    <fieldset
+      aria-label={label}
+      className={classes(
+        "-mx-4 flex min-w-0 gap-2 overflow-x-auto px-4 py-1 [scrollbar-width:none] usual:-my-0.5",
+        className,
+      )}
+    >
+      {children}
+    </fieldset>
   );
 }

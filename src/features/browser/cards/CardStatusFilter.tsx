@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
-import { ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { cardStateOf } from "../../study/schedule/cardStates";
 import { cardTexts } from "./cardTexts";
 
@@ -23,10 +23,7 @@ interface CardStatusFilterProps {
 export function CardStatusFilter({ cardType, onChange, children }: CardStatusFilterProps) {
   const say = useText();
   return (
-    <fieldset
-      aria-label={say(cardTexts.cardStates)}
-      className="-mx-4 flex min-w-0 gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]"
-    >
+    <ChipRow label={say(cardTexts.cardStates)}>
       {children}
       {choices.map((choice) => (
         <ChoiceChip
@@ -37,6 +34,6 @@ export function CardStatusFilter({ cardType, onChange, children }: CardStatusFil
           {say(choice.label)}
         </ChoiceChip>
       ))}
-    </fieldset>
+    </ChipRow>
   );
 }

@@ -6,7 +6,7 @@ import type { DeckId } from "../../../core/db/ids";
 import { useAtomValue } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
 import { useText } from "../../../core/ui/useText";
-import { Chip, ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { Chip, ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { texts } from "../../decks/texts";
 import type { CardQuery } from "../findCards";
 import { deckCardCountProvider } from "./deckCardCountProvider";
@@ -43,7 +43,7 @@ export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
         <Chip>{node.children.length}</Chip>
         <div className="ml-auto flex items-center">{children}</div>
       </div>
-      <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]">
+      <ChipRow>
         <ChoiceChip
           icon={<GridIcon aria-hidden />}
           selected={selectedId === undefined}
@@ -66,7 +66,7 @@ export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
             </ChoiceChip>
           </span>
         ))}
-      </div>
+      </ChipRow>
     </div>
   );
 }

@@ -3,7 +3,7 @@ import TuneIcon from "~icons/material-symbols/tune-rounded";
 import { useAtom } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
-import { ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { showNoteTypeSelector } from "../../notetypes/NoteTypeSelector";
 import { notetypeCategories } from "../../notetypes/notetypeCategories";
 import { cardTexts } from "../cards/cardTexts";
@@ -22,7 +22,7 @@ export function NotetypeKindFilterBar() {
     if (notetype) setQuery(({ searchText }) => ({ searchText, notetypeIds: [notetype.id] }));
   };
   return (
-    <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]">
+    <ChipRow>
       {[all, ...notetypeCategories].map(({ word, label, icon }) => (
         <ChoiceChip
           key={label.en}
@@ -36,6 +36,6 @@ export function NotetypeKindFilterBar() {
       <ChoiceChip icon={<TuneIcon aria-hidden />} selected={isOneType} onTap={pickNotetype}>
         {say(cardTexts.notesOfType)}
       </ChoiceChip>
-    </div>
+    </ChipRow>
   );
 }

@@ -7,7 +7,7 @@ import { useSending } from "../../../core/ui/useSending";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Checkbox } from "../../../core/ui/widgets/Checkbox";
-import { ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { TextField } from "../../../core/ui/widgets/TextField";
 import { feedbackApiProvider } from "../FeedbackApi";
 import { HasWrittenNotifier } from "../HasWrittenNotifier";
@@ -61,7 +61,7 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
         <h2 className={heading}>
           {say(texts.category)} <span className="text-danger">*</span>
         </h2>
-        <div className="-mx-4 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]">
+        <ChipRow>
           {feedbackTypes.map((type) => (
             <ChoiceChip
               key={type}
@@ -72,7 +72,7 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
               {say(feedbackTypeLabels[type].label)}
             </ChoiceChip>
           ))}
-        </div>
+        </ChipRow>
       </section>
       <div>
         <TextField

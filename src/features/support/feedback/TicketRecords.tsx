@@ -7,7 +7,7 @@ import { localTime } from "../../../core/text/localTime";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
-import { Chip, ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { Chip, ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { MyDeckReports } from "../../market/MyDeckReports";
 import { feedbackApiProvider } from "../FeedbackApi";
@@ -44,16 +44,13 @@ export function TicketRecords({ reloadRef, filter, onFilter }: TicketRecordsProp
   const say = useText();
   return (
     <>
-      <fieldset
-        aria-label={say(texts.filter)}
-        className="-mx-4 mb-3 flex gap-2 overflow-x-auto px-4 py-0.5 [scrollbar-width:none]"
-      >
+      <ChipRow label={say(texts.filter)} className="mb-3">
         {filters.map((each) => (
           <ChoiceChip key={each} selected={each === filter} onTap={() => onFilter(each)}>
             {say(filterLabel(each))}
           </ChoiceChip>
         ))}
-      </fieldset>
+      </ChipRow>
       {filter === "reports" ? (
         <MyDeckReports reloadRef={reloadRef} />
       ) : (

@@ -10,7 +10,7 @@ import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useText } from "../../../core/ui/useText";
-import { ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { KeptView } from "../KeptView";
 import { useKept } from "../useKept";
@@ -138,13 +138,13 @@ export function MessageCentrePage() {
         )
       }
       subheader={
-        <div className="flex gap-2 overflow-x-auto py-0.5 [scrollbar-width:none]">
+        <ChipRow>
           {tabs.map((each) => (
             <ChoiceChip key={each} selected={each === tab} onTap={() => setTab(each)}>
               {say(texts[each])}
             </ChoiceChip>
           ))}
-        </div>
+        </ChipRow>
       }
     >
       <div className="pt-2">
