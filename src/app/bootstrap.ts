@@ -5,6 +5,7 @@ import { connectAccount } from "../core/net/connectAccount";
 import { StartupTrace } from "../core/StartupTrace";
 import { type Container, createContainer } from "../core/state/createContainer";
 import { preferenceStoreProvider } from "../core/state/services";
+import { connectSpeech } from "../features/audio/connectSpeech";
 import { connectEconomy } from "../features/economy/connectEconomy";
 import { openPreferenceStore } from "../platform/PreferenceStore";
 import { collectionFailureProvider } from "./collectionFailureProvider";
@@ -75,5 +76,6 @@ export function bootstrap(): Container {
   container.set(renewStudyReminder);
   connectAccount(container);
   connectEconomy(container);
+  connectSpeech(container);
   return container;
 }

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { ApiException, wayCodes } from "../../core/net/ApiException";
-import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { memoryPreferenceStore, type PreferenceStore } from "../../platform/PreferenceStore";
 import { keyOf, type TtsAudioCache } from "./TtsAudioCache";
 import { TtsService } from "./TtsService";
 
@@ -11,6 +11,10 @@ function memoryCache(): TtsAudioCache {
   const sounds = new Map<string, Blob>();
   return {
     read: async (utterance) => sounds.get(keyOf(utterance)),
+    readInAnyVoice: async (utterance) => {
+      const [place] = keyOf(utterance).split("?");
+      return [...sounds].find(([key]) => key.startsWith(`${place}?`))?.[1];
+    },
     write: async (utterance, sound) => void sounds.set(keyOf(utterance), sound),
     remove: async (utterance) => void sounds.delete(keyOf(utterance)),
     sizeBytes: async () => 0,
@@ -25,16 +29,24 @@ interface World {
   hasSystemVoice?: boolean;
   isUntouched?: boolean;
   isSlow?: boolean;
+  preferences?: PreferenceStore;
 }
 
 /** What happens is written down in order. The server takes its time over the text "slow". */
-function openWorld({ mode = "auto", server = [], hasSystemVoice = true, isUntouched, isSlow }: World) {
+function openWorld({
+  mode = "auto",
+  server = [],
+  hasSystemVoice = true,
+  isUntouched,
+  isSlow,
+  ...given
+}: World) {
   const events: string[] = [];
   const answers = [...server];
   let release = () => {};
   const tts = new TtsService({
     cache: memoryCache(),
-    preferences: memoryPreferenceStore({ quorva_kit_tts_channel_mode: mode }),
+    preferences: given.preferences ?? memoryPreferenceStore({ quorva_kit_tts_channel_mode: mode }),
     synthesize: async ({ text }) => {
       events.push("ask");
       if (text === "slow") await new Promise<void>((resolve) => (release = resolve));
@@ -47,6 +59,7 @@ function openWorld({ mode = "auto", server = [], hasSystemVoice = true, isUntouc
       if ((await sound.text()) !== good) throw new Error("cannot be played");
       events.push("server's voice");
     },
+    onSystemVoiceMissing: () => events.push("notice"),
     system: {
       languages: async () => (hasSystemVoice ? ["en-US"] : []),
       engine: async () => "",
@@ -71,6 +84,11 @@ it.each<[string, World, string[], string?]>([
   ["without either it fails, for the queue to go on", { hasSystemVoice: false }, ["ask"], "failed"],
   ["online only: the phone stays silent", { mode: "online" }, ["ask"], "failed"],
   ["phone only: nobody asks the server", { mode: "system", server: [good] }, ["phone's voice"]],
+  [
+    "phone only, without a voice: the server steps in, and the learner hears of it",
+    { mode: "system", server: [good], hasSystemVoice: false },
+    ["notice", "ask", "server's voice"],
+  ],
   ["rubbish is fetched once more", { server: [rubbish, good] }, ["ask", "ask", "server's voice"]],
   ["and not for ever", { server: [rubbish, rubbish, good] }, ["ask", "ask", "phone's voice"]],
   ["before the first touch nothing is lost", { server: [good], isUntouched: true }, ["ask"], "failed"],
@@ -119,3 +137,14 @@ it.each([[[good]], [[]]])(
     expect(events).toEqual(["ask"]);
   },
 );
+
+it("without a network, who chose another voice hears the one before; who tries a voice hears no other", async () => {
+  const preferences = memoryPreferenceStore();
+  const { tts, events } = openWorld({ server: [good], hasSystemVoice: false, preferences });
+  await speak(tts, "dog");
+  preferences.set("quorva_kit_active_tts_vcn", "amy");
+  await speak(tts, "dog");
+  const { signal } = new AbortController();
+  await expect(tts.speak({ text: "dog", lang: "en_US", voice: "amy" }, signal)).rejects.toThrow();
+  expect(events).toEqual(["ask", "server's voice", "ask", "server's voice", "ask"]);
+});

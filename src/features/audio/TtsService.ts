@@ -8,8 +8,9 @@ import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { isHushed, playSound } from "../../platform/playSound";
 import { deviceVoice, type SpokenText, type SystemVoice } from "../../platform/SystemVoice";
 import { cutPassage } from "./cutPassage";
-import { loadActiveTtsVoiceName, loadTtsChannelMode } from "./speechSettings";
+import { loadActiveTtsVoiceName, loadTtsChannelMode, type TtsChannelMode } from "./speechSettings";
 import { type SynthesizeSpeech, serverSynthesis } from "./synthesizeSpeech";
+import { systemVoiceMissing } from "./systemVoiceMissing";
 import { deviceAudioCache, keyOf, type TtsAudioCache, type Utterance } from "./TtsAudioCache";
 
 export interface SpokenPassage extends SpokenText {
@@ -28,6 +29,8 @@ interface TtsTools {
   play(sound: Blob, signal: AbortSignal): Promise<void>;
   system: SystemVoice;
   preferences: PreferenceStore;
+  /** The learner wants the phone's own voice, and it has none. */
+  onSystemVoiceMissing?: () => void;
 }
 
 /** Reads texts aloud, with the server's voice or the phone's own. */
@@ -43,9 +46,9 @@ export class TtsService {
    * made. It fails where nobody could say the text. True when it was the server's voice to the end.
    */
   async speak(passage: SpokenPassage, signal: AbortSignal): Promise<boolean> {
-    const mode = loadTtsChannelMode(this.tools.preferences);
-    let isOnline = mode !== "system";
     const pieces = cutPassage(passage, longestAtOnce);
+    const mode = await this.modeToSpeak();
+    let isOnline = mode !== "system";
     for (const [index, piece] of pieces.entries()) {
       if (signal.aborted) return false;
       if (isOnline) {
@@ -80,9 +83,16 @@ export class TtsService {
     }
   }
 
+  private async modeToSpeak(): Promise<TtsChannelMode> {
+    const mode = loadTtsChannelMode(this.tools.preferences);
+    if (mode !== "system" || (await this.tools.system.languages()).length > 0) return mode;
+    this.tools.onSystemVoiceMissing?.();
+    return "auto";
+  }
+
   private utteranceOf({ text, lang, voice, speed = 1 }: SpokenPassage): Utterance {
     const chosen = voice ?? loadActiveTtsVoiceName(this.tools.preferences);
-    return { text, lang, voice: chosen, speed };
+    return { text, lang, voice: chosen, speed, isAudition: voice !== undefined };
   }
 
   private async speakOnline(utterance: Utterance, signal: AbortSignal): Promise<void> {
@@ -111,20 +121,33 @@ export class TtsService {
   }
 
   private async fetchSound(utterance: Utterance): Promise<Blob> {
-    const { cache, synthesize, preferences } = this.tools;
+    const { cache } = this.tools;
     // A phone that can keep nothing still speaks.
     const goOn = (error: unknown) => AppLogger.warning("[TtsService] no sounds are kept", error);
     const kept = await cache.read(utterance).catch(goOn);
     if (kept?.size) return kept;
-    const mayRest = loadTtsChannelMode(preferences) === "auto";
+    let sound: Blob;
+    try {
+      sound = await this.askServer(utterance);
+    } catch (error) {
+      const other = utterance.isAudition ? undefined : await cache.readInAnyVoice(utterance).catch(goOn);
+      if (other?.size) return other;
+      throw error;
+    }
+    await cache.write(utterance, sound).catch(goOn);
+    return sound;
+  }
+
+  private async askServer(utterance: Utterance): Promise<Blob> {
+    const mayRest = loadTtsChannelMode(this.tools.preferences) === "auto";
     if (mayRest && performance.now() < this.restUntil) throw new Error("The server was too slow just now");
-    const sound = await synthesize(utterance).catch((error: unknown) => {
+    try {
+      return await this.tools.synthesize(utterance);
+    } catch (error) {
       const isTimeout = error instanceof ApiException && error.code === wayCodes.timeout;
       if (isTimeout) this.restUntil = performance.now() + restMs;
       throw error;
-    });
-    await cache.write(utterance, sound).catch(goOn);
-    return sound;
+    }
   }
 }
 
@@ -141,5 +164,6 @@ export const ttsServiceProvider = service(
       play: playSound,
       system: get(systemVoiceProvider),
       preferences: get(preferenceStoreProvider),
+      onSystemVoiceMissing: () => systemVoiceMissing.tell(),
     }),
 );

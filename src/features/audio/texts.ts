@@ -123,6 +123,20 @@ export const texts = {
   noVoiceForLanguage: { zh: "未找到符合当前语言的发音人", en: "No voice for this language" },
   localCacheCleared: { zh: "已清空本地语音缓存", en: "Local cache cleared" },
 
+  // A phone without a voice
+  speechNotice: { zh: "语音朗读提示", en: "Reading aloud" },
+  engineMissing: {
+    zh: "当前设备缺少系统发音引擎，已启用在线高品质语音合成",
+    en: "This phone has no voice of its own. The high-quality online voice reads instead.",
+  },
+  switchedToOnline: { zh: "已自动切换至在线高品质发音", en: "The online voice is on" },
+  voicesToChoose: (names: readonly string[]) => ({
+    zh: `可自定义发音人${names.length > 0 ? `（${names.join("/")}等）` : ""}，并支持离线缓存。在断网时请确保设备已安装系统 TTS 引擎。`,
+    en: `You can choose who reads${names.length > 0 ? ` (${names.join(", ")} and others)` : ""}. What was heard before is kept for offline; for new texts without a network, install a speech service on the phone.`,
+  }),
+  understood: { zh: "我知道了", en: "Got it" },
+  chooseVoice: { zh: "选择发音人", en: "Choose a voice" },
+
   speechOfField: { zh: "Anki TTS 语音配置", en: "Text to speech" },
   voicesAndEngine: { zh: "离线语音引擎与模型", en: "Voices and engine" },
   spokenText: { zh: "朗读文本内容", en: "Text to read aloud" },

@@ -40,6 +40,7 @@ function setUp({ server = "good", hasOwnVoice = true, mode = "auto", callDuring 
     preferences: memoryPreferenceStore({ quorva_kit_tts_channel_mode: mode }),
     cache: {
       read: async ({ text }) => kept.get(text),
+      readInAnyVoice: async ({ text }) => kept.get(text),
       write: async ({ text }, blob) => void kept.set(text, blob),
       remove: async ({ text }) => void kept.delete(text),
       sizeBytes: async () => 0,
