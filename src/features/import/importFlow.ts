@@ -7,6 +7,7 @@ import { atom, type Getter, type Setter } from "../../core/state/atom";
 import { deckPath } from "../../core/text/deckNames";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
+import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import {
   analysePackage,
   type ImportProgress,
@@ -16,6 +17,7 @@ import {
   type PackageAnalysis,
   releasePackage,
 } from "./packageImport";
+import { deckImportPage } from "./pages";
 import { texts } from "./texts";
 
 /** What the learner chooses for notes that exist already. */
@@ -96,7 +98,17 @@ export const startImport = atom(null, async (get, set) => {
     if (get(state).step === "select") complete(late);
   });
   if (summary) complete(summary);
+  const { step: end, error } = get(state);
+  if (isPageOpen(get)) return;
+  if (end === "completed") AppToast.showSuccess(texts.succeeded);
+  else if (error) AppToast.error(error);
 });
+
+/** Whoever has gone on to another page must hear there how the import ended. */
+const isPageOpen = (get: Getter) =>
+  get(navigatorProvider)
+    .getLayers()
+    .some(({ page, isOpen }) => isOpen && page?.name === deckImportPage.name);
 
 /** Back to the first step. What runs is cancelled, and leaves nothing behind. */
 export const resetImport = atom(null, (get, set) => {
