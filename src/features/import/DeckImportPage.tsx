@@ -145,17 +145,25 @@ function Heading({ icon, children }: { icon: ReactNode; children: ReactNode }) {
   );
 }
 
+/** A long list helps nobody; the count says the rest. */
+const shownNames = 5;
+
 function DeckNames({ names }: { names: ImportState["deckNames"] }) {
   const say = useText();
   return (
     <Card className="flex items-center gap-3">
       <FolderIcon className="shrink-0 self-start text-2xl text-brand" />
       <ul className="wrap-anywhere min-w-0 font-bold text-base">
-        {names.map((name) => (
+        {names.slice(0, shownNames).map((name) => (
           <li key={typeof name === "string" ? name : name.en}>
             {typeof name === "string" ? name : say(name)}
           </li>
         ))}
+        {names.length > shownNames && (
+          <li className="font-normal text-muted text-sm">
+            {say(texts.moreDecks(names.length - shownNames))}
+          </li>
+        )}
       </ul>
     </Card>
   );
@@ -266,9 +274,6 @@ function Progress({ state: { step, progress } }: { state: ImportState }) {
     </>
   );
 }
-
-/** A long list helps nobody; the count says the rest. */
-const shownNames = 5;
 
 function Success({ state: { analysis, deckNames, summary } }: { state: ImportState }) {
   const say = useText();

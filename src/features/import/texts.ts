@@ -41,6 +41,10 @@ export const texts = {
   skipDetail: { zh: "只导入新的卡片", en: "Imports only what is new" },
   keepBoth: { zh: "保留两者", en: "Keep Both" },
   keepBothDetail: { zh: "重复的卡片会再导入一份", en: "Imports a second copy of duplicate cards" },
+  moreDecks: (count: number) => ({
+    zh: `还有 ${count} 个卡包`,
+    en: count === 1 ? "and 1 more deck" : `and ${count} more decks`,
+  }),
   startImport: { zh: "确认导入", en: "Start Import" },
 
   analysing: { zh: "正在读取卡包...", en: "Reading the package..." },
