@@ -2,6 +2,8 @@ import { fieldSeparator } from "../core/db/AnkiNote";
 import { notetypeStatements } from "../core/db/notetypeStatements";
 import { stockNotetypeForKind } from "../core/db/setup/buildStockNotetypes";
 import { connectDatabase } from "../core/db/setup/connectDatabase";
+import { deviceMediaStore } from "../platform/MediaStore";
+import { galleryMedia } from "./galleryMedia";
 import { sampleCards } from "./sampleCards";
 
 /**
@@ -17,6 +19,8 @@ const day = 86_400;
 const now = Math.floor(Date.now() / 1000);
 
 async function fill() {
+  const [samples, device] = [galleryMedia(), deviceMediaStore()];
+  for (const name of await samples.names()) await device.write(name, (await samples.read(name))!);
   const database = connectDatabase(
     () => new Worker(new URL("../app/collectionWorker.ts", import.meta.url), { type: "module" }),
   );
