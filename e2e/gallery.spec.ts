@@ -106,7 +106,7 @@ test("what is typed into each blank is compared with its own answer", async ({ p
 test("the sounds of a side play one after the other", async ({ page }) => {
   await openGallery(page, "turning-vocabulary");
   const card = page.locator("[data-card='turning-vocabulary']");
-  const playing = card.getByRole("button", { name: "Stop" });
+  const playing = card.getByRole("button", { name: /^(Stop|Pause)$/ });
   await card.getByRole("button", { name: "Turn the card" }).tap();
   await expect(playing).toHaveCount(1);
   await expect(playing).toHaveCount(0);

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import type { AudioContentToken, ContentToken, TtsContentToken } from "../contentTokens";
 import { AutoplayQueue, autoplayTokens, type PlayableToken } from "./AutoplayQueue";
+import type { CardSound } from "./cardSound";
 
 const sound = (fileName: string, isFromFrontSide = false): AudioContentToken => ({
   kind: "audio",
@@ -68,6 +69,30 @@ it("plays one thing after the other, equal passages too, and goes on after one t
   expect(queue.activeToken()).toBe(tokens[2]);
   await next();
   expect(queue.activeToken()).toBeUndefined();
+});
+
+it("goes on where a sound was paused, and only there", async () => {
+  const begun: unknown[] = [];
+  const play: CardSound["play"] = async (name, signal, { from, onPlace } = {}) => {
+    begun.push([name, from]);
+    onPlace?.({ at: 3, length: 9 });
+    await new Promise((resolve) => signal.addEventListener("abort", resolve));
+  };
+  const queue = new AutoplayQueue({ play }, { speak: async () => {} });
+  const [long, other] = [sound("long.mp3"), sound("other.mp3")];
+  void queue.play([long]);
+  queue.pause();
+  expect([queue.activeToken(), queue.placeOf(long)?.at]).toEqual([undefined, 3]);
+  void queue.play([long]);
+  void queue.play([other]);
+  queue.stop();
+  void queue.play([long]);
+  expect(begun).toEqual([
+    ["long.mp3", undefined],
+    ["long.mp3", 3],
+    ["other.mp3", undefined],
+    ["long.mp3", undefined],
+  ]);
 });
 
 it("speaks into no call", async () => {

@@ -1,5 +1,5 @@
 import { AppLogger } from "../../../../../core/AppLogger";
-import { isHushed } from "../../../../../platform/playSound";
+import { isHushed, type SoundPlace } from "../../../../../platform/playSound";
 import { takeSoundFloor } from "../../../../../platform/soundFloor";
 import type { AudioContentToken, ContentToken, TtsContentToken } from "../contentTokens";
 import { type CardSound, type CardSpeaker, isFromWeb } from "./cardSound";
@@ -57,6 +57,8 @@ const logFailure = (error: unknown) => AppLogger.warning("[Autoplay] skipped", e
  */
 export class AutoplayQueue {
   private active?: PlayableToken;
+  /** How far the sound is that plays, or that was paused last. */
+  private place?: SoundPlace & { readonly token: PlayableToken };
   private run = new AbortController();
   private readonly listeners = new Set<() => void>();
 
@@ -72,9 +74,14 @@ export class AutoplayQueue {
     const { signal } = this.run;
     if (tokens.length > 0) takeSoundFloor(this.stop);
     for (const token of tokens) {
+      const from = this.placeOf(token)?.at;
       this.activate(token);
       try {
-        if (token.kind === "audio") await this.sound.play(token.fileName, signal);
+        if (token.kind === "audio")
+          await this.sound.play(token.fileName, signal, {
+            from,
+            onPlace: (place) => this.tell({ ...place, token }),
+          });
         else await this.speaker.speak(token, signal);
       } catch (error) {
         if (signal.aborted) return;
@@ -92,6 +99,16 @@ export class AutoplayQueue {
     this.activate(undefined);
   };
 
+  /** Who plays the same sound next goes on there. */
+  readonly pause = () => {
+    const { place } = this;
+    this.stop();
+    this.tell(place);
+  };
+
+  readonly placeOf = (token: PlayableToken): SoundPlace | undefined =>
+    this.place?.token === token ? this.place : undefined;
+
   readonly activeToken = (): PlayableToken | undefined => this.active;
 
   readonly subscribe = (listener: () => void): (() => void) => {
@@ -102,6 +119,11 @@ export class AutoplayQueue {
   private activate(token: PlayableToken | undefined) {
     if (token === this.active) return;
     this.active = token;
+    this.tell(undefined);
+  }
+
+  private tell(place: typeof this.place) {
+    this.place = place;
     for (const listener of this.listeners) listener();
   }
 }

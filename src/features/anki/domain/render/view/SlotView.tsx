@@ -3,15 +3,23 @@ import { AnkiInlineImage } from "./AnkiInlineImage";
 import { isVideo } from "./AutoplayQueue";
 import { CodeBlockView } from "./CodeBlockView";
 import { Formula } from "./Formula";
+import { InlineAudio } from "./InlineAudio";
 import { MediaVideo } from "./MediaVideo";
 import { OcclusionCardView } from "./OcclusionCardView";
 import { PlayChip } from "./PlayChip";
 
+interface SlotViewProps {
+  token: FlowToken;
+  /** It has a line to itself. */
+  isAlone?: boolean;
+}
+
 /** Whatever stands in the text and is not text. */
-export function SlotView({ token }: { token: FlowToken }) {
+export function SlotView({ token, isAlone }: SlotViewProps) {
   switch (token.kind) {
     case "audio":
-      return isVideo(token) ? <MediaVideo fileName={token.fileName} /> : <PlayChip token={token} />;
+      if (isVideo(token)) return <MediaVideo fileName={token.fileName} />;
+      return isAlone ? <InlineAudio token={token} /> : <PlayChip token={token} />;
     case "tts":
       return <PlayChip token={token} />;
     case "image":

@@ -145,7 +145,7 @@ function convertElement({ element, siblings, key, slots, convertInside }: Elemen
   if (droppedTags.has(tag) || isScriptButton(element)) return null;
   if (tag === slotTagName) {
     const token = slots[Number(attributeOf(element, "data-index"))];
-    return token && <SlotView key={key} token={token} />;
+    return token && <SlotView key={key} token={token} isAlone={isAloneInLine(element)} />;
   }
   if (tag === "svg") {
     return <SlotView key={key} token={{ kind: "image", source: "", src: svgAddress(element) }} />;

@@ -12,6 +12,7 @@ export const texts = {
 
   playSound: (name: string) => ({ zh: `播放 ${name}`, en: `Play ${name}` }),
   speak: (text: string) => ({ zh: `朗读：${text}`, en: `Read aloud: ${text}` }),
+  pauseSound: { zh: "暂停播放", en: "Pause" },
   stopSound: { zh: "停止播放", en: "Stop" },
   soundFailed: (name: string) => ({ zh: `无法播放：${name}`, en: `Cannot play ${name}` }),
 
