@@ -6,8 +6,10 @@ import { Refusal } from "../../core/db/engine/DatabaseError";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import { insertSql, type Table } from "../../core/db/engine/Table";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
+import { noteSortColumns } from "../../core/db/noteSortColumns";
 import { changedCards } from "../../core/db/noteWrites";
 import { cardsTable, notesTable } from "../../core/db/tables";
+import { joinTags, splitTags } from "../../core/db/tags";
 import type { IdChooser } from "./IdChooser";
 import {
   type ImportedRow,
@@ -81,7 +83,7 @@ interface TargetNote {
   readonly isSame: boolean;
 }
 
-type PresentNote = Pick<NoteRow, "guid" | "id" | "mod" | "mid">;
+type PresentNote = Pick<NoteRow, "guid" | "id" | "mod" | "mid" | "tags">;
 
 class NoteMerger {
   /** The collection's notes among those of the present page, by guid. */
@@ -108,11 +110,25 @@ class NoteMerger {
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
     const { id } = present;
     if (policy === "always" || (policy === "ifNewer" && present.mod < note.mod)) {
-      this.removeDeadCards(present, note);
-      this.collection.run(updateNote, [...updatedColumns.map((column) => note[column]), id]);
+      const updated = this.withOwnParts(note, present);
+      this.removeDeadCards(present, updated);
+      this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), id]);
       return { id, outcome: "updated", isSame: true };
     }
     return { id, outcome: "duplicate", isSame: present.mod === note.mod && present.mid === mid };
+  }
+
+  /** What the learner has added to a note stays: tags, and the texts of fields that the package does not know. */
+  private withOwnParts(note: NoteRow, { id, mid, tags }: PresentNote): NoteRow {
+    const merged = { ...note, tags: joinTags([...splitTags(tags), ...splitTags(note.tags)]) };
+    const [theirs, own] = [note.mid, mid].map((type) => this.options.notetypeById.get(type));
+    if (!theirs || !own || !hasMoreFields(own, theirs)) return merged;
+    const [texts, ownTexts] = [note.flds, this.fieldsOf(id)].map((flds) => flds.split(fieldSeparator));
+    const fields = own.flds.map(({ name }, position) => {
+      const origin = theirs.flds.findIndex((field) => field.name === name);
+      return (origin < 0 ? ownTexts![position] : texts![origin]) ?? "";
+    });
+    return { ...merged, mid, flds: fields.join(fieldSeparator), ...noteSortColumns(fields[0]) };
   }
 
   /** A card that exists keeps its schedule and deck, unless the package's was studied more. */
@@ -141,10 +157,8 @@ class NoteMerger {
       "SELECT id, ord, reps FROM cards WHERE nid = ?",
       [id],
     );
-    const [{ flds }] = this.collection.rows<Pick<NoteRow, "flds">>("SELECT flds FROM notes WHERE id = ?", [
-      id,
-    ]) as [Pick<NoteRow, "flds">];
-    const stored = { notetype: notetypeById.get(mid), fields: flds.split(fieldSeparator), cards };
+    const fields = this.fieldsOf(id).split(fieldSeparator);
+    const stored = { notetype: notetypeById.get(mid), fields, cards };
     const { removed } = changedCards(stored, { notetype, fields: note.flds.split(fieldSeparator) });
     for (const card of removed)
       this.collection.run(
@@ -153,19 +167,23 @@ class NoteMerger {
       );
   }
 
+  private fieldsOf(id: NoteId): string {
+    return this.collection.rows<NoteRow>("SELECT flds FROM notes WHERE id = ?", [id])[0]!.flds;
+  }
+
   private insertNote(note: NoteRow): TargetNote {
-    const { guid, mod, mid } = note;
+    const { guid, mod, mid, tags } = note;
     const id = this.options.ids.place<NoteId>(safeId(note.id), (id) => {
       const values = noteColumns.map((column) => (column === "id" ? id : note[column]));
       return this.collection.run(insertNote, values) === 1;
     });
-    this.present.set(guid, { guid, id, mod, mid });
+    this.present.set(guid, { guid, id, mod, mid, tags });
     return { id, outcome: "new", isSame: true };
   }
 
   private find(guids: readonly string[]): PresentNote[] {
     return this.collection.rows(
-      "SELECT guid, id, mod, mid FROM notes WHERE guid IN (SELECT value FROM json_each(?))",
+      "SELECT guid, id, mod, mid, tags FROM notes WHERE guid IN (SELECT value FROM json_each(?))",
       [JSON.stringify(guids)],
     );
   }
@@ -185,6 +203,16 @@ class NoteMerger {
       return fresh;
     }
   }
+}
+
+/** The learner has given the note type fields of its own. */
+function hasMoreFields(own: AnkiNotetype, theirs: AnkiNotetype): boolean {
+  return (
+    own.type === theirs.type &&
+    own.flds.length > theirs.flds.length &&
+    theirs.flds.every(({ name }) => own.flds.some((field) => field.name === name)) &&
+    theirs.tmpls.every(({ ord }) => own.tmpls.some((template) => template.ord === ord))
+  );
 }
 
 const columnsOf = ({ integers, texts }: PackageTable) => [...integers, ...texts];

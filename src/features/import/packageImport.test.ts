@@ -1,7 +1,8 @@
 import { BlobWriter, TextReader, ZipWriter } from "@zip.js/zip.js";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { AnkiCard } from "../../core/db/AnkiCard";
-import { StockKind } from "../../core/db/AnkiNotetype";
+import { noteField, StockKind } from "../../core/db/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import { deckConfig } from "../../core/db/DeckConfig";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { Refusal } from "../../core/db/engine/DatabaseError";
@@ -386,6 +387,27 @@ it("gives a note type the new look of its next version, also after a field was a
   ).toEqual([
     { css: "one", notes: 1 },
     { css: "four", notes: 3 },
+  ]);
+});
+
+it("leaves the learner's own tags and fields in a note that it updates", async () => {
+  const { database } = await openCollection();
+  const version = (fields: string[], tags: string) =>
+    importParts(database, { notes: [{ id: 1, guid: "a", fields, tags }] }, "always");
+  await version(["uno", "one"], " number ");
+  await database.runInDatabaseTransaction(async (transaction) => {
+    const notetypes = await AnkiNotetypeRepository.getAllNotetypes(transaction);
+    const before = notetypes.find(({ name }) => name === "SpanishWords")!;
+    const fields = [
+      ...before.flds.map((field, origin) => ({ field, origin })),
+      { field: noteField({ name: "Hint", ord: 2 }) },
+    ];
+    await AnkiNotetypeRepository.updateNotetype(transaction, { before, fields, now: Date.now() });
+    await transaction.runStatement("UPDATE notes SET flds = flds || 'like unique', tags = ' number hard '");
+  });
+  await version(["uno, una", "one"], " number first ");
+  expect(await database.runSelect("SELECT flds, tags FROM notes")).toEqual([
+    { flds: "uno, una\x1fone\x1flike unique", tags: " number hard first " },
   ]);
 });
 
