@@ -12,8 +12,10 @@ export function collectClozeOrdinals(fields: readonly string[], notetype: AnkiNo
     const numbers = new Set(fields.flatMap(clozeNumbersOf));
     return numbers.size > 0 ? [...numbers].map((number) => number - 1).sort((a, b) => a - b) : [0];
   }
-  const { addReverse = -1 } = noteLayout(notetype).positions;
-  if (isOptionalReversed(notetype) && !fields[addReverse]?.trim()) return [0];
+  if (isOptionalReversed(notetype)) {
+    const { addReverse = -1 } = noteLayout(notetype).positions;
+    if (!fields[addReverse]?.trim()) return [0];
+  }
   return templateOrdinals(notetype.tmpls);
 }
 

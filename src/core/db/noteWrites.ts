@@ -9,8 +9,7 @@ import type { CollectionReader, DatabaseTransaction } from "./engine/AppDatabase
 import { Refusal } from "./engine/DatabaseError";
 import { freeIdSql } from "./engine/freeId";
 import { inSeconds } from "./engine/inSeconds";
-import { insertSql } from "./engine/Table";
-import { insertStatement } from "./engine/TableRow";
+import { insertSql, type SqlRow } from "./engine/Table";
 import type { CardId, DeckId, NoteId, NotetypeId } from "./ids";
 import { noteSortColumns } from "./noteSortColumns";
 import { cardsTable, notesTable } from "./tables";
@@ -42,7 +41,7 @@ export async function saveNewNote(
   const place = await findPlace(transaction, { did: deckId, count: ords.length, now, mid: notetype.id });
   if (!place.hasDeck) throw new Refusal(deckGone);
   if (!place.hasNotetype) await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now });
-  const note = insertStatement(notesTable, {
+  const note: SqlRow<typeof notesTable> = {
     id: place.noteId,
     // Two phones may write in the same millisecond, and then share their decks.
     guid: (now * 1000 + Math.floor(Math.random() * 1000)).toString(36),
@@ -54,9 +53,12 @@ export async function saveNewNote(
     ...noteSortColumns(fields[0]),
     flags: 0,
     data: "",
-  });
+  };
   await Promise.all([
-    transaction.runStatement(note.sql, note.params),
+    transaction.runStatement(
+      insertNote,
+      noteColumns.map((column) => note[column]),
+    ),
     insertCards(transaction, { nid: place.noteId, ords, did: deckId, now }, place),
   ]);
   return place.noteId;
@@ -171,12 +173,15 @@ function insertCards(
     }),
   );
   return transaction.runStatements(
-    insertSql(cardsTable, cardColumns),
+    insertCard,
     cards.map((card) => cardColumns.map((column) => card[column])),
   );
 }
 
+const noteColumns = Object.keys(notesTable.columns) as (keyof typeof notesTable.columns)[];
+const insertNote = insertSql(notesTable, noteColumns);
 const cardColumns = Object.keys(cardsTable.columns) as (keyof AnkiCard)[];
+const insertCard = insertSql(cardsTable, cardColumns);
 
 interface Place {
   readonly noteId: NoteId;

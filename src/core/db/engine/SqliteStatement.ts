@@ -15,6 +15,7 @@ const blob = 4;
 export class SqliteStatement {
   private readonly engine;
   private readonly pointer;
+  private names: string[] | undefined;
 
   constructor(
     private readonly sqlite: Sqlite3Static,
@@ -25,8 +26,10 @@ export class SqliteStatement {
     this.pointer = statement.pointer;
   }
 
+  /** Tables change only while the collection opens. */
   columnNames(): string[] {
-    return this.statement.columnCount > 0 ? this.statement.getColumnNames() : [];
+    this.names ??= this.statement.columnCount > 0 ? this.statement.getColumnNames() : [];
+    return this.names;
   }
 
   /** What is the same as in the run `before` is still in its place. */
