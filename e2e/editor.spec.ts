@@ -156,19 +156,48 @@ test("what was typed survives a killed app and a full disk, and goes with one ta
 
   const page = await context.newPage();
   await openEditor(page);
-  await expect(field(page, "Front")).toHaveText("too long");
+  await page.keyboard.type(" again");
+  await expect(field(page, "Front")).toHaveText("too long again");
   await button(page, "Save").click();
   await expect(page.getByRole("alert").getByText("This was not saved")).toBeVisible();
-  await expect(field(page, "Front")).toHaveText("too long");
+  await expect(field(page, "Front")).toHaveText("too long again");
 
   await page.goBack();
   await button(page, "New Card").click();
-  await expect(field(page, "Front")).toHaveText("too long");
+  await expect(field(page, "Front")).toHaveText("too long again");
   await button(page, "Throw away").click();
   await expect(field(page, "Front")).toHaveText("");
   await button(page, "Save").click();
   await expect(page.getByText("Write the front or the question first")).toBeVisible();
   await expect(field(page, "Front")).toBeFocused();
+});
+
+test("with the keyboard up on a small phone, a card takes two taps", async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await openEditor(page);
+  await page.setViewportSize({ width: 360, height: 330 });
+  for (const word of ["one", "two"]) {
+    await expect(field(page, "Front")).toHaveText("");
+    await expect(field(page, "Front")).toBeFocused();
+    await page.keyboard.type(word);
+    const title = page.getByRole("heading", { name: "Back", exact: true });
+    await expect(title).toBeInViewport({ ratio: 1 });
+    const { x, y, height } = (await title.boundingBox())!;
+    await page.touchscreen.tap(x + 12, y + height / 2);
+    await expect(field(page, "Back")).toBeFocused();
+    await page.keyboard.type(`${word} back`);
+    await button(page, "Save and go on").tap();
+  }
+  await expect(field(page, "Front")).toHaveText("");
+});
+
+test("whoever looks through the note types keeps the text", async ({ page }) => {
+  await openEditor(page);
+  await page.keyboard.type("a question");
+  await chooseType(page, "Image Mask");
+  await expect(page.getByText("a question")).toBeHidden();
+  await chooseType(page, "Choice Single or multiple");
+  await expect(field(page, "Question")).toHaveText("a question");
 });
 
 test("a typo is mended where the card is seen, with the phone's own keyboard", async ({

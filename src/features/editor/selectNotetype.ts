@@ -6,7 +6,7 @@ import { isBlankHtml } from "../../core/text/html";
 import { type CreateCardState, fieldOf, freshFields } from "./CreateCardState";
 import { optionLabel, readChoiceAnswer, readOptions } from "./choiceOptions";
 
-interface Switched {
+export interface Switched {
   readonly state: CreateCardState;
   /** How many texts have no place in the new note type. */
   readonly dropped: number;

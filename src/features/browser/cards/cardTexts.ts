@@ -143,8 +143,8 @@ export const cardTexts = {
   }),
   confirmUnlink: { zh: "确认取消关联？", en: "Unlink this template?" },
   confirmUnlinkBody: {
-    zh: "取消关联后，该模板生成的卡片及其学习复习历史将被删除。",
-    en: "Its card and the card's review history will be deleted.",
+    zh: "取消关联后，该模板生成的卡片及其学习进度将被删除。",
+    en: "Its card will be deleted, with its place in your schedule.",
   },
   doUnlink: { zh: "确认取消关联", en: "Unlink" },
   unlinked: {

@@ -23,7 +23,7 @@ import { availableNotetypes } from "../availableNotetypes";
 import { type CreateCardState, hasReverseCard, withField } from "../CreateCardState";
 import { ImageOcclusionEditor } from "../occlusion/ImageOcclusionEditor";
 import { focusedEditorProvider } from "../richText/focusedEditorProvider";
-import { selectNotetype } from "../selectNotetype";
+import { type Switched, selectNotetype } from "../selectNotetype";
 import { texts } from "../texts";
 import { CardPlace, type SelectingProps } from "./CardPlace";
 import { CardPreviewTab } from "./CardPreviewTab";
@@ -51,14 +51,20 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const { state, problem, change } = form;
   const [isPreview, setPreview] = useState(false);
   const [isRestored, setRestored] = useState(start !== fresh);
-  const [switched, setSwitched] = useState<{ before: CreateCardState; dropped: number }>();
+  const [switched, setSwitched] = useState<Switched & { before: CreateCardState }>();
   const editor = useAtomValue(focusedEditorProvider);
   const scroller = useRef<HTMLDivElement>(null);
   const isNew = state.noteId === undefined;
 
   const focusField = (position?: number) => {
     const place = position === undefined ? "[data-field]" : `[data-field="${position}"]`;
-    scroller.current?.querySelector<HTMLElement>(`${place} [contenteditable=true]`)?.focus();
+    const field = scroller.current?.querySelector<HTMLElement>(`${place} [contenteditable=true]`);
+    if (!field) return;
+    field.focus();
+    // Whoever comes back to a text goes on writing it.
+    const selection = getSelection();
+    selection?.selectAllChildren(field);
+    selection?.collapseToEnd();
   };
   const hasBegun = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new card begins with the keyboard up, once
@@ -67,6 +73,13 @@ export function CardForm({ fresh, start }: CardFormProps) {
     if (isNew && !hasBegun.current) focusField();
     hasBegun.current = true;
   }, []);
+
+  useEffect(() => {
+    if (isRestored) return;
+    const onResize = () => showField(scroller.current);
+    window.addEventListener("resize", onResize);
+    return () => window.removeEventListener("resize", onResize);
+  }, [isRestored]);
 
   // The back button leads from the preview to the fields.
   useEffect(
@@ -81,17 +94,19 @@ export function CardForm({ fresh, start }: CardFormProps) {
     if (isSaved) {
       setRestored(false);
       setSwitched(undefined);
-      scroller.current?.scrollTo({ top: 0 });
     }
     // The preview has no fields.
     flushSync(() => setPreview(false));
     focusField(position);
+    showField(scroller.current);
   };
 
   const select = (notetype: AnkiNotetype) => {
     if (hasReverseCard(state) && isBasic(notetype)) return AppToast.info(texts.modeLocked);
-    const next = selectNotetype(state, notetype);
-    setSwitched(next.dropped > 0 ? { before: state, dropped: next.dropped } : undefined);
+    // Whoever looks through the types loses no text to one that had no place for it.
+    const before = switched?.state === state ? switched.before : state;
+    const next = selectNotetype(before, notetype);
+    setSwitched(next.dropped > 0 ? { ...next, before } : undefined);
     change(() => next.state);
   };
   const removed =
@@ -159,8 +174,11 @@ export function CardForm({ fresh, start }: CardFormProps) {
             text={say(texts.restored)}
             action={say(texts.throwAway)}
             onAction={() => {
-              form.throwAway(fresh);
-              setRestored(false);
+              flushSync(() => {
+                form.throwAway(fresh);
+                setRestored(false);
+              });
+              if (isNew) focusField();
             }}
           />
         )}
@@ -186,6 +204,15 @@ export function CardForm({ fresh, start }: CardFormProps) {
       </div>
     </Page>
   );
+}
+
+/**
+ * The keyboard leaves little of the page. The field that is written in goes to its top, so that the next one comes into
+ * view, unless it is so long that the cursor would be lost.
+ */
+function showField(scroller: HTMLElement | null) {
+  const field = scroller?.contains(document.activeElement) && document.activeElement?.closest("[data-field]");
+  if (field && field.clientHeight < scroller!.clientHeight) field.scrollIntoView();
 }
 
 function Notice({ text, action, onAction }: { text: ReactNode; action: string; onAction: () => void }) {

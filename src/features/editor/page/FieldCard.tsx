@@ -15,13 +15,15 @@ export function FieldCard({ title, note, position, children }: FieldCardProps) {
   return (
     <Card
       data-field={position}
-      className="p-3.5! transition-colors focus-within:border-brand/60"
-      onPointerUp={(event) => {
+      className="scroll-mt-1 p-3.5! transition-colors focus-within:border-brand/60"
+      // The press itself would take the keyboard away from any field.
+      onMouseDown={(event) => {
         if (event.target !== event.currentTarget) return;
+        event.preventDefault();
         event.currentTarget.querySelector<HTMLElement>("[contenteditable=true]")?.focus();
       }}
     >
-      <h2 className="mb-1 font-bold text-muted text-xs">{title}</h2>
+      <h2 className="pointer-events-none mb-1 font-bold text-muted text-xs">{title}</h2>
       {children}
       {note && <p className="mt-1.5 text-muted text-xs">{note}</p>}
     </Card>
