@@ -7,8 +7,9 @@ import { AppToast } from "../../core/ui/AppToast";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Sheet } from "../../core/ui/widgets/Sheet";
-import { hideKeyboard } from "./AccountFrame";
+
 import { validateConfirmation, validateNewPassword } from "./accountRules";
+import { hideKeyboard } from "./hideKeyboard";
 import { PasswordField } from "./PasswordField";
 import { texts } from "./texts";
 

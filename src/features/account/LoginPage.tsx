@@ -1,21 +1,14 @@
 import { useState } from "react";
-import LockIcon from "~icons/material-symbols/lock-outline";
-import { AuthNotifier } from "../../core/net/AuthNotifier";
+import type { Credentials } from "../../core/net/AuthRepository";
 import { networkErrorMessage } from "../../core/net/networkErrorMessage";
-import { useAtomValue } from "../../core/state/atom";
-import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
 import { useText } from "../../core/ui/useText";
-import { Button } from "../../core/ui/widgets/Button";
-import { AccountFrame, FooterLink } from "./AccountFrame";
-import { AgreementTickRow } from "./agreement/AgreementTickRow";
-import { PasswordField } from "./PasswordField";
+import { AccountForm, FooterLink } from "./AccountForm";
 import { registerPage } from "./pages";
 import { texts } from "./texts";
-import { UsernameField } from "./UsernameField";
 import { useLogin } from "./useLogin";
 
 /** Closes with true after a login. */
@@ -23,27 +16,12 @@ export function LoginPage() {
   const say = useText();
   const navigator = useNavigator();
   const close = useClosePage<boolean>();
-  const { isLoading } = useAtomValue(AuthNotifier);
   const logIn = useLogin();
   const [username, setUsername] = useState("");
-  const [password, setPassword] = useState("");
-  const [hasAgreed, setAgreed] = useState(false);
-  const [errors, setErrors] = useState<{ username?: Text; password?: Text }>({});
 
-  const submit = async () => {
-    if (isLoading) return;
-    if (!hasAgreed) {
-      AppToast.info(texts.agreeFirst);
-      return;
-    }
-    const found = {
-      username: username.trim() ? undefined : texts.usernameMissing,
-      password: password ? undefined : texts.passwordMissing,
-    };
-    setErrors(found);
-    if (found.username || found.password) return;
+  const submit = async (credentials: Credentials) => {
     try {
-      if (!(await logIn({ username: username.trim(), password }))) return;
+      if (!(await logIn(credentials))) return;
       AppToast.showSuccess(texts.loggedIn);
       close(true);
     } catch (error) {
@@ -59,7 +37,10 @@ export function LoginPage() {
   };
 
   return (
-    <AccountFrame
+    <AccountForm
+      purpose="logIn"
+      username={username}
+      onUsernameChange={setUsername}
       onSubmit={submit}
       title={
         <>
@@ -73,28 +54,6 @@ export function LoginPage() {
           <FooterLink onTap={signUp}>{say(texts.toSignUp)}</FooterLink>
         </>
       }
-    >
-      <UsernameField
-        label={say(texts.loginUsername)}
-        placeholder={say(texts.loginUsernameHint)}
-        value={username}
-        onChange={setUsername}
-        error={errors.username && say(errors.username)}
-      />
-      <PasswordField
-        label={say(texts.password)}
-        placeholder={say(texts.passwordHint)}
-        value={password}
-        onChange={setPassword}
-        error={errors.password && say(errors.password)}
-        name="password"
-        autoComplete="current-password"
-        enterKeyHint="done"
-      />
-      <AgreementTickRow value={hasAgreed} text={texts.agreeToLogIn} onChange={setAgreed} />
-      <Button type="submit" wide busy={isLoading} icon={<LockIcon />} className="min-h-12.5">
-        {say(texts.logIn)}
-      </Button>
-    </AccountFrame>
+    />
   );
 }

@@ -1,46 +1,24 @@
 import { useState } from "react";
-import LockIcon from "~icons/material-symbols/lock-outline";
-import { AuthNotifier, registerAccount } from "../../core/net/AuthNotifier";
+import { registerAccount } from "../../core/net/AuthNotifier";
+import type { Credentials } from "../../core/net/AuthRepository";
 import { networkErrorMessage } from "../../core/net/networkErrorMessage";
-import { useAtomValue, useSetAtom } from "../../core/state/atom";
-import type { Text } from "../../core/text/Text";
+import { useSetAtom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
 import { useText } from "../../core/ui/useText";
-import { Button } from "../../core/ui/widgets/Button";
-import { AccountFrame, FooterLink } from "./AccountFrame";
-import { validateRegisterPassword, validateRegisterUsername } from "./accountRules";
-import { AgreementTickRow } from "./agreement/AgreementTickRow";
-import { PasswordField } from "./PasswordField";
+import { AccountForm, FooterLink } from "./AccountForm";
 import { texts } from "./texts";
-import { UsernameField } from "./UsernameField";
 import { useLogin } from "./useLogin";
 
 export function RegisterPage() {
   const say = useText();
   const close = useClosePage<{ username: string; isLoggedIn: boolean }>();
-  const { isLoading } = useAtomValue(AuthNotifier);
   const register = useSetAtom(registerAccount);
   const logIn = useLogin();
   const [username, setUsername] = useState("");
-  const [password, setPassword] = useState("");
-  const [hasAgreed, setAgreed] = useState(false);
-  const [errors, setErrors] = useState<{ username?: Text; password?: Text }>({});
 
-  const submit = async () => {
-    if (isLoading) return;
-    if (!hasAgreed) {
-      AppToast.info(texts.agreeFirst);
-      return;
-    }
-    const found = {
-      username: validateRegisterUsername(username),
-      password: validateRegisterPassword(password),
-    };
-    setErrors(found);
-    if (found.username || found.password) return;
-    const credentials = { username: username.trim(), password };
+  const submit = async (credentials: Credentials) => {
     try {
       await register(credentials);
     } catch (error) {
@@ -59,7 +37,10 @@ export function RegisterPage() {
   };
 
   return (
-    <AccountFrame
+    <AccountForm
+      purpose="signUp"
+      username={username}
+      onUsernameChange={setUsername}
       onSubmit={submit}
       title={
         <>
@@ -75,29 +56,6 @@ export function RegisterPage() {
           <FooterLink onTap={() => close()}>{say(texts.toLogIn)}</FooterLink>
         </>
       }
-    >
-      <UsernameField
-        label={say(texts.username)}
-        placeholder={say(texts.usernameHint)}
-        value={username}
-        onChange={setUsername}
-        onBlur={() => setErrors({ ...errors, username: validateRegisterUsername(username) })}
-        error={errors.username && say(errors.username)}
-      />
-      <PasswordField
-        label={say(texts.password)}
-        placeholder={say(texts.passwordHint)}
-        value={password}
-        onChange={setPassword}
-        error={errors.password && say(errors.password)}
-        name="password"
-        autoComplete="new-password"
-        enterKeyHint="done"
-      />
-      <AgreementTickRow value={hasAgreed} text={texts.agreeToSignUp} onChange={setAgreed} />
-      <Button type="submit" wide busy={isLoading} icon={<LockIcon />} className="min-h-12.5">
-        {say(texts.signUp)}
-      </Button>
-    </AccountFrame>
+    />
   );
 }
