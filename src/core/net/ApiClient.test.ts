@@ -191,6 +191,15 @@ it("gives up where no answer begins or an answer stops, and when it is told to",
   expect((await failureOf(other.get("/x", { signal: cancel.signal })))?.message).toBe("网络请求已取消");
 });
 
+it("goes by the server's clock where the phone's is days off", async () => {
+  const date = new Date("2026-03-07T09:00").toUTCString();
+  const isOld = () => Response.json({ code: 400, message: "签名已过期" }, { status: 400, headers: { date } });
+  const { client, asked } = anApp(() => (asked.length <= 2 ? isOld() : fine("it")));
+  client.setTokens({ access: old });
+  const answers = await Promise.all([client.get("/x"), client.get("/y")]);
+  expect(answers.map(({ data }) => data)).toEqual(["it", "it"]);
+});
+
 it("reads an event stream that arrives in odd pieces", async () => {
   const text = "data: 你好\n\n: ping\n\ndata: a\r\ndata: b\r\n\r\ndata: unfinished";
   const bytes = new TextEncoder().encode(text);

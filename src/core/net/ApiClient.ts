@@ -72,6 +72,8 @@ const signature = "签名";
 const expiredCodes: readonly unknown[] = [61, 401, -401];
 const expiredPhrases = ["未登录", "请先登录", "登录已失效", "login timeout"];
 
+const hour = 3600_000;
+
 const messageOf = (json: JsonMap) => {
   const message = json.message ?? json.msg;
   return typeof message === "string" ? message : "";
@@ -117,6 +119,9 @@ export class ApiClient {
   /** Raised by every login and logout. What began under an earlier login must not touch the present one. */
   private loginCount = 0;
   private refreshing: { login: number; result: Promise<boolean> } | undefined;
+
+  /** How far the server's clock is ahead of the phone's, which may be wrong by any amount. In milliseconds. */
+  private serverAhead = 0;
 
   /** The language of the texts that the server sends. */
   locale: () => Intl.Locale = () => new Intl.Locale("zh-CN");
@@ -258,7 +263,7 @@ export class ApiClient {
     if (isAuthPath(request.path) || !this.isOwn(request.path))
       return this.perform(request, this.accessToken, isRaw);
     await this.tokensLoaded;
-    if (accessTokenExpiresSoon(this.accessToken, this.options.now())) {
+    if (accessTokenExpiresSoon(this.accessToken, this.serverNow())) {
       // If that fails, the request itself finds out whether the old one still holds.
       await this.refreshTokens().catch(() => {});
     }
@@ -276,6 +281,15 @@ export class ApiClient {
       throw new UnauthorizedException(expiry);
     }
     return this.perform(request, this.accessToken, isRaw);
+  }
+
+  private serverNow(): number {
+    return this.options.now() + this.serverAhead;
+  }
+
+  private learnServerTime({ headers }: ServerAnswer) {
+    const date = Date.parse(headers.get("date") ?? "");
+    if (!Number.isNaN(date)) this.serverAhead = date - this.options.now();
   }
 
   private addressOf({ path, query = {} }: ServerRequest): URL {
@@ -306,6 +320,7 @@ export class ApiClient {
     // The very text that is signed is sent.
     const sent = body === undefined || isForm ? body : JSON.stringify(body);
     const headers = new Headers(request.headers);
+    const aheadBefore = this.serverAhead;
     if (typeof sent === "string") headers.set("Content-Type", "application/json");
     if (isOwn) {
       if (!isRaw) headers.set("Accept", "application/json");
@@ -332,7 +347,14 @@ export class ApiClient {
       const isRead = !isRaw || !answer.isSuccess || (isOwn && answer.type === "application/json");
       const text = isRead ? await answer.text() : undefined;
       logAnswer(exchange, { status: answer.status, headers: answer.headers, text });
-      return { answer, json: parseJson(text) };
+      const json = parseJson(text);
+      // Only what is no file: those may come out of a cache, with the time of long ago.
+      if (isOwn && isJsonMap(json)) {
+        this.learnServerTime(answer);
+        const wasWrong = Math.abs(this.serverAhead - aheadBefore) > hour;
+        if (wasWrong && messageOf(json).includes(signature)) return this.perform(request, token, isRaw);
+      }
+      return { answer, json };
     } catch (error) {
       logNoAnswer(exchange, error);
       throw error;
@@ -342,7 +364,7 @@ export class ApiClient {
   private sign(headers: Headers, method: string, { pathname, search }: URL, body: string) {
     const signed = this.options.signer.buildHeaders(
       { method, path: pathname, query: search.slice(1), body: new TextEncoder().encode(body) },
-      Math.floor(this.options.now() / 1000),
+      Math.floor(this.serverNow() / 1000),
     );
     for (const [name, value] of Object.entries(signed)) headers.set(name, value);
   }
