@@ -60,7 +60,9 @@ test("a network that breaks off leaves nothing behind, and the next try works", 
   await expect(retry.first()).toBeVisible();
   await expect(page.getByText("No matching decks found")).toBeHidden();
   await page.unroute("**/api/v1/app/**");
-  await retry.last().click();
+  // Whoever comes back need not ask again.
+  await page.getByRole("button", { name: "Home", exact: true }).click();
+  await openMarket(page);
   await deck(page).click();
 
   for (const address of ["**/app/market/deck/*", "**/deck.vpack"]) {

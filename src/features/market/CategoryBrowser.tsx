@@ -1,5 +1,6 @@
 import { useAtom } from "../../core/state/atom";
 import { classes } from "../../core/ui/classes";
+import { useRetryOnReturn } from "../../core/ui/useRetryOnReturn";
 import { useText } from "../../core/ui/useText";
 import { ChoiceChip } from "../../core/ui/widgets/Chip";
 import { ErrorView } from "../../core/ui/widgets/ErrorView";
@@ -20,6 +21,7 @@ const sorts = ["hot", "rating", "latest"] as const;
 export function CategoryBrowser() {
   const say = useText();
   const [{ data: categories, error }, retry] = useAtom(marketCategories);
+  useRetryOnReturn(error !== undefined, retry);
   const [filter, setFilter] = useAtom(marketFilter);
   const choose = (categoryId: string) => setFilter({ ...filter, categoryId });
   const all: MarketCategory = { id: allCategories, name: say(texts.all), emoji: "🗂️" };

@@ -1,4 +1,5 @@
-import { useAtom, useAtomValue } from "../../core/state/atom";
+import { useEffect } from "react";
+import { useAtom, useAtomValue, useStore } from "../../core/state/atom";
 import { useText } from "../../core/ui/useText";
 import { ChoiceChip } from "../../core/ui/widgets/Chip";
 import { Skeleton } from "../../core/ui/widgets/Skeleton";
@@ -12,7 +13,13 @@ const sorts = ["hot", "latest", "composite"] as const;
 /** The shop window: a few decks in large, then all of them. */
 export function FeaturedView() {
   const say = useText();
+  const container = useStore();
   const { data: featured, error } = useAtomValue(featuredDecks);
+  const hasDecks = useAtomValue(marketDecks.list).data !== undefined;
+  // The list below says what is wrong, and brings these along once it is there.
+  useEffect(() => {
+    if (hasDecks && container.get(featuredDecks).error !== undefined) container.set(featuredDecks);
+  }, [hasDecks, container]);
   const [filter, setFilter] = useAtom(marketFilter);
   return (
     <>

@@ -1,7 +1,8 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useCallback, useState } from "react";
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
-import { useAtomValue } from "../../core/state/atom";
+import { useAtom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
+import { useRetryOnReturn } from "../../core/ui/useRetryOnReturn";
 import { useText } from "../../core/ui/useText";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { ErrorView } from "../../core/ui/widgets/ErrorView";
@@ -53,10 +54,15 @@ export function MarketSearchResults({ keyword, isSearching }: { keyword: string;
 }
 
 function Both({ notFound, onMore }: { notFound: ReactNode; onMore: (tab: MarketSearchResultTab) => void }) {
-  const decks = useAtomValue(foundDecks.list);
-  const publishers = useAtomValue(foundPublishers.list);
+  const [decks, retryDecks] = useAtom(foundDecks.list);
+  const [publishers, retryPublishers] = useAtom(foundPublishers.list);
   const error = decks.error ?? publishers.error;
-  if (error !== undefined) return <ErrorView error={error} />;
+  const retry = useCallback(() => {
+    retryDecks();
+    retryPublishers();
+  }, [retryDecks, retryPublishers]);
+  useRetryOnReturn(error !== undefined, retry);
+  if (error !== undefined) return <ErrorView error={error} onRetry={retry} />;
   if (!decks.data || !publishers.data) return <ListSkeleton />;
   if (decks.data.items.length + publishers.data.items.length === 0) return notFound;
   return (

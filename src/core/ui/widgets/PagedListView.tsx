@@ -1,6 +1,7 @@
 import type { Key, ReactNode } from "react";
 import { useAtom, useSetAtom } from "../../state/atom";
 import type { PagedList } from "../../state/pagedList";
+import { useRetryOnReturn } from "../useRetryOnReturn";
 import { Spinner } from "./Button";
 import { ErrorView } from "./ErrorView";
 import { ListSkeleton } from "./Skeleton";
@@ -25,6 +26,7 @@ export function PagedListView<Query, Item, Id extends Key>({
 }: PagedListViewProps<Query, Item, Id>) {
   const [{ data, error }, reload] = useAtom(list.list);
   const loadNextPage = useSetAtom(list.loadNextPage);
+  useRetryOnReturn(error !== undefined, reload);
   if (error !== undefined) return <ErrorView error={error} onRetry={reload} />;
   if (!data) return <ListSkeleton />;
   if (data.items.length === 0) return empty;
