@@ -48,7 +48,10 @@ export function renameMedia(text: string, numbers: ReadonlyMap<string, number>):
   return text.replace(reference, (whole, ...groups) => {
     const written = groups.slice(0, 6).find((group) => group !== undefined) as string;
     const plain = unescapeHtml(written);
-    const number = numbers.get(plain) ?? numbers.get(decodePercent(plain));
+    const number = [plain, decodePercent(plain)]
+      .flatMap((name) => [name, name.normalize("NFC"), name.normalize("NFD")])
+      .map((name) => numbers.get(name))
+      .find((found) => found !== undefined);
     return number === undefined ? whole : whole.replace(written, () => numberedName(written, number));
   });
 }
