@@ -35,7 +35,8 @@ export async function copyMedia(
   { media, isZstd }: PackageLayout,
   { present, checksums, batch, onCopied }: CopyOptions,
 ): Promise<CopiedMedia> {
-  const taken = new Set(await present.names());
+  // Cards find a file however its accents are spelled, so two names may not differ in that alone.
+  const taken = new Map((await present.names()).map((name) => [name.normalize(), name]));
   const known = new Map(checksums);
   const stored: StoredMedia[] = [];
   const numbers = new Map<string, number>();
@@ -52,10 +53,12 @@ export async function copyMedia(
     const csum = await sha1(content);
     let number = 0;
     const candidate = () => (number === 0 ? name : numberedName(name, number));
-    while (taken.has(candidate()) && !(await isSame(candidate(), csum))) number += 1;
-    const fname = candidate();
-    if (!taken.has(fname)) await batch.add(fname, content);
-    taken.add(fname);
+    const taker = () => taken.get(candidate().normalize());
+    for (let other = taker(); other !== undefined && !(await isSame(other, csum)); other = taker())
+      number += 1;
+    const fname = taker() ?? candidate();
+    if (!taker()) await batch.add(fname, content);
+    taken.set(fname.normalize(), fname);
     known.set(fname, csum);
     if (number > 0) numbers.set(name, number);
     stored.push({ fname, csum, size: content.length });

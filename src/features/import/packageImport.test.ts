@@ -525,6 +525,22 @@ it("keeps ids beyond what a number can tell apart", async () => {
   ]);
 });
 
+it("keeps two pictures apart whose names differ only in how an accent is spelled", async () => {
+  const { database, media } = await openCollection();
+  const version = (guid: string, name: string) =>
+    importParts(database, {
+      notes: [{ id: guid.length, guid, fields: [`<img src="${name}">`] }],
+      media: { [name]: guid },
+    });
+  await version("a", "caf\u00e9.jpg");
+  await version("bb", "cafe\u0301.jpg");
+  expect(await notesOf(database)).toEqual([
+    'a <img src="caf\u00e9.jpg"> 0:0',
+    'bb <img src="cafe\u0301_1.jpg"> 0:0',
+  ]);
+  expect(await (await media.read("cafe\u0301_1.jpg"))?.text()).toBe("bb");
+});
+
 it("leaves out media whose names lead elsewhere, and says which", async () => {
   const { database, media } = await openCollection();
   const names = ["../up.png", "C:\\boot.png", "..", "good.png"];
