@@ -83,7 +83,7 @@ async function countDuplicates(source: SqliteConnection, { read, signal }: Conte
     const [present] = await read((collection) =>
       collection.rows<{ count: number }>(
         `SELECT count(*) AS count FROM json_each(?)
-         WHERE EXISTS (SELECT 1 FROM notes WHERE guid = json_each.value)`,
+         WHERE EXISTS (SELECT 1 FROM notes JOIN cards ON nid = notes.id WHERE guid = json_each.value)`,
         [guids],
       ),
     );

@@ -83,7 +83,7 @@ interface TargetNote {
   readonly isSame: boolean;
 }
 
-type PresentNote = Pick<NoteRow, "guid" | "id" | "mod" | "mid" | "tags">;
+type PresentNote = Pick<NoteRow, "guid" | "id" | "mod" | "mid" | "tags"> & { readonly hasCards: 0 | 1 };
 
 class NoteMerger {
   /** The collection's notes among those of the present page, by guid. */
@@ -107,15 +107,24 @@ class NoteMerger {
     const note = Object.assign(source, { mid, flds: rename(source.flds) });
     const present = this.present.get(note.guid);
     if (!present) return this.insertNote(note);
+    const { id, hasCards } = present;
+    // Whoever deletes the cards of a note sees nothing of it any more, and gets it back as a new one.
+    if (!hasCards) {
+      this.updateNote(note, present);
+      return { id, outcome: "new", isSame: true };
+    }
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
-    const { id } = present;
     if (policy === "always" || (policy === "ifNewer" && present.mod < note.mod)) {
-      const updated = this.withOwnParts(note, present);
-      this.removeDeadCards(present, updated);
-      this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), id]);
+      this.updateNote(note, present);
       return { id, outcome: "updated", isSame: true };
     }
     return { id, outcome: "duplicate", isSame: present.mod === note.mod && present.mid === mid };
+  }
+
+  private updateNote(note: NoteRow, present: PresentNote) {
+    const updated = this.withOwnParts(note, present);
+    this.removeDeadCards(present, updated);
+    this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), present.id]);
   }
 
   /** What the learner has added to a note stays: tags, and the texts of fields that the package does not know. */
@@ -177,13 +186,14 @@ class NoteMerger {
       const values = noteColumns.map((column) => (column === "id" ? id : note[column]));
       return this.collection.run(insertNote, values) === 1;
     });
-    this.present.set(guid, { guid, id, mod, mid, tags });
+    this.present.set(guid, { guid, id, mod, mid, tags, hasCards: 1 });
     return { id, outcome: "new", isSame: true };
   }
 
   private find(guids: readonly string[]): PresentNote[] {
     return this.collection.rows(
-      "SELECT guid, id, mod, mid, tags FROM notes WHERE guid IN (SELECT value FROM json_each(?))",
+      `SELECT guid, id, mod, mid, tags, EXISTS (SELECT 1 FROM cards WHERE nid = notes.id) AS hasCards
+       FROM notes WHERE guid IN (SELECT value FROM json_each(?))`,
       [JSON.stringify(guids)],
     );
   }

@@ -3,10 +3,11 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import { noteField, StockKind } from "../../core/db/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
+import { deleteItems } from "../../core/db/batchOperations";
 import { deckConfig } from "../../core/db/DeckConfig";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { Refusal } from "../../core/db/engine/DatabaseError";
-import { defaultDeckConfigId } from "../../core/db/ids";
+import { type CardId, defaultDeckConfigId } from "../../core/db/ids";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import type { Text } from "../../core/text/Text";
 import { memoryMediaStore } from "../../platform/MediaStore";
@@ -388,6 +389,21 @@ it("gives a note type the new look of its next version, also after a field was a
     { css: "one", notes: 1 },
     { css: "four", notes: 3 },
   ]);
+});
+
+it("brings notes back whose cards were deleted, also when they had been changed", async () => {
+  const { database } = await openCollection();
+  await importParts(database, spanish);
+  await database.runInDatabaseTransaction(async (transaction) => {
+    const cards = await transaction.runSelect<{ id: CardId }>("SELECT id FROM cards");
+    await deleteItems(transaction, { cards: cards.map(({ id }) => id) });
+    await transaction.runStatement("UPDATE notes SET mod = mod + 1 WHERE guid = 'casa'");
+  });
+  const { analysis, summary } = await importParts(database, spanish);
+  expect(analysis.duplicateCount).toBe(0);
+  expect(summary).toMatchObject({ notes: { new: 2, duplicate: 0 }, cardCount: 2 });
+  expect(await notesOf(database)).toHaveLength(2);
+  expect(await database.runSelect("SELECT id FROM cards")).toHaveLength(2);
 });
 
 it("leaves the learner's own tags and fields in a note that it updates", async () => {
