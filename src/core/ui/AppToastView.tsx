@@ -15,8 +15,14 @@ const looks: Record<AppToastType, { colour: string; Icon: typeof CheckIcon }> = 
   info: { colour: "#1a1d2e", Icon: InfoIcon },
 };
 
-const stayMs = 2000;
+const shortestMs = 2000;
 const leaveMs = 250;
+
+/** What went wrong, and what to do about it, takes longer to read than "Saved". */
+function readingMs(text: string): number {
+  const signs = text.match(/\p{Script=Han}/gu)?.length ?? 0;
+  return Math.max(shortestMs, signs * 150 + (text.length - signs) * 60);
+}
 
 /** The place on screen where toasts appear. */
 export function ToastHost() {
@@ -36,6 +42,8 @@ export function ToastHost() {
 function AppToastView({ toast: { id, text, type } }: { toast: ShownToast }) {
   const say = useText();
   const [isShown, setShown] = useState(false);
+  const words = typeof text === "string" ? text : say(text);
+  const stayMs = readingMs(words);
   useEffect(() => {
     const enter = requestAnimationFrame(() => setShown(true));
     const leave = setTimeout(() => setShown(false), stayMs);
@@ -45,7 +53,7 @@ function AppToastView({ toast: { id, text, type } }: { toast: ShownToast }) {
       clearTimeout(leave);
       clearTimeout(end);
     };
-  }, [id]);
+  }, [id, stayMs]);
   const { colour, Icon } = looks[type];
   return (
     <div
@@ -58,9 +66,7 @@ function AppToastView({ toast: { id, text, type } }: { toast: ShownToast }) {
       }}
     >
       <Icon aria-hidden className="size-4 shrink-0" />
-      <span className="line-clamp-6 text-sm font-semibold">
-        {typeof text === "string" ? text : say(text)}
-      </span>
+      <span className="line-clamp-6 text-sm font-semibold">{words}</span>
     </div>
   );
 }
