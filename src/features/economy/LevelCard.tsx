@@ -22,17 +22,17 @@ export function LevelCard() {
   const { baseEnergy, baseGems } = currentLevelConfig(profile);
   return (
     <Card className="flex flex-col gap-2.5">
-      <div className="flex items-center gap-2">
+      <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
         <span className="flex shrink-0 items-center gap-0.5 rounded-full bg-linear-to-r from-[#f59e0b] to-[#ea580c] py-0.5 pr-2.5 pl-1.5 font-extrabold text-white text-xs">
           <MedalIcon aria-hidden className="text-sm" />
           {say(texts.level(userLevel))}
         </span>
-        <span className="min-w-0 flex-1 truncate font-bold text-base">{say(levelTitle(profile))}</span>
+        <span className="font-bold text-base">{say(levelTitle(profile))}</span>
         <button
           type="button"
           aria-label={say(texts.energyStation)}
           onClick={() => showEnergyShortageDialog(navigator)}
-          className="-my-2 flex min-h-11 shrink-0 items-center gap-0.5 font-bold text-xs tabular-nums"
+          className="-my-2 ml-auto flex min-h-11 shrink-0 items-center gap-0.5 font-bold text-xs tabular-nums"
         >
           <AssetIcon asset="gem" />
           {totalGems}
