@@ -5,6 +5,8 @@ import {
   type ComponentType,
   type ReactNode,
   useEffect,
+  useLayoutEffect,
+  useRef,
   useState,
   useSyncExternalStore,
 } from "react";
@@ -33,6 +35,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   const coverFrom = layers.findLastIndex(
     (layer) => layer.kind === "page" && layer.isOpen && settled.has(layer.id),
   );
+  useFocusOnReturn(layers[topPage]?.id);
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
 
   // What is fully covered keeps its state, but neither draws nor fetches until it is seen again.
@@ -72,6 +75,27 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   );
 }
 
+/** Whoever goes by keyboard or screen reader comes back to the button that opened the page. */
+function useFocusOnReturn(topPage: number | undefined) {
+  const opened = useRef<{ page: number; by: Element | null }[]>([]);
+  useLayoutEffect(() => {
+    const left = opened.current.findIndex(({ page }) => topPage === undefined || page > topPage);
+    if (left >= 0) {
+      const [first] = opened.current.splice(left);
+      // A text field would bring up the keyboard.
+      if (first?.by instanceof HTMLButtonElement) first.by.focus({ preventScroll: true });
+    } else if (topPage !== undefined) opened.current.push({ page: topPage, by: document.activeElement });
+  }, [topPage]);
+}
+
+/** They go on at the title of the page that has come, unless it has put them somewhere already. */
+function focusTitle(page: HTMLElement) {
+  const title = page.querySelector("h1");
+  if (!title || page.contains(document.activeElement)) return;
+  title.tabIndex = -1;
+  title.focus({ preventScroll: true });
+}
+
 interface PageLayerProps {
   layer: Layer;
   /** What was opened later lies higher. */
@@ -92,7 +116,9 @@ function PageLayer({ layer, depth, Screen, isCovered, onEntered }: PageLayerProp
       }}
       inert={isCovered || !layer.isOpen}
       onAnimationEnd={(event) => {
-        if (event.target === event.currentTarget && layer.isOpen) onEntered();
+        if (event.target !== event.currentTarget || !layer.isOpen) return;
+        focusTitle(event.currentTarget);
+        onEntered();
       }}
     >
       <ErrorBoundary
