@@ -90,7 +90,7 @@ function useFocusOnReturn(topPage: number | undefined) {
 
 /** They go on at the title of the page that has come, unless it has put them somewhere already. */
 function focusTitle(page: HTMLElement) {
-  const title = page.querySelector("h1");
+  const title = page.querySelector<HTMLElement>("h1:not(:empty)");
   if (!title || page.contains(document.activeElement)) return;
   title.tabIndex = -1;
   title.focus({ preventScroll: true });
