@@ -7,10 +7,9 @@ export const appFontScales = { small: 0.9, standard: 1, large: 1.15, extraLarge:
 
 export type AppFontScale = keyof typeof appFontScales;
 
-/** In CSS pixels; nothing where there is no screen. */
-export const screenWidthProvider = service<number | undefined>(
-  "screenWidthProvider",
-  () => globalThis.innerWidth,
+/** In CSS pixels, as if the phone were held upright; nothing where there is no screen. */
+export const screenWidthProvider = service<number | undefined>("screenWidthProvider", () =>
+  globalThis.screen ? Math.min(innerWidth, screen.width, screen.height) : undefined,
 );
 
 function scaleForWidth(width: number | undefined): AppFontScale {
