@@ -84,6 +84,20 @@ export default defineConfig(({ mode }) => ({
           { src: "icon-512.png", sizes: "512x512", type: "image/png" },
           { src: "icon-maskable-512.png", sizes: "512x512", type: "image/png", purpose: "maskable" },
         ],
+        // With these, phones show the app as a store would before it is installed.
+        screenshots: [
+          { src: "install/home.webp", label: "今天要学什么 · What to study today" },
+          {
+            src: "install/study.webp",
+            label: "翻面，再告诉它记住了没有 · Turn the card, then say whether you knew it",
+          },
+          { src: "install/stats.webp", label: "看见自己的进步 · See how it has been going" },
+        ].map((picture) => ({
+          ...picture,
+          sizes: "780x1688",
+          type: "image/webp",
+          form_factor: "narrow" as const,
+        })),
         // Deck packages open with the installed app, in the window that is there. Phones offer it only for sharing.
         launch_handler: { client_mode: "focus-existing" },
         file_handlers: [

@@ -42,7 +42,7 @@ test.describe("installed", () => {
       return (await fetch(link!.href)).json();
     });
     expect(manifest).toMatchObject({ display: "standalone", start_url: "./" });
-    for (const { src, sizes } of manifest.icons) {
+    for (const { src, sizes } of [...manifest.icons, ...manifest.screenshots]) {
       const size = await page.evaluate(async (address) => {
         const picture = await createImageBitmap(await (await fetch(address)).blob());
         return `${picture.width}x${picture.height}`;

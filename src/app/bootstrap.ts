@@ -48,6 +48,12 @@ function keepForOffline() {
   if (!import.meta.env.PROD) return;
   navigator.serviceWorker
     ?.register(`${import.meta.env.BASE_URL}sw.js`)
+    .then((registration) => {
+      // The browser looks for a new version when the app starts. Phones may keep it open for weeks.
+      document.addEventListener("visibilitychange", () => {
+        if (document.visibilityState === "visible") registration.update().catch(() => {});
+      });
+    })
     .catch((error) => AppLogger.warning("The app cannot start without a network", error));
 }
 
