@@ -33,6 +33,12 @@ export function addDays(day: Day, count: number): Day {
   return dayOf(new Date(year, month - 1, date + count, 12).getTime());
 }
 
+/** The same time of day so many days later; where the clocks jump over it, as soon as there is a time again. */
+export function laterByDays(epochMs: number, count: number): number {
+  const date = new Date(epochMs);
+  return date.setDate(date.getDate() + count);
+}
+
 /** A month without that date gives a day of the next one: a month before 31 March is 3 March. */
 export function addMonths(day: Day, count: number): Day {
   const { year, month, date } = dayNumbers(day);

@@ -26,6 +26,7 @@ import { ReviewTimerNotifier } from "../ReviewTimer";
 import { previewRatings } from "../schedule/nextReview";
 import { Rating, ratings } from "../schedule/Rating";
 import { ratingLooks } from "../schedule/ratingLooks";
+import type { Card } from "../schedule/Scheduler";
 import { answerClockProvider } from "../session/answerClockProvider";
 import { cardCount, isFinished } from "../session/DailyCardSessionState";
 import type { StudySession } from "../session/dailyCardSession";
@@ -271,7 +272,10 @@ function nextStep(inHand: CardInHand): AnswerBarProps["step"] {
 
 function intervalsOf(item: Parameters<typeof previewRatings>[0], now: number) {
   const cards = previewRatings(item, now);
-  return Object.fromEntries(
-    ratings.map((rating) => [rating, formatIntervalLabel(cards[rating].due - now)]),
-  ) as Record<Rating, ReturnType<typeof formatIntervalLabel>>;
+  const label = ({ interval, due }: Card) =>
+    formatIntervalLabel(interval === undefined ? due - now : interval * 86_400_000);
+  return Object.fromEntries(ratings.map((rating) => [rating, label(cards[rating])])) as Record<
+    Rating,
+    ReturnType<typeof label>
+  >;
 }

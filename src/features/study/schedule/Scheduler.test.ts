@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { Rating, ratings } from "./Rating";
 import {
   type Card,
@@ -121,6 +121,23 @@ it("spreads an interval, within the longest one allowed", () => {
   expect([days(0), days(0.5), days(0.999)]).toEqual([29, 34, 38]);
   expect(days(0.999, { maximumInterval: 30 })).toBe(30);
 });
+
+it.each(["2026-03-28T23:30", "2026-10-25T00:10"])(
+  "brings a card back at the same time of a later day, also when the clocks change: %s",
+  (moment) => {
+    vi.stubEnv("TZ", "Europe/Berlin");
+    const start = new Date(moment);
+    const learnt = { state: State.learning, step: 1, due: 0, memory: { stability: 1, difficulty: 5 } };
+    const { due, interval } = new Scheduler().reviewCard(learnt, Rating.good, {
+      now: start.getTime(),
+      random: () => 0,
+    });
+    expect(interval).toBeGreaterThan(0);
+    start.setDate(start.getDate() + interval!);
+    expect(new Date(due).toString()).toBe(start.toString());
+    vi.unstubAllEnvs();
+  },
+);
 
 it("refuses parameters of the wrong number or size", () => {
   expect(() => checkParameters(defaultParameters.slice(1))).toThrow("Expected 21 parameters, got 20.");

@@ -1,4 +1,4 @@
-import { dayOf, daysBetween } from "../../../core/text/days";
+import { dayOf, daysBetween, laterByDays } from "../../../core/text/days";
 import { Rating } from "./Rating";
 
 /** The numbers are the types of a stored card; a new one counts as learning. */
@@ -23,6 +23,8 @@ export interface Card {
   readonly memory?: Memory;
   readonly lastReview?: number;
   readonly due: number;
+  /** In review after an answer: how many days later it is due. Where the clocks change, they are no whole days long. */
+  readonly interval?: number;
 }
 
 export interface SchedulerOptions {
@@ -79,7 +81,6 @@ export function checkParameters(parameters: readonly number[]) {
 }
 
 const minuteMs = 60_000;
-const dayMs = 86_400_000;
 const leastStability = 0.001;
 
 /** Spreads cards that were learned together over several days. */
@@ -126,8 +127,8 @@ export class Scheduler {
     const step = this.nextStep(card, rating);
     const reviewed = { memory, lastReview: now };
     if (step) return { ...reviewed, state: step.state, step: step.step, due: now + step.minutes * minuteMs };
-    const days = this.fuzz(this.nextInterval(memory.stability), random);
-    return { ...reviewed, state: State.review, step: 0, due: now + days * dayMs };
+    const interval = this.fuzz(this.nextInterval(memory.stability), random);
+    return { ...reviewed, state: State.review, step: 0, interval, due: laterByDays(now, interval) };
   }
 
   nextMemory(

@@ -1,10 +1,10 @@
 import type { AnkiCard } from "../../../core/db/AnkiCard";
 import { type DeckConfig, studyPaces } from "../../../core/db/DeckConfig";
+import { laterByDays } from "../../../core/text/days";
 import { memoryState } from "./memoryState";
 import { type Rating, ratings } from "./Rating";
 import { type Card, Scheduler, State } from "./Scheduler";
 
-const dayMs = 86_400_000;
 const firstDueSecond = 100_000;
 
 export interface Review {
@@ -20,7 +20,7 @@ export interface Review {
 export function nextReview(card: AnkiCard, { rating, options, lastReview, now }: Review): Card {
   const { memory, step } = memoryState(card);
   // Imported cards bring no review log. Without a last review they would count as forgotten, and leap ahead by years.
-  const assumed = memory && dueTime(card, now) - Math.max(1, card.ivl) * dayMs;
+  const assumed = memory && laterByDays(dueTime(card, now), -Math.max(1, card.ivl));
   return schedulerForDeckConfig(options).reviewCard(
     { state: stateOf(card), step, memory, lastReview: lastReview ?? assumed, due: now },
     rating,

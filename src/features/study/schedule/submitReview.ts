@@ -44,8 +44,6 @@ export const reviewJobs = databaseJob(storeReview, (answered, { write }) =>
   write((connection) => writeReview(connection, answered), { quiet: true }),
 );
 
-const dayMs = 86_400_000;
-
 /** What the review log calls an answer, by the type that the card had before. */
 const logTypes: Record<number, number> = { 0: 0, 1: 0, 2: 1, 3: 2 };
 
@@ -60,8 +58,7 @@ async function writeReview(
   );
   if (!card) throw new Refusal(texts.cardGone);
   const lastReview = card.lastReview ?? undefined;
-  const { state, step, memory, due } = nextReview(card, { rating, options, lastReview, now });
-  const days = state === State.review ? Math.trunc((due - now) / dayMs) : 0;
+  const { state, step, memory, due, interval } = nextReview(card, { rating, options, lastReview, now });
   connection.run(
     `UPDATE cards SET mod = ?, usn = -1, type = ?, queue = ?, due = ?, ivl = ?, reps = reps + 1,
        lapses = lapses + ?, data = ? WHERE id = ?`,
@@ -70,7 +67,7 @@ async function writeReview(
       state,
       state,
       Math.round(due / 1000),
-      days,
+      interval ?? 0,
       rating === Rating.again ? 1 : 0,
       writeMemoryState(card.data, { memory, step: state === State.review ? undefined : step }),
       cardId,
@@ -81,7 +78,7 @@ async function writeReview(
     cid: cardId,
     usn: -1,
     ease: rating,
-    ivl: state === State.review ? days : -Math.trunc((due - now) / 1000),
+    ivl: interval ?? -Math.trunc((due - now) / 1000),
     lastIvl: card.ivl,
     factor: Math.round((memory?.stability ?? 0) * 1000),
     time: answerMs,
