@@ -29,6 +29,8 @@ function preferencesOver(
       return typeof value === "boolean" ? value : undefined;
     },
     set: (key, value) => {
+      // Each answer sets a dozen values, of which few are new.
+      if (values.get(key) === value) return;
       values.set(key, value);
       save(key, value);
     },

@@ -19,7 +19,11 @@ export function StudyTitle({ title, isTrial }: { title: string; isTrial: boolean
   const say = useText();
   return (
     <h1 className="flex min-w-0 flex-1 items-center gap-2 font-bold @max-[19rem]:text-base text-lg leading-tight">
-      {isTrial && <Chip tone="brand">{say(texts.trial)}</Chip>}
+      {isTrial && (
+        <span className="shrink-0">
+          <Chip tone="brand">{say(texts.trial)}</Chip>
+        </span>
+      )}
       <span className="wrap-normal line-clamp-2">{title}</span>
     </h1>
   );

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { ChoiceOptionSegment } from "../../anki/domain/render/contentTokens";
@@ -101,7 +102,8 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const answer = async (given: CardAnswer, direction = swipeOfRating[given.rating]): Promise<boolean> => {
     if (!rated && !(await rate(given))) return false;
     // Storing can take a while, as during an import. Whoever has gone on by then would miss a card.
-    if (latestShowing.current === showing) moveOn(direction);
+    // The next card is drawn at once: React would let other work go first, and the learner waits.
+    if (latestShowing.current === showing) flushSync(() => moveOn(direction));
     return true;
   };
 

@@ -77,7 +77,12 @@ export function ChoiceVerdictBar({ options }: { options: readonly ChoiceOptionSe
                 {say(texts.yourChoice(selectedOptionLabel ?? ""))}
               </span>
             )}
-            <span className="rounded-lg bg-success-soft px-2 py-0.5 font-bold text-success">
+            <span
+              className={classes(
+                "font-bold text-success",
+                verdict !== verdicts.correct && "rounded-lg bg-success-soft px-2 py-0.5",
+              )}
+            >
               {say(texts.correctAnswer(right.join(" ")))}
             </span>
           </span>
