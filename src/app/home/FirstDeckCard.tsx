@@ -1,8 +1,14 @@
+import { flattenDeckTree, isPlaceholder } from "../../core/db/buildDeckTree";
+import type { DeckId } from "../../core/db/ids";
+import { useAtomValue } from "../../core/state/atom";
+import { deckDisplayName, isDefaultDeck } from "../../core/text/deckNames";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
+import { deckListProvider } from "../../features/decks/deckListProvider";
 import { deckOptionsPage } from "../../features/decks/pages";
+import { cardEditorPage } from "../../features/editor/pages";
 import { deckImportPage } from "../../features/import/pages";
 import { ReadingSprout } from "../start/ReadingSprout";
 import { texts } from "./texts";
@@ -11,16 +17,41 @@ import { texts } from "./texts";
 export function FirstDeckCard() {
   const say = useText();
   const navigator = useNavigator();
+  const decks = flattenDeckTree(useAtomValue(deckListProvider).roots);
+  const newest = decks
+    .filter((deck) => !isDefaultDeck(deck) && !isPlaceholder(deck))
+    .reduce<(typeof decks)[number] | undefined>((a, b) => (a && a.id > b.id ? a : b), undefined);
+  const write = (deckId: DeckId) => navigator.push(cardEditorPage, { deckId });
+  // A deck without cards is nothing to study yet, so its first card comes next.
+  const begin = async () => {
+    const deckId = await navigator.push(deckOptionsPage, {});
+    if (deckId !== undefined) await write(deckId);
+  };
   return (
     <Card className="flex flex-col items-center px-5 pt-5 text-center">
       <ReadingSprout className="size-32 overflow-visible" />
-      <h2 className="mt-3 font-bold text-lg">{say(texts.noCardsYet)}</h2>
-      <p className="mt-1 text-sm text-muted">{say(texts.noCardsYetBody)}</p>
-      <div className="mt-4 flex w-full flex-wrap gap-2.5 *:flex-1">
-        <Button kind="secondary" onClick={() => navigator.push(deckOptionsPage, {})}>
-          {say(texts.newDeck)}
-        </Button>
-        <Button onClick={() => navigator.push(deckImportPage)}>{say(texts.importDeck)}</Button>
+      <h2 className="mt-3 max-w-full break-words font-bold text-lg">
+        {say(newest ? texts.deckWithoutCards(say(deckDisplayName(newest))) : texts.noCardsYet)}
+      </h2>
+      <p className="mt-1 text-sm text-muted">
+        {say(newest ? texts.deckWithoutCardsBody : texts.noCardsYetBody)}
+      </p>
+      <div className="mt-4 flex w-full flex-wrap-reverse gap-2.5 *:flex-1">
+        {newest ? (
+          <>
+            <Button kind="secondary" onClick={() => navigator.push(deckImportPage)}>
+              {say(texts.importDeck)}
+            </Button>
+            <Button onClick={() => write(newest.id)}>{say(texts.writeCard)}</Button>
+          </>
+        ) : (
+          <>
+            <Button kind="secondary" onClick={begin}>
+              {say(texts.newDeck)}
+            </Button>
+            <Button onClick={() => navigator.push(deckImportPage)}>{say(texts.importDeck)}</Button>
+          </>
+        )}
       </div>
     </Card>
   );

@@ -45,6 +45,12 @@ export const texts = {
     zh: "导入一个卡包，每天该学什么就会显示在这里。",
     en: "Import a deck, and you will see here what to study each day.",
   },
+  deckWithoutCards: (deck: string) => ({ zh: `「${deck}」还没有卡片`, en: `${deck} has no cards yet` }),
+  deckWithoutCardsBody: {
+    zh: "写下第一张，每天该学什么就会显示在这里。",
+    en: "Write the first one, and you will see here what to study each day.",
+  },
+  writeCard: { zh: "写一张卡片", en: "Write a card" },
   importDeck: { zh: "导入卡包", en: "Import a deck" },
   newDeck: { zh: "新建卡包", en: "New deck" },
   // Today's goal
