@@ -1,5 +1,7 @@
 import { useState } from "react";
 import NoCloudIcon from "~icons/material-symbols/cloud-off-outline-rounded";
+import StorageIcon from "~icons/material-symbols/database-outline";
+import VoicesIcon from "~icons/material-symbols/inventory-2-outline-rounded";
 import NoMatchIcon from "~icons/material-symbols/search-off-rounded";
 import type { SpeechVoice } from "../../core/net/contract/speech";
 import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
@@ -7,6 +9,7 @@ import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { formatByteSize } from "../../core/text/formatByteSize";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useLanguage, useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
@@ -37,15 +40,27 @@ interface VoiceListWords {
 export function OnlineVoices({ words }: { words: VoiceListWords }) {
   const say = useText();
   const language = useLanguage();
-  const { voices, isLoading } = useAtomValue(voiceSettingsProvider);
+  const [{ voices, isLoading }, lookAgain] = useAtom(voiceSettingsProvider);
   useReloadOnShow(onlineVoicesProvider);
   const tts = useAtomValue(ttsServiceProvider);
   const [active, setActive] = useAtom(activeTtsVoiceProvider);
   const measureCache = useSetAtom(cachedSpeechSizeProvider);
   const { speaking, toggle } = useAudition();
   const [filter, setFilter] = useState<string>();
-  if (voices.length === 0)
-    return isLoading ? <ListSkeleton /> : <EmptyState icon={<NoCloudIcon />} title={say(texts.noVoices)} />;
+  if (voices.length === 0 && isLoading) return <ListSkeleton />;
+  if (voices.length === 0) {
+    return (
+      <EmptyState
+        icon={<NoCloudIcon />}
+        title={say(texts.noVoices)}
+        action={
+          <Button kind="secondary" onClick={lookAgain}>
+            {say(commonTexts.retry)}
+          </Button>
+        }
+      />
+    );
+  }
 
   const firstOfLanguage = voices.filter(
     (voice, index) => voices.findIndex(({ language }) => language === voice.language) === index,
@@ -78,7 +93,12 @@ export function OnlineVoices({ words }: { words: VoiceListWords }) {
         ))}
       </ChipRow>
       <div className="flex min-h-11 flex-wrap items-center justify-between gap-x-3 px-1 text-muted text-sm">
-        <span>{words.count && say(words.count(shown.length))}</span>
+        {words.count && (
+          <span className="flex items-center gap-1.5">
+            <VoicesIcon aria-hidden className="text-base" />
+            {say(words.count(shown.length))}
+          </span>
+        )}
         <CachedSpeech cleared={words.cacheCleared} />
       </div>
       {shown.length === 0 ? (
@@ -120,7 +140,8 @@ function CachedSpeech({ cleared }: { cleared: Text }) {
     AppToast.info(cleared);
   };
   return (
-    <span className="flex items-center gap-2">
+    <span className="ml-auto flex items-center gap-1.5">
+      <StorageIcon aria-hidden className="text-base" />
       {say(texts.localCache(size ? formatByteSize(size) : "0 KB"))}
       {size > 0 && (
         <button type="button" onClick={clear} className="min-h-11 px-1 font-bold text-brand">

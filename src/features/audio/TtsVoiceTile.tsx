@@ -63,10 +63,10 @@ export function TtsVoiceTile({ voice, selected, isSpeaking, onTap, onPreview }: 
         <span className="min-w-0 flex-1">
           <span className="flex flex-wrap items-center gap-x-2 gap-y-1">
             <span className="line-clamp-2 font-semibold text-base">{voiceName(voice, language)}</span>
+            {voice.is_default === 1 && <Chip tone="success">{say(texts.recommended)}</Chip>}
             <Chip tone={languageTones[primaryLanguageSubtag(voice.language)]}>
               {voiceLanguage(voice, language)}
             </Chip>
-            {voice.is_default === 1 && <Chip tone="success">{say(texts.recommended)}</Chip>}
           </span>
           {description && <span className="mt-0.5 line-clamp-2 text-muted text-sm">{description}</span>}
         </span>

@@ -50,12 +50,14 @@ function TtsSpecSheet({ start, onDone }: TtsSpecSheetProps) {
     setSpec({ ...spec, ...part });
     setProblem(undefined);
   };
+  const passage = { text, lang: language, speed: spec.speed };
   const listen = () => {
     setProblem(text ? undefined : texts.nothingToRead);
-    if (text)
-      toggle("passage", (signal) => service.speak({ text, lang: language, speed: spec.speed }, signal));
+    if (text) toggle("passage", (signal) => service.speak(passage, signal));
   };
   const confirm = () => {
+    // So that the card also speaks where there is no network.
+    void service.preload(passage);
     if (isWrittenInLatin(language)) setLastLanguage(language);
     onDone({ ...spec, text, language });
   };
