@@ -31,5 +31,7 @@ export async function askServer(subject, command) {
     .catch((error) =>
       fail(`The server at ${address} does not answer: ${error.cause?.message ?? error.message}`),
     );
-  return answer.code === 0 ? answer.data.lines.join("\n") : fail(answer.message);
+  if (answer.code !== 0) return fail(answer.message);
+  // Pictures that somebody can open from here.
+  return answer.data.lines.map((line) => line.replace(/^\/uploads\//, `${address}$&`)).join("\n");
 }

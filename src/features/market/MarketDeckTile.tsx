@@ -1,3 +1,4 @@
+import { memo } from "react";
 import StarIcon from "~icons/material-symbols/star-rounded";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
@@ -7,8 +8,14 @@ import { formatLearnerCount, type MarketDeck } from "./MarketDeck";
 import { deckDetailPage } from "./pages";
 import { texts } from "./texts";
 
-/** One deck in a list of the market. In a ranking it shows its place. */
-export function MarketDeckTile({ deck, rank }: { deck: MarketDeck; rank?: number }) {
+/** One deck in a list of the market. In a ranking it shows its place. A list that moves leaves it as it is. */
+export const MarketDeckTile = memo(function MarketDeckTile({
+  deck,
+  rank,
+}: {
+  deck: MarketDeck;
+  rank?: number;
+}) {
   const say = useText();
   const navigator = useNavigator();
   const about = [deck.publisherName || say(texts.curated), say(texts.cards(deck.cardCount))];
@@ -37,7 +44,7 @@ export function MarketDeckTile({ deck, rank }: { deck: MarketDeck; rank?: number
       </span>
     </Card>
   );
-}
+});
 
 export function Score({ value }: { value: number }) {
   return (
