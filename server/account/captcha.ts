@@ -3,19 +3,23 @@ import { accountCodes } from "../../src/core/net/contract/account";
 import { generateCaptcha, verifyCaptcha } from "../../src/core/net/contract/captcha";
 import type { Text } from "../../src/core/text/Text";
 import type { Api } from "../frame/Api";
-import { Refusal } from "../frame/Refusal";
+import { Refusal, tooMany } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
+import { countThisHour } from "./attempts";
 import { drawPuzzle } from "./drawPuzzle";
 import { encodePng } from "./encodePng";
 import type { AccountTables } from "./tables";
 
 const holdsMs = 5 * 60_000;
+/** To draw one takes as long as a hundred other requests. */
+const puzzlesAnHour = 1000;
 /** How far from its place the tile may lie, in pixels of the picture. */
 const tolerance = 6;
 
 const texts = {
   needed: { zh: "请先完成人机验证", en: "Please show that you are a person first" },
   expired: { zh: "验证已过期，请重新登录", en: "This check has expired. Please log in again." },
+  tooMany: { zh: "尝试次数过多，请稍后再试", en: "Too many attempts. Please try again later." },
   missed: { zh: "没有对准，请再试一次", en: "Not quite in place. Please try again." },
 } satisfies Record<string, Text>;
 
@@ -62,9 +66,11 @@ export function serveCaptcha(api: Api, { database, now }: Ground<AccountTables>)
       .where("expires_at", ">", new Date(now()))
       .executeTakeFirst();
 
-  api.answer(generateCaptcha, async ({ captcha_token }) => {
+  api.answer(generateCaptcha, async ({ captcha_token }, { address }) => {
     const demand = await demanded(captcha_token);
     if (!demand) throw expired();
+    const count = await countThisHour({ database, now: now(), subject: `captcha from ${address}` });
+    if (count > puzzlesAnHour) throw tooMany(texts.tooMany);
     const { tileX, tileY, tileSize, background, tile } = drawPuzzle();
     const key = randomUUID();
     await database

@@ -1,3 +1,4 @@
+import { sql } from "kysely";
 import { describe, expect, it } from "vitest";
 import { login, register } from "../../src/core/net/contract/account";
 import * as contract from "../../src/core/net/contract/economy";
@@ -83,6 +84,21 @@ describe.each(testDatabases)("on the %s database", (on) => {
       user_xp: 7,
       last_reset_date: "2026-03-11",
     });
+  });
+
+  it("forgets requests that cannot come again, and no others", async () => {
+    const server = await openTestServer({ on });
+    for (const [date, request_id] of [
+      ["2026-03-10", "report-1"],
+      ["2026-05-10", "report-2"],
+    ] as const) {
+      server.clock.set(`${date}T12:00Z`);
+      await (await signIn(server)).study({ date, request_id });
+    }
+    server.clock.set("2026-06-01T12:00Z");
+    await (await signIn(server)).profile("2026-06-01");
+    const { rows } = await sql`SELECT request_id FROM economy_requests`.execute(server.database);
+    expect(rows).toEqual([{ request_id: "report-2" }]);
   });
 
   it.each([

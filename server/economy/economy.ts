@@ -12,7 +12,7 @@ import {
 import type { AccountId } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
-import { type LearnerDay, learnerDay } from "./learnerDay";
+import { daysBefore, type LearnerDay, learnerDay } from "./learnerDay";
 import { type EconomyTables, economyMigrations } from "./tables";
 
 interface Reward {
@@ -91,6 +91,12 @@ async function openAccount(changing: Changing, accountId: AccountId, day: Learne
     .forUpdate()
     .executeTakeFirstOrThrow();
   if (day <= stored.day) return stored;
+  // Each studied card leaves a request. None of them comes again after so long.
+  await changing
+    .deleteFrom("economy_requests")
+    .where("account_id", "=", accountId)
+    .where("day", "<", daysBefore(day, 70))
+    .execute();
   const { energy, gems } = levelOfXp(stored.xp);
   return { ...stored, day, base_energy: energy, extra_energy: 0, base_gems: gems, extra_gems: 0 };
 }

@@ -10,6 +10,8 @@ const longestAway = 31 * 24 * hour;
 
 const dayAt = (time: number): LearnerDay => new Date(time).toISOString().slice(0, 10);
 
+export const daysBefore = (day: LearnerDay, count: number) => dayAt(Date.parse(day) - count * 24 * hour);
+
 /** The day that a phone names, as far as it can be so anywhere; a clock that was set brings no further day. */
 export function learnerDay(named: string | undefined, now: number): LearnerDay {
   if (named === undefined) return dayAt(now);
