@@ -128,6 +128,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
               <IconButton
                 icon={<ListenIcon />}
                 label={say(texts.listen)}
+                className="@max-[20rem]:hidden"
                 onClick={() => {
                   const cardIds = [...new Set(state.queue.map(({ card }) => card.id))];
                   navigator.push(musicPlayerPage, {

@@ -12,8 +12,8 @@ import { Button } from "../../../core/ui/widgets/Button";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { VirtualList } from "../../../core/ui/widgets/VirtualList";
 import { cardItemProvider } from "../card/cardItemProvider";
-import { spokenSide } from "../card/spokenSide";
 import type { CardAudioPlayer } from "./CardAudioPlayer";
+import { buildCardAudioTrack } from "./CardAudioTrack";
 import { listeningProvider } from "./listeningProvider";
 import { texts } from "./texts";
 
@@ -83,7 +83,7 @@ interface PlaylistRowProps {
 function PlaylistRow({ cardId, isCurrent, isPlaying, onTap }: PlaylistRowProps) {
   const say = useText();
   const { data: item } = useAtomValue(cardItemProvider(cardId));
-  const [front, back] = item ? [spokenSide(item, false), spokenSide(item, true)] : ["", ""];
+  const track = item && buildCardAudioTrack(item);
   const Icon = isPlaying ? PauseIcon : PlayIcon;
   return (
     <button
@@ -97,9 +97,9 @@ function PlaylistRow({ cardId, isCurrent, isPlaying, onTap }: PlaylistRowProps) 
     >
       <span className="min-w-0 flex-1">
         <span className={classes("line-clamp-2 font-semibold text-sm", isCurrent && "text-brand")}>
-          {front || say(texts.cardNumber(cardId))}
+          {track?.frontText || say(texts.cardNumber(cardId))}
         </span>
-        <span className="line-clamp-2 text-muted text-xs">{back}</span>
+        <span className="line-clamp-2 text-muted text-xs">{track?.backText}</span>
       </span>
       <Icon aria-hidden className={classes("shrink-0 text-xl", isCurrent ? "text-brand" : "text-muted")} />
     </button>
