@@ -71,7 +71,7 @@ async function listen(context: BrowserContext) {
       // What is played again and again is the silence below.
       if (isNew && !this.loop) {
         this.addEventListener("playing", () => {
-          if (this.duration !== 1.5) ears.heard.push(this.duration);
+          if (this.duration < 0.8) ears.heard.push(this.duration);
           ears.sounding.add(this);
           ears.mostAtOnce = Math.max(ears.mostAtOnce, ears.sounding.size);
         });

@@ -27,6 +27,9 @@ export interface CardAudioPlayerState {
   readonly needsGem: boolean;
 }
 
+/** Between two cards, or the next question would sound like a part of the answer. */
+const breathMs = 800;
+
 const nothing: CardAudioPlayerState = {
   title: "",
   playlist: [],
@@ -145,6 +148,8 @@ export class CardAudioPlayer {
         return this.begin({ segmentIndex: 0, isPlaying: false, error: texts.nothingSounds });
       const next = mode === "loopOne" ? currentIndex : this.indexAfter();
       if (next === undefined) return this.next();
+      if (hasSounded) await this.tools.playSilence(breathMs, signal).catch(() => {});
+      if (signal.aborted) return;
       this.change({ currentIndex: next, segmentIndex: 0 });
     }
   }

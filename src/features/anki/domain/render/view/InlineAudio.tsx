@@ -32,7 +32,7 @@ function SoundBar({ token, player }: { token: AudioContentToken; player: Autopla
   const play = () => player.play([token], () => AppToast.error(texts.soundFailed(token.fileName)));
   const Icon = isPlaying ? PauseIcon : PlayIcon;
   return (
-    <span className="@container mx-auto my-1.5 flex w-full max-w-72 select-none items-center gap-2 rounded-xl border border-line bg-page px-3 py-2 font-sans">
+    <span className="@container my-1.5 inline-flex w-full max-w-72 select-none items-center gap-2 rounded-xl border border-line bg-page px-3 py-2 font-sans">
       <button
         type="button"
         aria-label={say(isPlaying ? texts.pauseSound : texts.playSound(token.fileName))}
