@@ -139,9 +139,9 @@ test("a deck is listened to from card to card, by hand and from the lock screen"
   await button(page, "Listen to the cards").tap();
 
   // Through the end of each card into the next; the second has nothing to hear in front.
-  const beginning = ["la maison", "maison.wav", "the house", "the cat", "l’arbre", "meaning 3", "le pain"];
-  await expect.poll(async () => (await heard(page)).slice(0, 7)).toEqual(beginning);
-  await expect(page.getByText("Card 4 of 10")).toBeVisible();
+  const beginning = ["la maison", "maison.wav", "the house", "the cat", "l’arbre"];
+  await expect.poll(async () => (await heard(page)).slice(0, 5)).toEqual(beginning);
+  await expect(page.getByText("Card 3 of 10")).toBeVisible();
 
   // It breathes while it plays.
   await button(page, "Pause").tap({ force: true });

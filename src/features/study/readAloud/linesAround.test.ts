@@ -22,12 +22,7 @@ it.each([
   ["the answer comes", 3, { previous: "Why?", current: "Think.", next: "Because." }],
   ["the answer is read", 4, { previous: "Think.", current: "Because." }],
 ])("when %s", (_, index, lines) => {
-  expect(linesAround(segments, index)).toEqual({
-    previous: undefined,
-    current: undefined,
-    next: undefined,
-    ...lines,
-  });
+  expect(linesAround(segments, index)).toEqual(lines);
 });
 
 it("has no lines for a card of sounds", () => {
