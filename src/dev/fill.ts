@@ -65,7 +65,7 @@ async function fill() {
     add(basic.id, ["la maison", "房子"], 103, 0);
     await transaction.runStatements(
       `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
-       VALUES (?1, 'sample' || ?1, ?2, 0, -1, 'GRE core', ?3, ?3, 0, 0, '')`,
+       VALUES (?1, 'sample' || ?1, ?2, ${now}, -1, 'GRE core', ?3, ?3, 0, 0, '')`,
       notes,
     );
     await transaction.runStatements(

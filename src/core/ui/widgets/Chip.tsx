@@ -1,4 +1,4 @@
-import type { CSSProperties, ReactNode } from "react";
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from "react";
 import { classes } from "../classes";
 
 export type ChipTone = "brand" | "neutral" | "success" | "warning" | "danger" | "teal";
@@ -71,6 +71,9 @@ export function ChoiceChip({ icon, selected, onTap, onLongPress, children }: Cho
   );
 }
 
+/** Of the row, in pixels: its padding. */
+const edge = 16;
+
 interface ChipRowProps {
   /** Said by screen readers. */
   label?: string;
@@ -78,10 +81,25 @@ interface ChipRowProps {
   children: ReactNode;
 }
 
-/** Choices side by side. They scroll from one edge of the page to the other. */
+/** Choices side by side. They scroll from one edge of the page to the other, and the chosen one is always in sight. */
 export function ChipRow({ label, className, children }: ChipRowProps) {
+  const rowRef = useRef<HTMLFieldSetElement>(null);
+  const shown = useRef<Element>(null);
+  useLayoutEffect(() => {
+    const row = rowRef.current!;
+    const chosen = row.querySelector('[aria-pressed="true"]');
+    if (!chosen || chosen === shown.current) return;
+    shown.current = chosen;
+    const [place, room] = [chosen, row].map((element) => element.getBoundingClientRect()) as [
+      DOMRect,
+      DOMRect,
+    ];
+    row.scrollLeft +=
+      Math.min(place.left - edge - room.left, 0) + Math.max(place.right + edge - room.right, 0);
+  });
   return (
     <fieldset
+      ref={rowRef}
       aria-label={label}
       className={classes(
         "-mx-4 flex min-w-0 gap-2 overflow-x-auto px-4 py-1 [scrollbar-width:none] usual:-my-0.5",

@@ -28,8 +28,12 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const selection = useSelection<NoteId>();
 
   useEffect(() => {
-    if (notetypeId !== undefined)
-      setQuery((before) => ({ searchText: before.searchText, notetypeIds: [notetypeId] }));
+    // What was searched for last stays; the one type for which the page was opened before does not.
+    setQuery((before) =>
+      notetypeId === undefined
+        ? { ...before, notetypeIds: [] }
+        : { searchText: before.searchText, notetypeIds: [notetypeId] },
+    );
   }, [notetypeId, setQuery]);
 
   const search = useListSearch({
