@@ -93,9 +93,10 @@ test("masks are drawn with a finger, studied, and changed without touching the o
   await touch(page, [0.52, 0.18], [0.6, 0.25], [0.78, 0.33]);
   await touch(page, [0.33, 0.65], [0.4, 0.7], [0.55, 0.8]);
   await expect(page.getByRole("heading", { name: "Edit masks (3)" })).toBeVisible();
-  // A finger near the edge is easily taken for the back gesture.
+  // A finger near the edge is easily taken for the back gesture, and again.
   await page.goBack();
-  await page.getByRole("dialog").getByRole("button", { name: "Keep" }).click();
+  await expect(page.getByText("Throw away what you have just drawn?")).toBeVisible();
+  await page.goBack();
   await expect(page.getByText("Est. 3 cards generated")).toBeVisible();
   await button(page, "Save").click();
   await expect(page.getByText("Image mask card")).toHaveCount(3);

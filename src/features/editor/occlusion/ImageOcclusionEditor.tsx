@@ -54,15 +54,16 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
       },
     });
     if (latest === opened) return;
-    // The back gesture takes nothing over. But it is easily made by a finger that draws near the edge.
-    const isKept =
-      finished ||
+    // The back gesture is easily made by a finger that draws near the edge. A second one throws nothing away either.
+    const isThrownAway =
+      !finished &&
       (await navigator.confirm({
-        title: texts.keepMasks,
-        body: texts.keepMasksBody,
-        confirm: texts.keep,
+        title: texts.throwMasksAway,
+        body: texts.leftWithoutDone,
+        confirm: texts.throwAway,
+        danger: true,
       }));
-    if (isKept) onChange({ ...fields, masks: writeOcclusionClozeText(latest) });
+    if (!isThrownAway) onChange({ ...fields, masks: writeOcclusionClozeText(latest) });
   };
 
   const replacePicture = async (name?: string) => {

@@ -53,9 +53,9 @@ export const texts = {
     zh: "找不到这张图片。请返回并更换图片。",
     en: "This picture is missing. Go back and choose another one.",
   },
-  keepMasks: { zh: "保留刚才的修改吗？", en: "Keep what you have just drawn?" },
-  keepMasksBody: { zh: "你离开时没有点“完成”。", en: 'You left without tapping "Done".' },
-  keep: { zh: "保留", en: "Keep" },
+  throwMasksAway: { zh: "丢弃刚才的修改吗？", en: "Throw away what you have just drawn?" },
+  leftWithoutDone: { zh: "你离开时没有点“完成”。", en: 'You left without tapping "Done".' },
+  throwAway: { zh: "丢弃", en: "Throw Away" },
 
   // Tools
   tools: { zh: "工具", en: "Tools" },

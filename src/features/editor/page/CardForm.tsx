@@ -58,8 +58,14 @@ export function CardForm({ fresh, start }: CardFormProps) {
 
   const focusField = (position?: number) => {
     const place = position === undefined ? "[data-field]" : `[data-field="${position}"]`;
-    const field = scroller.current?.querySelector<HTMLElement>(`${place} [contenteditable=true]`);
-    if (!field) return;
+    const card = scroller.current?.querySelector(place);
+    const field = card?.querySelector<HTMLElement>("[contenteditable=true]");
+    if (!field) {
+      // A picture is picked, not written.
+      editor?.view.dom.blur();
+      card?.scrollIntoView({ block: "nearest" });
+      return;
+    }
     field.focus();
     // Whoever comes back to a text goes on writing it.
     const selection = getSelection();
