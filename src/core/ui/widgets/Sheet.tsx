@@ -16,7 +16,10 @@ export function Sheet({ title, children, footer }: SheetProps) {
       {title && <Drawer.Title className="mb-3 px-1 font-bold text-lg">{title}</Drawer.Title>}
       {children}
       {footer && (
-        <div ref={bottomControls} className="mt-5 flex gap-3">
+        <div
+          ref={bottomControls}
+          className="-mx-4 -mb-5 sticky bottom-0 z-10 mt-2 flex gap-3 bg-surface px-4 pt-3 pb-5"
+        >
           {footer}
         </div>
       )}
