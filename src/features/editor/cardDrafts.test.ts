@@ -1,6 +1,8 @@
 import { expect, it } from "vitest";
-import { StockKind } from "../../core/db/AnkiNotetype";
-import type { DeckId, NoteId } from "../../core/db/ids";
+import { ankiNotetype, cardTemplate, noteField, StockKind } from "../../core/db/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
+import { changeCollection } from "../../core/db/engine/changeCollection";
+import type { DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
@@ -33,4 +35,25 @@ it("keeps what was typed until it is saved or thrown away, each note by itself",
   keepDraft(store, nextNote(typed));
   expect(await withDraft(fresh, store, database)).toBe(fresh);
   expect(draftTexts(store)).toBe("");
+});
+
+it("finds the texts their fields when these were arranged anew meanwhile", async () => {
+  const store = memoryPreferenceStore();
+  const database = await openTestCollection();
+  const withFields = (...names: string[]) =>
+    ankiNotetype({
+      id: 77 as NotetypeId,
+      name: "Words",
+      flds: names.map((name, ord) => noteField({ name, ord })),
+      tmpls: [cardTemplate({ name: "Card", ord: 0, qfmt: "{{Word}}", afmt: "" })],
+    });
+  const before = withFields("Word", "Meaning", "Example");
+  keepDraft(store, { ...fresh, selectedNotetype: before, fields: ["chien", "dog", "le chien dort"] });
+
+  const after = withFields("Example", "Term", "Word", "Picture");
+  await changeCollection(database, (transaction) =>
+    AnkiNotetypeRepository.addNotetype(transaction, after, { now: 0 }),
+  );
+  const restored = await withDraft(fresh, store, database);
+  expect(restored.fields).toEqual(["le chien dort", "dog", "chien", ""]);
 });

@@ -1,3 +1,4 @@
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import { DeckRepository } from "../../core/db/DeckRepository";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
@@ -13,6 +14,8 @@ interface CardDraft {
   readonly hasChosenDeck: boolean;
   readonly notetypeId?: NotetypeId;
   readonly fields: readonly string[];
+  /** The learner may arrange the note type's fields anew before coming back. */
+  readonly fieldNames?: readonly string[];
   readonly tags: readonly string[];
 }
 
@@ -45,7 +48,14 @@ export function keepDraft(store: PreferenceStore, state: CreateCardState) {
     return;
   }
   const { selectedDeck, hasChosenDeck, selectedNotetype, fields, tags } = state;
-  const draft = { deckId: selectedDeck?.id, hasChosenDeck, notetypeId: selectedNotetype?.id, fields, tags };
+  const draft = {
+    deckId: selectedDeck?.id,
+    hasChosenDeck,
+    notetypeId: selectedNotetype?.id,
+    fields,
+    fieldNames: selectedNotetype?.flds.map(({ name }) => name),
+    tags,
+  };
   writeDrafts(store, { ...others, [nameOf(state.noteId)]: draft });
 }
 
@@ -97,7 +107,18 @@ export async function withDraft(
     selectedDeck: deck ?? state.selectedDeck,
     hasChosenDeck: deck !== undefined && draft.hasChosenDeck,
     selectedNotetype: notetype || state.selectedNotetype,
-    fields: draft.fields,
+    fields: notetype ? arrangedFields(draft, notetype) : draft.fields,
     tags: draft.tags,
   };
+}
+
+/** Each text in the field of its name; one whose field has another name by now stays where it was. */
+function arrangedFields({ fields, fieldNames = [] }: CardDraft, { flds }: AnkiNotetype): readonly string[] {
+  const names = flds.map(({ name }) => name);
+  if (fieldNames.join("\n") === names.join("\n")) return fields;
+  return names.map((name, position) => {
+    const before = fieldNames.indexOf(name);
+    if (before >= 0) return fields[before] ?? "";
+    return names.includes(fieldNames[position] ?? "") ? "" : (fields[position] ?? "");
+  });
 }

@@ -197,8 +197,8 @@ function TemplateHead({ form, isLocked, error, onName, onPickNotetype }: Templat
   const { notetype, before, name } = form;
   const notetypeName = say(notetypeDisplayName(notetype));
   return (
-    <div className="mb-3 flex items-start gap-2">
-      <div className="min-w-0 flex-1">
+    <div className="mb-3 flex flex-wrap items-start gap-2">
+      <div className="min-w-0 flex-[1_1_8rem]">
         <TextField
           aria-label={say(texts.templateName)}
           placeholder={say(texts.enterTemplateName)}
@@ -213,7 +213,7 @@ function TemplateHead({ form, isLocked, error, onName, onPickNotetype }: Templat
         aria-label={`${say(texts.dataType)}: ${notetypeName}`}
         disabled={isLocked}
         onClick={onPickNotetype}
-        className="flex h-11.5 max-w-[45%] items-center gap-1.5 rounded-2xl border border-line/70 bg-surface px-3 font-semibold text-sm"
+        className="flex h-11.5 min-w-[min(8rem,100%)] max-w-full items-center gap-1.5 rounded-2xl border border-line/70 bg-surface px-3 font-semibold text-sm"
       >
         <span aria-hidden className="text-brand text-lg">
           {presetOfNotetype(notetype).icon}
