@@ -64,12 +64,22 @@ export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorP
   const addButtons = (record: Text, speech: Text) => (
     <div className="flex flex-wrap justify-center gap-2">
       {allowRecord && (
-        <Button kind="secondary" icon={<MicIcon aria-hidden className="text-xl" />} onClick={recordNewAudio}>
+        <Button
+          kind="secondary"
+          className="px-3.5"
+          icon={<MicIcon aria-hidden className="text-xl" />}
+          onClick={recordNewAudio}
+        >
           {say(record)}
         </Button>
       )}
       {allowTts && (
-        <Button kind="secondary" icon={<SpeechIcon aria-hidden className="text-xl" />} onClick={addTtsVoice}>
+        <Button
+          kind="secondary"
+          className="px-3.5"
+          icon={<SpeechIcon aria-hidden className="text-xl" />}
+          onClick={addTtsVoice}
+        >
           {say(speech)}
         </Button>
       )}
@@ -78,7 +88,7 @@ export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorP
 
   return (
     <fieldset aria-label={label} className="flex flex-col gap-2">
-      <div className="flex min-h-8 items-center justify-end gap-2">
+      <div className="flex min-h-8 flex-wrap-reverse items-center justify-end gap-2 *:max-w-full *:shrink-0">
         {!isSingle && entries.length > 0 && addButtons(texts.recordNewAudio, texts.addSpeech)}
         <Chip>{say(isSingle ? texts.singleAudio : texts.multiAudio(entries.length))}</Chip>
       </div>
