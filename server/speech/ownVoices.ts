@@ -2,6 +2,7 @@ import { usualVoice } from "../../src/core/net/contract/speech";
 import { sayChineseNumbers } from "./chineseNumbers";
 import type { Speaker, Voice } from "./Speaker";
 import { SpeechWorker } from "./SpeechWorker";
+import { sayPinyin } from "./sayPinyin";
 
 interface SpokenLanguage {
   /** The program's name for it. */
@@ -202,31 +203,37 @@ function stretchesOf(text: string): Stretch[] {
 }
 
 /** The markup in which the program takes who says what. By itself it speaks with too little melody. */
-function markupOf({ script, text }: Stretch, asked: OwnVoice): string {
-  const { language, gender } = readerOf(script, asked);
+function markupOf(
+  { script, text }: Stretch,
+  { asked, isAmongChinese }: { asked: OwnVoice; isAmongChinese: boolean },
+) {
+  const pinyin = script === "Latin" ? sayPinyin(text, isAmongChinese) : undefined;
+  const { language, gender } = readerOf(pinyin ? "Han" : script, asked);
   const isChinese = language === "zh-CN";
-  const spoken = (isChinese ? sayChineseNumbers(text) : text)
-    .replaceAll("&", "&amp;")
-    .replaceAll("<", "&lt;");
+  const program = pinyin ? "cmn-latn-pinyin" : languages[language].program;
+  const said = pinyin ?? (isChinese ? sayChineseNumbers(text) : text);
   // The tones of Chinese need more of it, and a higher voice than the program has.
   const melody = isChinese ? 'pitch="+20%" range="200%"' : 'range="180%"';
-  return `<voice xml:lang="${languages[language].program}" gender="${gender}"><prosody ${melody}>${spoken}</prosody></voice>`;
+  const harmless = said.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
+  return `<voice xml:lang="${program}" gender="${gender}"><prosody ${melody}>${harmless}</prosody></voice>`;
 }
 
 /** The voices that come with the server. They sound like a machine, and need neither a network nor an account. */
 export function ownVoices(worker = new SpeechWorker()): Speaker {
   return {
     // Another one for another sound: what was kept under the old name is not heard again.
-    name: "own 2",
+    name: "own 3",
     voices: own.map(describe),
     voiceFor,
     speak(text, vcn, speed) {
       const voice = voiceOf(vcn)!;
       // Control characters and double brackets would be commands to the program.
       const harmless = text.replace(/[^\P{Cc}\n]/gu, " ").replaceAll("[[", "[ [");
-      const stretches = stretchesOf(harmless).map((stretch) => markupOf(stretch, voice));
+      const stretches = stretchesOf(harmless);
+      const isAmongChinese = stretches.some(({ script }) => script === "Han");
+      const markup = stretches.map((stretch) => markupOf(stretch, { asked: voice, isAmongChinese }));
       return worker.speak({
-        markup: `<speak>${stretches.join("")}</speak>`,
+        markup: `<speak>${markup.join("")}</speak>`,
         wordsPerMinute: Math.round((voice.language === "zh-CN" ? 180 : 150) * speed),
       });
     },

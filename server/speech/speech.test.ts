@@ -80,6 +80,7 @@ test.each([
   ["abandon 的意思是放弃", "zh-CN-male", ["en-us abandon", "cmn 的意思是放弃"]],
   ["le chat 猫", "fr-FR-female", ["fr-fr le chat", "cmn 猫"]],
   ["第3课: Lesson 3", "en-GB-male", ["cmn 第三课:", "en-gb-x-rp Lesson 3"]],
+  ["你好 nǐ hǎo", "en-GB-male", ["cmn 你好", "cmn-latn-pinyin ni3 hao3"]],
   ["사과 <b>", "en-US-female", ["ko 사과 &lt;", "en-us b>"]],
 ])("of the text “%s” each voice reads what it can", async (text, asked, parts) => {
   const worker = new SpeechWorker();

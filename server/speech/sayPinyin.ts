@@ -1,0 +1,46 @@
+const tones: Readonly<Record<string, number>> = { "\u0304": 1, "\u0301": 2, "\u030c": 3, "\u0300": 4 };
+
+/** An n or ng before a vowel begins the next syllable: fangan is fan and gan. */
+const syllable = new RegExp(
+  "(?:[zcs]h|[bpmfdtnlgkhjqxrzcsyw])?(?:" +
+    "(?:iang|iong|uang|[aeio]ng|ian|uan|van|[aeiuv]n|er)(?![aeiouv])|" +
+    "iao|uai|[aeu]i|ao|ou|iu|ie|[uv]e|[iu]a|uo|[aeiouv])",
+  "y",
+);
+
+/** With figures for the tones, as the program wants it: "ni3hao3". */
+function sayWord(word: string): string | undefined {
+  let letters = "";
+  const toneAt = new Map<number, number>();
+  for (const character of word.toLowerCase().normalize("NFD").replaceAll("u\u0308", "v")) {
+    const tone = tones[character];
+    if (tone) toneAt.set(letters.length - 1, tone);
+    else letters += character;
+  }
+  let said = "";
+  syllable.lastIndex = 0;
+  while (syllable.lastIndex < letters.length) {
+    const start = syllable.lastIndex;
+    const found = syllable.exec(letters)?.[0];
+    if (!found) return undefined;
+    const tone = [...found].map((_, index) => toneAt.get(start + index)).find(Boolean);
+    said += found + (tone ?? 5);
+  }
+  return said;
+}
+
+/**
+ * Chinese that is written with Latin letters, ready to be read; nothing for other texts. Its tone marks tell: some are
+ * found nowhere else, and among Chinese characters the others do as well.
+ */
+export function sayPinyin(text: string, isAmongChinese: boolean): string | undefined {
+  const marks = isAmongChinese ? /[\u0304\u0301\u030c\u0300]/ : /[aeiou]\u0308?[\u0304\u030c]/;
+  if (!marks.test(text.toLowerCase().normalize("NFD"))) return undefined;
+  let isPinyin = true;
+  const said = text.replace(/[\p{L}\p{M}]+/gu, (word) => {
+    const own = sayWord(word);
+    isPinyin &&= own !== undefined;
+    return own ?? "";
+  });
+  return isPinyin ? said : undefined;
+}
