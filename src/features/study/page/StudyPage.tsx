@@ -116,7 +116,13 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                     onEnd={inHand.endTime}
                   />
                 )
-              : item?.showTimer && <ThinkingSeconds key={inHand.showing} elapsedMs={elapsedMs} />}
+              : item?.showTimer && (
+                  <ThinkingSeconds
+                    key={inHand.showing}
+                    elapsedMs={elapsedMs}
+                    isStopped={item.options.stopTimerOnAnswer && (hand.isFlipped || hand.turns > 0)}
+                  />
+                )}
             {count > 0 && (
               <span>
                 {Math.min(state.currentIndex + 1, count)} / {count}

@@ -10,12 +10,13 @@ interface ThinkingTimeProps {
 }
 
 /** Looks at the clock now and then, and draws anew only when the answer is another one. */
-function useTicking<Value>(read: () => Value): Value {
+function useTicking<Value>(read: () => Value, isStopped = false): Value {
   const [value, setValue] = useState(read);
   useEffect(() => {
+    if (isStopped) return;
     const tick = setInterval(() => setValue(read), 250);
     return () => clearInterval(tick);
-  }, [read]);
+  }, [read, isStopped]);
   return value;
 }
 
@@ -87,9 +88,9 @@ export function ReviewCountdown({ elapsedMs, seconds, onEnd }: ReviewCountdownPr
 }
 
 /** Whole seconds, where the deck's options want them to be seen. */
-export function ThinkingSeconds({ elapsedMs }: ThinkingTimeProps) {
+export function ThinkingSeconds({ elapsedMs, isStopped }: ThinkingTimeProps & { isStopped: boolean }) {
   const say = useText();
-  const seconds = useTicking(() => Math.floor(elapsedMs() / 1000));
+  const seconds = useTicking(() => Math.floor(elapsedMs() / 1000), isStopped);
   return (
     <span role="timer" aria-label={say(texts.secondsThinking(seconds))} className="tabular-nums">
       {seconds}s

@@ -297,16 +297,19 @@ describe("rating", () => {
     expect(await rate(session)).toBe(true);
   });
 
-  it("measures from the moment when the card came up", async () => {
+  it("measures from the moment when the card came up, up to the longest time of the deck's options", async () => {
     answerClock.set(50_000);
-    const { session } = await study([{}, {}]);
+    const { session } = await study([{}, {}, {}]);
     answerClock.set(52_500);
     await rate(session);
     answerClock.set(60_000);
     app.set(session.state, nextCard);
     answerClock.set(61_300);
     await rate(session);
-    expect((await readLog()).map((row) => row.time)).toEqual([2500, 1300]);
+    app.set(session.state, nextCard);
+    answerClock.set(900_000);
+    await rate(session);
+    expect((await readLog()).map((row) => row.time)).toEqual([2500, 1300, 60_000]);
   });
 
   it.each(["self-test", "preview"])("changes nothing in a %s, but can be heard", async (kind) => {

@@ -43,7 +43,11 @@ export const rateCard = atom(
     if (!item || get(session.isRating) || isRated(before)) return false;
     const cardId = item.card.id;
     if (seen !== undefined && seen !== cardId) return false;
-    const answerMs = Math.max(0, Math.round(get(answerClockProvider).now() - before.shownAt));
+    // Whoever puts the phone aside with a card on screen has not studied all that time.
+    const answerMs = Math.min(
+      Math.max(0, Math.round(get(answerClockProvider).now() - before.shownAt)),
+      Math.max(1, item.options.maxTaken) * 1000,
+    );
     set(session.isRating, true);
     try {
       const energy = get(studyEnergyGuardProvider);
