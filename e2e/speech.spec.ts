@@ -142,9 +142,11 @@ test("a learner hears a voice before choosing it, and clears what the phone has 
 });
 
 test("a learner gives a card of their own something to say", async ({ page, context }) => {
-  await context.route("**/app/tts/synthesize", (route) =>
-    route.fulfill({ json: { code: 0, message: "", data: { audio_url: "/lake.wav" } } }),
-  );
+  const asked: string[] = [];
+  await context.route("**/app/tts/synthesize", (route) => {
+    asked.push((route.request().postDataJSON() as { voice: string }).voice);
+    return route.fulfill({ json: { code: 0, message: "", data: { audio_url: "/lake.wav" } } });
+  });
   await context.route("**/lake.wav", (route) =>
     route.fulfill({ contentType: "audio/wav", body: toneFile(31) }),
   );
@@ -167,8 +169,12 @@ test("a learner gives a card of their own something to say", async ({ page, cont
   await expect(sheet.getByRole("alert")).toBeVisible();
   await expect(button("Preview voice")).toBeVisible();
   await button("English (US)").tap();
+  await button("Voices and engine").tap();
+  await page.getByRole("listitem").filter({ hasText: "Jack" }).getByRole("button").first().tap();
+  await button("Close").tap();
   await button("Preview voice").tap();
   await expect.poll(() => sounding(page)).toEqual([31]);
+  expect(asked).toEqual(["en-US-male"]);
   await button("Confirm").tap();
   await expect.poll(() => sounding(page)).toEqual([]);
   await button("Edit what is read aloud: a deep lake").tap();

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import NoCloudIcon from "~icons/material-symbols/cloud-off-outline-rounded";
 import StorageIcon from "~icons/material-symbols/database-outline";
 import VoicesIcon from "~icons/material-symbols/inventory-2-outline-rounded";
@@ -42,58 +42,33 @@ export function OnlineVoices({ words }: { words: VoiceListWords }) {
   const language = useLanguage();
   const [{ voices, isLoading }, lookAgain] = useAtom(voiceSettingsProvider);
   useReloadOnShow(onlineVoicesProvider);
-  const tts = useAtomValue(ttsServiceProvider);
-  const [active, setActive] = useAtom(activeTtsVoiceProvider);
-  const measureCache = useSetAtom(cachedSpeechSizeProvider);
-  const { speaking, toggle } = useAudition();
   const [filter, setFilter] = useState<string>();
-  if (voices.length === 0 && isLoading) return <ListSkeleton />;
-  if (voices.length === 0) {
-    return (
-      <EmptyState
-        icon={<NoCloudIcon />}
-        title={say(texts.noVoices)}
-        action={
-          <Button kind="secondary" onClick={lookAgain}>
-            {say(commonTexts.retry)}
-          </Button>
-        }
-      />
-    );
-  }
-
   const firstOfLanguage = voices.filter(
     (voice, index) => voices.findIndex(({ language }) => language === voice.language) === index,
   );
   const shown = filter === undefined ? voices : voices.filter((voice) => voice.language === filter);
-  const choose = (voice: SpeechVoice) => {
-    if (voice.vcn === active) return;
-    setActive(voice.vcn);
-    AppToast.showSuccess(words.chosen(voiceName(voice, language)));
-  };
-  const preview = ({ vcn, language: lang, sample_text: text }: SpeechVoice) =>
-    toggle(vcn, async (signal) => {
-      await tts.speak({ text, lang, voice: vcn }, signal);
-      measureCache();
-    });
+  const retry = { label: commonTexts.retry, onTap: lookAgain };
+  const reset = { label: texts.resetFilters, onTap: () => setFilter(undefined) };
   return (
     <>
-      <ChipRow>
-        <ChoiceChip selected={filter === undefined} onTap={() => setFilter(undefined)}>
-          {say(texts.allLanguages)}
-        </ChoiceChip>
-        {firstOfLanguage.map((voice) => (
-          <ChoiceChip
-            key={voice.language}
-            selected={filter === voice.language}
-            onTap={() => setFilter(voice.language)}
-          >
-            {voiceLanguage(voice, language)}
+      {voices.length > 0 && (
+        <ChipRow>
+          <ChoiceChip selected={filter === undefined} onTap={() => setFilter(undefined)}>
+            {say(texts.allLanguages)}
           </ChoiceChip>
-        ))}
-      </ChipRow>
+          {firstOfLanguage.map((voice) => (
+            <ChoiceChip
+              key={voice.language}
+              selected={filter === voice.language}
+              onTap={() => setFilter(voice.language)}
+            >
+              {voiceLanguage(voice, language)}
+            </ChoiceChip>
+          ))}
+        </ChipRow>
+      )}
       <div className="flex min-h-11 flex-wrap items-center justify-between gap-x-3 px-1 text-muted text-sm">
-        {words.count && (
+        {words.count && voices.length > 0 && (
           <span className="flex items-center gap-1.5">
             <VoicesIcon aria-hidden className="text-base" />
             {say(words.count(shown.length))}
@@ -101,31 +76,64 @@ export function OnlineVoices({ words }: { words: VoiceListWords }) {
         )}
         <CachedSpeech cleared={words.cacheCleared} />
       </div>
-      {shown.length === 0 ? (
-        <EmptyState
-          icon={<NoMatchIcon />}
-          title={say(words.noMatch)}
-          action={
-            <Button kind="secondary" onClick={() => setFilter(undefined)}>
-              {say(texts.resetFilters)}
-            </Button>
-          }
-        />
+      {shown.length > 0 ? (
+        <VoiceList voices={shown} chosen={words.chosen} />
+      ) : voices.length > 0 ? (
+        <NoVoices icon={<NoMatchIcon />} title={words.noMatch} wayOn={reset} />
+      ) : isLoading ? (
+        <ListSkeleton />
       ) : (
-        <ul className="flex flex-col gap-2.5">
-          {shown.map((voice) => (
-            <TtsVoiceTile
-              key={voice.vcn}
-              voice={voice}
-              selected={voice.vcn === active}
-              isSpeaking={speaking === voice.vcn}
-              onTap={() => choose(voice)}
-              onPreview={() => preview(voice)}
-            />
-          ))}
-        </ul>
+        <NoVoices icon={<NoCloudIcon />} title={texts.noVoices} wayOn={retry} />
       )}
     </>
+  );
+}
+
+interface NoVoicesProps {
+  icon: ReactNode;
+  title: Text;
+  wayOn: { label: Text; onTap: () => void };
+}
+
+function NoVoices({ icon, title, wayOn }: NoVoicesProps) {
+  const say = useText();
+  const button = (
+    <Button kind="secondary" onClick={wayOn.onTap}>
+      {say(wayOn.label)}
+    </Button>
+  );
+  return <EmptyState icon={icon} title={say(title)} action={button} />;
+}
+
+function VoiceList({ voices, chosen }: { voices: readonly SpeechVoice[] } & Pick<VoiceListWords, "chosen">) {
+  const language = useLanguage();
+  const tts = useAtomValue(ttsServiceProvider);
+  const [active, setActive] = useAtom(activeTtsVoiceProvider);
+  const measureCache = useSetAtom(cachedSpeechSizeProvider);
+  const { speaking, toggle } = useAudition();
+  const choose = (voice: SpeechVoice) => {
+    if (voice.vcn === active) return;
+    setActive(voice.vcn);
+    AppToast.showSuccess(chosen(voiceName(voice, language)));
+  };
+  const preview = ({ vcn, language: lang, sample_text: text }: SpeechVoice) =>
+    toggle(vcn, async (signal) => {
+      await tts.speak({ text, lang, voice: vcn }, signal);
+      measureCache();
+    });
+  return (
+    <ul className="flex flex-col gap-2.5">
+      {voices.map((voice) => (
+        <TtsVoiceTile
+          key={voice.vcn}
+          voice={voice}
+          selected={voice.vcn === active}
+          isSpeaking={speaking === voice.vcn}
+          onTap={() => choose(voice)}
+          onPreview={() => preview(voice)}
+        />
+      ))}
+    </ul>
   );
 }
 
