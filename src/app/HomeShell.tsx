@@ -11,6 +11,8 @@ import MeIcon from "~icons/material-symbols/sentiment-satisfied-rounded";
 import RobotIcon from "~icons/material-symbols/smart-toy-rounded";
 import GameIcon from "~icons/material-symbols/sports-esports-rounded";
 import CardsIcon from "~icons/material-symbols/style-rounded";
+import { AppLogger } from "../core/AppLogger";
+import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom, useAtomValue } from "../core/state/atom";
 import {
@@ -19,6 +21,7 @@ import {
   homeTab,
   isTabBarAsideProvider,
 } from "../core/state/currentTabIndexProvider";
+import { todayProvider } from "../core/state/todayProvider";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { fetched } from "../core/ui/fetched";
 import type { Navigator } from "../core/ui/navigator/Navigator";
@@ -30,6 +33,7 @@ import { deckOptionsPage } from "../features/decks/pages";
 import { cardEditorPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
+import { returnPostponed } from "../features/study/schedule/siblings";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { shellTexts } from "./shellTexts";
@@ -84,6 +88,13 @@ export function HomeShell() {
   const [visited, setVisited] = useState<ReadonlySet<number>>(new Set());
   const isBarAside = useAtomValue(isTabBarAsideProvider);
   useReceivedPackages();
+  const database = useAtomValue(appDatabaseProvider);
+  const today = useAtomValue(todayProvider);
+  useEffect(() => {
+    returnPostponed(database, today).catch((error) =>
+      AppLogger.warning("[Study] Postponed cards stay until the next start", error),
+    );
+  }, [database, today]);
   const hasStarted = useRef(false);
   useEffect(() => {
     // A page over the tabs hides them, and closing it shows them again: that is no new start.

@@ -16,8 +16,9 @@ export interface NewCardConfig {
   readonly perDay: number;
   /** Learning steps in minutes. */
   readonly delays: readonly number[];
+  /** In which new cards come: 0 as they were added, 1 mixed. */
   readonly order: number;
-  /** Days given to a card that leaves learning. */
+  /** The first is the least number of days until a card that leaves learning comes again. */
   readonly ints: readonly number[];
   readonly bury: boolean;
 }
@@ -25,6 +26,7 @@ export interface NewCardConfig {
 export interface RevCardConfig {
   readonly perDay: number;
   readonly maxIvl: number;
+  /** Days between two cards of one note. The usual 1 alone keeps none apart. */
   readonly minSpace: number;
   readonly bury: boolean;
 }
@@ -67,7 +69,7 @@ export interface DeckConfig {
 export const defaultNewConfig: NewCardConfig = {
   perDay: 20,
   delays: [1, 10],
-  order: 1,
+  order: 0,
   ints: [1, 4, 7],
   bury: false,
 };

@@ -144,8 +144,8 @@ export const texts = {
   learningStepsExample: { zh: "如: 1 10", en: "e.g., 1 10" },
   graduatingInterval: { zh: "首次复习间隔 (天)", en: "Graduating Interval (days)" },
   graduatingIntervalHelp: {
-    zh: "走完初学步骤按 Good 毕业后的第一次复习间隔",
-    en: "First review interval after completing learning steps",
+    zh: "走完初学步骤后，第一次复习至少间隔的天数",
+    en: "Least number of days to the first review after the learning steps",
   },
   siblingStrategy: { zh: "关联卡片策略", en: "Sibling Cards Strategy" },
   buryNew: { zh: "推迟新卡关联卡", en: "Bury New Siblings" },

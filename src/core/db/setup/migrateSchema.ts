@@ -11,10 +11,15 @@ import {
   userNotesTable,
 } from "../tables";
 
-export const schemaVersion = 9;
+export const schemaVersion = 10;
 
 /** What each version added to the one before it. */
-const upgrades: readonly { before: number; create?: Table[]; add?: [Table, ...string[]] }[] = [
+const upgrades: readonly {
+  before: number;
+  create?: Table[];
+  add?: [Table, ...string[]];
+  change?: string;
+}[] = [
   { before: 2, create: [userNotesTable] },
   { before: 3, create: [noteAiExpansionsTable] },
   { before: 4, create: [aiChatSessionsTable, aiChatMessagesTable] },
@@ -23,6 +28,12 @@ const upgrades: readonly { before: number; create?: Table[]; add?: [Table, ...st
   { before: 7, create: [templateBeautifyConfigsTable] },
   { before: 8, add: [templateBeautifyConfigsTable, "orig_qfmt", "orig_afmt", "orig_css"] },
   { before: 9, create: [deckMarketLinkTable] },
+  {
+    before: 10,
+    // New cards have always come in their order, whatever the options of their deck said. They still do.
+    change: `UPDATE deck_config SET config = CAST(json_set(CAST(config AS TEXT), '$.newConfig.order', 0) AS BLOB)
+      WHERE json_valid(CAST(config AS TEXT))`,
+  },
 ];
 
 /**
@@ -57,9 +68,10 @@ export function migrateSchema(connection: SqliteConnection) {
 }
 
 function upgrade(connection: SqliteConnection, version: number) {
-  for (const { before, create = [], add } of upgrades) {
+  for (const { before, create = [], add, change } of upgrades) {
     if (version >= before) continue;
     for (const table of create) connection.run(createTableSql(table));
+    if (change) connection.run(change);
     if (!add) continue;
     const [table, ...columns] = add;
     const present = new Set(

@@ -2,7 +2,13 @@ import { describe, expect, it, vi } from "vitest";
 import { jsonBlob, readJsonBlob } from "../engine/jsonBlob";
 import type { SqliteConnection } from "../engine/SqliteConnection";
 import { createTableSql, type Table } from "../engine/Table";
-import { aiPromptsTable, allTables, templateBeautifyConfigsTable, userNotesTable } from "../tables";
+import {
+  aiPromptsTable,
+  allTables,
+  deckMarketLinkTable,
+  templateBeautifyConfigsTable,
+  userNotesTable,
+} from "../tables";
 import { buildStockNotetypes } from "./buildStockNotetypes";
 import { migrateSchema, schemaVersion } from "./migrateSchema";
 import { openInMemory } from "./openTestCollection";
@@ -25,6 +31,7 @@ const newTables: Readonly<Record<number, readonly Table[]>> = {
   6: [],
   7: [without(templateBeautifyConfigsTable, "orig_qfmt", "orig_afmt", "orig_css")],
   8: [],
+  9: [deckMarketLinkTable],
 };
 /** What each version added to tables that were there. */
 const newColumns: Readonly<Record<number, readonly string[]>> = {

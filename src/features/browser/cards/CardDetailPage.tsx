@@ -158,7 +158,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
       </div>
       {adjacent?.previous && <FetchedAhead cardId={adjacent.previous} />}
       {adjacent?.next && <FetchedAhead cardId={adjacent.next} />}
-      {card.queue < 0 && <SuspendedNotice place={{ cardId: card.id }} count={1} />}
+      {card.queue === -1 && <SuspendedNotice place={{ cardId: card.id }} count={1} />}
       <CardScheduleTiles card={card} deckName={deckName} />
       <NoteTags tags={note.tags} />
       <CardUserNoteSection noteId={note.id} />

@@ -3,6 +3,7 @@ import { flushSync } from "react-dom";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { ChoiceOptionSegment } from "../../anki/domain/render/contentTokens";
+import { cardFallsSilent } from "../../anki/domain/render/view/AutoplayQueue";
 import type { DailyCardItem } from "../card/DailyCardItem";
 import { Rating } from "../schedule/Rating";
 import { answerFeedbackProvider } from "../session/answerFeedbackProvider";
@@ -44,6 +45,10 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   // The card that flies off keeps its look; every other one is taken up fresh.
   const [hands, setHands] = useState<Readonly<Record<string, Hand>>>({});
   const verdict = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const dropVerdict = () => {
+    clearTimeout(verdict.current);
+    verdict.current = undefined;
+  };
 
   const item = currentItem(state);
   const rate = (given: CardAnswer) => rateInSession(session, { ...given, cardId: item?.card.id });
@@ -60,7 +65,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const asksForAnswer = asksForTyping || asksForPick;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a card that has left is not turned any more
-  useEffect(() => () => clearTimeout(verdict.current), [showing]);
+  useEffect(() => dropVerdict, [showing]);
 
   const update = (part: Partial<Hand>) =>
     setHands((now) => ({ ...now, [showing]: { ...(now[showing] ?? freshHand), ...part } }));
@@ -69,8 +74,12 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const leaveKeyboard = () => document.querySelector<HTMLElement>("input:focus")?.blur();
 
   const turnAfterVerdict = () => {
-    clearTimeout(verdict.current);
-    verdict.current = setTimeout(() => update({ isFlipped: true }), verdictMs);
+    dropVerdict();
+    const own = setTimeout(async () => {
+      if (item?.options.waitForAudio) await cardFallsSilent();
+      if (verdict.current === own) update({ isFlipped: true });
+    }, verdictMs);
+    verdict.current = own;
   };
 
   const moveOn = (direction?: SwipeDirection) => {
@@ -85,7 +94,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   };
 
   const turn = (part: Partial<Hand> = {}) => {
-    clearTimeout(verdict.current);
+    dropVerdict();
     leaveKeyboard();
     feedback.flip();
     update({ isFlipped: !hand.isFlipped, turns: hand.turns + 1, ...part });

@@ -60,7 +60,7 @@ type Tally = typeof noTally;
 const counts = Object.entries({
   total: "1",
   mastered: "ivl >= 21",
-  suspended: "queue < 0",
+  suspended: "queue = -1",
   ...pileConditions,
 }).map(
   ([name, condition]) => `(SELECT count(*) FROM cards WHERE did = decks.id AND ${condition}) AS ${name}`,

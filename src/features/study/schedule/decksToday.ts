@@ -15,6 +15,8 @@ export interface DeckToday extends LimitedDeck {
   readonly answeredReview: number;
   /** In their learning steps, so that they come up again. */
   readonly answeredAgain: number;
+  /** New cards come mixed, and not as they were added. */
+  readonly isMixed: 0 | 1 | null;
 }
 
 /**
@@ -55,11 +57,12 @@ export async function readDecksToday<Counts = unknown>(
 ): Promise<(DeckToday & Counts)[]> {
   const today = dayOf(now);
   const [decks, answered] = await Promise.all([
-    reader.runSelect<LimitedDeck & Counts & { name: string }>(
-      `SELECT ${["decks.id", "name", "newPerDay", "reviewsPerDay", ...counts].join(", ")}
+    reader.runSelect<LimitedDeck & Counts & Pick<DeckToday, "name" | "isMixed">>(
+      `SELECT ${["decks.id", "name", "newPerDay", "reviewsPerDay", "isMixed", ...counts].join(", ")}
        FROM decks LEFT JOIN (
          SELECT id, json_extract(json, '$.newConfig.perDay') AS newPerDay,
-           json_extract(json, '$.revConfig.perDay') AS reviewsPerDay
+           json_extract(json, '$.revConfig.perDay') AS reviewsPerDay,
+           json_extract(json, '$.newConfig.order') = 1 AS isMixed
          FROM (SELECT id, CAST(config AS TEXT) AS json FROM deck_config) WHERE json_valid(json)
        ) AS preset ON preset.id = ${presetOfDeck}`,
       counts.length > 0 ? [endOfDay(now)] : [],

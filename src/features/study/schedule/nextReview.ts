@@ -21,11 +21,24 @@ export function nextReview(card: AnkiCard, { rating, options, lastReview, now }:
   const { memory, step } = memoryState(card);
   // Imported cards bring no review log. Without a last review they would count as forgotten, and leap ahead by years.
   const assumed = memory && laterByDays(dueTime(card, now), -Math.max(1, card.ivl));
-  return schedulerForDeckConfig(options).reviewCard(
+  const next = schedulerForDeckConfig(options).reviewCard(
     { state: stateOf(card), step, memory, lastReview: lastReview ?? assumed, due: now },
     rating,
     { now, random: () => luckOf(card) },
   );
+  if (next.interval === undefined) return next;
+  const interval = Math.max(next.interval, leastInterval(stateOf(card), options));
+  return { ...next, interval, due: laterByDays(now, interval) };
+}
+
+/** Days that the deck gives to a card that leaves its steps, at the least. */
+function leastInterval(state: State, { newConfig, revConfig, lapseConfig }: DeckConfig): number {
+  const least = {
+    [State.learning]: newConfig.ints[0] ?? 1,
+    [State.relearning]: lapseConfig.minInt,
+    [State.review]: 1,
+  };
+  return Math.min(least[state], revConfig.maxIvl);
 }
 
 /** A day number out of an older collection says nothing of when it was. */

@@ -1,11 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { AnkiCard } from "../../../core/db/AnkiCard";
-import { deckConfig } from "../../../core/db/DeckConfig";
+import { type DeckConfig, deckConfig } from "../../../core/db/DeckConfig";
 import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
-import { type CardId, type DeckId, defaultDeckConfigId } from "../../../core/db/ids";
+import { type CardId, type DeckId, defaultDeckConfigId, type NoteId } from "../../../core/db/ids";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
+import { dayOf } from "../../../core/text/days";
 import { addTestCards, type TestCard } from "./addTestCards";
 import { Rating } from "./Rating";
+import { returnPostponed } from "./siblings";
 import { reviewJobs, submitReview } from "./submitReview";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
@@ -100,6 +102,64 @@ describe("a card from another program", () => {
     expect(JSON.parse(card.data).s).toBe(1.1771);
     expect(card.due).toBe(seconds + 86_400);
   });
+});
+
+describe("what the deck's options say", () => {
+  const rateWith = (change: Partial<DeckConfig>, cardId = 1 as CardId, rating: Rating = Rating.good) =>
+    submitReview(database, { cardId, rating, answerMs: 1, options: { ...options, ...change }, now });
+  const dueDays = async (id: number) => Math.round(((await readCard(id as CardId)).due - seconds) / 86_400);
+
+  it("leaves some days at least after the last learning step, and after relearning", async () => {
+    await addTestCards(database, [
+      { type: 1, queue: 1, data: '{"s":1,"d":5,"step":1}' },
+      { type: 3, queue: 3, data: '{"s":1,"d":5,"step":0}' },
+    ]);
+    await rateWith({ newConfig: { ...options.newConfig, ints: [5, 4, 7] } }, 1 as CardId);
+    await rateWith({ lapseConfig: { ...options.lapseConfig, minInt: 6 } }, 2 as CardId);
+    expect([await dueDays(1), await dueDays(2)]).toEqual([5, 6]);
+  });
+
+  it("brings the other cards of a note on another day", async () => {
+    const nid = 1 as NoteId;
+    const today = { type: 2, queue: 2, due: seconds - 60 };
+    await addTestCards(database, [{}, { due: 7 }, today, {}]);
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("UPDATE cards SET nid = ? WHERE id < 4", [nid]),
+    );
+    const outcome = await rateWith({ newConfig: { ...options.newConfig, bury: true } });
+    expect(outcome).toMatchObject({ value: { postponed: [2, 3] } });
+    const tomorrow = new Date("2026-03-10T00:00:00").getTime();
+    expect(await readCard(3 as CardId)).toMatchObject({ queue: 2, due: tomorrow / 1000 });
+    const queues = async () =>
+      (await database.runSelect("SELECT queue FROM cards ORDER BY id")).map(
+        (row) => Object.values(row as object)[0],
+      );
+    expect(await queues()).toEqual([1, -2, 2, 0]);
+    await returnPostponed(database, dayOf(now));
+    expect(await queues()).toEqual([1, -2, 2, 0]);
+    await returnPostponed(database, dayOf(tomorrow));
+    expect(await readCard(2 as CardId)).toMatchObject({ queue: 0, due: 7 });
+  });
+
+  it.each([
+    [7, 0, "tagged", " leech ", 3],
+    [7, 1, "suspended", " leech ", -1],
+    [8, 1, undefined, "", 3],
+    [11, 0, "tagged", " leech ", 3],
+  ])(
+    "treats a card with %i lapses that is forgotten again: %i is %s",
+    async (lapses, leechAction, leech, tags, queue) => {
+      await addTestCards(database, [{ type: 2, queue: 2, ivl: 3, data: '{"s":3,"d":5}', lapses }]);
+      const lapseConfig = { ...options.lapseConfig, leechAction };
+      expect(await rateWith({ lapseConfig }, 1 as CardId, Rating.again)).toMatchObject({
+        ok: true,
+        value: { leech },
+      });
+      expect(await database.runSelect("SELECT tags, queue FROM notes JOIN cards ON nid = notes.id")).toEqual([
+        { tags, queue },
+      ]);
+    },
+  );
 });
 
 it("keeps two reviews of the same moment apart", async () => {

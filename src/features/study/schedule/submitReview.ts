@@ -10,10 +10,12 @@ import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection"
 import { insertStatement } from "../../../core/db/engine/TableRow";
 import type { CardId } from "../../../core/db/ids";
 import { revlogTable } from "../../../core/db/tables";
+import { type LeechAction, treatLeech } from "./leeches";
 import { writeMemoryState } from "./memoryState";
 import { nextReview } from "./nextReview";
 import { Rating } from "./Rating";
 import { State } from "./Scheduler";
+import { postponeSiblings } from "./siblings";
 import { texts } from "./texts";
 
 export interface AnsweredCard {
@@ -25,13 +27,23 @@ export interface AnsweredCard {
   now: number;
 }
 
-const storeReview: JobKey<AnsweredCard, void> = { name: "storeReview" };
+/** What else the learner should hear of. */
+export interface StoredReview {
+  readonly leech?: LeechAction;
+  /** Other cards of the note, which come on another day. */
+  readonly postponed: readonly CardId[];
+}
+
+const storeReview: JobKey<AnsweredCard, StoredReview> = { name: "storeReview" };
 
 /**
  * Stores an answer: the card's next state and one line in the review log, both or neither. Lists are not told; the
  * session does that at its end.
  */
-export async function submitReview(database: AppDatabase, answered: AnsweredCard): Promise<Outcome> {
+export async function submitReview(
+  database: AppDatabase,
+  answered: AnsweredCard,
+): Promise<Outcome<StoredReview>> {
   try {
     return { ok: true, value: await database.runJob(storeReview, answered) };
   } catch (error) {
@@ -51,7 +63,7 @@ const logTypes: Record<number, number> = { 0: 0, 1: 0, 2: 1, 3: 2 };
 async function writeReview(
   connection: SqliteConnection,
   { cardId, rating, answerMs, options, now }: AnsweredCard,
-): Promise<void> {
+): Promise<StoredReview> {
   const [card] = connection.rows<AnkiCard & { lastReview: number | null }>(
     "SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview FROM cards WHERE id = ?",
     [cardId],
@@ -59,16 +71,17 @@ async function writeReview(
   if (!card) throw new Refusal(texts.cardGone);
   const lastReview = card.lastReview ?? undefined;
   const { state, step, memory, due, interval } = nextReview(card, { rating, options, lastReview, now });
+  const lapses = card.lapses + Number(rating === Rating.again);
   connection.run(
     `UPDATE cards SET mod = ?, usn = -1, type = ?, queue = ?, due = ?, ivl = ?, reps = reps + 1,
-       lapses = lapses + ?, data = ? WHERE id = ?`,
+       lapses = ?, data = ? WHERE id = ?`,
     [
       inSeconds(now),
       state,
       state,
       Math.round(due / 1000),
       interval ?? 0,
-      rating === Rating.again ? 1 : 0,
+      lapses,
       writeMemoryState(card.data, { memory, step: state === State.review ? undefined : step }),
       cardId,
     ],
@@ -85,4 +98,8 @@ async function writeReview(
     type: logTypes[card.type] ?? 0,
   });
   connection.run(log.sql, log.params);
+  return {
+    postponed: postponeSiblings(connection, { card, options, now }),
+    ...(rating === Rating.again && { leech: treatLeech(connection, { card, lapses, options, now }) }),
+  };
 }

@@ -119,3 +119,13 @@ export function renewItems(asked: readonly DailyCardItem[], found: readonly Dail
       currentIndex: renew(session.queue.slice(0, session.currentIndex)).length,
     });
 }
+
+/** These come on another day; what has its rating stays where it is. */
+export function withoutCards(cardIds: readonly CardId[]): SessionChange {
+  return (session) => {
+    const gone = session.queue.filter(
+      ({ card }) => cardIds.includes(card.id) && !session.ratings.has(card.id),
+    );
+    return renewItems(gone, [])(session);
+  };
+}

@@ -9,7 +9,7 @@ import type { Rating } from "../schedule/Rating";
 import { submitReview } from "../schedule/submitReview";
 import { answerClockProvider } from "./answerClockProvider";
 import { answerFeedbackProvider } from "./answerFeedbackProvider";
-import { currentItem, isRated, isRecorded } from "./DailyCardSessionState";
+import { currentItem, isRated, isRecorded, withoutCards } from "./DailyCardSessionState";
 import type { StudySession } from "./dailyCardSession";
 import { texts } from "./texts";
 
@@ -70,6 +70,9 @@ export const rateCard = atom(
           AppToast.error(texts.reviewNotSaved(outcome.error));
           return false;
         }
+        const { leech, postponed } = outcome.value;
+        if (postponed.length > 0) set(session.state, withoutCards(postponed));
+        if (leech) AppToast.info(texts[leech]);
         set(session.noteReview);
       }
       set(session.state, (now) => ({ ...now, ratings: new Map(now.ratings).set(cardId, rating) }));

@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from "vitest";
 import { deckConfig } from "../../../core/db/DeckConfig";
 import { DeckRepository } from "../../../core/db/DeckRepository";
 import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
-import { type DeckConfigId, type DeckId, defaultDeckId } from "../../../core/db/ids";
+import { type CardId, type DeckConfigId, type DeckId, defaultDeckId } from "../../../core/db/ids";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { addTestCards } from "../schedule/addTestCards";
@@ -131,4 +131,21 @@ it.each<[ExtendedStudyConfig, number[]]>([
     { queue: -1, lapses: 9 },
   ]);
   expect((await schedule({ extended, limits: limited(0, 0) })).cardIds).toEqual(expected);
+});
+
+it("mixes the new cards of a deck whose options say so, in an order that stays", async () => {
+  const { newConfig, ...usual } = deckConfig({ id: 1 as DeckConfigId });
+  const options = { ...usual, newConfig: { ...newConfig, perDay: 60, order: 1 } };
+  await database.runInDatabaseTransaction((transaction) =>
+    DeckRepository.saveDeckOptions(transaction, { id: defaultDeckId, options, now }),
+  );
+  await addTestCards(
+    database,
+    Array.from({ length: 60 }, (_, due) => ({ id: (1_790_000_000_000 + due) as CardId, due })),
+  );
+  const all = (await schedule({ limits: limited(60, 0) })).cardIds;
+  expect(new Set(all).size).toBe(60);
+  const steps = all.slice(1).map((id, index) => id - all[index]!);
+  expect(new Set(steps).size).toBeGreaterThan(20);
+  expect((await schedule({ limits: limited(20, 0) })).cardIds).toEqual(all.slice(0, 20));
 });

@@ -100,7 +100,7 @@ interface CardInLine {
 const idsOf = (cards: readonly CardInLine[]) => cards.map((card) => card.id);
 
 interface CardsToRead {
-  readonly decks: readonly Pick<DeckToday, "id">[];
+  readonly decks: readonly Pick<DeckToday, "id" | "isMixed">[];
   /** On rows of `cards`; `?1` is `until`. */
   readonly condition: string;
   readonly until: number;
@@ -113,11 +113,24 @@ function readCards(
   reader: CollectionReader,
   { decks, condition, until, limit, after }: CardsToRead,
 ): Promise<CardInLine[]> {
+  const place = placeInLine(decks);
   return reader.runSelect(
-    `SELECT id, did, due FROM cards WHERE ${inDecks} AND ${condition} ${after ? "AND (due, id) > (?4, ?5)" : ""}
-     ORDER BY due, id LIMIT ?3`,
+    `SELECT id, did, ${place} AS due FROM cards
+     WHERE ${inDecks} AND ${condition} ${after ? `AND (${place}, id) > (?4, ?5)` : ""}
+     ORDER BY ${place}, id LIMIT ?3`,
     [until, listOf(decks), limit, ...(after ? [after.due, after.id] : [])],
   );
+}
+
+/**
+ * Where a deck mixes its new cards, each has a place of its own that only looks like chance: whoever opens the session
+ * again goes on in the same order. The places are small, like those of new cards in other decks.
+ */
+function placeInLine(decks: CardsToRead["decks"]): string {
+  const mixed = decks.filter((deck) => deck.isMixed).map((deck) => deck.id);
+  if (mixed.length === 0) return "due";
+  const seed = "(id * 7919 % 1000003)";
+  return `CASE WHEN queue = 0 AND did IN (${mixed.join(", ")}) THEN ${seed} * ${seed} % 1000003 % 5000 ELSE due END`;
 }
 
 const inDecks = "did IN (SELECT value FROM json_each(?2))";

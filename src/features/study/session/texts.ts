@@ -5,4 +5,12 @@ export const texts = {
     zh: `复习记录保存失败：${zh}`,
     en: `Failed to save review record: ${en}`,
   }),
+  tagged: {
+    zh: "这张卡片忘了很多次，已加上标签 leech。换一种写法也许更好记。",
+    en: "Forgotten many times, so this card is tagged “leech” now. Try writing it in another way.",
+  },
+  suspended: {
+    zh: "这张卡片忘了很多次，已暂停学习。可以在卡片页恢复。",
+    en: "Forgotten many times, so this card is suspended now. Its own page brings it back.",
+  },
 } satisfies Texts;

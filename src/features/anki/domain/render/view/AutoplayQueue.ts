@@ -51,6 +51,11 @@ export function autoplayTokens({ tokens, isAnswerSide, replayq }: AutoplayOption
 
 const logFailure = (error: unknown) => AppLogger.warning("[Autoplay] skipped", error);
 
+let latest: Promise<void> = Promise.resolve();
+
+/** When the card that is heard has said what it had to say, or was stopped. */
+export const cardFallsSilent = (): Promise<void> => latest;
+
 /**
  * Plays sounds and speech one after the other; nothing else starts playback, so no two talk at once. What fails counts
  * as played.
@@ -68,7 +73,35 @@ export class AutoplayQueue {
   ) {}
 
   /** Stops what is playing and starts with the first of these. */
-  async play(tokens: readonly PlayableToken[], onFailure = logFailure): Promise<void> {
+  play(tokens: readonly PlayableToken[], onFailure = logFailure): Promise<void> {
+    const run = this.playEach(tokens, onFailure);
+    if (tokens.length > 0) latest = run;
+    return run;
+  }
+
+  readonly stop = () => {
+    this.run.abort();
+    this.activate(undefined);
+  };
+
+  /** Who plays the same sound next goes on there. */
+  readonly pause = () => {
+    const { place } = this;
+    this.stop();
+    this.tell(place);
+  };
+
+  readonly placeOf = (token: PlayableToken): SoundPlace | undefined =>
+    this.place?.token === token ? this.place : undefined;
+
+  readonly activeToken = (): PlayableToken | undefined => this.active;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  private async playEach(tokens: readonly PlayableToken[], onFailure: typeof logFailure): Promise<void> {
     this.run.abort();
     this.run = new AbortController();
     const { signal } = this.run;
@@ -93,28 +126,6 @@ export class AutoplayQueue {
     }
     this.activate(undefined);
   }
-
-  readonly stop = () => {
-    this.run.abort();
-    this.activate(undefined);
-  };
-
-  /** Who plays the same sound next goes on there. */
-  readonly pause = () => {
-    const { place } = this;
-    this.stop();
-    this.tell(place);
-  };
-
-  readonly placeOf = (token: PlayableToken): SoundPlace | undefined =>
-    this.place?.token === token ? this.place : undefined;
-
-  readonly activeToken = (): PlayableToken | undefined => this.active;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  };
 
   private activate(token: PlayableToken | undefined) {
     if (token === this.active) return;
