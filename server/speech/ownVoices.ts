@@ -1,7 +1,7 @@
 import { usualVoice } from "../../src/core/net/contract/speech";
-import { sayChineseNumbers } from "./chineseNumbers";
 import type { Speaker, Voice } from "./Speaker";
 import { SpeechWorker } from "./SpeechWorker";
+import { sayChinese } from "./sayChinese";
 import { sayPinyin } from "./sayPinyin";
 
 interface SpokenLanguage {
@@ -211,7 +211,7 @@ function markupOf(
   const { language, gender } = readerOf(pinyin ? "Han" : script, asked);
   const isChinese = language === "zh-CN";
   const program = pinyin ? "cmn-latn-pinyin" : languages[language].program;
-  const said = pinyin ?? (isChinese ? sayChineseNumbers(text) : text);
+  const said = pinyin ?? (isChinese ? sayChinese(text) : text);
   // The tones of Chinese need more of it, and a higher voice than the program has.
   const melody = isChinese ? 'pitch="+20%" range="200%"' : 'range="180%"';
   const harmless = said.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
@@ -222,7 +222,7 @@ function markupOf(
 export function ownVoices(worker = new SpeechWorker()): Speaker {
   return {
     // Another one for another sound: what was kept under the old name is not heard again.
-    name: "own 3",
+    name: "own 4",
     voices: own.map(describe),
     voiceFor,
     speak(text, vcn, speed) {

@@ -29,14 +29,40 @@ const say = (number: string) => {
 
 const numbers = String.raw`\d{1,3}(?:,\d{3})+(?:\.\d+)?|\d+(?:\.\d+)?`;
 
-/** Writes out the numbers of a Chinese text as people say them. */
-export const sayChineseNumbers = (text: string): string =>
-  text
-    .replace(/(?<!\d)\d{4}(?=\s*年(?!级))/g, spell)
+/** What the program reads in English, or passes over. */
+const signs: readonly (readonly [RegExp, string])[] = [
+  [/(?<=\d)\s*[–~～]\s*(?=\d)/g, "到"],
+  [/(?<![\d年月日号])[-−](?=\d)/g, "负"],
+  [/℃/g, "摄氏度"],
+  [/\s*[/→]\s*/g, "、"],
+  [/×/g, "乘"],
+  [/÷/g, "除以"],
+  [/(?<=\d\s*)\+(?=\s*\d)/g, "加"],
+  [/=/g, "等于"],
+  [/≈/g, "约等于"],
+];
+
+const year = String.raw`(?:1\d|20)\d\d`;
+
+/** Writes out the numbers and signs of a Chinese text as people say them. */
+export function sayChinese(text: string): string {
+  const withYears = text
+    .replace(/[０-９％：＝＋￥／]/g, (wide) => wide.normalize("NFKC"))
+    .replace(/(?<!\d)(\d{4})-0?(\d{1,2})-0?(\d{1,2})(?!\d)/g, "$1年$2月$3日")
+    // From one to a larger one; a score or a telephone number has the same sign.
+    .replace(/(?<![\d-])([1-9]\d{0,3})-(\d{1,4})(?![\d-])/g, (found, from: string, to: string) =>
+      Number(from) < Number(to) ? `${from}到${to}` : found,
+    )
+    .replace(new RegExp(`(?<!\\d)${year}到${year}(?!\\d)`, "g"), spell)
+    .replace(/(?<!\d)\d{4}(?=\s*年(?!级))/g, spell);
+  return signs
+    .reduce((said, [sign, word]) => said.replace(sign, word), withYears)
     .replace(/(?<!\d)(\d{1,2}):([0-5]\d)(?!\d)/g, (_, hour: string, minute: string) => {
       const minutes = minute === "00" ? "" : `${minute.startsWith("0") ? "零" : ""}${sayWhole(minute)}分`;
       return `${sayWhole(hour)}点${minutes}`;
     })
-    .replace(new RegExp(`(${numbers})\\s*[%％]`, "g"), (_, number: string) => `百分之${say(number)}`)
-    .replace(/(?<![\d.])2(?=[个位次种天只条张本块件](?!月))/g, "两")
+    .replace(new RegExp(`¥\\s*(${numbers})`, "g"), "$1元")
+    .replace(new RegExp(`(${numbers})\\s*%`, "g"), (_, number: string) => `百分之${say(number)}`)
+    .replace(/(?<![\d.])2(?=[个位次天种只条张本块件])/g, "两")
     .replace(new RegExp(numbers, "g"), say);
+}

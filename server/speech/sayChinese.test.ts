@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { sayChineseNumbers } from "./chineseNumbers";
+import { sayChinese } from "./sayChinese";
 
 test.each([
   ["2024年5月16日 8:05", "二零二四年五月十六日 八点零五分"],
@@ -8,6 +8,9 @@ test.each([
   ["120000 和 100200", "十二万 和 十万零二百"],
   ["2个苹果，12个梨，2月，2年级", "两个苹果，十二个梨，二月，二年级"],
   ["电话 13800138000，区号 0571", "电话 一三八零零一三八零零零，区号 零五七一"],
+  ["二战（1939-1945），5~10个，-5℃", "二战（一九三九到一九四五），五到十个，负五摄氏度"],
+  ["2024-05-16，3-2", "二零二四年五月十六日，三-二"],
+  ["他/她，3×4＝１２，¥12.5", "他、她，三乘四等于十二，十二点五元"],
 ])("%s is read as people say it", (text, said) => {
-  expect(sayChineseNumbers(text)).toBe(said);
+  expect(sayChinese(text)).toBe(said);
 });
