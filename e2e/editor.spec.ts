@@ -81,8 +81,9 @@ test("one card of every kind is written in a row, found in its deck and studied"
 
   await chooseType(page, "Text Mask");
   await write(page, "Front · Cloze Text", "Paris is the capital of France");
-  await page.getByRole("option", { name: "Paris" }).click();
-  await page.getByRole("option", { name: "France" }).click();
+  await page.getByRole("option", { name: "Paris" }).tap();
+  await expect(field(page, "Front · Cloze Text")).toBeFocused();
+  await page.getByRole("option", { name: "France" }).tap();
   await saveAndGoOn(page);
 
   await page.getByRole("switch", { name: "Input Validation" }).click();

@@ -73,6 +73,8 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
       onPointerMove={move}
       onPointerUp={end}
       onPointerCancel={() => setDrag(undefined)}
+      // The keyboard stays, for whoever is writing the text.
+      onMouseDown={(event) => event.preventDefault()}
     >
       {tokens.map((token, index) => {
         const group = shown[index];
