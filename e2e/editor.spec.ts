@@ -190,6 +190,9 @@ test("with the keyboard up on a small phone, a card takes two taps", async ({ pa
     await button(page, "Save and go on").tap();
   }
   await expect(field(page, "Front")).toHaveText("");
+  // There is nothing left to save.
+  await button(page, "Save").tap();
+  await expect(page.getByText("two", { exact: true })).toBeVisible();
 });
 
 test("whoever looks through the note types keeps the text", async ({ page }) => {

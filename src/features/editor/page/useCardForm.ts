@@ -41,6 +41,8 @@ export function useCardForm(start: CreateCardState) {
   const isBusy = useRef(false);
   /** What the editor holds is stored, so there is nothing left to keep. */
   const isStored = useRef(false);
+  /** The empty note that a save has left. */
+  const next = useRef<CreateCardState>(undefined);
 
   useEffect(() => {
     const keep = () => {
@@ -88,6 +90,8 @@ export function useCardForm(start: CreateCardState) {
       try {
         if (writing?.composing) await finishComposition(writing);
         const note = latest.current;
+        // The second tap of a double tap, or the learner has written the last card.
+        if (note === next.current) return { isSaved: true };
         const found = findProblem(note);
         setProblem(found);
         if (found) return { isSaved: false, position: found.position };
@@ -102,8 +106,10 @@ export function useCardForm(start: CreateCardState) {
         dropDraft(preferences, note.noteId);
         if (note.noteId === undefined) rememberChoices(preferences, note);
         AppToast.showSuccess(note.noteId === undefined ? texts.created : texts.updated);
-        if (goesOn) setState(nextNote(note));
-        else isStored.current = true;
+        if (goesOn) {
+          next.current = nextNote(note);
+          setState(next.current);
+        } else isStored.current = true;
         sweep();
         return { isSaved: true };
       } finally {
