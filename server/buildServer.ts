@@ -51,6 +51,8 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   const prepare = () => {
     prepared ??= migrate(database, subjects).catch((error) => {
       prepared = undefined;
+      // Only what it says: the way there is the same each time, and every request tries again.
+      serverLog.error("The database cannot be opened", error instanceof Error ? error.message : error);
       throw error;
     });
     return prepared;
@@ -77,12 +79,9 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   });
   http.use(`${apiBase}/*`, checkSignature(signing, now));
   const withData: MiddlewareHandler = async (_context, next) => {
-    try {
-      await prepare();
-    } catch (error) {
-      serverLog.error("The database cannot be opened", error);
+    await prepare().catch(() => {
       throw new Refusal(apiCodes.notReady, texts.notReady, { status: 503 });
-    }
+    });
     await next();
   };
   http.use(`${apiBase}/*`, withData);

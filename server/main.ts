@@ -28,7 +28,8 @@ const server = serve({ fetch: http.fetch, port: settings.port, hostname: setting
       cleanDatabase();
       setInterval(cleanDatabase, 24 * 3600_000);
     },
-    (error) => serverLog.error("The database cannot be opened", error),
+    // That has been written down, and the next request tries again.
+    () => {},
   );
 });
 

@@ -30,7 +30,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     port: wholeNumber("PORT", environment.PORT, 4173),
     host: environment.HOST || "localhost",
     dataFolder: environment.DATA_FOLDER || "data",
-    databaseUrl: environment.DATABASE_URL || undefined,
+    databaseUrl: readDatabaseUrl(environment.DATABASE_URL),
     trustsProxy: environment.TRUST_PROXY === "1",
     allowedOrigins: listed(environment.ALLOWED_ORIGINS),
     accessTokenSeconds: wholeNumber("ACCESS_TOKEN_SECONDS", environment.ACCESS_TOKEN_SECONDS, 3600),
@@ -39,6 +39,15 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     energyUnlimited: environment.ENERGY_UNLIMITED === "1",
     speechService: readSpeechService(environment),
   };
+}
+
+function readDatabaseUrl(text: string | undefined): string | undefined {
+  if (!text) return undefined;
+  if (text === "memory" || (/^postgres(ql)?:\/\/./.test(text) && URL.canParse(text))) return text;
+  // Without the address itself, which holds a password.
+  throw new Error(
+    "DATABASE_URL must be memory or postgres://NAME:PASSWORD@HOST/DATABASE. In a password, # / @ and % are written as %23 %2F %40 and %25",
+  );
 }
 
 function wholeNumber(name: string, text: string | undefined, otherwise: number): number {
