@@ -128,7 +128,12 @@ export default defineConfig(({ mode }) => ({
   worker: { format: "es" },
   // The SQLite package finds its .wasm file beside its own module.
   optimizeDeps: { exclude: ["@sqlite.org/sqlite-wasm"] },
-  build: { target: "es2022", chunkSizeWarningLimit: 900 },
+  build: {
+    target: "es2022",
+    chunkSizeWarningLimit: 900,
+    // Whoever starts the app for the first time would read half a page of them.
+    rolldownOptions: { checks: { pluginTimings: false } },
+  },
   test: {
     environment: "node",
     // They take a second at most, but not on a machine that is busy with other things.

@@ -6,6 +6,7 @@ export default defineConfig({
   build: {
     ssr: true,
     rolldownOptions: {
+      checks: { pluginTimings: false },
       input: ["server/main.ts", "server/speech/speakWorker.js"],
     },
     outDir: "dist-server",

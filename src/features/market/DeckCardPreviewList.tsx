@@ -23,33 +23,31 @@ export function DeckCardPreviewList({ deck }: { deck: MarketDeck }) {
   return (
     <PagedListView
       list={preview}
-      estimatedHeight={76}
+      estimatedHeight={68}
       empty={<EmptyState icon={<CardsIcon />} title={say(texts.noPreview)} />}
     >
       {(item) => {
         const summary = buildCardContentSummary(item);
         return (
-          <div className="pb-2">
-            <Card
-              onClick={() =>
-                navigator.push(cardPreviewPage, {
-                  title: deck.name,
-                  items,
-                  startIndex: items.indexOf(item),
-                })
-              }
-              className="wrap-anywhere px-4! py-3!"
-            >
-              <span className="line-clamp-2 font-semibold text-sm">
-                <ClozeLine text={say(summaryTitle(summary))} />
+          <Card
+            onClick={() =>
+              navigator.push(cardPreviewPage, {
+                title: deck.name,
+                items,
+                startIndex: items.indexOf(item),
+              })
+            }
+            className="wrap-anywhere px-4! py-3!"
+          >
+            <span className="line-clamp-2 font-semibold text-sm">
+              <ClozeLine text={say(summaryTitle(summary))} />
+            </span>
+            {summary.back && (
+              <span className="mt-0.5 line-clamp-1 text-muted text-xs">
+                <ClozeLine text={summary.back} />
               </span>
-              {summary.back && (
-                <span className="mt-0.5 line-clamp-1 text-muted text-xs">
-                  <ClozeLine text={summary.back} />
-                </span>
-              )}
-            </Card>
-          </div>
+            )}
+          </Card>
         );
       }}
     </PagedListView>

@@ -21,14 +21,10 @@ export function MarketDeckList({ list, empty = texts.noDecks }: MarketDeckListPr
     <div>
       <PagedListView
         list={list as typeof marketDecks}
-        estimatedHeight={106}
+        estimatedHeight={92}
         empty={<EmptyState icon={<CardsIcon />} title={say(empty)} />}
       >
-        {(deck) => (
-          <div className="pb-2.5">
-            <MarketDeckTile deck={deck} />
-          </div>
-        )}
+        {(deck) => <MarketDeckTile deck={deck} />}
       </PagedListView>
       {data && data.items.length > 8 && !data.hasMore && (
         <p className="py-3 text-center text-muted text-xs">{say(texts.noMore)}</p>

@@ -41,12 +41,8 @@ export function MarketSearchResults({ keyword, isSearching }: { keyword: string;
       ) : tab === "decks" ? (
         <MarketDeckList list={foundDecks} />
       ) : (
-        <PagedListView list={foundPublishers} estimatedHeight={96} empty={notFound}>
-          {(publisher) => (
-            <div className="pb-2.5">
-              <PublisherCard publisher={publisher} />
-            </div>
-          )}
+        <PagedListView list={foundPublishers} estimatedHeight={86} empty={notFound}>
+          {(publisher) => <PublisherCard publisher={publisher} />}
         </PagedListView>
       )}
     </>
