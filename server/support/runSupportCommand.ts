@@ -1,5 +1,7 @@
+import { randomBytes } from "node:crypto";
 import type * as v from "valibot";
 import type { supportCommand } from "../../src/core/net/contract/support";
+import { hashPassword } from "../account/passwords";
 import { missing } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import type { SupportTables } from "./tables";
@@ -19,10 +21,20 @@ const timeOf = (date: Date) => date.toISOString().slice(0, 16).replace("T", " ")
 
 /** What whoever runs the server asks for from the command line; gives the lines to print there. */
 export async function runSupportCommand(
-  { database, now }: Ground<SupportTables>,
+  { database, now, settings }: Ground<SupportTables>,
   command: Command,
 ): Promise<string[]> {
   const time = new Date(now());
+
+  async function accountOf(username: string) {
+    const found = await database
+      .selectFrom("accounts")
+      .select(["id", "username"])
+      .where((row) => row(row.fn("lower", ["username"]), "=", username.toLowerCase()))
+      .executeTakeFirst();
+    if (!found) throw missing(`account "${username}"`);
+    return found;
+  }
 
   async function ticketOf(id: number) {
     const found = await database.selectFrom("tickets").selectAll().where("id", "=", id).executeTakeFirst();
@@ -109,16 +121,20 @@ export async function runSupportCommand(
         .execute();
       return [`${ticket.feedback_code} is ${command.status}.`];
     }
+    case "password": {
+      const { id, username } = await accountOf(command.username);
+      const password = randomBytes(5).toString("hex");
+      const password_hash = await hashPassword(password, settings.passwordCost);
+      await database.transaction().execute(async (transaction) => {
+        await transaction.updateTable("accounts").set({ password_hash }).where("id", "=", id).execute();
+        // Should somebody else have asked for it, the owner notices.
+        await transaction.deleteFrom("logins").where("account_id", "=", id).execute();
+      });
+      return [`${username} can log in with ${password} now, and choose another one.`];
+    }
     case "notice": {
       const { username } = command;
-      const reader =
-        username &&
-        (await database
-          .selectFrom("accounts")
-          .select("id")
-          .where((row) => row(row.fn("lower", ["username"]), "=", username.toLowerCase()))
-          .executeTakeFirst());
-      if (username && !reader) throw missing(`account "${username}"`);
+      const reader = username ? await accountOf(username) : undefined;
       await database
         .insertInto("notifications")
         .values({

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { login, register } from "../../src/core/net/contract/account";
+import { accountCodes, login, register } from "../../src/core/net/contract/account";
 import { apiBase } from "../../src/core/net/contract/endpoint";
 import * as inbox from "../../src/core/net/contract/notifications";
 import * as contract from "../../src/core/net/contract/support";
@@ -125,6 +125,15 @@ describe.each(testDatabases)("on the %s database", (on) => {
       success: false,
     });
   });
+});
+
+it("gives a new password to somebody who has forgotten theirs", async () => {
+  const server = await openTestServer();
+  await signIn(server, "Anna");
+  const [line] = await run(server, { do: "password", username: "anna" });
+  const [, password] = line!.match(/log in with (\w+) now/)!;
+  const codeFor = async (password: string) => (await server.ask(login, { username: "anna", password })).code;
+  expect([await codeFor("secret1"), await codeFor(password!)]).toEqual([accountCodes.wrongPassword, 0]);
 });
 
 it("takes pictures only, whatever a file calls itself, and shows no others in a ticket", async () => {

@@ -149,6 +149,7 @@ export const supportCommand = endpoint({
       name: v.optional(text(50)),
     }),
     v.object({ do: v.literal("status"), id, status: v.picklist(feedbackStatuses) }),
+    v.object({ do: v.literal("password"), username: v.string() }),
     v.object({
       do: v.literal("notice"),
       title: v.pipe(text(200), v.nonEmpty()),
