@@ -77,15 +77,28 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
 
 /** Whoever goes by keyboard or screen reader comes back to the button that opened the page. */
 function useFocusOnReturn(topPage: number | undefined) {
-  const opened = useRef<{ page: number; by: Element | null }[]>([]);
+  const opened = useRef<{ page: number; by: Element | null; hadRing: boolean }[]>([]);
   useLayoutEffect(() => {
     const left = opened.current.findIndex(({ page }) => topPage === undefined || page > topPage);
     if (left >= 0) {
       const [first] = opened.current.splice(left);
       // A text field would bring up the keyboard.
-      if (first?.by instanceof HTMLButtonElement) first.by.focus({ preventScroll: true });
-    } else if (topPage !== undefined) opened.current.push({ page: topPage, by: document.activeElement });
+      if (first?.by instanceof HTMLButtonElement) {
+        // Once something was typed, the browser would ring a button that a finger had tapped.
+        if (!first.hadRing) hideRing(first.by);
+        first.by.focus({ preventScroll: true });
+      }
+    } else if (topPage !== undefined) {
+      const by = document.activeElement;
+      opened.current.push({ page: topPage, by, hadRing: by?.matches(":focus-visible") ?? false });
+    }
   }, [topPage]);
+}
+
+function hideRing({ style }: HTMLElement) {
+  style.outline = "none";
+  const show = () => style.removeProperty("outline");
+  addEventListener("keydown", show, { once: true });
 }
 
 /** They go on at the title of the page that has come, unless it has put them somewhere already. */
