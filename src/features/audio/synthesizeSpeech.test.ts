@@ -11,10 +11,11 @@ const own = [
 ];
 
 /** A server with these voices, which says where its sound lies. Notes the voice that it is asked for. */
-function serverWith(voices: object[], place = "/speech/1.mp3") {
+function serverWith(voices: object[] | undefined, place = "/speech/1.mp3") {
   const asked: string[] = [];
   const client = {
     call: async (endpoint: unknown, { voice }: { voice: string }) => {
+      if (endpoint === speechVoices && !voices) throw new Error("too slow");
       if (endpoint === speechVoices) return { items: voices };
       asked.push(voice);
       return { audio_url: place };
@@ -33,6 +34,9 @@ it.each([
   { text: "chat", lang: "fr_FR", chosen: "jack", voices: own, speaks: undefined },
   { text: "chat", lang: "fr_FR", chosen: "nova", voices: [{ vcn: "nova", language: "" }], speaks: "nova" },
   { text: "chat", lang: "fr_FR", chosen: "jack", voices: [], speaks: "jack" },
+  // Whose voices are not known guesses the language by the letters.
+  { text: "chat", lang: "fr_FR", chosen: "jack", voices: undefined, speaks: undefined },
+  { text: "chat", lang: "en_US", chosen: "jack", voices: undefined, speaks: "jack" },
   // Nobody says which language it is.
   { text: "chat", chosen: "xiaohe", voices: own, speaks: "amy" },
   { text: "chat", chosen: "lea", voices: [...own, { vcn: "lea", language: "fr-FR" }], speaks: "lea" },

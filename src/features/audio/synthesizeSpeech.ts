@@ -47,7 +47,14 @@ function scriptOf(language: string): string | undefined {
 export function serverSynthesis(client: Client): SynthesizeSpeech {
   let known: readonly SpeechVoice[] = [];
   return async (utterance) => {
-    if (known.length === 0) known = await fetchVoices(client).catch(() => []);
+    if (known.length === 0) {
+      known = await fetchVoices(client).catch((error) => {
+        // The server would have to guess by the letters, and read French as English.
+        const { text, lang } = utterance;
+        if (lang && primaryLanguageSubtag(lang) !== languageOfText(text)) throw error;
+        return [];
+      });
+    }
     const { text, speed } = utterance;
     const options = { patience, isBackground: true };
     const asked = { text, speed, voice: voiceFor(utterance, known) };
