@@ -149,8 +149,9 @@ export class CardAudioPlayer {
       const next = mode === "loopOne" ? currentIndex : this.indexAfter();
       if (next === undefined) return this.next();
       if (hasSounded) await this.tools.playSilence(breathMs, signal).catch(() => {});
+      const nextTrack = await this.loadTrack(playlist[next]!);
       if (signal.aborted) return;
-      this.change({ currentIndex: next, segmentIndex: 0 });
+      this.change({ currentIndex: next, segmentIndex: 0, track: nextTrack });
     }
   }
 

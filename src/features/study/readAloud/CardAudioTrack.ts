@@ -28,7 +28,8 @@ export interface CardAudioTrack {
   readonly segments: readonly CardAudioSegment[];
 }
 
-const charactersPerSecond = 3.2;
+/** A Chinese character is a syllable, a letter far less. */
+const signsPerSecond = { wide: 3.2, narrow: 15 };
 const thinkingMs = 1500;
 const usualSoundMs = 3000;
 /** A few sentences, in characters: the card shows them while they are read, and the learner can go to each. */
@@ -49,6 +50,12 @@ export function buildCardAudioTrack(item: SpokenItem): CardAudioTrack {
     backText: wordsOf(back),
     segments: [...front, ...pause, ...back],
   };
+}
+
+function speakingMs(text: string): number {
+  const wide = text.match(/[\u3040-\u9fff\uac00-\ud7af]/g)?.length ?? 0;
+  const seconds = wide / signsPerSecond.wide + (text.length - wide) / signsPerSecond.narrow;
+  return 1000 * Math.min(Math.max(seconds, 1), 60);
 }
 
 type SpokenItem = Pick<DailyCardItem, "rendered"> & { readonly card: { readonly id: CardId } };
@@ -72,8 +79,7 @@ function readSide(item: SpokenItem, isBackSide: boolean): CardAudioSegment[] {
   const segments: CardAudioSegment[] = [];
   const say = (passage: SpokenText) => {
     for (const { text, lang, speed } of cutPassage(passage, longestSpeech)) {
-      const estimatedMs = 1000 * Math.min(Math.max(text.length / charactersPerSecond, 1), 60);
-      segments.push({ kind: "speech", text, lang, speed, isBackSide, estimatedMs });
+      segments.push({ kind: "speech", text, lang, speed, isBackSide, estimatedMs: speakingMs(text) });
     }
   };
   let text = "";

@@ -4,6 +4,7 @@ import PauseIcon from "~icons/material-symbols/pause-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import NextIcon from "~icons/material-symbols/skip-next-rounded";
 import { bottomControls } from "../../../core/ui/bottomControls";
+import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
@@ -18,7 +19,7 @@ export function MiniPlayerBottomBar({ player }: { player: CardAudioPlayer }) {
   const say = useText();
   const navigator = useNavigator();
   const layers = useSyncExternalStore(navigator.subscribe, navigator.getLayers);
-  const { title, playlist, track, isPlaying, positionMs, durationMs } = useCardAudio(player);
+  const { title, playlist, track, isPlaying, error, positionMs, durationMs } = useCardAudio(player);
   const openPage = layers.findLast(({ kind, isOpen }) => kind === "page" && isOpen)?.page;
   const isShownAbove = openPage?.name === musicPlayerPage.name || openPage?.name === playlistPage.name;
   if (playlist.length === 0 || isShownAbove) return null;
@@ -41,7 +42,9 @@ export function MiniPlayerBottomBar({ player }: { player: CardAudioPlayer }) {
           onClick={() => navigator.push(musicPlayerPage, {})}
         >
           <span className="block truncate font-semibold text-sm">{track?.frontText || title}</span>
-          <span className="block truncate text-muted text-xs">{title}</span>
+          <span className={classes("block truncate text-xs", error ? "text-danger" : "text-muted")}>
+            {error ? say(error) : title}
+          </span>
         </button>
         <IconButton
           icon={isPlaying ? <PauseIcon /> : <PlayIcon />}

@@ -23,6 +23,8 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Slider } from "../../../core/ui/widgets/Slider";
 import { showVoiceSettingsSheet } from "../../audio/showVoiceSettingsSheet";
+import { ttsChannelModeProvider } from "../../audio/speechSettings";
+import { voiceSettingsProvider } from "../../audio/voices";
 import { cardDetailPage } from "../../browser/pages";
 import { showGemShortageDialog } from "../../economy/GemShortageDialog";
 import { type CardsToHear, playlistPage } from "../pages";
@@ -126,7 +128,9 @@ function Player({ player }: { player: CardAudioPlayer }) {
       }
     >
       <div className="mx-auto flex max-w-96 flex-col items-center gap-4 pt-6">
+        {/* Another card lies there at once: while one turned back, its answer would be the next one's. */}
         <ReadAloudCardFace
+          key={track?.cardId}
           isPlaying={isPlaying}
           frontText={track?.frontText ?? ""}
           backText={track?.backText ?? ""}
@@ -146,23 +150,30 @@ function Player({ player }: { player: CardAudioPlayer }) {
             }
           />
         </div>
-        <div className="-mt-4 w-full">
-          <Slider
-            label={say(texts.position)}
-            value={Math.min(sought ?? positionMs, durationMs)}
-            min={0}
-            max={Math.max(durationMs, 1)}
-            onChange={setSought}
-            onEnd={() => {
-              if (sought !== undefined) player.seekTo(sought);
-              setSought(undefined);
-            }}
-          />
-          <div className="flex justify-between px-3 text-muted text-xs tabular-nums">
-            <span>{formatPlayerTime(sought ?? positionMs)}</span>
-            <span>{formatPlayerTime(durationMs)}</span>
+        {error ? (
+          <div role="alert" className="w-full rounded-2xl bg-danger-soft px-4 py-3 text-danger text-sm">
+            <p>{say(error)}</p>
+            {error === texts.gemNeeded && <OwnVoiceButton onChosen={player.resume} />}
           </div>
-        </div>
+        ) : (
+          <div className="-mt-4 w-full">
+            <Slider
+              label={say(texts.position)}
+              value={Math.min(sought ?? positionMs, durationMs)}
+              min={0}
+              max={Math.max(durationMs, 1)}
+              onChange={setSought}
+              onEnd={() => {
+                if (sought !== undefined) player.seekTo(sought);
+                setSought(undefined);
+              }}
+            />
+            <div className="flex justify-between px-3 text-muted text-xs tabular-nums">
+              <span>{formatPlayerTime(sought ?? positionMs)}</span>
+              <span>{formatPlayerTime(durationMs)}</span>
+            </div>
+          </div>
+        )}
         <div className="flex w-full items-center justify-between">
           <IconButton
             icon={modeIcons[mode]}
@@ -189,13 +200,25 @@ function Player({ player }: { player: CardAudioPlayer }) {
           />
         </div>
         {track && <ReadAloudContentCard segments={track.segments} index={segmentIndex} />}
-        {error && (
-          <p role="alert" className="w-full rounded-2xl bg-danger-soft px-4 py-3 text-danger text-sm">
-            {say(error)}
-          </p>
-        )}
       </div>
     </Page>
+  );
+}
+
+/** The phone's voice costs nothing. */
+function OwnVoiceButton({ onChosen }: { onChosen: () => void }) {
+  const say = useText();
+  const { system } = useAtomValue(voiceSettingsProvider);
+  const setMode = useSetAtom(ttsChannelModeProvider);
+  if (!system?.languages.length) return null;
+  const choose = () => {
+    setMode("system");
+    onChosen();
+  };
+  return (
+    <button type="button" className="min-h-11 font-bold" onClick={choose}>
+      {say(texts.useOwnVoice)}
+    </button>
   );
 }
 

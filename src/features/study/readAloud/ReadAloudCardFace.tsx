@@ -57,9 +57,10 @@ function Face({ isPlaying, isBack, moment }: FaceProps) {
         {say(label)}
       </h2>
       <div className="flex min-h-0 flex-1 overflow-y-auto overscroll-y-contain [scrollbar-width:none]">
+        {/* It fades by its colour: by its opacity it would be a layer of its own, and shine through the card. */}
         <p
           key={shown}
-          className="my-auto text-center font-semibold text-lg leading-normal transition-opacity duration-260 starting:opacity-0"
+          className="my-auto text-center font-semibold text-lg leading-normal transition-colors duration-260 starting:text-transparent"
         >
           {shown}
         </p>

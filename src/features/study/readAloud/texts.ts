@@ -42,6 +42,7 @@ export const texts = {
     zh: "在线高音质语音需 1 钻石，当前钻石不足",
     en: "The online voice costs 1 gem for a card, and you have none left",
   },
+  useOwnVoice: { zh: "改用手机自带语音", en: "Use the phone's own voice" },
   nothingSounds: {
     zh: "没有可以朗读的内容，或语音暂不可用",
     en: "Nothing could be heard: these cards are silent, or no voice is available now",
