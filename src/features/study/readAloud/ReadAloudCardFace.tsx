@@ -41,11 +41,16 @@ function Face({ isPlaying, isBack, moment }: FaceProps) {
     <section
       aria-hidden={!isActive}
       className={classes(
-        "absolute inset-0 flex flex-col items-center gap-3 rounded-3xl border bg-linear-135 from-surface px-5.5 py-5 transition-transform duration-600 ease-[cubic-bezier(0.2,0,0,1)] [backface-visibility:hidden]",
+        "absolute inset-0 flex flex-col items-center gap-3 rounded-3xl border bg-linear-135 from-surface px-5.5 py-5 [backface-visibility:hidden]",
         isBack ? "border-success/25 to-success-soft" : "border-brand/25 to-brand-soft",
         isPlaying ? "shadow-[0_12px_36px_-8px_var(--brand)]" : "shadow-card",
       )}
-      style={{ transform: `rotateY(${(isBack ? 180 : 0) - (moment.readingBack ? 180 : 0)}deg)` }}
+      style={{
+        transform: `rotateY(${(isBack ? 180 : 0) - (moment.readingBack ? 180 : 0)}deg)`,
+        visibility: isActive ? "visible" : "hidden",
+        // After that time the card stands on its edge. Were the side only turned away, its text would shine through.
+        transition: "transform 600ms cubic-bezier(0.2, 0, 0, 1), visibility 0s 120ms",
+      }}
     >
       <h2
         className={classes(
@@ -57,7 +62,6 @@ function Face({ isPlaying, isBack, moment }: FaceProps) {
         {say(label)}
       </h2>
       <div className="flex min-h-0 flex-1 overflow-y-auto overscroll-y-contain [scrollbar-width:none]">
-        {/* It fades by its colour: by its opacity it would be a layer of its own, and shine through the card. */}
         <p
           key={shown}
           className="my-auto text-center font-semibold text-lg leading-normal transition-colors duration-260 starting:text-transparent"
