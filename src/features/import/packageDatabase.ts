@@ -57,10 +57,10 @@ export function removeLeftoverImports(collection: AppDatabase) {
 }
 
 async function removeLeftovers(collection: AppDatabase) {
-  if (await isMediaInDoubt(collection)) {
-    await mediaPacks.refresh();
-    await forgetUnusedMedia(collection, mediaPacks.namesByPack());
-  }
+  await mediaPacks.refresh();
+  const packs = mediaPacks.namesByPack();
+  // Without packs, the collection is left to whoever needs it.
+  if (packs.length > 0 && (await isMediaInDoubt(collection))) await forgetUnusedMedia(collection, packs);
   await mediaPacks.removeUnfinished(async (names) => {
     const found = await collection.runSelect(
       "SELECT 1 FROM media WHERE fname IN (SELECT value FROM json_each(?)) LIMIT 1",
