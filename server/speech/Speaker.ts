@@ -10,6 +10,6 @@ export interface Speaker {
   readonly voices: Voice[];
   /** The voice that speaks when this one is asked for. It may be one that is not known here. */
   voiceFor(text: string, vcn: string): string;
-  /** Gives a sound file, or an empty one where the text has nothing to say: only dots, say. */
+  /** Gives a sound file, or an empty one where there is nothing to say: only dots, or letters that nobody here can read. */
   speak(text: string, vcn: string, speed: number): Promise<Uint8Array>;
 }

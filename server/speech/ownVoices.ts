@@ -165,6 +165,11 @@ const letters: readonly (readonly [Script, RegExp])[] = [
   ["Latin", /\p{Script=Latin}/u],
 ];
 
+/** Japanese has Chinese characters as well, which would be read as Chinese. */
+const isReadable = (text: string) =>
+  !/[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(text) &&
+  (!/\p{L}/u.test(text) || letters.some(([, letter]) => letter.test(text)));
+
 /** The voice itself where it can read this, or else a colleague: the first with a voice like it. */
 function readerOf(script: Script | undefined, asked: OwnVoice | undefined): OwnVoice {
   const able = own.filter(({ language }) => !script || languages[language].script === script);
@@ -225,7 +230,8 @@ export function ownVoices(worker = new SpeechWorker()): Speaker {
     name: "own 4",
     voices: own.map(describe),
     voiceFor,
-    speak(text, vcn, speed) {
+    async speak(text, vcn, speed) {
+      if (!isReadable(text)) return new Uint8Array();
       const voice = voiceOf(vcn)!;
       // Control characters and double brackets would be commands to the program.
       const harmless = text.replace(/[^\P{Cc}\n]/gu, " ").replaceAll("[[", "[ [");

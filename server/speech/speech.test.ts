@@ -115,7 +115,7 @@ test("too long, too many and nothing to say are refused", async () => {
   const server = await open();
   const say = async (text: string) => (await server.ask(synthesizeSpeech, { text })).code;
   expect(await say("a".repeat(longestSpeech + 1))).toBe(apiCodes.tooLarge);
-  expect(await say("……")).toBe(apiCodes.badRequest);
+  for (const text of ["……", "日本のねこ", "Привет"]) expect(await say(text)).toBe(apiCodes.badRequest);
   const codes = await Promise.all(Array.from({ length: 12 }, (_, index) => say(`Number ${index}`)));
   expect(codes.filter((code) => code === apiCodes.ok)).toHaveLength(8);
   expect(codes.filter((code) => code === apiCodes.tooMany)).toHaveLength(4);

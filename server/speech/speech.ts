@@ -23,7 +23,7 @@ const texts = {
     zh: "朗读请求过多，请稍后再试",
     en: "Too much to read aloud at once. Please try again later.",
   },
-  silent: { zh: "这段文字没有可以朗读的内容", en: "There is nothing to read aloud in this text" },
+  silent: { zh: "这段文字没有可以朗读的内容", en: "There is nothing in this text that can be read aloud" },
   failed: { zh: "语音服务暂不可用", en: "The voice service is not available at the moment" },
 } satisfies Record<string, Text>;
 
