@@ -17,6 +17,9 @@ export interface DeckToday extends LimitedDeck {
   readonly answeredAgain: number;
   /** New cards come mixed, and not as they were added. */
   readonly isMixed: 0 | 1 | null;
+  /** The other cards of a note wait for another day, once one that is learnt, or reviewed, was answered. */
+  readonly postponesAfterNew: 0 | 1 | null;
+  readonly postponesAfterReview: 0 | 1 | null;
 }
 
 /**
@@ -44,6 +47,17 @@ export const presetOfDeck = `coalesce(json_extract(
   CASE WHEN json_valid(CAST(decks.common AS TEXT)) THEN CAST(decks.common AS TEXT) END, '$.conf'
 ), ${defaultDeckConfigId})`;
 
+const option = (path: string) => `json_extract(json, '$.${path}')`;
+const isSpaced = `${option("revConfig.minSpace")} > 1`;
+
+const optionsOfPreset = {
+  newPerDay: option("newConfig.perDay"),
+  reviewsPerDay: option("revConfig.perDay"),
+  isMixed: `${option("newConfig.order")} = 1`,
+  postponesAfterNew: `${option("newConfig.bury")} OR ${isSpaced}`,
+  postponesAfterReview: `${option("revConfig.bury")} OR ${isSpaced}`,
+};
+
 type Answered = Pick<DeckToday, "answered" | "answeredNew" | "answeredReview" | "answeredAgain">;
 
 const nothingAnswered: Answered = { answered: 0, answeredNew: 0, answeredReview: 0, answeredAgain: 0 };
@@ -57,12 +71,12 @@ export async function readDecksToday<Counts = unknown>(
 ): Promise<(DeckToday & Counts)[]> {
   const today = dayOf(now);
   const [decks, answered] = await Promise.all([
-    reader.runSelect<LimitedDeck & Counts & Pick<DeckToday, "name" | "isMixed">>(
-      `SELECT ${["decks.id", "name", "newPerDay", "reviewsPerDay", "isMixed", ...counts].join(", ")}
+    reader.runSelect<Omit<DeckToday, keyof Answered> & Counts>(
+      `SELECT ${["decks.id", "name", ...Object.keys(optionsOfPreset), ...counts].join(", ")}
        FROM decks LEFT JOIN (
-         SELECT id, json_extract(json, '$.newConfig.perDay') AS newPerDay,
-           json_extract(json, '$.revConfig.perDay') AS reviewsPerDay,
-           json_extract(json, '$.newConfig.order') = 1 AS isMixed
+         SELECT id, ${Object.entries(optionsOfPreset)
+           .map(([name, value]) => `${value} AS ${name}`)
+           .join(", ")}
          FROM (SELECT id, CAST(config AS TEXT) AS json FROM deck_config) WHERE json_valid(json)
        ) AS preset ON preset.id = ${presetOfDeck}`,
       counts.length > 0 ? [endOfDay(now)] : [],

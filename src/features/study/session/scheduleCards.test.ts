@@ -133,6 +133,33 @@ it.each<[ExtendedStudyConfig, number[]]>([
   expect((await schedule({ extended, limits: limited(0, 0) })).cardIds).toEqual(expected);
 });
 
+it("brings one card of each note where the others would be postponed, and fills their places", async () => {
+  const { newConfig, revConfig, ...usual } = deckConfig({ id: 1 as DeckConfigId });
+  const options = {
+    ...usual,
+    newConfig: { ...newConfig, bury: true },
+    revConfig: { ...revConfig, bury: true },
+  };
+  await database.runInDatabaseTransaction((transaction) =>
+    DeckRepository.saveDeckOptions(transaction, { id: defaultDeckId, options, now }),
+  );
+  await addTestCards(database, [{ type: 2, queue: 2, due: days(-1) }, {}, {}, {}, {}, {}, {}]);
+  await database.runInDatabaseTransaction((transaction) =>
+    transaction.runStatement("UPDATE cards SET nid = id / 2 WHERE id < 7"),
+  );
+  // Notes 0 (a review), 1 (two new cards), 2 (two), 3 (one), and 7.
+  expect(await schedule({ limits: limited(3, 9) })).toMatchObject({ cardIds: [1, 2, 4, 6] });
+  expect(await schedule()).toEqual({
+    cardIds: [1, 2, 4, 6, 7],
+    remainingNewCount: 0,
+    remainingReviewCount: 0,
+  });
+  await database.runInDatabaseTransaction((transaction) =>
+    transaction.runStatement("UPDATE cards SET nid = 0 WHERE id = 2"),
+  );
+  expect((await schedule()).cardIds).toEqual([1, 3, 4, 6, 7]);
+});
+
 it("mixes the new cards of a deck whose options say so, in an order that stays", async () => {
   const { newConfig, ...usual } = deckConfig({ id: 1 as DeckConfigId });
   const options = { ...usual, newConfig: { ...newConfig, perDay: 60, order: 1 } };

@@ -1,5 +1,5 @@
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
-import type { CardId, DeckId } from "../../../core/db/ids";
+import type { CardId, DeckId, NoteId } from "../../../core/db/ids";
 import { deckAndAbove, isInDeckSubtree } from "../../../core/text/deckNames";
 import {
   allDecks,
@@ -10,6 +10,7 @@ import {
   roomsToday,
 } from "../schedule/decksToday";
 import { endOfDay, pileConditions } from "../schedule/due";
+import { State } from "../schedule/Scheduler";
 import type { StudyLimits } from "../schedule/StudyLimits";
 
 /** Study beyond today's goal. */
@@ -59,17 +60,29 @@ export async function scheduleCards(
   }
   const until = endOfDay(now);
   const rooms = roomsToday(allOfThem, limits);
-  const study = { decks, until, rooms, top: top?.name ?? allDecks };
-  const [learning, reviews, newCards, waiting] = await Promise.all([
-    readCards(reader, { decks, until, condition: pileConditions.learning, limit: longestPile }),
-    readWithinLimits(reader, { ...study, pile: "review" }),
-    readWithinLimits(reader, { ...study, pile: "new" }),
-    countWaiting(reader, { decks, until }),
-  ]);
+  const learning = await readCards(reader, {
+    decks,
+    until,
+    condition: pileConditions.learning,
+    limit: longestPile,
+  });
+  // An answer to one of these postpones the other cards of its note, so they don't take the place of others.
+  const apart = new Set<NoteId>();
+  const deckOf = new Map(decks.map((deck) => [deck.id, deck]));
+  const keepApart = (card: CardInLine) => {
+    const deck = deckOf.get(card.did);
+    const isRepeated = card.type === State.review || card.type === State.relearning;
+    if (isRepeated ? deck?.postponesAfterReview : deck?.postponesAfterNew) apart.add(card.nid);
+  };
+  learning.forEach(keepApart);
+  const study = { decks, until, rooms, top: top?.name ?? allDecks, apart, keepApart };
+  const reviews = await readWithinLimits(reader, { ...study, pile: "review" });
+  const newCards = await readWithinLimits(reader, { ...study, pile: "new" });
+  const waiting = await countWaiting(reader, { decks, until });
   return {
-    cardIds: idsOf([...learning, ...reviews, ...newCards]),
-    remainingNewCount: waiting.new - newCards.length,
-    remainingReviewCount: waiting.review - reviews.length,
+    cardIds: idsOf([...learning, ...reviews.taken, ...newCards.taken]),
+    remainingNewCount: waiting.new - newCards.taken.length - newCards.postponedCount,
+    remainingReviewCount: waiting.review - reviews.taken.length - reviews.postponedCount,
   };
 }
 
@@ -93,7 +106,9 @@ async function readExtended(
 
 interface CardInLine {
   readonly id: CardId;
+  readonly nid: NoteId;
   readonly did: DeckId;
+  readonly type: number;
   readonly due: number;
 }
 
@@ -115,7 +130,7 @@ function readCards(
 ): Promise<CardInLine[]> {
   const place = placeInLine(decks);
   return reader.runSelect(
-    `SELECT id, did, ${place} AS due FROM cards
+    `SELECT id, nid, did, type, ${place} AS due FROM cards
      WHERE ${inDecks} AND ${condition} ${after ? `AND (${place}, id) > (?4, ?5)` : ""}
      ORDER BY ${place}, id LIMIT ?3`,
     [until, listOf(decks), limit, ...(after ? [after.due, after.id] : [])],
@@ -143,13 +158,16 @@ interface LimitedPile {
   /** The deck that is studied. */
   readonly top: string;
   readonly pile: keyof Room;
+  /** Notes of which no other card comes today. */
+  readonly apart: ReadonlySet<NoteId>;
+  readonly keepApart: (card: CardInLine) => void;
 }
 
 /** Where a deck below has reached its own limit, the cards of others take the place. */
 async function readWithinLimits(
   reader: CollectionReader,
-  { decks, until, rooms, top, pile }: LimitedPile,
-): Promise<CardInLine[]> {
+  { decks, until, rooms, top, pile, apart, keepApart }: LimitedPile,
+): Promise<{ taken: readonly CardInLine[]; postponedCount: number }> {
   // Every deck shares what is left of each limit above it.
   const left = new Map(decks.map(({ name }) => [name, rooms.own(name)[pile]]));
   left.set(top, rooms.studied(top)[pile]);
@@ -158,10 +176,11 @@ async function readWithinLimits(
   );
   const isOpen = (id: DeckId) => limitsOn.get(id)!.every((name) => left.get(name)! > 0);
   const taken: CardInLine[] = [];
+  let postponedCount = 0;
   for (let after: CardInLine | undefined; ; ) {
     const limit = left.get(top)!;
     const open = decks.filter((deck) => isOpen(deck.id));
-    if (open.length === 0) return taken;
+    if (open.length === 0) return { taken, postponedCount };
     const found = await readCards(reader, {
       decks: open,
       condition: pileConditions[pile],
@@ -171,10 +190,15 @@ async function readWithinLimits(
     });
     for (const card of found) {
       if (!isOpen(card.did)) continue;
+      if (apart.has(card.nid)) {
+        postponedCount += 1;
+        continue;
+      }
+      keepApart(card);
       for (const name of limitsOn.get(card.did)!) left.set(name, left.get(name)! - 1);
       taken.push(card);
     }
-    if (found.length < limit) return taken;
+    if (found.length < limit) return { taken, postponedCount };
     after = found.at(-1);
   }
 }
