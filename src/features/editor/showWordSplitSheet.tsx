@@ -18,6 +18,9 @@ function WordSplitSheet({ text, onDone }: { text: string; onDone: (picked: strin
   const [tokens] = useState(() => splitTextTokens(text));
   const [picked, setPicked] = useState<ReadonlySet<number>>(new Set());
   const all = tokens.map((_, index) => index);
+  // Blanks between the words go with them, and are none.
+  const words = all.filter((index) => tokens[index]?.text.trim());
+  const pickedCount = words.filter((index) => picked.has(index)).length;
   const tools = [
     { label: texts.selectAll, pick: () => all },
     { label: texts.invert, pick: () => all.filter((index) => !picked.has(index)) },
@@ -30,16 +33,16 @@ function WordSplitSheet({ text, onDone }: { text: string; onDone: (picked: strin
         <Button
           wide
           icon={<CheckIcon />}
-          disabled={picked.size === 0}
+          disabled={pickedCount === 0}
           onClick={() => onDone(joinSelectedRanges(text, pickedRanges(tokens, picked)))}
         >
-          {say(texts.done(picked.size))}
+          {say(texts.done(pickedCount))}
         </Button>
       }
     >
       <div className="mb-2 flex items-center gap-1">
         <span className="flex-1 px-1 font-semibold text-muted text-sm">
-          {say(texts.selectedWords(picked.size, tokens.length))}
+          {say(texts.selectedWords(pickedCount, words.length))}
         </span>
         {tools.map(({ label, pick }) => (
           <Button key={label.en} kind="quiet" className="px-3" onClick={() => setPicked(new Set(pick()))}>
