@@ -37,6 +37,20 @@ it("keeps what was typed until it is saved or thrown away, each note by itself",
   expect(draftTexts(store)).toBe("");
 });
 
+it("writes what was typed on as the note type that is asked for, if nothing is lost", async () => {
+  const store = memoryPreferenceStore();
+  const database = await openTestCollection();
+  keepDraft(store, typed);
+  const open = async (kind: number) => {
+    const wanted = stockNotetypeForKind(kind);
+    const asked = { ...fresh, selectedNotetype: wanted, fields: freshFields(wanted) };
+    const { selectedNotetype, fields } = await withDraft(asked, store, database, { notetypeId: wanted.id });
+    return [selectedNotetype?.originalStockKind, fields[0]];
+  };
+  expect(await open(StockKind.cloze)).toEqual([StockKind.cloze, "a"]);
+  expect(await open(StockKind.imageOcclusion)).toEqual([StockKind.optionalReversed, "a"]);
+});
+
 it("finds the texts their fields when these were arranged anew meanwhile", async () => {
   const store = memoryPreferenceStore();
   const database = await openTestCollection();

@@ -7,6 +7,8 @@ import { noteLayout } from "../../core/db/noteLayout";
 import { isBlankHtml } from "../../core/text/html";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import type { CreateCardState } from "./CreateCardState";
+import type { CreateCardParams } from "./pages";
+import { selectNotetype } from "./selectNotetype";
 
 /** What was typed and not saved. It waits on the device until the editor is opened again, or a save succeeds. */
 interface CardDraft {
@@ -92,7 +94,7 @@ export async function withDraft(
   state: CreateCardState,
   store: PreferenceStore,
   reader: CollectionReader,
-  wantedDeck?: DeckId,
+  wanted: CreateCardParams = {},
 ): Promise<CreateCardState> {
   const draft = readDrafts(store)[nameOf(state.noteId)];
   if (!draft) return state;
@@ -101,8 +103,8 @@ export async function withDraft(
     DeckRepository.getAllDecks(reader),
   ]);
   // A new card that was asked for in a deck goes there.
-  const deck = wantedDeck === undefined ? decks.find(({ id }) => id === draft.deckId) : undefined;
-  return {
+  const deck = wanted.deckId === undefined ? decks.find(({ id }) => id === draft.deckId) : undefined;
+  const restored = {
     ...state,
     selectedDeck: deck ?? state.selectedDeck,
     hasChosenDeck: deck !== undefined && draft.hasChosenDeck,
@@ -110,6 +112,10 @@ export async function withDraft(
     fields: notetype ? arrangedFields(draft, notetype) : draft.fields,
     tags: draft.tags,
   };
+  // So is one of a note type that was asked for, unless that has no place for all that was typed.
+  if (wanted.notetypeId === undefined || !state.selectedNotetype) return restored;
+  const switched = selectNotetype(restored, state.selectedNotetype);
+  return switched.dropped === 0 ? switched.state : restored;
 }
 
 /** Each text in the field of its name; one whose field has another name by now stays where it was. */

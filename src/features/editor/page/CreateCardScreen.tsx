@@ -25,7 +25,7 @@ export function CreateCardScreen(params: CreateCardParams) {
       // An app that was killed may have left pictures and sounds that no card and no draft needs.
       void get(unsavedMediaProvider).sweep(database, draftTexts(preferences));
       const fresh = await loadInitial(database, withLastChoices(preferences, params));
-      return { fresh, start: await withDraft(fresh, preferences, database, params.deckId) };
+      return { fresh, start: await withDraft(fresh, preferences, database, params) };
     }),
   );
   const [{ data, error }, retry] = useAtom(start);
