@@ -54,7 +54,12 @@ export class MediaPacks {
     const keys: string[] = [];
     for await (const key of directory.keys()) if (key.endsWith(listEnding)) keys.push(key);
     for (const key of this.packs.keys()) if (!keys.includes(key)) this.packs.delete(key);
-    for (const key of keys) if (!this.packs.has(key)) this.packs.set(key, await readPack(directory, key));
+    for (const key of keys) {
+      if (this.packs.has(key)) continue;
+      // At start-up, the worker removes packs while the page already looks for pictures.
+      const pack = await readPack(directory, key).catch(ignoreMissing);
+      if (pack) this.packs.set(key, pack);
+    }
   }
 
   /** Works in a worker only: elsewhere, the browser writes no file without a detour. */
@@ -134,6 +139,6 @@ async function discard(directory: FileSystemDirectoryHandle, key: string) {
     await directory.removeEntry(name).catch(ignoreMissing);
 }
 
-function ignoreMissing(error: unknown) {
+function ignoreMissing(error: unknown): undefined {
   if (!(error instanceof DOMException && error.name === "NotFoundError")) throw error;
 }
