@@ -31,15 +31,15 @@ export const cardTexts = {
   startLearning: { zh: "开始学习", en: "Start Learning" },
   deckGone: { zh: "该卡包已不存在", en: "This deck is no longer there" },
   suspendedInDeck: (count: number) => ({
-    zh: `${count} 张卡片已暂停，不会出现在学习中`,
+    zh: `${count} 张卡片已暂停，不会出现`,
     en:
       count === 1
-        ? "1 card is suspended and never comes up in study"
-        : `${count} cards are suspended and never come up in study`,
+        ? "1 card is suspended and never comes up"
+        : `${count} cards are suspended and never come up`,
   }),
   suspendedCard: {
-    zh: "这张卡片已暂停，不会出现在学习中",
-    en: "This card is suspended and never comes up in study",
+    zh: "这张卡片已暂停，不会出现",
+    en: "This card is suspended and never comes up",
   },
   resume: { zh: "恢复学习", en: "Resume" },
   reallyResume: (count: number) => ({
