@@ -50,6 +50,7 @@ export default defineConfig(({ mode }) => ({
       registerType: "prompt",
       // The app does so itself, when it has started.
       injectRegister: false,
+      includeManifestIcons: false,
       workbox: {
         clientsClaim: true,
         globPatterns: ["**/*.{js,css,html,svg,png,woff2,wasm,mp3,md}"],
@@ -58,6 +59,8 @@ export default defineConfig(({ mode }) => ({
           "**/sqlite3-{worker1,opfs-async-proxy}*.js",
           // Thirty megabytes for reading text in photos: kept when somebody has fetched them.
           "**/ort-wasm*.wasm",
+          // Phones keep the installed app's icons themselves.
+          "icon-*512.png",
         ],
         runtimeCaching: [
           {

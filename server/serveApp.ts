@@ -1,9 +1,11 @@
 import { serveStatic } from "@hono/node-server/serve-static";
 import type { Hono } from "hono";
+import { compress } from "hono/compress";
 
-/** The built app, from the folder of its build. */
+/** The built app, from the folder of its build. Compressed it is a third as large, and few proxies do that unasked. */
 export function serveApp(http: Hono, folder: string) {
   http.use(
+    compress(),
     serveStatic({
       root: folder,
       onFound(path, context) {
