@@ -160,6 +160,7 @@ function OverLayer({ layer, depth, container }: OverLayerProps) {
   // Opened one frame late, so that the way in is animated.
   const [hasStarted, setStarted] = useState(false);
   const [madeAt] = useState(() => performance.now());
+  const popup = useRef<HTMLDivElement>(null);
   useEffect(() => setStarted(true), []);
   const root = {
     open: hasStarted && layer.isOpen,
@@ -178,6 +179,9 @@ function OverLayer({ layer, depth, container }: OverLayerProps) {
           <Dialog.Backdrop className={backdrop} style={{ zIndex: depth }} />
           <div className="tap-guard" />
           <Dialog.Popup
+            ref={popup}
+            // On a small phone, the focus on a button would scroll past all that is to be read before it.
+            initialFocus={() => !!popup.current?.querySelector("input, textarea") || popup.current}
             style={{ zIndex: depth }}
             className="fixed top-1/2 left-1/2 max-h-[85dvh] w-[min(calc(100vw-2.5rem),26rem)] -translate-1/2 overflow-y-auto rounded-3xl bg-surface p-5 shadow-2xl outline-none transition duration-200 ease-out-soft data-starting-style:scale-95 data-ending-style:scale-95 data-starting-style:opacity-0 data-ending-style:opacity-0"
           >
