@@ -72,6 +72,17 @@ test("a start that fails says so, and can be tried again", async ({ page }) => {
   await expect(page.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
 });
 
+test("a network that breaks off before the app has come leaves no empty page", async ({ page }) => {
+  await page.route("**/assets/index-*.js", (route) => route.abort());
+  await page.goto("/");
+  const retry = page.getByRole("button", { name: "Tap to try again" });
+  await expect(retry).toBeVisible();
+  await page.unrouteAll();
+  await retry.tap();
+  await expect(page.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
+  await expect(retry).toHaveCount(0);
+});
+
 /** The menu's entries turn into view, and out of it. */
 const turningMs = 900;
 
