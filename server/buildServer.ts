@@ -87,6 +87,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   http.use(`${apiBase}/*`, withData);
   http.use("/uploads/*", withData);
 
+  let hasSeenProxy = false;
   const api = new Api(http, {
     async loginOf(context) {
       const token = context.req.header("authorization")?.match(/^Bearer (.+)$/)?.[1];
@@ -96,9 +97,15 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
       return login;
     },
     addressOf(context) {
-      const forwarded = settings.trustsProxy && context.req.header("x-forwarded-for");
+      const forwarded = context.req.header("x-forwarded-for");
       // The proxy adds its own caller at the end; what stands before it anybody may have written.
-      if (forwarded) return forwarded.split(",").at(-1)!.trim();
+      if (forwarded && settings.trustsProxy) return forwarded.split(",").at(-1)!.trim();
+      if (forwarded && !hasSeenProxy) {
+        hasSeenProxy = true;
+        serverLog.info(
+          "Requests come through a proxy. Without TRUST_PROXY=1, all learners share the limits of one.",
+        );
+      }
       return context.env?.incoming ? (getConnInfo(context).remote.address ?? "") : "";
     },
   });

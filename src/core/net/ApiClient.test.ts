@@ -97,6 +97,7 @@ it.each([
   ["there is no network", () => new TypeError("Failed to fetch"), -2],
   ["the server is down", () => new Response("", { status: 502 }), 502],
   ["a hotel asks for its own login", () => new Response("<html>"), -4],
+  ["a proxy lets nobody through", () => new Response("<html>", { status: 403 }), 403],
   ["the server is in trouble", () => json({ code: 503, message: "later" }), 503],
 ])("stays signed in when the login cannot be renewed because %s", async (_why, refreshing, code) => {
   const { client } = anApp((path) => (path === "/auth/refresh" ? refreshing() : json({}, 401)));

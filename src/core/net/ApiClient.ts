@@ -92,13 +92,13 @@ function expiryOf({ answer, json }: ReadAnswer): Text | string | undefined {
 }
 
 /**
- * Whether the server itself says that it will not renew this login. Everything else, a weak network above all, leaves
- * the learner signed in.
+ * Whether the server itself says that it will not renew this login. Everything else, a weak network or the page of a
+ * hotel's, leaves the learner signed in.
  */
 function isRefreshRefused({ answer, json }: ReadAnswer): boolean {
-  if (isJsonMap(json) && messageOf(json).includes(signature)) return false;
+  if (!isJsonMap(json) || messageOf(json).includes(signature)) return false;
   if (!answer.isSuccess) return [400, 401, 403].includes(answer.status);
-  if (!isJsonMap(json) || typeof json.code !== "number") return false;
+  if (typeof json.code !== "number") return false;
   return json.code !== 0 && !(json.code >= 500 && json.code <= 599);
 }
 

@@ -1,6 +1,6 @@
 import { AppLogger } from "../../core/AppLogger";
 import { ApiException, wayCodes } from "../../core/net/ApiException";
-import { isLoggedInProvider } from "../../core/net/AuthNotifier";
+import { AuthNotifier, isLoggedInProvider } from "../../core/net/AuthNotifier";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { claimReward, fetchEnergyProfile, type RewardPlacement } from "../../core/net/contract/economy";
 import { atom } from "../../core/state/atom";
@@ -126,14 +126,16 @@ export const syncOnReturn = atom(null, async (get, set) => {
 
 /** Takes over what the server knows, once it knows what was studied here. Without a network all stays as it is. */
 export const syncFromServer = atom(null, async (get, set): Promise<void> => {
-  if (!get(isLoggedInProvider)) return;
+  const { user } = get(AuthNotifier);
+  if (!user) return;
   await set(sendReports);
   const clock = get(appClockProvider);
   try {
     const fetched = readEnergyProfile(
       await get(apiClientProvider).call(fetchEnergyProfile, { date: clock.today() }, { isBackground: true }),
     );
-    if (!get(isLoggedInProvider)) return;
+    // Somebody else's by now.
+    if (get(AuthNotifier).user !== user) return;
     if (fetched.serverNowMs > 0) clock.recordServerTime(fetched.serverNowMs);
     // Where the server is, it may be yesterday still; what it has just told is what there is today.
     const today = { ...fetched, lastResetDate: clock.today() };

@@ -1,3 +1,5 @@
+import { AuthNotifier } from "../../core/net/AuthNotifier";
+import type { AuthUser } from "../../core/net/AuthRepository";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { deckReviews, reviewDeck } from "../../core/net/contract/market";
 import { atom } from "../../core/state/atom";
@@ -12,10 +14,14 @@ export const deckReviewsProvider = keyed((marketDeckId: string) => {
   const reviews = loaded((get) =>
     get(apiClientProvider).call(deckReviews, { deck_id, page: 1, size: get(length) }, { isBackground: true }),
   );
-  const myRating = atom(0);
+  const rated = atom<{ by?: AuthUser; rating: number }>({ rating: 0 });
+  const myRating = atom((get) => {
+    const { by, rating } = get(rated);
+    return by === get(AuthNotifier).user ? rating : 0;
+  });
   const submitRating = atom(null, async (get, set, rating: number, content: string) => {
     await get(apiClientProvider).call(reviewDeck, { deck_id, rating, content });
-    set(myRating, rating);
+    set(rated, { by: get(AuthNotifier).user, rating });
     set(reviews);
     set(marketDeckProvider(marketDeckId));
   });

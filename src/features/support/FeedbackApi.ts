@@ -59,7 +59,8 @@ export class FeedbackApi {
     const form = new FormData();
     form.append("file", file);
     form.append("biz_type", "feedback");
-    const patience = { answer: 30_000, piece: 30_000 };
+    // No answer begins before all is sent: a photo has a megabyte, and some networks take a minute for that.
+    const patience = { answer: 90_000, piece: 30_000 };
     const { full_url, url } = await this.client.call(uploadFile, form, { patience });
     if (full_url || url) return full_url || url;
     throw new ApiException(0, { zh: "图片上传失败", en: "The picture could not be uploaded" });
