@@ -7,17 +7,17 @@ const study = (page: Page) => page.getByRole("button", { name: "Study Now" });
 
 async function signUp(page: Page) {
   await page.getByRole("button", { name: "Sign up", exact: true }).click();
-  await page
-    .getByPlaceholder(/Enter your username/)
-    .last()
-    .fill(`learner${test.info().parallelIndex}_${Date.now() % 1e6}`);
+  const name = `learner${test.info().parallelIndex}_${Date.now() % 1e6}`;
+  await page.getByPlaceholder("Enter your username").fill(name);
   await page.getByPlaceholder("Enter your password").last().fill("secret1");
   await page.getByRole("checkbox").last().check();
   await page.getByRole("button", { name: "Sign Up", exact: true }).click();
+  return name;
 }
 
-test("somebody new finds a deck, tries three cards, installs it, studies, and has it the next day", async ({
+test("somebody new finds a deck, tries three cards, installs it, studies, and has it the next day and elsewhere", async ({
   page,
+  browser,
 }) => {
   await page.goto("/");
   await page.getByRole("checkbox").check();
@@ -36,7 +36,7 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
   await page.goBack();
 
   await install(page).click();
-  await signUp(page);
+  const name = await signUp(page);
   await study(page).click();
   await expect(page.getByText("1 / 20")).toBeVisible();
   await page.goBack();
@@ -49,6 +49,20 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
   await expect(study(page)).toBeVisible();
   await page.goBack();
   await page.getByRole("button", { name: "Home", exact: true }).click();
+
+  const other = await browser.newPage();
+  await other.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await other.goto("/");
+  await other.getByRole("button", { name: "Me", exact: true }).click();
+  await other.getByRole("button", { name: "Log in", exact: true }).click();
+  await other.getByPlaceholder("Enter your email or username").fill(name);
+  await other.getByPlaceholder("Enter your password").fill("secret1");
+  await other.getByRole("checkbox").last().check();
+  await other.getByRole("button", { name: "Log In", exact: true }).click();
+  await other.getByRole("button", { name: "Home", exact: true }).click();
+  await other.getByRole("button", { name: "All Courses" }).click();
+  await expect(other.getByRole("button", { name: /Hiragana.*Not downloaded.*46 cards/ })).toBeVisible();
+  await other.close();
 });
 
 test("a network that breaks off leaves nothing behind, and the next try works", async ({ page }) => {

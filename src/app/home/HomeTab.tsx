@@ -29,6 +29,7 @@ import { deckDueProvider } from "../../features/study/schedule/deckDueProvider";
 import { allDecks } from "../../features/study/schedule/decksToday";
 import { unreadNotificationCountProvider } from "../../features/support/messages/NotificationApi";
 import { messageCentrePage } from "../../features/support/pages";
+import { AccountDecksSection } from "./AccountDecksSection";
 import { DeckTaskCard } from "./DeckTaskCard";
 import { FirstDeckCard } from "./FirstDeckCard";
 import { HomeCourseRow } from "./HomeCourseRow";
@@ -188,7 +189,7 @@ function CoursesSection() {
   const { data: courses, error } = useAtomValue(advancingCoursesProvider);
   const study = useSetAtom(studyDeck);
   if (!courses) return error === undefined ? <Skeleton className="h-36" /> : null;
-  if (courses.length === 0) return <RecommendedSection />;
+  if (courses.length === 0) return isLoggedIn ? <AccountDecksSection /> : <RecommendedSection />;
   return (
     <section>
       <SectionHead icon={<CoursesIcon />} title={say(texts.inProgress)}>

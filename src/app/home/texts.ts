@@ -61,6 +61,7 @@ export const texts = {
   goalNew: { zh: "新卡片", en: "New" },
   loadFailed: { zh: "今日卡片加载失败", en: "Failed to load today's cards" },
   tapToRetry: { zh: "点击重试", en: "Tap to retry" },
+  accountDecks: { zh: "账号里的卡包", en: "Decks of Your Account" },
   recommended: { zh: "猜你喜欢", en: "Recommended for You" },
   explore: { zh: "去广场", en: "Explore" },
 } satisfies Texts;

@@ -33,7 +33,10 @@ export const myCoursesProvider = atom(
     const data =
       installed &&
       dues &&
-      courses.data?.map((deck) => ({ deck, stats: dues.get(installed.get(deck.id)?.name ?? "") }));
+      courses.data?.map((deck) => {
+        const copy = installed.get(deck.id);
+        return { deck, stats: copy && dues.get(copy.name) };
+      });
     return { ...courses, data };
   },
   (_get, set) => set(coursesOfAccount),

@@ -1,0 +1,37 @@
+import AccountDecksIcon from "~icons/material-symbols/cloud-download-outline-rounded";
+import { useAtomValue } from "../../core/state/atom";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Skeleton } from "../../core/ui/widgets/Skeleton";
+import { MarketDeckTile } from "../../features/market/MarketDeckTile";
+import { myCoursesProvider } from "../../features/market/myCourses";
+import { myCoursesPage } from "../../features/market/pages";
+import { RecommendedSection } from "./RecommendedSection";
+import { SectionHead } from "./SectionHead";
+import { SectionLink } from "./SectionLink";
+import { texts } from "./texts";
+
+const shownDecks = 3;
+
+/** On a phone without cards: the decks that the learner has installed on another one. */
+export function AccountDecksSection() {
+  const say = useText();
+  const navigator = useNavigator();
+  const { data: courses, error } = useAtomValue(myCoursesProvider);
+  if (!courses && error === undefined) return <Skeleton className="h-36" />;
+  if (!courses?.length) return <RecommendedSection />;
+  return (
+    <section>
+      <SectionHead icon={<AccountDecksIcon />} title={say(texts.accountDecks)}>
+        <SectionLink onTap={() => navigator.push(myCoursesPage)}>{say(texts.allCourses)}</SectionLink>
+      </SectionHead>
+      <ul className="mt-2.5 flex flex-col gap-2.5">
+        {courses.slice(0, shownDecks).map(({ deck }) => (
+          <li key={deck.id}>
+            <MarketDeckTile deck={deck} />
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
