@@ -134,6 +134,15 @@ it.each<[string, Parameters<typeof setUp>[0], Step[], string, { playing: boolean
   expect(scene.account.gems).toBe(gems);
 });
 
+it("stays at the card where the voice was lost", async () => {
+  const { player, settle: wait } = setUp({ broken: "all", isOnline: false });
+  player.setPlaylist("Deck", [1, 2, 3, 4, 5, 6, 7, 8, 9] as CardId[], 4);
+  await wait();
+  await wait();
+  const { currentIndex, isPlaying, error } = player.getState();
+  expect([currentIndex, isPlaying, error !== undefined]).toEqual([4, false, true]);
+});
+
 it("falls silent for another player", async () => {
   const [first, second] = [setUp(), setUp()];
   for (const { player, settle: wait } of [first, second]) {

@@ -18,7 +18,7 @@ export interface CardAudioPlayerState {
   /** Of the current card; for a moment after a change still of the one before. */
   readonly track?: CardAudioTrack;
   readonly segmentIndex: number;
-  /** When the segment began, on the page's own clock. */
+  /** When the segment began, on the page's own clock; infinite while its voice is being fetched. */
   readonly segmentSince: number;
   readonly isPlaying: boolean;
   readonly mode: PlayMode;
@@ -26,6 +26,9 @@ export interface CardAudioPlayerState {
   /** The card waits for a gem. */
   readonly needsGem: boolean;
 }
+
+/** After so many cards in a row nobody is there to speak. Going on would only lose the learner's place. */
+const mostMute = 3;
 
 /** Between two cards, or the next question would sound like a part of the answer. */
 const breathMs = 800;
@@ -135,6 +138,8 @@ export class CardAudioPlayer {
 
   private async read(signal: AbortSignal) {
     let silentCards = 0;
+    /** The places of cards that have something to say, and could not. */
+    let mute: number[] = [];
     while (!signal.aborted) {
       const track = await this.loadCurrentTrack();
       if (signal.aborted) return;
@@ -142,10 +147,17 @@ export class CardAudioPlayer {
       if (!this.state.isPlaying) return;
       const hasSounded = track !== undefined && (await this.readTrack(track, signal));
       if (signal.aborted) return;
-      silentCards = hasSounded ? 0 : silentCards + 1;
       const { mode, playlist, currentIndex } = this.state;
-      if (silentCards >= (mode === "loopOne" ? 1 : playlist.length))
-        return this.begin({ segmentIndex: 0, isPlaying: false, error: texts.nothingSounds });
+      silentCards = hasSounded ? 0 : silentCards + 1;
+      if (hasSounded) mute = [];
+      else if (track?.segments.length) mute.push(currentIndex);
+      if (mute.length >= mostMute || silentCards >= (mode === "loopOne" ? 1 : playlist.length))
+        return this.begin({
+          currentIndex: mute[0] ?? currentIndex,
+          segmentIndex: 0,
+          isPlaying: false,
+          error: texts.nothingSounds,
+        });
       const next = mode === "loopOne" ? currentIndex : this.indexAfter();
       if (next === undefined) return this.next();
       if (hasSounded) await this.tools.playSilence(breathMs, signal).catch(() => {});
@@ -175,7 +187,7 @@ export class CardAudioPlayer {
       const segment = track.segments[index]!;
       // Nobody needs time to think about what was not heard.
       if (segment.kind === "pause" && !hasSounded) continue;
-      this.change({ segmentIndex: index, segmentSince: performance.now() });
+      this.change({ segmentIndex: index, segmentSince: Number.POSITIVE_INFINITY });
       try {
         await this.play(segment, track, signal);
         hasSounded ||= segment.kind !== "pause";
@@ -191,11 +203,12 @@ export class CardAudioPlayer {
 
   private async play(segment: CardAudioSegment, track: CardAudioTrack, signal: AbortSignal) {
     const isSpeech = segment.kind === "speech";
-    const mustPay =
-      isSpeech && !this.tools.isUnlocked(track.cardId) && (await this.tools.fetchVoice(segment));
+    const isOnline = isSpeech && (await this.tools.fetchVoice(segment));
     if (signal.aborted) return;
+    const mustPay = isOnline && !this.tools.isUnlocked(track.cardId);
     if (mustPay && !this.tools.hasGem())
       return this.begin({ isPlaying: false, error: texts.gemNeeded, needsGem: true });
+    this.change({ segmentSince: performance.now() });
     void this.fetchAhead(track, segment, signal);
     if (isSpeech) {
       // Nobody pays for a sound that turns out to be none.

@@ -94,6 +94,7 @@ function Player({ player }: { player: CardAudioPlayer }) {
     mode,
     error,
     needsGem,
+    isWaiting,
     ...progress
   } = useCardAudio(player);
   useEffect(() => {
@@ -170,6 +171,11 @@ function Player({ player }: { player: CardAudioPlayer }) {
             />
             <div className="flex justify-between px-3 text-muted text-xs tabular-nums">
               <span>{formatPlayerTime(sought ?? positionMs)}</span>
+              {isWaiting && (
+                <span role="status" className="animate-[home-in_200ms_1s_both]">
+                  {say(texts.fetchingVoice)}
+                </span>
+              )}
               <span>{formatPlayerTime(durationMs)}</span>
             </div>
           </div>

@@ -38,6 +38,7 @@ export const texts = {
   listenToCard: { zh: "朗读这张卡片", en: "Listen to this card" },
   cardNumber: (id: number) => ({ zh: `卡片 #${id}`, en: `Card #${id}` }),
   openPlayer: { zh: "打开播放器", en: "Open the player" },
+  fetchingVoice: { zh: "正在获取语音…", en: "Fetching the voice…" },
   gemNeeded: {
     zh: "在线高音质语音需 1 钻石，当前钻石不足",
     en: "The online voice costs 1 gem for a card, and you have none left",

@@ -14,7 +14,8 @@ export function useCardAudio(player: CardAudioPlayer) {
     const timer = setInterval(() => setNow(performance.now()), tickMs);
     return () => clearInterval(timer);
   }, [isPlaying]);
-  return { ...state, ...progressAt(state, now) };
+  const isWaiting = isPlaying && state.segmentSince === Number.POSITIVE_INFINITY;
+  return { ...state, ...progressAt(state, now), isWaiting };
 }
 
 function progressAt({ track, segmentIndex, segmentSince, isPlaying }: CardAudioPlayerState, now: number) {
