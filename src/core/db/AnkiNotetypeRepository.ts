@@ -15,6 +15,7 @@ import { mapToNotetype } from "./mapToNotetype";
 import { notetypeStatements } from "./notetypeStatements";
 import { type OnProgress, remapNotes } from "./remapNotes";
 import { renameFieldsInTemplates } from "./renameFieldsInTemplates";
+import { doubtMedia } from "./storedMedia";
 import { fieldsTable, notetypesTable, templatesTable } from "./tables";
 
 /** A field while a page changes the field list, with all that is needed to bring its texts and references along. */
@@ -132,6 +133,7 @@ export const AnkiNotetypeRepository = {
       ["notetypes", "id"],
     ])
       await transaction.runStatement(`DELETE FROM ${table} WHERE ${key} = ?`, [id]);
+    await doubtMedia(transaction);
   },
 
   /** Puts a template into a note type. Notes that exist already get no card by it. */

@@ -23,14 +23,17 @@ export function storeMediaStatement({ fname, csum, size }: StoredMedia, now: num
 /** Since the media were last gone through, notes have been deleted: some files may be of no use any more. */
 const doubtKey = "media_in_doubt";
 
-export const doubtMediaStatement: Statement = {
-  sql: "INSERT OR REPLACE INTO config (key, usn, mtime_secs, val) VALUES (?, -1, 0, x'')",
-  params: [doubtKey],
-};
+export async function doubtMedia(transaction: DatabaseTransaction) {
+  await transaction.runStatement(
+    "INSERT OR REPLACE INTO config (key, usn, mtime_secs, val) VALUES (?, -1, 0, x'')",
+    [doubtKey],
+  );
+}
+
 export const isMediaInDoubt = async (reader: CollectionReader): Promise<boolean> =>
   (await reader.runSelect("SELECT 1 FROM config WHERE key = ?", [doubtKey])).length > 0;
 
-/** These are of no use, and all others are. */
+/** Nothing names these files any more, and there is no doubt about the others. */
 export async function forgetMedia(transaction: DatabaseTransaction, names: readonly string[]) {
   await transaction.runStatement("DELETE FROM media WHERE fname IN (SELECT value FROM json_each(?))", [
     JSON.stringify(names),
