@@ -106,7 +106,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
         <header className="@container mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
           <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={close} />
           <StudyTitle title={name} isTrial={state.isPreview} />
-          <span className="flex @max-[19rem]:flex-col @max-[19rem]:items-end gap-x-2.5 whitespace-nowrap px-1 last:pr-2 font-bold text-sm text-muted tabular-nums">
+          <span className="flex flex-col items-end whitespace-nowrap px-1 last:pr-2 font-bold text-sm text-muted tabular-nums">
             {timeLimit > 0
               ? isThinking && (
                   <ReviewCountdown
