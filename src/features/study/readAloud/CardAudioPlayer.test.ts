@@ -134,13 +134,13 @@ it.each<[string, Parameters<typeof setUp>[0], Step[], string, { playing: boolean
   expect(scene.account.gems).toBe(gems);
 });
 
-it("stays at the card where the voice was lost", async () => {
+it.each([4, 8])("stays at the card where the voice was lost (%i)", async (start) => {
   const { player, settle: wait } = setUp({ broken: "all", isOnline: false });
-  player.setPlaylist("Deck", [1, 2, 3, 4, 5, 6, 7, 8, 9] as CardId[], 4);
+  player.setPlaylist("Deck", [1, 2, 3, 4, 5, 6, 7, 8, 9] as CardId[], start);
   await wait();
   await wait();
   const { currentIndex, isPlaying, error } = player.getState();
-  expect([currentIndex, isPlaying, error !== undefined]).toEqual([4, false, true]);
+  expect([currentIndex, isPlaying, error !== undefined]).toEqual([start, false, true]);
 });
 
 it("falls silent for another player", async () => {

@@ -151,14 +151,15 @@ export class CardAudioPlayer {
       silentCards = hasSounded ? 0 : silentCards + 1;
       if (hasSounded) mute = [];
       else if (track?.segments.length) mute.push(currentIndex);
-      if (mute.length >= mostMute || silentCards >= (mode === "loopOne" ? 1 : playlist.length))
+      const next = mode === "loopOne" ? currentIndex : this.indexAfter();
+      const isMute = mute.length >= (next === undefined ? 1 : mostMute);
+      if (isMute || silentCards >= (mode === "loopOne" ? 1 : playlist.length))
         return this.begin({
           currentIndex: mute[0] ?? currentIndex,
           segmentIndex: 0,
           isPlaying: false,
           error: texts.nothingSounds,
         });
-      const next = mode === "loopOne" ? currentIndex : this.indexAfter();
       if (next === undefined) return this.next();
       if (hasSounded) await this.tools.playSilence(breathMs, signal).catch(() => {});
       const nextTrack = await this.loadTrack(playlist[next]!);
