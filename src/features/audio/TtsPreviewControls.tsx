@@ -21,8 +21,11 @@ export function TtsPreviewControls({ isPlaying, onPlay, onCancel, onConfirm }: T
   const say = useText();
   return (
     <div className="w-full">
-      <AudioLevelBars isMoving={isPlaying} progress={0} />
-      <div className="mt-2 flex items-start justify-evenly">
+      {/* Above a keyboard the text needs the room. */}
+      <div className="mb-2 [@media(max-height:30rem)]:hidden">
+        <AudioLevelBars isMoving={isPlaying} progress={0} />
+      </div>
+      <div className="flex items-start justify-evenly">
         <RoundButton icon={<CloseIcon />} label={say(commonTexts.cancel)} onClick={onCancel} />
         <RoundButton
           icon={isPlaying ? <StopIcon /> : <VolumeIcon />}
