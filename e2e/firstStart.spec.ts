@@ -29,6 +29,23 @@ test.describe("a new learner", () => {
     await expect(startButton(page)).toBeHidden();
   });
 
+  test("is led from a new deck to its first card, and from there to study", async ({ page }) => {
+    await start(page);
+    await page.getByRole("button", { name: "New deck" }).tap();
+    await page.getByRole("textbox").first().fill("Capitals");
+    await page.getByRole("button", { name: "Save" }).tap();
+    await page.getByRole("button", { name: "Deck: Capitals" }).waitFor();
+    await page.getByRole("button", { name: "Back" }).tap();
+    await expect(page.getByText("Capitals has no cards yet")).toBeVisible();
+
+    await page.getByRole("button", { name: "Write a card" }).tap();
+    await page.getByRole("textbox", { name: "Front", exact: true }).fill("Peru");
+    await page.getByRole("textbox", { name: "Back", exact: true }).fill("Lima");
+    await page.getByRole("button", { name: "Save", exact: true }).tap();
+    await page.getByRole("button", { name: "Today's Study Goal" }).tap();
+    await expect(page.getByText("Peru").first()).toBeVisible();
+  });
+
   test("finds every setting as it was left", async ({ page }) => {
     await start(page);
     await sections(page).getByRole("button", { name: "Me", exact: true }).click();
