@@ -80,12 +80,20 @@ export function CardForm({ fresh, start }: CardFormProps) {
     hasBegun.current = true;
   }, []);
 
+  const view = editor?.view;
   useEffect(() => {
-    if (isRestored) return;
-    const onResize = () => showField(scroller.current);
+    let height = window.innerHeight;
+    const onResize = () => {
+      const hasKeyboardCome = window.innerHeight < height;
+      height = window.innerHeight;
+      if (!hasKeyboardCome || !view) return;
+      // What was restored is said above the fields, and is to be read.
+      if (!isRestored) showField(scroller.current);
+      view.dispatch(view.state.tr.scrollIntoView());
+    };
     window.addEventListener("resize", onResize);
     return () => window.removeEventListener("resize", onResize);
-  }, [isRestored]);
+  }, [view, isRestored]);
 
   // The back button leads from the preview to the fields.
   useEffect(
@@ -214,7 +222,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
 
 /**
  * The keyboard leaves little of the page. The field that is written in goes to its top, so that the next one comes into
- * view, unless it is so long that the cursor would be lost.
+ * view, unless it fills the page by itself.
  */
 function showField(scroller: HTMLElement | null) {
   const field = scroller?.contains(document.activeElement) && document.activeElement?.closest("[data-field]");
