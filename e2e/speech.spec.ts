@@ -117,7 +117,10 @@ test("without the server's voice the phone reads, and stops when the card is ans
   await page.getByText("Spoken").first().tap();
   const heard = () => page.evaluate(() => (window as unknown as { heard: string[] }).heard);
   await expect.poll(heard).toEqual(["en-US one"]);
-  await page.getByRole("button", { name: "Remembered" }).tap();
+  const remembered = page.getByRole("button", { name: "Remembered" });
+  // The voice is faster than the page, which takes no tap while it arrives.
+  await remembered.click({ trial: true });
+  await remembered.tap();
   await expect.poll(heard).toEqual(["en-US one", "silence", "en-US two"]);
 });
 
