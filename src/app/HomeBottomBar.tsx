@@ -8,7 +8,7 @@ import { bottomControls } from "../core/ui/bottomControls";
 import { classes } from "../core/ui/classes";
 import { useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { useText } from "../core/ui/useText";
-import { entryAt, fanPosition, isInMenuZone, wordPosition } from "./fanGeometry";
+import { boxHeight, entryAt, fanBottom, fanPosition, isInMenuZone, wordPosition } from "./fanGeometry";
 import { shellTexts } from "./shellTexts";
 
 export interface BarTab {
@@ -137,14 +137,18 @@ export function HomeBottomBar({
         "pointer-events-none absolute bottom-[max(0.75rem,env(safe-area-inset-bottom))] left-1/2 w-[min(360px,calc(100vw-24px))] -translate-x-1/2 touch-none transition-transform duration-250 ease-out-soft",
         isAside && "translate-y-[calc(100%+2rem)]",
       )}
-      style={{ height: 140 }}
+      style={{ height: boxHeight }}
       onKeyDown={(event) => event.key === "Escape" && close()}
     >
       <div
         aria-hidden
-        className="-inset-x-[100vw] absolute bottom-[64px] h-[200vh] bg-black transition-opacity duration-250"
+        className="-inset-x-[100vw] absolute h-[200vh] bg-black transition-opacity duration-250"
         // A tap beside the fan closes it, and does nothing to the page below.
-        style={{ opacity: isUnfolded ? 0.35 : 0, pointerEvents: isUnfolded ? "auto" : "none" }}
+        style={{
+          bottom: fanBottom,
+          opacity: isUnfolded ? 0.35 : 0,
+          pointerEvents: isUnfolded ? "auto" : "none",
+        }}
       />
       <FanMenu
         entries={entries}
@@ -246,8 +250,8 @@ function FanMenu({ entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }
     <div
       aria-hidden={!isOpen}
       inert={!isOpen}
-      className="absolute bottom-[64px] left-1/2 h-[90px] w-[180px]"
-      style={{ pointerEvents: isOpen ? "auto" : "none", marginLeft: -90 }}
+      className="absolute left-1/2 h-[90px] w-[180px]"
+      style={{ bottom: fanBottom, pointerEvents: isOpen ? "auto" : "none", marginLeft: -90 }}
     >
       <div
         className="size-full origin-bottom overflow-hidden rounded-t-full bg-bar shadow-[0_-6px_16px_rgb(0_0_0/0.06)]"

@@ -1,12 +1,11 @@
 import { expect, it } from "vitest";
-import { entryAt, fanPosition, isInMenuZone } from "./fanGeometry";
+import { boxHeight, entryAt, fanBottom, fanPosition, isInMenuZone } from "./fanGeometry";
 
 it("selects the entry that lies under the finger", () => {
   for (const count of [1, 2, 3]) {
     for (let index = 0; index < count; index += 1) {
       const { left, top } = fanPosition(index, count);
-      // The disc's middle is the point around which the finger is measured.
-      const middle = { x: left + 22 - 90, y: top + 22 - 90 + 92 };
+      const middle = { x: left + 22 - 90, y: top + 22 - 90 + boxHeight - fanBottom };
       expect(entryAt(middle, count)).toBe(index);
       expect(isInMenuZone(middle)).toBe(true);
     }
@@ -14,7 +13,7 @@ it("selects the entry that lies under the finger", () => {
 });
 
 it.each([
-  ["on the centre button", { x: 0, y: 92 }, true],
+  ["on the centre button", { x: 0, y: 76 }, true],
   ["outside the fan", { x: 120, y: 60 }, false],
   ["below it", { x: 60, y: 110 }, false],
 ])("selects nothing %s", (_place, point, isInside) => {

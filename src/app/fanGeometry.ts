@@ -10,8 +10,11 @@ interface Point {
 const discRadius = 90;
 const entryCircle = 57;
 const entryHalf = 22;
-/** The height in the box around which the fan turns. */
-const centreY = 92;
+/** Of the bar's box, and how far above its lower edge the fan stands. */
+export const boxHeight = 140;
+export const fanBottom = 64;
+/** The finger is measured from the middle of the disc that is drawn: the fan's lower edge. */
+const centreY = boxHeight - fanBottom;
 
 /** Counted from the right, the other way round than a clock. */
 const angleOf = (index: number, count: number) => ((index + 0.5) * Math.PI) / count + Math.PI;
