@@ -1,6 +1,7 @@
 import { type CSSProperties, useEffect, useRef, useState } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
+import { clamp } from "../text/clamp";
 import type { Text } from "../text/Text";
 import { commonTexts } from "./commonTexts";
 import { useText } from "./useText";
@@ -20,8 +21,6 @@ interface FanRatingMenuProps<Key extends string> {
   onSelected: (key: Key) => void;
   onDismissed: () => void;
 }
-
-const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
 
 /** Everything is measured in parts of the menu's width. */
 function fanRatingLayout(screenWidth: number) {

@@ -1,4 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
+import { clamp } from "../../core/text/clamp";
 import type { Text } from "../../core/text/Text";
 import type { OpenSoundPlayer, SoundPlayer } from "../../platform/SoundPlayer";
 import type { DecodedSound } from "../../platform/soundFiles";
@@ -144,5 +145,3 @@ export class AudioTrimNotifier {
     for (const listener of this.listeners) listener();
   }
 }
-
-const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);

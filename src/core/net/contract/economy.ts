@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { clamp } from "../../text/clamp";
 import { endpoint } from "./endpoint";
 import { textsByLanguage } from "./values";
 
@@ -32,8 +33,6 @@ export const levelConfig = v.object({
   ad_game_double_reward_xp: amount(20),
 });
 
-const clamped = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
-
 /** What a learner has today. The phone keeps it in the same form. */
 export const energyProfile = v.pipe(
   v.object({
@@ -65,7 +64,7 @@ export const energyProfile = v.pipe(
     total_energy: profile.total_energy ?? profile.daily_base_energy + profile.daily_extra_energy,
     total_gems:
       profile.total_gems ?? profile.daily_base_gems + profile.daily_extra_gems + profile.permanent_gems,
-    ad_remain_times: profile.ad_remain_times ?? clamped(3 - profile.daily_ad_energy_times, 0, 3),
+    ad_remain_times: profile.ad_remain_times ?? clamp(3 - profile.daily_ad_energy_times, 0, 3),
   })),
 );
 

@@ -1,3 +1,4 @@
+import { clamp } from "../../../core/text/clamp";
 import type { OcclusionPoint, OcclusionShape } from "../../../core/text/OcclusionShape";
 import {
   type CanvasPoint,
@@ -219,5 +220,3 @@ const centreOf = ({ bounds }: OcclusionShape): OcclusionPoint => ({
 });
 
 export const distance = (a: CanvasPoint, b: CanvasPoint) => Math.hypot(a.x - b.x, a.y - b.y);
-
-const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
