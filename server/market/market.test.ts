@@ -119,6 +119,10 @@ it("counts one rating a learner, and shows a report to nobody but who filed it",
   const report_id = mine.list![0]!.id;
   expect((await server.ask(contract.deckReportDetail, { report_id }, ben)).code).toBe(apiCodes.notFound);
   expect((await server.ask(contract.deckReportDetail, { report_id }, anna)).code).toBe(0);
+
+  const report = () => server.ask(contract.reportDeck, { deck_id, reason_type: "spam" }, anna);
+  const codes = (await Promise.all(Array.from({ length: 30 }, report))).map(({ code }) => code);
+  expect(codes.filter((code) => code === apiCodes.tooMany)).toHaveLength(11);
 });
 
 it("lets nobody but who runs it add and remove decks; who reported one hears of it, and still finds the report", async () => {

@@ -3,9 +3,10 @@ import type * as v from "valibot";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import * as contract from "../../src/core/net/contract/market";
 import type { Language, Text } from "../../src/core/text/Text";
+import { countThisHour } from "../account/attempts";
 import type { Database } from "../database/openDatabase";
 import { checkOperator } from "../frame/operator";
-import { Refusal } from "../frame/Refusal";
+import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
 import { filesOf, packageName } from "./addDeck";
@@ -19,8 +20,12 @@ const missing = (text: Text) => new Refusal(apiCodes.notFound, text);
 const texts = {
   noDeck: { zh: "该卡包已下架", en: "This deck is no longer offered" },
   noPublisher: { zh: "没有找到这位创作者", en: "This creator was not found" },
+  tooMany: { zh: "提交过于频繁，请稍后再试", en: "Too many reports at once. Please try again later." },
   noReport: { zh: "没有找到这条举报", en: "This report was not found" },
 } satisfies Record<string, Text>;
+
+/** More would only hide those of others. */
+const reportsAnHour = 20;
 
 /** Everything that a list shows of a deck. */
 const decksOf = (database: Database<Tables>) =>
@@ -238,6 +243,8 @@ export const market = subject<Tables>({
     // Fixed paths come before those with a number in the same place.
     api.answer(contract.reportDeck, async ({ deck_id, reason_type, description }, { accountId }) => {
       const { name } = await findDeck(deck_id);
+      const count = await countThisHour({ database, now: now(), subject: `reports by ${accountId}` });
+      if (count > reportsAnHour) throw tooMany(texts.tooMany);
       await database
         .insertInto("market_reports")
         .values({
