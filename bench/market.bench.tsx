@@ -26,8 +26,24 @@ const client = {
   call: async () => answer.map((deck) => v.parse(marketDeck, deck)),
 } as unknown as ApiClient;
 
+let styles: Promise<unknown> | undefined;
+
+/** Those of the built app, which lies beside this page: without them, rows have other heights than the list expects. */
+async function wearStyles() {
+  const app = new DOMParser().parseFromString(await (await fetch("/")).text(), "text/html");
+  const sheets = [...app.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")];
+  await Promise.all(
+    sheets.map(async (sheet) => {
+      const own = document.head.appendChild(document.createElement("style"));
+      own.textContent = await (await fetch(sheet.getAttribute("href")!)).text();
+    }),
+  );
+}
+
 /** From nothing to the rows on the page. */
 async function show(content: ReactNode, rows: number): Promise<number> {
+  styles ??= wearStyles();
+  await styles;
   const place = document.body.appendChild(document.createElement("div"));
   place.style.cssText = "width: 360px; height: 800px; overflow-y: auto";
   const container = createContainer([
@@ -45,7 +61,8 @@ async function show(content: ReactNode, rows: number): Promise<number> {
   return time;
 }
 
-const shownRows = 20;
+/** What fits, and four beyond the edge. */
+const shownRows = 12;
 const shown = answer.slice(0, shownRows).map((deck) => readMarketDeck(v.parse(marketDeck, deck)));
 
 export const marketBenches: readonly PageBench[] = [
