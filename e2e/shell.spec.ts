@@ -94,7 +94,8 @@ test("the centre button's menu follows the finger, and a tap beside it only clos
   await expect(newDeck).toBeVisible();
   const below = await page.getByRole("main").getByRole("button").first().boundingBox();
   await page.mouse.click(below!.x + below!.width / 2, below!.y + below!.height / 2);
-  await expect(newDeck).toBeHidden();
+  // The home tab, too, offers a new deck.
+  await expect(page.getByRole("button", { name: "Import", exact: true })).toBeHidden();
   await page.waitForTimeout(turningMs);
 
   await create.click();
@@ -174,7 +175,7 @@ test("the back button closes the menu, leads from the other tabs home, and only 
   await expect(current).toHaveAccessibleName("Home");
   await page.getByRole("button", { name: "Create", exact: true }).click();
   await page.goBack();
-  await expect(page.getByRole("button", { name: "New deck" })).toBeHidden();
+  await expect(page.getByRole("button", { name: "Import", exact: true })).toBeHidden();
   await expect(current).toHaveAccessibleName("Home");
   await page.goBack();
   expect(page.url()).toBe("about:blank");
