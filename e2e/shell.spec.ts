@@ -146,9 +146,8 @@ test("a double tap leaves open what it opened, and messages leave the buttons fr
       await page.touchscreen.tap(x + 90, y + 20);
       await page.touchscreen.tap(x + 90, y + 20);
       // A busy machine makes two single taps of it.
-      await expect(tapMode).toBeVisible({ timeout: 2000 });
+      await tapMode.tap({ timeout: 3000 });
     }).toPass();
-    await tapMode.tap();
     await expect(page.getByRole("dialog")).toBeHidden();
   }
   await page.goBack();
