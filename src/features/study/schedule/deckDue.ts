@@ -1,6 +1,6 @@
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import { deckAndAbove, parentDeckName } from "../../../core/text/deckNames";
-import { allDecks, leastRoom, type Room, readDecksToday, roomsToday } from "./decksToday";
+import { allDecks, type DeckToday, leastRoom, type Room, readDecksToday, roomsToday } from "./decksToday";
 import { pileConditions, type StudyPile } from "./due";
 import type { StudyLimits } from "./StudyLimits";
 
@@ -66,12 +66,37 @@ const counts = Object.entries({
   ([name, condition]) => `(SELECT count(*) FROM cards WHERE did = decks.id AND ${condition}) AS ${name}`,
 );
 
+const notesWith = (condition: string) =>
+  `nid IN (SELECT nid FROM cards WHERE did IN (SELECT id FROM decks) AND (${condition}))`;
+
+/**
+ * Where the answer to one card postpones the others of its note, a session brings one of them: how many cards that
+ * leaves. Nothing in all other decks. Nobody studies more in a day than are counted.
+ *
+ * @param repeated What comes before these, of cards that were learnt once.
+ */
+function countApart(pile: keyof Room, postpones: keyof DeckToday, repeated: string): string {
+  return `iif(postponesAfterNew OR postponesAfterReview, (SELECT count(*) FROM (
+    SELECT DISTINCT iif(${postpones}, nid, id) FROM cards
+    WHERE did = decks.id AND ${pileConditions[pile]}
+      AND NOT iif(postponesAfterNew, ${notesWith("queue = 1")}, 0)
+      AND NOT iif(postponesAfterReview, ${notesWith(repeated)}, 0)
+    LIMIT 9999
+  )), NULL)`;
+}
+
+const apartCounts = [
+  `${countApart("review", "postponesAfterReview", "queue = 3")} AS reviewsApart`,
+  `${countApart("new", "postponesAfterNew", `queue = 3 OR ${pileConditions.review}`)} AS newApart`,
+];
+type ApartCounts = Readonly<Record<"reviewsApart" | "newApart", number | null>>;
+
 /** By full name, or `allDecks`. A parent that is missing has an entry too. One query, however many decks there are. */
 export async function loadDeckDue(
   reader: CollectionReader,
   { limits, now }: { limits: StudyLimits; now: number },
 ): Promise<ReadonlyMap<string, DeckDue>> {
-  const decks = await readDecksToday<Tally>(reader, now, counts);
+  const decks = await readDecksToday<Tally & ApartCounts>(reader, now, [...counts, ...apartCounts]);
   const tallies = new Map([[allDecks, { ...noTally }]]);
   for (const deck of decks) {
     for (const name of [...deckAndAbove(deck.name), allDecks]) {
@@ -82,7 +107,12 @@ export async function loadDeckDue(
   }
   const rooms = roomsToday(decks, limits);
   // A deck passes on what its limit lets through, so those below come first.
-  const passed = new Map<string, Room>(decks.map((deck) => [deck.name, deck]));
+  const passed = new Map<string, Room>(
+    decks.map(({ name, newApart, reviewsApart, ...all }) => [
+      name,
+      { new: newApart ?? all.new, review: reviewsApart ?? all.review },
+    ]),
+  );
   const dues = new Map<string, DeckDue>();
   for (const name of [...tallies.keys()].sort().reverse()) {
     const through = leastRoom(passed.get(name) ?? noTally, rooms.own(name));

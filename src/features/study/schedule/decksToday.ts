@@ -72,13 +72,14 @@ export async function readDecksToday<Counts = unknown>(
   const today = dayOf(now);
   const [decks, answered] = await Promise.all([
     reader.runSelect<Omit<DeckToday, keyof Answered> & Counts>(
-      `SELECT ${["decks.id", "name", ...Object.keys(optionsOfPreset), ...counts].join(", ")}
-       FROM decks LEFT JOIN (
+      `WITH preset AS MATERIALIZED (
          SELECT id, ${Object.entries(optionsOfPreset)
            .map(([name, value]) => `${value} AS ${name}`)
            .join(", ")}
          FROM (SELECT id, CAST(config AS TEXT) AS json FROM deck_config) WHERE json_valid(json)
-       ) AS preset ON preset.id = ${presetOfDeck}`,
+       )
+       SELECT ${["decks.id", "name", ...Object.keys(optionsOfPreset), ...counts].join(", ")}
+       FROM decks LEFT JOIN preset ON preset.id = ${presetOfDeck}`,
       counts.length > 0 ? [endOfDay(now)] : [],
     ),
     reader.runSelect<Answered & { did: DeckId }>(answeredByDeck, [

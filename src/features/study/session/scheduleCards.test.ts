@@ -1,11 +1,12 @@
 import { beforeEach, expect, it } from "vitest";
-import { deckConfig } from "../../../core/db/DeckConfig";
+import { type DeckConfig, deckConfig } from "../../../core/db/DeckConfig";
 import { DeckRepository } from "../../../core/db/DeckRepository";
 import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
 import { type CardId, type DeckConfigId, type DeckId, defaultDeckId } from "../../../core/db/ids";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { addTestCards } from "../schedule/addTestCards";
+import { loadDeckDue } from "../schedule/deckDue";
 import { studyLimitsFromPreferences } from "../schedule/StudyLimits";
 import { type DaysStudy, type ExtendedStudyConfig, scheduleCards } from "./scheduleCards";
 
@@ -19,6 +20,21 @@ const schedule = (study: Partial<DaysStudy> = {}) =>
   scheduleCards(database, { deckId: defaultDeckId, limits: limitsOf(), now, random: () => 0, ...study });
 const limited = (newCards: number, reviews: number) =>
   limitsOf({ study_limit_global_new: newCards, study_limit_global_review: reviews });
+
+const setOptions = (
+  newCards: Partial<DeckConfig["newConfig"]>,
+  reviews: Partial<DeckConfig["revConfig"]> = {},
+) => {
+  const { newConfig, revConfig, ...usual } = deckConfig({ id: 1 as DeckConfigId });
+  const options = {
+    ...usual,
+    newConfig: { ...newConfig, ...newCards },
+    revConfig: { ...revConfig, ...reviews },
+  };
+  return database.runInDatabaseTransaction((transaction) =>
+    DeckRepository.saveDeckOptions(transaction, { id: defaultDeckId, options, now }),
+  );
+};
 
 beforeEach(async () => {
   database = await openTestCollection();
@@ -134,15 +150,7 @@ it.each<[ExtendedStudyConfig, number[]]>([
 });
 
 it("brings one card of each note where the others would be postponed, and fills their places", async () => {
-  const { newConfig, revConfig, ...usual } = deckConfig({ id: 1 as DeckConfigId });
-  const options = {
-    ...usual,
-    newConfig: { ...newConfig, bury: true },
-    revConfig: { ...revConfig, bury: true },
-  };
-  await database.runInDatabaseTransaction((transaction) =>
-    DeckRepository.saveDeckOptions(transaction, { id: defaultDeckId, options, now }),
-  );
+  await setOptions({ bury: true }, { bury: true });
   await addTestCards(database, [{ type: 2, queue: 2, due: days(-1) }, {}, {}, {}, {}, {}, {}]);
   await database.runInDatabaseTransaction((transaction) =>
     transaction.runStatement("UPDATE cards SET nid = id / 2 WHERE id < 7"),
@@ -160,12 +168,40 @@ it("brings one card of each note where the others would be postponed, and fills 
   expect((await schedule()).cardIds).toEqual([1, 3, 4, 6, 7]);
 });
 
+it.each([
+  [false, false],
+  [true, false],
+  [false, true],
+  [true, true],
+])(
+  "brings as many cards as home says, and keeps none back that wait for another day (%s, %s)",
+  async (buryNew, buryReviews) => {
+    await setOptions({ bury: buryNew }, { bury: buryReviews });
+    // Notes with two cards each, in whatever states these may be.
+    const states = [0, 1, 2, 3];
+    const cards = states.flatMap((one) => states.flatMap((other) => [one, other]));
+    await addTestCards(
+      database,
+      cards.map((state) => ({ type: state, queue: state, due: days(-1) })),
+    );
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("UPDATE cards SET nid = (id + 1) / 2"),
+    );
+    const { cardIds, ...kept } = await schedule();
+    const { remaining } = (await loadDeckDue(database, { limits: limitsOf(), now })).get("Default")!;
+    const count = (...wanted: number[]) => cardIds.filter((id) => wanted.includes(cards[id - 1]!)).length;
+    expect(remaining).toMatchObject({ learning: count(1, 3), review: count(2), new: count(0) });
+    expect(kept).toEqual({ remainingNewCount: 0, remainingReviewCount: 0 });
+
+    const extended = { mode: "extraNewCards", extraNewCount: 4 } as const;
+    const notes = (await schedule({ extended })).cardIds.map((id) => Math.ceil(id / 2));
+    expect(notes).toHaveLength(4);
+    expect(new Set(notes).size).toBe(buryNew ? 4 : 3);
+  },
+);
+
 it("mixes the new cards of a deck whose options say so, in an order that stays", async () => {
-  const { newConfig, ...usual } = deckConfig({ id: 1 as DeckConfigId });
-  const options = { ...usual, newConfig: { ...newConfig, perDay: 60, order: 1 } };
-  await database.runInDatabaseTransaction((transaction) =>
-    DeckRepository.saveDeckOptions(transaction, { id: defaultDeckId, options, now }),
-  );
+  await setOptions({ perDay: 60, order: 1 });
   await addTestCards(
     database,
     Array.from({ length: 60 }, (_, due) => ({ id: (1_790_000_000_000 + due) as CardId, due })),

@@ -11,7 +11,7 @@ import {
 } from "../schedule/decksToday";
 import { endOfDay, pileConditions } from "../schedule/due";
 import { State } from "../schedule/Scheduler";
-import type { StudyLimits } from "../schedule/StudyLimits";
+import { noLimit, type StudyLimits } from "../schedule/StudyLimits";
 
 /** Study beyond today's goal. */
 export type ExtendedStudyMode = "reviewAhead" | "extraNewCards" | "cramMode" | "forgottenAndStarred";
@@ -54,7 +54,7 @@ export async function scheduleCards(
   const top = allOfThem.find((deck) => deck.id === deckId);
   const decks = allOfThem.filter((deck) => deckId === undefined || (top && isInDeckSubtree(deck, top)));
   if (extended) {
-    const cardIds = await readExtended(reader, { decks, extended, now });
+    const cardIds = await readExtended(reader, { decks, top: top?.name ?? allDecks, extended, now });
     const chosen = extended.mode === "cramMode" ? shuffled(cardIds, random).slice(0, longestPile) : cardIds;
     return { cardIds: chosen, remainingNewCount: 0, remainingReviewCount: 0 };
   }
@@ -66,34 +66,40 @@ export async function scheduleCards(
     condition: pileConditions.learning,
     limit: longestPile,
   });
-  // An answer to one of these postpones the other cards of its note, so they don't take the place of others.
-  const apart = new Set<NoteId>();
-  const deckOf = new Map(decks.map((deck) => [deck.id, deck]));
-  const keepApart = (card: CardInLine) => {
-    const deck = deckOf.get(card.did);
-    const isRepeated = card.type === State.review || card.type === State.relearning;
-    if (isRepeated ? deck?.postponesAfterReview : deck?.postponesAfterNew) apart.add(card.nid);
-  };
-  learning.forEach(keepApart);
-  const study = { decks, until, rooms, top: top?.name ?? allDecks, apart, keepApart };
+  const notes = notesApart(decks);
+  learning.forEach(notes.keepApart);
+  const study = { decks, until, rooms, top: top?.name ?? allDecks, notes };
   const reviews = await readWithinLimits(reader, { ...study, pile: "review" });
   const newCards = await readWithinLimits(reader, { ...study, pile: "new" });
-  const waiting = await countWaiting(reader, { decks, until });
+  const waiting = await countWaiting(reader, { decks, until, apart: notes.apart });
+  const countFree = (cards: readonly CardInLine[]) => cards.filter(({ nid }) => !notes.apart.has(nid)).length;
   return {
-    cardIds: idsOf([...learning, ...reviews.taken, ...newCards.taken]),
-    remainingNewCount: waiting.new - newCards.taken.length - newCards.postponedCount,
-    remainingReviewCount: waiting.review - reviews.taken.length - reviews.postponedCount,
+    cardIds: idsOf([...learning, ...reviews, ...newCards]),
+    remainingNewCount: waiting.new - countFree(newCards),
+    remainingReviewCount: waiting.review - countFree(reviews),
   };
+}
+
+interface ExtendedStudy {
+  readonly decks: readonly DeckToday[];
+  readonly top: string;
+  readonly extended: ExtendedStudyConfig;
+  readonly now: number;
 }
 
 async function readExtended(
   reader: CollectionReader,
-  { decks, extended, now }: { decks: readonly DeckToday[]; extended: ExtendedStudyConfig; now: number },
+  { decks, top, extended, now }: ExtendedStudy,
 ): Promise<CardId[]> {
   const { mode, aheadDays = 1, extraNewCount = 10 } = extended;
+  if (mode === "extraNewCards") {
+    const any = { new: noLimit, review: noLimit };
+    const rooms = { own: () => any, studied: () => ({ ...any, new: extraNewCount }) };
+    const study = { decks, until: endOfDay(now), rooms, top, notes: notesApart(decks) };
+    return idsOf(await readWithinLimits(reader, { ...study, pile: "new" }));
+  }
   const pile = {
     reviewAhead: { condition: pileConditions.review, limit: longestPile },
-    extraNewCards: { condition: pileConditions.new, limit: extraNewCount },
     cramMode: { condition: "queue >= 0", limit: -1 },
     forgottenAndStarred: {
       condition: "queue >= 0 AND (queue = 3 OR lapses >= 1 OR flags >= 1)",
@@ -151,6 +157,24 @@ function placeInLine(decks: CardsToRead["decks"]): string {
 const inDecks = "did IN (SELECT value FROM json_each(?2))";
 const listOf = (decks: readonly Pick<DeckToday, "id">[]) => JSON.stringify(decks.map((deck) => deck.id));
 
+interface NotesApart {
+  /** Notes of which no other card comes today. */
+  readonly apart: ReadonlySet<NoteId>;
+  readonly keepApart: (card: CardInLine) => void;
+}
+
+/** An answer may postpone the other cards of its note: those must not take the place of cards that do come. */
+function notesApart(decks: readonly DeckToday[]): NotesApart {
+  const apart = new Set<NoteId>();
+  const deckOf = new Map(decks.map((deck) => [deck.id, deck]));
+  const keepApart = ({ did, nid, type }: CardInLine) => {
+    const deck = deckOf.get(did);
+    const isRepeated = type === State.review || type === State.relearning;
+    if (isRepeated ? deck?.postponesAfterReview : deck?.postponesAfterNew) apart.add(nid);
+  };
+  return { apart, keepApart };
+}
+
 interface LimitedPile {
   readonly decks: readonly DeckToday[];
   readonly until: number;
@@ -158,16 +182,14 @@ interface LimitedPile {
   /** The deck that is studied. */
   readonly top: string;
   readonly pile: keyof Room;
-  /** Notes of which no other card comes today. */
-  readonly apart: ReadonlySet<NoteId>;
-  readonly keepApart: (card: CardInLine) => void;
+  readonly notes: NotesApart;
 }
 
 /** Where a deck below has reached its own limit, the cards of others take the place. */
 async function readWithinLimits(
   reader: CollectionReader,
-  { decks, until, rooms, top, pile, apart, keepApart }: LimitedPile,
-): Promise<{ taken: readonly CardInLine[]; postponedCount: number }> {
+  { decks, until, rooms, top, pile, notes }: LimitedPile,
+): Promise<readonly CardInLine[]> {
   // Every deck shares what is left of each limit above it.
   const left = new Map(decks.map(({ name }) => [name, rooms.own(name)[pile]]));
   left.set(top, rooms.studied(top)[pile]);
@@ -176,11 +198,10 @@ async function readWithinLimits(
   );
   const isOpen = (id: DeckId) => limitsOn.get(id)!.every((name) => left.get(name)! > 0);
   const taken: CardInLine[] = [];
-  let postponedCount = 0;
   for (let after: CardInLine | undefined; ; ) {
     const limit = left.get(top)!;
     const open = decks.filter((deck) => isOpen(deck.id));
-    if (open.length === 0) return { taken, postponedCount };
+    if (open.length === 0) return taken;
     const found = await readCards(reader, {
       decks: open,
       condition: pileConditions[pile],
@@ -189,29 +210,30 @@ async function readWithinLimits(
       after,
     });
     for (const card of found) {
-      if (!isOpen(card.did)) continue;
-      if (apart.has(card.nid)) {
-        postponedCount += 1;
-        continue;
-      }
-      keepApart(card);
+      if (!isOpen(card.did) || notes.apart.has(card.nid)) continue;
+      notes.keepApart(card);
       for (const name of limitsOn.get(card.did)!) left.set(name, left.get(name)! - 1);
       taken.push(card);
     }
-    if (found.length < limit) return { taken, postponedCount };
+    if (found.length < limit) return taken;
     after = found.at(-1);
   }
 }
 
+/** Without the notes that are kept apart. */
 async function countWaiting(
   reader: CollectionReader,
-  { decks, until }: Pick<CardsToRead, "decks" | "until">,
+  { decks, until, apart }: Pick<CardsToRead, "decks" | "until"> & Pick<NotesApart, "apart">,
 ): Promise<Room> {
+  // The plus has it look up these few notes, and not all cards of the decks.
+  const isApart = `nid IN (SELECT value FROM json_each(?3)) AND +${inDecks}`;
   const count = (pile: keyof Room) =>
-    `(SELECT count(*) FROM cards WHERE ${inDecks} AND ${pileConditions[pile]}) AS ${pile}`;
+    `(SELECT count(*) FROM cards WHERE ${inDecks} AND ${pileConditions[pile]})
+     - (SELECT count(*) FROM cards WHERE ${isApart} AND ${pileConditions[pile]}) AS ${pile}`;
   const [waiting] = await reader.runSelect<Room>(`SELECT ${count("new")}, ${count("review")}`, [
     until,
     listOf(decks),
+    JSON.stringify([...apart]),
   ]);
   return waiting!;
 }
