@@ -111,6 +111,7 @@ class NoteMerger {
     // Whoever deletes the cards of a note sees nothing of it any more, and gets it back as a new one.
     if (!hasCards) {
       this.updateNote(note, present);
+      this.present.set(note.guid, { ...present, hasCards: 1 });
       return { id, outcome: "new", isSame: true };
     }
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });

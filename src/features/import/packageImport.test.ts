@@ -406,6 +406,15 @@ it("brings notes back whose cards were deleted, also when they had been changed"
   expect(await database.runSelect("SELECT id FROM cards")).toHaveLength(2);
 });
 
+it("gives a note that comes back no card twice, also where a package has it twice", async () => {
+  const { database } = await openCollection();
+  const twice = { notes: [1, 2].map((id) => ({ id, guid: "a", fields: ["uno", "one"] })) };
+  await importParts(database, twice);
+  await database.runInDatabaseTransaction((transaction) => transaction.runStatement("DELETE FROM cards"));
+  await importParts(database, twice);
+  expect(await database.runSelect("SELECT ord FROM cards")).toEqual([{ ord: 0 }]);
+});
+
 it("leaves the learner's own tags and fields in a note that it updates", async () => {
   const { database } = await openCollection();
   const version = (fields: string[], tags: string) =>
