@@ -7,7 +7,6 @@ import { AppToast } from "../../core/ui/AppToast";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Sheet } from "../../core/ui/widgets/Sheet";
-
 import { validateConfirmation, validateNewPassword } from "./accountRules";
 import { hideKeyboard } from "./hideKeyboard";
 import { PasswordField } from "./PasswordField";
