@@ -25,7 +25,7 @@ const doubtKey = "media_in_doubt";
 
 export async function doubtMedia(transaction: DatabaseTransaction) {
   await transaction.runStatement(
-    "INSERT OR REPLACE INTO config (key, usn, mtime_secs, val) VALUES (?, -1, 0, x'')",
+    "INSERT OR REPLACE INTO config (key, usn, mtime_secs, val) VALUES (?, -1, unixepoch(), x'')",
     [doubtKey],
   );
 }
@@ -33,10 +33,14 @@ export async function doubtMedia(transaction: DatabaseTransaction) {
 export const isMediaInDoubt = async (reader: CollectionReader): Promise<boolean> =>
   (await reader.runSelect("SELECT 1 FROM config WHERE key = ?", [doubtKey])).length > 0;
 
-/** Nothing names these files any more, and there is no doubt about the others. */
-export async function forgetMedia(transaction: DatabaseTransaction, names: readonly string[]) {
+/**
+ * Nothing names these files any more, and there is no doubt about the others.
+ *
+ * @param begun When they were looked for, in seconds: what was deleted later is for the next time.
+ */
+export async function forgetMedia(transaction: DatabaseTransaction, names: readonly string[], begun: number) {
   await transaction.runStatement("DELETE FROM media WHERE fname IN (SELECT value FROM json_each(?))", [
     JSON.stringify(names),
   ]);
-  await transaction.runStatement("DELETE FROM config WHERE key = ?", [doubtKey]);
+  await transaction.runStatement("DELETE FROM config WHERE key = ? AND mtime_secs <= ?", [doubtKey, begun]);
 }

@@ -1,87 +1,106 @@
-import type { AppDatabase } from "../../core/db/engine/AppDatabase";
+import type { AppDatabase, CollectionReader } from "../../core/db/engine/AppDatabase";
+import { inSeconds } from "../../core/db/engine/inSeconds";
+import { pauses } from "../../core/db/engine/pauses";
 import { forgetMedia } from "../../core/db/storedMedia";
 import { decodePercent, unescapeHtml } from "./renameMedia";
 
 /**
  * After notes were deleted: packs of which no text names a file any more go from the list of media. No list says who
  * names a file, so all texts are gone through. What is in doubt stays: a picture too many harms less than one too few.
+ * Meanwhile the learner studies and writes.
  *
  * @param packs The names of the files in each.
  */
 export async function forgetUnusedMedia(collection: AppDatabase, packs: readonly (readonly string[])[]) {
-  const unused = new Map(
-    packs.filter((names) => names.every((name) => endingOf(name))).map((names) => [names, tailsOf(names)]),
-  );
-  const endings = new Set([...unused.keys()].flat().map((name) => endingOf(name)));
-  const longest = Math.max(0, ...[...unused.keys()].flat().map((name) => name.length));
+  const begun = inSeconds(Date.now());
+  const pause = pauses(new AbortController().signal, { everyMs: 20 });
+  const unused = new Map<readonly string[], ReadonlySet<string>>();
+  const endings = new Set<string>();
+  let longest = 0;
+  for (const names of packs) {
+    if (!names.every((name) => ending.test(name))) continue;
+    unused.set(names, tailsOf(names));
+    for (const name of names) {
+      endings.add(ending.exec(name)![0].toLowerCase());
+      longest = Math.max(longest, name.length);
+    }
+    await pause();
+  }
+  const names = { endings: new RegExp([...endings].join("|").replaceAll(".", "\\."), "gi"), longest };
 
-  function read(text: string) {
-    for (const spelling of spellingsOf(text))
-      for (const name of namesIn(spelling, { endings, longest }))
-        for (const [names, tails] of unused) if (tails.has(name)) unused.delete(names);
+  function readNote({ flds }: { flds: string }) {
+    for (const name of namesIn(flds, names))
+      for (const [pack, tails] of unused) if (tails.has(name)) unused.delete(pack);
   }
 
-  const looks = await collection.runSelect<{ text: string }>(
-    `SELECT CAST(config AS TEXT) AS text FROM notetypes UNION ALL SELECT CAST(config AS TEXT) FROM templates
-     UNION ALL SELECT qfmt || ' ' || afmt || ' ' || css FROM template_beautify_configs`,
-  );
-  for (const { text } of looks) {
-    if (putsNamesTogether(text, endings)) unused.clear();
-    read(text);
+  /** A look may name only the end of a file, as in `{{Word}}.mp3` or `word + ".mp3"`. */
+  async function readLooks(reader: CollectionReader) {
+    if (unused.size === 0) return;
+    for (const { text } of await reader.runSelect<{ text: string }>(looks))
+      for (const end of new Set(namesIn(text, names)))
+        for (const [pack, tails] of unused)
+          if ([...tails].some((tail) => tail.endsWith(end))) unused.delete(pack);
   }
+
+  await readLooks(collection);
   let last = -1;
   while (unused.size > 0) {
     const notes = await collection.runSelect<{ id: number; flds: string }>(
-      "SELECT id, flds FROM notes WHERE id > ? ORDER BY id LIMIT 500",
+      "SELECT id, flds FROM notes WHERE id > ? ORDER BY id LIMIT 100",
       [last],
     );
     if (notes.length === 0) break;
     last = notes.at(-1)!.id;
-    for (const { flds } of notes) read(flds);
+    notes.forEach(readNote);
+    await pause();
   }
-  await collection.runInDatabaseTransaction((transaction) =>
-    forgetMedia(transaction, [...unused.keys()].flat()),
-  );
+  await collection.runInDatabaseTransaction(async (transaction) => {
+    const written = "SELECT flds FROM notes WHERE mod >= ?";
+    if (unused.size > 0) (await transaction.runSelect<{ flds: string }>(written, [begun])).forEach(readNote);
+    await readLooks(transaction);
+    await forgetMedia(transaction, [...unused.keys()].flat(), begun);
+  });
 }
 
-const ending = /\.[\p{L}\p{N}]{1,8}(?![\p{L}\p{N}])/gu;
-const endingOf = (name: string) => /\.[\p{L}\p{N}]{1,8}$/u.exec(name)?.[0].toLowerCase();
+const looks = `SELECT CAST(config AS TEXT) AS text FROM notetypes UNION ALL SELECT CAST(config AS TEXT) FROM templates
+  UNION ALL SELECT concat_ws(' ', qfmt, afmt, css, orig_qfmt, orig_afmt, orig_css) FROM template_beautify_configs`;
 
-/** Names, and what is left of them without their first words: a template may put these before the text of a field. */
+const ending = /\.[a-z0-9]{1,8}$/i;
+
+/**
+ * Names, and what is left of them without their first words or letters: a template may put these before the text of a
+ * field.
+ */
 function tailsOf(names: readonly string[]): ReadonlySet<string> {
-  return new Set(
-    names.flatMap((name) => {
-      const plain = name.normalize();
-      return [
-        plain,
-        ...[...plain.matchAll(/[^\p{L}\p{N}]+/gu)].map((sign) => plain.slice(sign.index + sign[0].length)),
-      ];
-    }),
-  );
+  const tails = new Set<string>();
+  for (const name of names) {
+    const plain = name.normalize();
+    tails.add(plain);
+    for (const { 0: start, index } of plain.matchAll(/[^\p{L}\p{N}]+|\p{L}(?=\p{N})/gu))
+      tails.add(plain.slice(index + start.length));
+  }
+  return tails;
 }
 
-function spellingsOf(text: string): Iterable<string> {
-  const plain = unescapeHtml(text);
-  const decoded = plain.replace(/(?:%[0-9a-f]{2})+/gi, decodePercent);
-  return new Set([text, plain, decoded].map((spelling) => spelling.normalize()));
-}
+/** So many signs may stand for one: `%E7%8C%AB`, or `&Eacute;`. */
+const longestSign = 9;
+
+const beforeNames = new Set(" \t\n\r\xa0\"'`=:(/\\[,;>}\x1f");
 
 /** All that may be the name of a file in a text, from each sign that can stand before one. */
-function* namesIn(
-  text: string,
-  { endings, longest }: { endings: ReadonlySet<string | undefined>; longest: number },
-) {
-  for (const { 0: found, index } of text.matchAll(ending)) {
-    if (!endings.has(found.toLowerCase())) continue;
+function* namesIn(text: string, { endings, longest }: { endings: RegExp; longest: number }) {
+  for (const { 0: found, index } of text.matchAll(endings)) {
     const end = index + found.length;
-    for (let start = index - 1; start >= Math.max(0, end - longest); start -= 1)
-      if (start === 0 || /[\s"'`=:(/\\[,;>\x1f]/.test(text[start - 1]!)) yield text.slice(start, end);
+    for (const spelling of spellingsOf(text.slice(Math.max(0, end - longest * longestSign), end))) {
+      const first = Math.max(0, spelling.length - longest);
+      for (let start = spelling.length - found.length; start >= first; start -= 1)
+        if (start === 0 || beforeNames.has(spelling[start - 1]!)) yield spelling.slice(start);
+    }
   }
 }
 
-/** As in `{{Word}}.mp3`, or `word + ".mp3"`. Then no text holds the whole name. */
-function putsNamesTogether(look: string, endings: ReadonlySet<string | undefined>): boolean {
-  return [...look.matchAll(ending)].some(
-    ({ 0: found, index }) => endings.has(found.toLowerCase()) && /["'`}\s+]/.test(look[index - 1] ?? ""),
-  );
+function spellingsOf(written: string): Iterable<string> {
+  const plain = written.includes("&") ? unescapeHtml(written) : written;
+  const decoded = plain.includes("%") ? plain.replace(/(?:%[0-9a-f]{2})+/gi, decodePercent) : plain;
+  return new Set([written, plain, decoded].map((spelling) => spelling.normalize()));
 }

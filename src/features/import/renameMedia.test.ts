@@ -18,6 +18,7 @@ it.each([
   ['<img src="Tom &amp; Jerry.png">', '<img src="Tom &amp; Jerry_2.png">'],
   ['<img src="Tom%20%26%20Jerry.png">', '<img src="Tom%20%26%20Jerry_2.png">'],
   ["[sound:ein Bär.mp3]", "[sound:ein Bär_3.mp3]"],
+  ["[sound:ein B&auml;r.mp3]", "[sound:ein B&auml;r_3.mp3]"],
   // An accent may be a sign of its own.
   ["[sound:ein Ba\u0308r.mp3]", "[sound:ein Ba\u0308r_3.mp3]"],
   ["[sound:scan [1].mp3]", "[sound:scan [1]_1.mp3]"],

@@ -24,11 +24,33 @@ const entities: Readonly<Record<string, string>> = {
   lt: "<",
   gt: ">",
   quot: '"',
-  "#39": "'",
+  apos: "'",
   nbsp: "\xa0",
+  szlig: "ß",
+  ndash: "–",
+  mdash: "—",
+  lsquo: "‘",
+  rsquo: "’",
 };
+/** As in `&eacute;`. */
+const accents: Readonly<Record<string, string>> = {
+  grave: "\u0300",
+  acute: "\u0301",
+  circ: "\u0302",
+  tilde: "\u0303",
+  uml: "\u0308",
+  ring: "\u030a",
+  caron: "\u030c",
+  cedil: "\u0327",
+};
+
+/** Those that names of files may have. The parser that knows all is too large for the worker. */
 export const unescapeHtml = (text: string) =>
-  text.replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (_entity, name: string) => entities[name]!);
+  text.replace(/&(?:#(\d{1,6})|#x([\da-f]{1,5})|([a-z]+));/gi, (entity, decimal, hex, name: string) => {
+    if (!name) return String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16));
+    const accent = accents[name.slice(1)];
+    return entities[name] ?? (accent ? (name[0] + accent).normalize() : entity);
+  });
 
 export function decodePercent(text: string): string {
   try {
