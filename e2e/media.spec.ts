@@ -69,7 +69,10 @@ type Place = readonly [x: number, y: number];
 
 /** A finger that goes down on the picture, along the way, and up. Places are fractions of the picture. */
 async function touch(page: Page, ...way: Place[]) {
-  const picture = (await page.getByTestId("occlusion-canvas").locator("img").boundingBox())!;
+  const canvas = page.getByTestId("occlusion-canvas");
+  // What has just opened still moves, and takes no finger yet.
+  await canvas.click({ trial: true });
+  const picture = (await canvas.locator("img").boundingBox())!;
   const browser = await page.context().newCDPSession(page);
   for (const [index, [x, y]] of way.entries()) {
     const point = { x: picture.x + x * picture.width, y: picture.y + y * picture.height };
