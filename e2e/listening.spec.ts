@@ -164,6 +164,11 @@ test("a deck is listened to from card to card, by hand and from the lock screen"
   await expect(page.getByText("Card 1 of 10")).toBeVisible();
   await expect(button(page, "Play")).toBeVisible();
   expect(await isSounding(page)).toBe(false);
+  const position = page.getByRole("slider");
+  await position.press("End");
+  await expect(position).not.toHaveValue("0");
+  await position.press("Home");
+  await expect(position).toHaveValue("0");
 
   // The phone is in a pocket.
   const press = (key: string) =>

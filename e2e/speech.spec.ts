@@ -175,6 +175,7 @@ test("a learner gives a card of their own something to say", async ({ page, cont
   await button("Voices and engine").tap();
   await page.getByRole("listitem").filter({ hasText: "Jack" }).getByRole("button").first().tap();
   await button("Close").tap();
+  await expect(button("Close")).toBeHidden();
   await button("Preview voice").tap();
   await expect.poll(() => sounding(page)).toEqual([31]);
   expect(asked).toEqual(["en-US-male"]);

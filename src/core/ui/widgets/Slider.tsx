@@ -8,12 +8,13 @@ interface SliderProps {
   max: number;
   step?: number;
   onChange: (value: number) => void;
-  /** The finger has let go. */
-  onEnd?: () => void;
+  /** The finger has let go of a changed value, or a key has changed it. */
+  onEnd?: (value: number) => void;
 }
 
 export function Slider({ label, value, min, max, step = 1, onChange, onEnd }: SliderProps) {
   const finger = useFinger();
+  const changed = useRef<number>(undefined);
   return (
     <BaseSlider.Root
       value={value}
@@ -21,10 +22,14 @@ export function Slider({ label, value, min, max, step = 1, onChange, onEnd }: Sl
       max={max}
       step={step}
       onPointerDownCapture={finger.begin}
-      onValueCommitted={onEnd}
+      onValueCommitted={() => {
+        if (changed.current !== undefined) onEnd?.(changed.current);
+        changed.current = undefined;
+      }}
       onValueChange={(next, details) => {
-        if (finger.isScrolling(details.event)) details.cancel();
-        else onChange(next as number);
+        if (finger.isScrolling(details.event)) return details.cancel();
+        changed.current = next as number;
+        onChange(changed.current);
       }}
     >
       <BaseSlider.Control className="flex h-11 w-full touch-pan-y items-center px-3">

@@ -164,8 +164,8 @@ function Player({ player }: { player: CardAudioPlayer }) {
               min={0}
               max={Math.max(durationMs, 1)}
               onChange={setSought}
-              onEnd={() => {
-                if (sought !== undefined) player.seekTo(sought);
+              onEnd={(milliseconds) => {
+                player.seekTo(milliseconds);
                 setSought(undefined);
               }}
             />
