@@ -98,11 +98,17 @@ it.each<[string, World, string[], string?]>([
   expect(events).toEqual(expected);
 });
 
-it("waits for a slow server only once", async () => {
+it("waits for a slow server only once, unless nobody else can speak", async () => {
   const { tts, events } = openWorld({ isSlow: true });
   await speak(tts, "dog");
   await speak(tts, "cat");
   expect(events).toEqual(["ask", "phone's voice", "phone's voice"]);
+  await tts.speak({ text: "dog", voice: "amy" }, new AbortController().signal);
+  expect(events.slice(3)).toEqual(["ask", "phone's voice"]);
+  const mute = openWorld({ isSlow: true, hasSystemVoice: false });
+  await speak(mute.tts, "dog");
+  await speak(mute.tts, "cat");
+  expect(mute.events).toEqual(["ask", "ask"]);
 });
 
 it("reads a long text to its end, and changes the voice at most once", async () => {

@@ -83,6 +83,11 @@ export class TtsService {
     }
   }
 
+  private async canPhoneSpeak(): Promise<boolean> {
+    const { preferences, system } = this.tools;
+    return loadTtsChannelMode(preferences) === "auto" && (await system.languages()).length > 0;
+  }
+
   private async modeToSpeak(): Promise<TtsChannelMode> {
     const mode = loadTtsChannelMode(this.tools.preferences);
     if (mode !== "system" || (await this.tools.system.languages()).length > 0) return mode;
@@ -139,8 +144,8 @@ export class TtsService {
   }
 
   private async askServer(utterance: Utterance): Promise<Blob> {
-    const mayRest = loadTtsChannelMode(this.tools.preferences) === "auto";
-    if (mayRest && performance.now() < this.restUntil) throw new Error("The server was too slow just now");
+    const isResting = performance.now() < this.restUntil && !utterance.isAudition;
+    if (isResting && (await this.canPhoneSpeak())) throw new Error("The server was too slow just now");
     try {
       return await this.tools.synthesize(utterance);
     } catch (error) {
