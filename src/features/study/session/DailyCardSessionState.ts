@@ -23,6 +23,8 @@ export interface DailyCardSessionState {
   readonly isPreview: boolean;
   /** What each card was rated. None is rated twice in one sitting, however often it is shown. */
   readonly ratings: ReadonlyMap<CardId, Rating>;
+  /** They wait for another day, since another card of their note was answered. */
+  readonly postponed: ReadonlySet<CardId>;
   /** When the card on screen came up, by the answer clock. */
   readonly shownAt: number;
 }
@@ -36,6 +38,7 @@ export const emptySession: DailyCardSessionState = {
   remainingReviewCount: 0,
   isPreview: false,
   ratings: new Map(),
+  postponed: new Set(),
   shownAt: 0,
 };
 
@@ -74,9 +77,9 @@ export function isRecorded({ isPreview, extended }: DailyCardSessionState): bool
 
 export type SessionChange = (session: DailyCardSessionState) => DailyCardSessionState;
 
-/** Cards without a rating; each once, though it may have come up several times. */
-function skippedCards({ queue, ratings }: DailyCardSessionState): DailyCardItem[] {
-  const skipped = queue.filter((item) => !ratings.has(item.card.id));
+/** Cards that still want a rating; each once, though it may have come up several times. */
+function skippedCards({ queue, ratings, postponed }: DailyCardSessionState): DailyCardItem[] {
+  const skipped = queue.filter(({ card }) => !ratings.has(card.id) && !postponed.has(card.id));
   return [...new Map(skipped.map((item) => [item.card.id, item])).values()];
 }
 
@@ -120,12 +123,14 @@ export function renewItems(asked: readonly DailyCardItem[], found: readonly Dail
     });
 }
 
-/** These come on another day; what has its rating stays where it is. */
-export function withoutCards(cardIds: readonly CardId[]): SessionChange {
-  return (session) => {
-    const gone = session.queue.filter(
-      ({ card }) => cardIds.includes(card.id) && !session.ratings.has(card.id),
-    );
-    return renewItems(gone, [])(session);
-  };
+/** They come up no more. Those that were passed or rated keep their places, or the card in hand would lose its own. */
+export function postponeCards(cardIds: readonly CardId[]): SessionChange {
+  return (session) => ({
+    ...session,
+    postponed: new Set([...session.postponed, ...cardIds]),
+    queue: session.queue.filter(
+      ({ card }, place) =>
+        place <= session.currentIndex || session.ratings.has(card.id) || !cardIds.includes(card.id),
+    ),
+  });
 }

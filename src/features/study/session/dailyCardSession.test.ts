@@ -106,6 +106,26 @@ describe("a session", () => {
     expect((await readLog()).map((row) => row.cid)).toEqual([2, 1, 4, 3]);
   });
 
+  it("leaves the card in hand where it is when one that was skipped waits for another day", async () => {
+    const config = deckConfig({ id: defaultDeckConfigId });
+    const options = { ...config, newConfig: { ...config.newConfig, bury: true } };
+    await database.runInDatabaseTransaction((transaction) =>
+      DeckRepository.saveDeckOptions(transaction, { id: defaultDeckId, options, now: clock.now() }),
+    );
+    await addTestCards(database, [{ type: 2, queue: 2 }, {}, {}]);
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("UPDATE cards SET nid = 1 WHERE id = 2"),
+    );
+    const { session } = await study();
+    app.set(session.state, nextCard);
+    await rate(session);
+    expect([stateOf(session).currentIndex, shownId(session)]).toEqual([1, 2]);
+    app.set(session.state, nextCard);
+    await rate(session);
+    app.set(session.state, nextCard);
+    expect(isFinished(stateOf(session))).toBe(true);
+  });
+
   it("rates by the options that were changed on a page over it, and leaves that page's time out", async () => {
     const learnt = { type: 2, queue: 2, ivl: 40, data: '{"s":40,"d":5}', reviews: ["2026-01-28T10:00:00"] };
     const { session, close } = await study([learnt, learnt]);

@@ -9,7 +9,7 @@ import type { Rating } from "../schedule/Rating";
 import { submitReview } from "../schedule/submitReview";
 import { answerClockProvider } from "./answerClockProvider";
 import { answerFeedbackProvider } from "./answerFeedbackProvider";
-import { currentItem, isRated, isRecorded, withoutCards } from "./DailyCardSessionState";
+import { currentItem, isRated, isRecorded, postponeCards } from "./DailyCardSessionState";
 import type { StudySession } from "./dailyCardSession";
 import { texts } from "./texts";
 
@@ -71,7 +71,7 @@ export const rateCard = atom(
           return false;
         }
         const { leech, postponed } = outcome.value;
-        if (postponed.length > 0) set(session.state, withoutCards(postponed));
+        if (postponed.length > 0) set(session.state, postponeCards(postponed));
         if (leech) AppToast.info(texts[leech]);
         set(session.noteReview);
       }
