@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { buildPackage, type PackageParts } from "../src/features/import/buildPackage";
+import { toneFile } from "./toneFile";
 
 const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><rect width="120" height="80" fill="teal"/></svg>`;
 
@@ -147,6 +148,32 @@ test("the pictures of a deleted deck are gone after the next start", async ({ pa
   await expect(page.getByText("1 deck in total")).toBeVisible();
   await page.reload();
   await expect.poll(() => filesOf(page)).toEqual([]);
+});
+
+test("a draft keeps the sound that it took from a deck which is deleted then", async ({ page }) => {
+  await openImport(page);
+  const media = { "casa.wav": new Uint8Array(toneFile(1)) };
+  await pick(page, { ...spanish, media }, "Spanish.apkg");
+  await page.getByRole("button", { name: "Start Import" }).click();
+  await page.getByRole("button", { name: "View Deck" }).click();
+  await expect(page.getByText("el perro")).toBeVisible();
+  await page.goto("/");
+  await page.getByRole("button", { name: "Library" }).click();
+  await page.getByRole("radio", { name: "Cards" }).click();
+  await page.getByRole("button", { name: "New Card" }).click();
+  await page.getByRole("button", { name: "Recording", exact: true }).click();
+  await page.getByRole("button", { name: "Choose a sound file" }).click();
+  await page.getByRole("button", { name: /^casa\.wav/ }).click();
+  await page.getByRole("button", { name: "Use this file" }).click();
+  await expect(page.getByRole("textbox", { name: "Front", exact: true })).toContainText("casa.wav");
+  await page.getByRole("button", { name: "Back" }).click();
+  await page.getByRole("radio", { name: "Decks" }).click();
+  await page.getByRole("button", { name: "More for Languages" }).click();
+  await page.getByRole("button", { name: "Delete Deck" }).click();
+  await page.getByRole("button", { name: "Delete", exact: true }).click();
+  await expect(page.getByText("1 deck in total")).toBeVisible();
+  await page.reload();
+  await expect.poll(() => filesOf(page)).toEqual(["collection.media/casa.wav"]);
 });
 
 test.describe("installed", () => {

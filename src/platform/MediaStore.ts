@@ -3,6 +3,8 @@ import { type MediaBatch, MediaPacks } from "./MediaPacks";
 /** The collection's pictures, sounds and videos, each under one plain file name. */
 export interface MediaStore {
   read(name: string): Promise<Blob | undefined>;
+  /** Whether a file has come by itself. One that came with an import may go when the notes of that are deleted. */
+  isOwn(name: string): Promise<boolean>;
   /** Replaces a file of that name. */
   write(name: string, content: Blob | Uint8Array<ArrayBuffer>): Promise<void>;
   /** A file that is not there, or that came with an import, is left alone. */
@@ -50,6 +52,7 @@ export function deviceMediaStore(): MediaStore {
       await mediaPacks.refresh();
       return mediaPacks.read(name);
     },
+    isOwn: async (name) => (await readOwnFile(name)) !== undefined,
     async write(name, content) {
       const handle = await (await directory()).getFileHandle(name, { create: true });
       const file = await handle.createWritable();
@@ -83,6 +86,7 @@ export function memoryMediaStore(files: Record<string, Blob> = {}): MediaStore {
   const stored = new Map(Object.entries(files));
   return {
     read: async (name) => stored.get(name),
+    isOwn: async (name) => stored.has(name),
     write: async (name, content) => {
       stored.set(name, content instanceof Blob ? content : new Blob([content]));
     },
