@@ -16,7 +16,7 @@ type Place = { readonly cardId: CardId } | { readonly deckId: DeckId };
 const resume = collectionWrite(async (transaction, { place, now }: { place: Place; now: number }) => {
   if ("cardId" in place) return resumeItems(transaction, { cards: [place.cardId] }, { now });
   const rows = await transaction.runSelect<{ id: CardId }>(
-    "SELECT id FROM cards WHERE queue < 0 AND did IN (SELECT value FROM json_each(?))",
+    "SELECT id FROM cards WHERE queue = -1 AND did IN (SELECT value FROM json_each(?))",
     [JSON.stringify(await deckIdsWithDescendants(transaction, place.deckId))],
   );
   return resumeItems(transaction, { cards: rows.map(({ id }) => id) }, { now });
