@@ -233,6 +233,8 @@ test("what is listened to stays at hand on every page, and in nobody's way", asy
   await page.goBack();
   await expectFree("Start Learning");
   await button(page, "Start Learning").tap();
+  // The page takes no tap while it arrives.
+  await button(page, "Audio Playback").click({ trial: true });
   await button(page, "Audio Playback").tap();
   await expect(page.getByText(/^Card 1 of \d/)).toBeVisible();
   await expect(player).toBeHidden();
