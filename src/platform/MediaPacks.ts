@@ -101,7 +101,7 @@ export class MediaPacks {
     for await (const key of directory.keys()) keys.push(key);
     for (const key of keys) {
       if (key.endsWith(listEnding)) {
-        const { places } = await readPack(directory, key);
+        const { places } = this.packs.get(key) ?? (await readPack(directory, key));
         if (!(await areKnown([...places.keys()]))) await discard(directory, key);
       } else if (!keys.includes(listOf(key))) await directory.removeEntry(key);
     }

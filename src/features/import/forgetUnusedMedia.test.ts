@@ -45,7 +45,7 @@ async function keptMedia(
       );
     return rows;
   };
-  await forgetUnusedMedia(busy, [names]);
+  await forgetUnusedMedia(busy, [names], new AbortController().signal);
   expect(await isMediaInDoubt(database)).toBe(false);
   const rows = await database.runSelect<{ fname: string }>("SELECT fname FROM media ORDER BY rowid");
   return rows.map(({ fname }) => fname);
@@ -85,7 +85,7 @@ it("looks again at the next start for what was deleted while it looked", async (
 it("copes with more files than a function takes arguments", async () => {
   const names = Array.from({ length: 150_000 }, (_, index) => `${index}.mp3`);
   const database = await openTestCollection();
-  await forgetUnusedMedia(database, [names]);
+  await forgetUnusedMedia(database, [names], new AbortController().signal);
 });
 
 it.each<Record<string, string>>([

@@ -7,13 +7,17 @@ import { decodePercent, unescapeHtml } from "./renameMedia";
 /**
  * After notes were deleted: packs of which no text names a file any more go from the list of media. No list says who
  * names a file, so all texts are gone through. What is in doubt stays: a picture too many harms less than one too few.
- * Meanwhile the learner studies and writes.
+ * Meanwhile the learner studies and writes. What is aborted begins anew at the next start.
  *
  * @param packs The names of the files in each.
  */
-export async function forgetUnusedMedia(collection: AppDatabase, packs: readonly (readonly string[])[]) {
+export async function forgetUnusedMedia(
+  collection: AppDatabase,
+  packs: readonly (readonly string[])[],
+  signal: AbortSignal,
+) {
   const begun = inSeconds(Date.now());
-  const pause = pauses(new AbortController().signal, { everyMs: 20 });
+  const pause = pauses(signal, { everyMs: 20 });
   const unused = new Map<readonly string[], ReadonlySet<string>>();
   const endings = new Set<string>();
   let longest = 0;

@@ -24,6 +24,8 @@ const folderPrefix = "anki_import_";
 
 /** Lays the database down in the device's private files, so that its length does not matter to the memory. */
 export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
+  // Nobody waits for a look through a hundred thousand notes.
+  looking.abort();
   await removal;
   const name = folderPrefix + crypto.randomUUID();
   const pool = await sqlite.installOpfsSAHPoolVfs({ name, directory: `/${name}`, initialCapacity: 1 });
@@ -45,6 +47,7 @@ export const openOnDevice: OpenPackageDatabase = async (sqlite, content) => {
 };
 
 let removal: Promise<void> | undefined;
+const looking = new AbortController();
 
 /**
  * At start-up: an app that was killed during an import left its files behind, and so did decks that were deleted. Nobody
@@ -60,7 +63,10 @@ async function removeLeftovers(collection: AppDatabase) {
   await mediaPacks.refresh();
   const packs = mediaPacks.namesByPack();
   // Without packs, the collection is left to whoever needs it.
-  if (packs.length > 0 && (await isMediaInDoubt(collection))) await forgetUnusedMedia(collection, packs);
+  if (packs.length > 0 && (await isMediaInDoubt(collection)))
+    await forgetUnusedMedia(collection, packs, looking.signal).catch((error) => {
+      if (!looking.signal.aborted) throw error;
+    });
   await mediaPacks.removeUnfinished(async (names) => {
     const found = await collection.runSelect(
       "SELECT 1 FROM media WHERE fname IN (SELECT value FROM json_each(?)) LIMIT 1",

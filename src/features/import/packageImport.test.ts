@@ -231,7 +231,7 @@ describe("what the collection holds after a package with", () => {
   });
 
   it("the same package twice is what it was after the first time", async () => {
-    const { database, media } = await openCollection();
+    const { database, media } = await openCollection({ now: () => 1_700_000_000_000 });
     const tables = ["notes", "cards", "decks", "notetypes", "fields", "templates", "media"];
     const everything = () => Promise.all(tables.map((table) => database.runSelect(`SELECT * FROM ${table}`)));
     await importParts(database, collection);
