@@ -9,6 +9,16 @@ import { serverWhileDeveloping } from "./server/serverWhileDeveloping.ts";
 import { readServerAddress } from "./server/settings/serverAddress.ts";
 import { readSigningSettings, testSigningSettings } from "./server/settings/signingSettings.ts";
 
+export const iconComponents = () =>
+  icons({
+    compiler: "jsx",
+    jsx: "react",
+    // Screen readers would say "image" for each. The few that say something have a name, and are not hidden.
+    iconCustomizer: (_collection, _icon, props) => {
+      props["aria-hidden"] = "true";
+    },
+  });
+
 export default defineConfig(({ mode }) => ({
   define: {
     __APP_VERSION__: JSON.stringify(packageJson.version),
@@ -37,14 +47,7 @@ export default defineConfig(({ mode }) => ({
     },
     react(),
     tailwindcss(),
-    icons({
-      compiler: "jsx",
-      jsx: "react",
-      // Screen readers would say "image" for each. The few that say something have a name, and are not hidden.
-      iconCustomizer: (_collection, _icon, props) => {
-        props["aria-hidden"] = "true";
-      },
-    }),
+    iconComponents(),
     VitePWA({
       // A new version waits until the app is closed: it would take away the files that an open one has yet to fetch.
       registerType: "prompt",

@@ -1,8 +1,8 @@
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
-import icons from "unplugin-icons/vite";
 import { defineConfig } from "vite";
 import { testSigningSettings } from "./server/settings/signingSettings.ts";
+import { iconComponents } from "./vite.config.ts";
 
 /** The gallery of cards, built by itself: it is no part of the app. */
 export default defineConfig({
@@ -11,7 +11,7 @@ export default defineConfig({
     __SERVER_ADDRESS__: '""',
     __SIGNING__: JSON.stringify(testSigningSettings),
   },
-  plugins: [react(), tailwindcss(), icons({ compiler: "jsx", jsx: "react" })],
+  plugins: [react(), tailwindcss(), iconComponents()],
   base: "./",
   publicDir: false,
   build: {

@@ -43,7 +43,7 @@ export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
         <span className="flex flex-wrap items-center justify-between gap-x-2">
           <span className="font-bold text-xs tabular-nums">{say(texts.doneOf(answered, target))}</span>
           {isDone ? (
-            <Chip tone="success" icon={<CheckIcon aria-hidden />}>
+            <Chip tone="success" icon={<CheckIcon />}>
               {say(texts.completed)}
             </Chip>
           ) : (

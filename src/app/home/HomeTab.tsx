@@ -88,7 +88,7 @@ function HomeHeader() {
       <span className="flex min-w-0 flex-col items-start gap-1">
         <h1 className="text-balance font-black text-xl tracking-tight">{say(greetingForHour(now))} 👋</h1>
         <span className={classes("flex max-w-full flex-wrap items-center gap-1", isCounting && "invisible")}>
-          <Chip tone="warning" icon={<StreakIcon aria-hidden className="text-sm" />}>
+          <Chip tone="warning" icon={<StreakIcon className="text-sm" />}>
             {say(texts.streak(stats?.streakDays ?? 0))}
           </Chip>
           <EnergyCounterChip asset="energy" />

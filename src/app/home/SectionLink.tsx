@@ -10,7 +10,7 @@ export function SectionLink({ onTap, children }: { onTap: () => void; children: 
       className="-my-2 flex min-h-11 min-w-11 shrink-0 items-center justify-end rounded-lg font-semibold text-muted text-sm tabular-nums focus-visible:-outline-offset-2"
     >
       {children}
-      <ForwardIcon aria-hidden className="text-lg" />
+      <ForwardIcon className="text-lg" />
     </button>
   );
 }

@@ -61,7 +61,7 @@ export function TodayGoalCard({ isKnown, hasFailed, onTap, onRetry, ...counts }:
           onClick={onRetry}
           className="relative flex min-h-12 w-full items-center gap-2 border-white/20 border-t px-5 py-2 text-left text-sm"
         >
-          <ErrorIcon aria-hidden className="shrink-0 text-base" />
+          <ErrorIcon className="shrink-0 text-base" />
           {say(texts.loadFailed)}
           <span className="font-bold underline underline-offset-4">{say(texts.tapToRetry)}</span>
         </button>
@@ -101,7 +101,7 @@ function GoalRing({ percent }: { percent?: number }) {
       <span className="flex flex-col items-center gap-0.5">
         {percent !== undefined && <span className="font-black text-sm tabular-nums">{percent}%</span>}
         <span className="flex size-4 items-center justify-center rounded-full bg-white/25">
-          <ArrowIcon aria-hidden className="text-xs" />
+          <ArrowIcon className="text-xs" />
         </span>
       </span>
     </span>

@@ -111,7 +111,7 @@ function StudyFiguresCard() {
           {(totals?.totalStudyHours ?? 0).toFixed(1)}
         </Figure>
       </dl>
-      <ChevronIcon aria-hidden className="absolute top-1/2 right-1.5 -translate-y-1/2 text-muted text-xl" />
+      <ChevronIcon className="absolute top-1/2 right-1.5 -translate-y-1/2 text-muted text-xl" />
       <button
         type="button"
         aria-label={say(texts.openStatistics)}

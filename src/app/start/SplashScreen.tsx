@@ -61,7 +61,7 @@ export function SplashScreen() {
             <div className="relative">
               <ReadingSprout className="splash-mascot overflow-visible" />
               <span className="absolute -right-8 -bottom-1.5 flex items-center gap-1 whitespace-nowrap rounded-full bg-surface px-3 py-1.5 font-bold text-brand text-xs shadow-card">
-                <BulbIcon aria-hidden className="text-amber text-base" />
+                <BulbIcon className="text-amber text-base" />
                 {say(texts.flashcardLibrary)}
               </span>
             </div>

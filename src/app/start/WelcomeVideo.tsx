@@ -62,7 +62,7 @@ export function WelcomeVideo({ address, onEnd }: WelcomeVideoProps) {
         className="absolute top-[calc(env(safe-area-inset-top)+0.75rem)] right-3 flex min-h-11 items-center rounded-full bg-black/35 pr-2 pl-4 font-semibold text-sm text-white"
       >
         {say(texts.skipVideo)}
-        <ChevronIcon aria-hidden className="text-base" />
+        <ChevronIcon className="text-base" />
       </button>
     </div>
   );

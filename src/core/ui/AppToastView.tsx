@@ -65,7 +65,7 @@ function AppToastView({ toast: { id, text, type } }: { toast: ShownToast }) {
         transform: isShown ? "none" : "translateY(50%)",
       }}
     >
-      <Icon aria-hidden className="size-4 shrink-0" />
+      <Icon className="size-4 shrink-0" />
       <span className="line-clamp-6 text-sm font-semibold">{words}</span>
     </div>
   );

@@ -159,7 +159,7 @@ export function FanRatingMenu<Key extends string>({
           onClick={dismiss}
           className="absolute inset-x-0 -bottom-4 flex items-center justify-center gap-1 py-2 text-ink text-xs"
         >
-          <CloseIcon aria-hidden className="text-sm" />
+          <CloseIcon className="text-sm" />
           {say(commonTexts.tapOutsideToClose)}
         </button>
       </div>

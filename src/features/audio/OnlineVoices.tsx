@@ -70,7 +70,7 @@ export function OnlineVoices({ words }: { words: VoiceListWords }) {
       <div className="flex min-h-11 flex-wrap items-center justify-between gap-x-3 px-1 text-muted text-sm">
         {words.count && voices.length > 0 && (
           <span className="flex items-center gap-1.5">
-            <VoicesIcon aria-hidden className="text-base" />
+            <VoicesIcon className="text-base" />
             {say(words.count(shown.length))}
           </span>
         )}
@@ -149,7 +149,7 @@ function CachedSpeech({ cleared }: { cleared: Text }) {
   };
   return (
     <span className="ml-auto flex items-center gap-1.5">
-      <StorageIcon aria-hidden className="text-base" />
+      <StorageIcon className="text-base" />
       {say(texts.localCache(size ? formatByteSize(size) : "0 KB"))}
       {size > 0 && (
         <button type="button" onClick={clear} className="min-h-11 px-1 font-bold text-brand">

@@ -38,7 +38,7 @@ export function SystemVoicePreview({
           kind="secondary"
           className="flex-auto"
           disabled={disabled}
-          icon={speaking === language ? <Spinner /> : <VolumeIcon aria-hidden className="text-lg" />}
+          icon={speaking === language ? <Spinner /> : <VolumeIcon className="text-lg" />}
           onClick={() => audition(language)}
         >
           {say(speaking === language ? texts.playing : labels[language])}

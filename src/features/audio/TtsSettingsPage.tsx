@@ -89,7 +89,7 @@ function SpeechMode() {
         {modes.map(({ mode, label, Icon }) => (
           <TtsChannelOptionTile
             key={mode}
-            icon={<Icon aria-hidden />}
+            icon={<Icon />}
             label={label}
             selected={mode === chosen}
             isUnavailable={missing[mode]}
@@ -177,7 +177,7 @@ function SystemVoicePanel() {
   return (
     <Card>
       <div className="mb-4 flex items-center gap-3">
-        <ReadyIcon aria-hidden className="shrink-0 text-2xl text-success" />
+        <ReadyIcon className="shrink-0 text-2xl text-success" />
         <div>
           <p className="font-semibold text-base">{say(texts.systemReady)}</p>
           <p className="text-muted text-sm">

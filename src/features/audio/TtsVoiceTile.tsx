@@ -56,9 +56,7 @@ export function TtsVoiceTile({ voice, selected, isSpeaking, onTap, onPreview }: 
       >
         <span className="relative flex size-10.5 shrink-0 items-center justify-center rounded-full bg-raised text-2xl text-brand">
           <Face aria-hidden />
-          {selected && (
-            <CheckIcon aria-hidden className="absolute -right-1 -bottom-1 rounded-full bg-surface text-lg" />
-          )}
+          {selected && <CheckIcon className="absolute -right-1 -bottom-1 rounded-full bg-surface text-lg" />}
         </span>
         <span className="min-w-0 flex-1">
           <span className="flex flex-wrap items-center gap-x-2 gap-y-1">

@@ -30,7 +30,7 @@ function SpeechNoticeSheet({ onClose }: { onClose: (wantsToChoose: boolean) => v
       title={
         <span className="flex items-center gap-3">
           <span className="flex size-11 shrink-0 items-center justify-center rounded-2xl bg-brand-soft text-2xl text-brand">
-            <VoiceIcon aria-hidden />
+            <VoiceIcon />
           </span>
           {say(texts.speechNotice)}
         </span>
@@ -40,7 +40,7 @@ function SpeechNoticeSheet({ onClose }: { onClose: (wantsToChoose: boolean) => v
           <Button kind="secondary" wide onClick={() => onClose(false)}>
             {say(texts.understood)}
           </Button>
-          <Button wide icon={<TuneIcon aria-hidden className="text-lg" />} onClick={() => onClose(true)}>
+          <Button wide icon={<TuneIcon className="text-lg" />} onClick={() => onClose(true)}>
             {say(texts.chooseVoice)}
           </Button>
         </>

@@ -74,7 +74,7 @@ function TtsSpecSheet({ start, onDone }: TtsSpecSheetProps) {
             onClick={() => showVoiceSettingsSheet(navigator)}
             className="inline-flex min-h-11 items-center gap-1.5 font-semibold text-brand text-sm"
           >
-            <SettingsIcon aria-hidden className="text-lg" />
+            <SettingsIcon className="text-lg" />
             {say(texts.voicesAndEngine)}
           </button>
         </span>

@@ -48,7 +48,7 @@ function VoiceSettingsSheet({ onClose }: { onClose: () => void }) {
         <span className="@container block">
           <span className="flex items-center gap-3">
             <span className="@max-[18rem]:hidden flex size-11 shrink-0 items-center justify-center rounded-2xl bg-brand-soft text-2xl text-brand">
-              <VoiceIcon aria-hidden />
+              <VoiceIcon />
             </span>
             <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2 leading-tight">
               {say(texts.voiceSettings)}
@@ -98,9 +98,9 @@ function LocalVoicePanel() {
       <Card>
         <div className="flex items-center gap-3">
           {isSystemMissing ? (
-            <WarningIcon aria-hidden className="shrink-0 text-2xl text-warning" />
+            <WarningIcon className="shrink-0 text-2xl text-warning" />
           ) : (
-            <ReadyIcon aria-hidden className="shrink-0 text-2xl text-success" />
+            <ReadyIcon className="shrink-0 text-2xl text-success" />
           )}
           <div>
             <p className="font-semibold text-base">{say(state.title)}</p>
@@ -125,7 +125,7 @@ function LocalVoicePanel() {
       <Button
         wide
         disabled={usesDevice || isSystemMissing}
-        icon={usesDevice && <CheckIcon aria-hidden className="text-lg" />}
+        icon={usesDevice && <CheckIcon className="text-lg" />}
         onClick={() => {
           setMode("system");
           AppToast.info(texts.switchedToDevice);

@@ -97,7 +97,7 @@ function DeckOptionsForm({ title, start }: { title: string; start: CreateDeckSta
           <p role="alert" className="px-1 text-center text-danger text-sm">
             {error && <span className="mb-2 block">{say(error)}</span>}
           </p>
-          <Button wide busy={isBusy} icon={<CheckIcon aria-hidden />} onClick={save} className="min-h-12.5">
+          <Button wide busy={isBusy} icon={<CheckIcon />} onClick={save} className="min-h-12.5">
             {say(isBusy ? texts.saving : texts.saveDeck)}
           </Button>
         </>
@@ -177,7 +177,7 @@ function NameCard({ state, onChange }: OptionsProps) {
         onChange={(name) => onChange({ ...state, name })}
       />
       <div className="mt-3 flex flex-wrap items-center justify-end gap-x-2.5">
-        <FolderIcon aria-hidden className="ml-1 shrink-0 text-brand text-xl" />
+        <FolderIcon className="ml-1 shrink-0 text-brand text-xl" />
         <button type="button" onClick={changeParent} className="min-h-11 flex-1 basis-32 text-left">
           <span className="block text-muted text-sm">{say(texts.parentDeck)}</span>
           <span

@@ -101,10 +101,7 @@ export function DeckStudyTile({
           className="-mx-3 mt-3 -mb-3 flex min-h-11 w-[calc(100%+1.5rem)] items-center justify-between border-line/60 border-t px-3.5 font-semibold text-muted text-sm"
         >
           {say(texts.subdecks(children.length))}
-          <ChevronIcon
-            aria-hidden
-            className={classes("text-xl transition-transform", isExpanded && "rotate-180")}
-          />
+          <ChevronIcon className={classes("text-xl transition-transform", isExpanded && "rotate-180")} />
         </button>
       )}
     </Card>
@@ -129,7 +126,7 @@ function StudyButton({
           isSuspended ? "text-muted" : "text-success",
         )}
       >
-        {!isSuspended && <DoneIcon aria-hidden className="text-lg" />}
+        {!isSuspended && <DoneIcon className="text-lg" />}
         {say(isSuspended ? texts.suspended : texts.allDone)}
       </span>
     );
@@ -139,7 +136,7 @@ function StudyButton({
     <Button
       // Strong only where cards wait, so that these decks are found at a glance.
       kind={due > 0 ? "primary" : "secondary"}
-      icon={isNew ? <SchoolIcon aria-hidden /> : <PlayIcon aria-hidden className="text-lg" />}
+      icon={isNew ? <SchoolIcon /> : <PlayIcon className="text-lg" />}
       onClick={onStudy}
       className="shrink-0 gap-1.5 px-3"
     >

@@ -45,7 +45,6 @@ export function DeckTreeRow({ node, depth = 0, onMore, cardsOf }: DeckTreeRowPro
           className="flex min-h-12 min-w-0 flex-1 items-center gap-1.5 text-left"
         >
           <ChevronIcon
-            aria-hidden
             className={classes(
               "shrink-0 text-muted text-xl transition-transform duration-200",
               isExpanded && "rotate-90",

@@ -6,8 +6,8 @@ export type Asset = "energy" | "gem";
 /** Energy is always amber, a gem always teal. */
 export function AssetIcon({ asset }: { asset: Asset }) {
   return asset === "energy" ? (
-    <EnergyIcon aria-hidden className="shrink-0 text-amber" />
+    <EnergyIcon className="shrink-0 text-amber" />
   ) : (
-    <GemIcon aria-hidden className="shrink-0 text-teal" />
+    <GemIcon className="shrink-0 text-teal" />
   );
 }

@@ -32,30 +32,30 @@ export function DailyCheckInRewardCard({ todayStudiedCount }: { todayStudiedCoun
   if (!hasStudied)
     return (
       <Card className="flex items-center gap-2 py-3 text-muted text-sm">
-        <InfoIcon aria-hidden className="shrink-0 text-lg" />
+        <InfoIcon className="shrink-0 text-lg" />
         {say(texts.noReward)}
       </Card>
     );
   const times = isDoubled ? 2 : 1;
   return (
     <Card className="flex flex-wrap items-center gap-x-3 gap-y-2 py-3 text-sm">
-      <GiftIcon aria-hidden className="shrink-0 text-2xl text-amber" />
+      <GiftIcon className="shrink-0 text-2xl text-amber" />
       <span className="flex min-w-0 flex-1 flex-col">
         <span className="font-bold">{say(texts.checkInReward)}</span>
         <span className="flex items-center gap-0.5 text-muted text-xs tabular-nums">
           <AssetIcon asset="energy" />+{checkInReward.energy * times}
-          <MedalIcon aria-hidden className="ml-1.5 text-amber" />+{checkInReward.xp * times} XP
+          <MedalIcon className="ml-1.5 text-amber" />+{checkInReward.xp * times} XP
         </span>
       </span>
       {isDoubled ? (
-        <Chip tone="success" icon={<CheckIcon aria-hidden />}>
+        <Chip tone="success" icon={<CheckIcon />}>
           {say(texts.doubled)}
         </Chip>
       ) : (
         <Button
           kind="secondary"
           className="px-4"
-          icon={<PlayIcon aria-hidden className="text-lg" />}
+          icon={<PlayIcon className="text-lg" />}
           busy={isBusy}
           onClick={async () => (await watchAndClaim()) && setDoubled(true)}
         >

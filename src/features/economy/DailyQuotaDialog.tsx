@@ -26,12 +26,12 @@ function DailyQuotaDialog({
   const details = { packLimit: texts.packLimitDetail, globalLimit: texts.globalLimitDetail };
   return (
     <AssetDialog
-      icon={<DoneIcon aria-hidden />}
+      icon={<DoneIcon />}
       title={texts[kind]}
       detail={details[kind](count)}
       actions={
         <>
-          <Button wide icon={<GameIcon aria-hidden className="text-lg" />} onClick={() => onChoose("games")}>
+          <Button wide icon={<GameIcon className="text-lg" />} onClick={() => onChoose("games")}>
             {say(texts.openGames)}
           </Button>
           <Button wide kind="quiet" onClick={() => onChoose("leave")}>

@@ -46,7 +46,7 @@ function EnergyShortageDialog({ isStudying, onClose }: EnergyShortageDialogProps
           ) : (
             <Button
               wide
-              icon={<PlayIcon aria-hidden className="text-lg" />}
+              icon={<PlayIcon className="text-lg" />}
               busy={isBusy}
               onClick={async () => (await watchAndClaim()) && onClose(true)}
             >
@@ -64,7 +64,7 @@ function EnergyShortageDialog({ isStudying, onClose }: EnergyShortageDialogProps
           columns={[
             { label: texts.availableNow, icon: energy, value: totalEnergy },
             { label: texts.studyCost, icon: energy, value: 1 },
-            { label: texts.videoRefill, icon: <AddIcon aria-hidden />, value: adEnergyReward },
+            { label: texts.videoRefill, icon: <AddIcon />, value: adEnergyReward },
           ]}
         />
       ) : (

@@ -47,7 +47,7 @@ function GemRefill({ neededGems, onClose }: GemShortageDialogProps) {
         <>
           <Button
             wide
-            icon={<PlayIcon aria-hidden className="text-lg" />}
+            icon={<PlayIcon className="text-lg" />}
             busy={isBusy}
             onClick={async () => (await watchAndClaim()) && onClose(true)}
           >
@@ -64,7 +64,7 @@ function GemRefill({ neededGems, onClose }: GemShortageDialogProps) {
           columns={[
             { label: texts.availableNow, icon: gem, value: totalGems },
             { label: texts.neededNow, icon: gem, value: neededGems },
-            { label: texts.videoRefill, icon: <AddIcon aria-hidden />, value: adGemReward },
+            { label: texts.videoRefill, icon: <AddIcon />, value: adGemReward },
           ]}
         />
       ) : (
@@ -98,7 +98,7 @@ function GemsOfGuest({ neededGems, onClose }: GemShortageDialogProps) {
       detail={isShort ? texts.trialGemsGoneDetail : texts.trialGemsDetail}
       actions={
         <>
-          <Button wide icon={<LoginIcon aria-hidden className="text-lg" />} onClick={logIn}>
+          <Button wide icon={<LoginIcon className="text-lg" />} onClick={logIn}>
             {say(isShort ? texts.logInForGems : texts.logInToKeep)}
           </Button>
           <Button wide kind="quiet" onClick={() => onClose(false)}>

@@ -24,7 +24,7 @@ export function LevelCard() {
     <Card className="flex flex-col gap-2.5">
       <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
         <span className="flex shrink-0 items-center gap-0.5 rounded-full bg-linear-to-r from-[#f59e0b] to-[#ea580c] py-0.5 pr-2.5 pl-1.5 font-extrabold text-white text-xs">
-          <MedalIcon aria-hidden className="text-sm" />
+          <MedalIcon className="text-sm" />
           {say(texts.level(userLevel))}
         </span>
         <span className="font-bold text-base">{say(levelTitle(profile))}</span>
@@ -40,14 +40,14 @@ export function LevelCard() {
             <AssetIcon asset="energy" />
             {energyUnlimited ? "∞" : totalEnergy}
           </span>
-          <ForwardIcon aria-hidden className="text-base text-muted" />
+          <ForwardIcon className="text-base text-muted" />
         </button>
       </div>
       <ProgressBar label={say(texts.levelProgress)} value={levelProgress(profile)} className="*:bg-amber" />
       <div className="flex flex-wrap items-center gap-1.5 text-xs">
         <LevelStatChip icon={<AssetIcon asset="energy" />}>{say(texts.perDay(baseEnergy))}</LevelStatChip>
         <LevelStatChip icon={<AssetIcon asset="gem" />}>{say(texts.perDay(baseGems))}</LevelStatChip>
-        <LevelStatChip icon={<TargetIcon aria-hidden className="text-[#ec4899]" />}>
+        <LevelStatChip icon={<TargetIcon className="text-[#ec4899]" />}>
           {say(texts.dailyCap(dailyXpCap(profile)))}
         </LevelStatChip>
         <span className="ml-auto text-muted tabular-nums">{say(texts.xp(userXp, nextLevelXp))}</span>

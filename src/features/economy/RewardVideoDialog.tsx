@@ -46,7 +46,7 @@ function RewardVideoDialog({ video, onEnd }: { video: RewardVideo; onEnd: () => 
       </div>
       <div className="flex flex-col items-center gap-3">
         <span className="flex size-16 items-center justify-center rounded-full bg-linear-to-br from-[#3b82f6] to-[#7c3aed] text-4xl">
-          <PlayIcon aria-hidden />
+          <PlayIcon />
         </span>
         <Dialog.Title className="font-bold text-lg">{say(video.title)}</Dialog.Title>
         <p className="max-w-64 text-balance text-sm text-white/75">{say(video.detail)}</p>

@@ -27,7 +27,7 @@ export function DeckCover({ deck, className }: { deck: MarketDeck; className: st
           className="absolute inset-0 size-full object-cover"
         />
       ) : (
-        <CardsIcon aria-hidden className="text-3xl opacity-80" />
+        <CardsIcon className="text-3xl opacity-80" />
       )}
       {deck.badge && (
         <span className="absolute top-1 left-1">

@@ -176,7 +176,7 @@ function ActionBar({ deck }: { deck: MarketDeck }) {
           {say(texts.deckDetails)}
         </Button>
         <Button
-          icon={<PlayIcon aria-hidden className="text-xl" />}
+          icon={<PlayIcon className="text-xl" />}
           onClick={() => navigator.push(dailyCardPage, { deckId })}
         >
           {say(texts.studyNow)}
@@ -193,7 +193,7 @@ function ActionBar({ deck }: { deck: MarketDeck }) {
         {say(texts.previewOnline)}
       </Button>
       <Button
-        icon={<DownloadIcon aria-hidden className="text-xl" />}
+        icon={<DownloadIcon className="text-xl" />}
         onClick={() => runWithLogin(container, installAndReport)}
       >
         {say(texts.importAndLearn)}

@@ -63,11 +63,11 @@ export function DeckRatingSection({ deckId }: { deckId: string }) {
           </>
         ) : (
           <>
-            <EmptyStarIcon aria-hidden className="text-brand text-xl" />
+            <EmptyStarIcon className="text-brand text-xl" />
             {say(texts.rateDeck)}
           </>
         )}
-        <ForwardIcon aria-hidden className="ml-auto text-muted text-xl" />
+        <ForwardIcon className="ml-auto text-muted text-xl" />
       </button>
       <LoadedView of={provider.reviews}>
         {({ list, total }) =>
@@ -149,7 +149,7 @@ function DeckRatingSheet({ deckId, onDone }: { deckId: string; onDone: () => voi
             aria-pressed={star === rating}
             onClick={() => setRating(star)}
           >
-            {star <= rating ? <StarIcon aria-hidden /> : <EmptyStarIcon aria-hidden />}
+            {star <= rating ? <StarIcon /> : <EmptyStarIcon />}
           </button>
         ))}
       </div>

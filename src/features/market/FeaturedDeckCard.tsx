@@ -37,7 +37,7 @@ export function FeaturedDeckCard({ deck, position }: { deck: MarketDeck; positio
           style={{ backgroundColor: strong }}
         >
           {say(texts.startLearning)}
-          <ForwardIcon aria-hidden className="text-base" />
+          <ForwardIcon className="text-base" />
         </span>
       </span>
       <DeckCover deck={deck} className="size-24 shrink-0 rounded-2xl @max-[15rem]:size-16" />

@@ -49,7 +49,7 @@ export const MarketDeckTile = memo(function MarketDeckTile({
 export function Score({ value }: { value: number }) {
   return (
     <span className="flex shrink-0 items-center gap-0.5 font-bold text-warning text-xs tabular-nums">
-      <StarIcon aria-hidden className="text-amber text-sm" />
+      <StarIcon className="text-amber text-sm" />
       {value.toFixed(1)}
     </span>
   );

@@ -101,7 +101,7 @@ export function MarketRankingsView() {
         style={{ backgroundImage: `linear-gradient(to bottom right, ${colours})` }}
       >
         <div className="flex items-center gap-2.5">
-          <Icon aria-hidden className="shrink-0 text-2xl text-[#ffd740]" />
+          <Icon className="shrink-0 text-2xl text-[#ffd740]" />
           <span className="min-w-0">
             <h2 className="font-extrabold text-lg leading-tight">{say(title)}</h2>
             <p className="text-xs">{say(detail)}</p>

@@ -142,10 +142,7 @@ function Summary({ courses }: { courses: readonly MyCourse[] }) {
           )}
         </span>
       </span>
-      <Button
-        icon={<PlayIcon aria-hidden className="text-xl" />}
-        onClick={() => navigator.push(dailyCardPage, {})}
-      >
+      <Button icon={<PlayIcon className="text-xl" />} onClick={() => navigator.push(dailyCardPage, {})}>
         {say(texts.practise)}
       </Button>
     </Card>

@@ -52,7 +52,7 @@ export function ReportResolutionPage({ reportId }: { reportId: number }) {
                   <span className="block font-bold">{report.deck_name || say(texts.unknownDeck)}</span>
                 </span>
                 <span className="font-semibold text-brand">{say(texts.viewDeck)}</span>
-                <ForwardIcon aria-hidden className="text-muted text-xl" />
+                <ForwardIcon className="text-muted text-xl" />
               </Card>
               <Card className="text-sm">
                 <p className="flex items-center justify-between gap-2 font-bold">

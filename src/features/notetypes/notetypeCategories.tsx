@@ -26,25 +26,25 @@ export interface NotetypeCategory {
 const qa: NotetypeCategory = {
   word: "basic",
   label: { zh: "问答", en: "Q&A" },
-  icon: <QuestionIcon aria-hidden />,
+  icon: <QuestionIcon />,
   colour: "light-dark(#4f46e5, #818cf8)",
 };
 const choice: NotetypeCategory = {
   word: "choice",
   label: { zh: "选择", en: "Choice" },
-  icon: <ChoiceIcon aria-hidden />,
+  icon: <ChoiceIcon />,
   colour: "light-dark(#059669, #34d399)",
 };
 const occlusion: NotetypeCategory = {
   word: "occlusion",
   label: { zh: "遮罩", en: "Occlusion" },
-  icon: <OcclusionIcon aria-hidden />,
+  icon: <OcclusionIcon />,
   colour: "light-dark(#7c3aed, #a78bfa)",
 };
 const custom: NotetypeCategory = {
   word: "custom",
   label: { zh: "自定义", en: "Custom" },
-  icon: <CustomIcon aria-hidden />,
+  icon: <CustomIcon />,
   colour: "light-dark(#d97706, #fbbf24)",
 };
 

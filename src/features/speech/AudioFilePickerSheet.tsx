@@ -49,12 +49,7 @@ export function AudioFilePickerSheet({ onChoose }: { onChoose: (file: File) => v
   return (
     <Sheet title={say(texts.pickFile)}>
       <div className="flex h-[62dvh] flex-col gap-3">
-        <Button
-          kind="secondary"
-          wide
-          icon={<PhoneIcon aria-hidden className="text-xl" />}
-          onClick={fromPhone}
-        >
+        <Button kind="secondary" wide icon={<PhoneIcon className="text-xl" />} onClick={fromPhone}>
           {say(texts.fromPhone)}
         </Button>
         <SearchField value={search} onChange={setSearch} placeholder={say(texts.search)} />
@@ -111,7 +106,7 @@ function AudioFileRow({ name, isSelected, onTap }: AudioFileRowProps) {
         isSelected ? "border-brand bg-brand-soft" : "border-line/60 bg-surface",
       )}
     >
-      <SoundIcon aria-hidden className="shrink-0 text-brand text-xl" />
+      <SoundIcon className="shrink-0 text-brand text-xl" />
       <span className="min-w-0 flex-1">
         <span className="line-clamp-2 font-semibold text-sm">{name}</span>
         <span className="text-muted text-xs">
@@ -119,7 +114,7 @@ function AudioFileRow({ name, isSelected, onTap }: AudioFileRowProps) {
           {size !== undefined && ` · ${formatByteSize(size)}`}
         </span>
       </span>
-      {isSelected && <CheckIcon aria-hidden className="shrink-0 text-brand text-xl" />}
+      {isSelected && <CheckIcon className="shrink-0 text-brand text-xl" />}
     </button>
   );
 }

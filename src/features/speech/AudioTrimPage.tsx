@@ -60,7 +60,7 @@ export function AudioTrimPage({ file }: { file: File }) {
       <main className="mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-3 overflow-y-auto px-4 pt-1 pb-6">
         <Card className="flex items-center gap-3">
           <span className="flex size-11 shrink-0 items-center justify-center rounded-xl bg-brand-soft text-brand text-xl">
-            <SoundIcon aria-hidden />
+            <SoundIcon />
           </span>
           <div className="min-w-0 flex-1">
             <p className="line-clamp-2 font-bold text-sm">{say(texts.title)}</p>

@@ -27,7 +27,7 @@ export function KeptView<Value>({
           role="alert"
           className="mb-3 flex items-center gap-2 rounded-2xl bg-warning-soft px-3.5 text-sm text-warning"
         >
-          <WarningIcon aria-hidden className="shrink-0 text-lg" />
+          <WarningIcon className="shrink-0 text-lg" />
           <span className="min-w-0 flex-1 py-2">{say(errorText(error))}</span>
           <button type="button" onClick={reload} className="min-h-11 shrink-0 px-1 font-bold">
             {say(commonTexts.retry)}

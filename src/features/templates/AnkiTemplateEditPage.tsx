@@ -219,7 +219,7 @@ function TemplateHead({ form, isLocked, error, onName, onPickNotetype }: Templat
           {presetOfNotetype(notetype).icon}
         </span>
         <span className="truncate">{notetypeName}</span>
-        {!isLocked && <DownIcon aria-hidden className="shrink-0 text-lg text-muted" />}
+        {!isLocked && <DownIcon className="shrink-0 text-lg text-muted" />}
       </button>
     </div>
   );

@@ -19,7 +19,7 @@ export function Checkbox({ checked, onChange, children }: CheckboxProps) {
         className="flex size-5.5 shrink-0 items-center justify-center rounded-lg border-2 border-muted/50 text-on-brand transition-colors data-checked:border-brand data-checked:bg-brand"
       >
         <BaseCheckbox.Indicator>
-          <CheckIcon aria-hidden className="text-lg" />
+          <CheckIcon className="text-lg" />
         </BaseCheckbox.Indicator>
       </BaseCheckbox.Root>
       <span>{children}</span>

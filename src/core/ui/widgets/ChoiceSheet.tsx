@@ -44,7 +44,7 @@ export function ChoiceSheet<Value extends string | number>({
               </span>
               {option.detail && <span className="mt-0.5 block text-muted text-sm">{say(option.detail)}</span>}
             </span>
-            {option.value === value && <CheckIcon aria-hidden className="shrink-0 text-brand text-xl" />}
+            {option.value === value && <CheckIcon className="shrink-0 text-brand text-xl" />}
           </RadioButton>
         ))}
       </RadioGroup>

@@ -138,7 +138,7 @@ export function ReorderableList<Item>({
                 }}
                 className="-ml-1 flex h-11 w-8 shrink-0 cursor-grab touch-none items-center justify-center rounded-xl text-muted text-xl"
               >
-                <HandleIcon aria-hidden />
+                <HandleIcon />
               </button>
               {picked === key && (
                 <span className="mr-1.5 flex gap-1">

@@ -36,7 +36,7 @@ export function Row({ icon, title, detail, value, onTap, chevron = !!onTap, dang
         </span>
         {value !== undefined && <span className="max-w-full text-muted text-sm">{value}</span>}
       </span>
-      {chevron && <ChevronIcon aria-hidden className="-mr-1 shrink-0 text-muted text-xl opacity-60" />}
+      {chevron && <ChevronIcon className="-mr-1 shrink-0 text-muted text-xl opacity-60" />}
     </>
   );
   const look = "flex min-h-13 w-full min-w-0 items-center gap-3 px-4 py-2.5 text-left";

@@ -15,7 +15,7 @@ export function SearchField({ value, onChange, placeholder, autoFocus }: SearchF
   const say = useText();
   return (
     <div className="flex h-11 items-center gap-2 rounded-2xl border border-line/70 bg-surface pl-3.5 focus-within:border-brand">
-      <SearchIcon aria-hidden className="shrink-0 text-muted text-xl" />
+      <SearchIcon className="shrink-0 text-muted text-xl" />
       <input
         type="search"
         enterKeyHint="search"

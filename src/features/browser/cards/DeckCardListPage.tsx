@@ -140,13 +140,9 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
               aria-label={say(deckTexts.listen)}
               onClick={() => navigator.push(musicPlayerPage, { deckId: current.deck.id })}
             >
-              <ListenIcon aria-hidden className="text-xl" />
+              <ListenIcon className="text-xl" />
             </Button>
-            <Button
-              wide
-              icon={<PlayIcon aria-hidden className="text-xl" />}
-              onClick={() => study(current.deck)}
-            >
+            <Button wide icon={<PlayIcon className="text-xl" />} onClick={() => study(current.deck)}>
               {say(cardTexts.startLearning)}
             </Button>
           </div>

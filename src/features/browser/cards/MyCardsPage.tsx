@@ -252,7 +252,7 @@ function DeckFilterChip() {
     if (choice) setQuery((before) => ({ ...before, deckId: choice.deckId }));
   };
   return (
-    <ChoiceChip icon={<FolderIcon aria-hidden />} selected={deckId !== undefined} onTap={choose}>
+    <ChoiceChip icon={<FolderIcon />} selected={deckId !== undefined} onTap={choose}>
       {say(deck ? deckDisplayName(deck) : otherwise)}
     </ChoiceChip>
   );

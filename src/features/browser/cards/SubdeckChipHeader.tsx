@@ -38,17 +38,13 @@ export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
   return (
     <div className="flex flex-col gap-2">
       <div className="flex min-h-11 items-center gap-2">
-        <FolderIcon aria-hidden className="text-brand text-xl" />
+        <FolderIcon className="text-brand text-xl" />
         <h2 className="font-bold text-base">{say(texts.category)}</h2>
         <Chip>{node.children.length}</Chip>
         <div className="ml-auto flex items-center">{children}</div>
       </div>
       <ChipRow>
-        <ChoiceChip
-          icon={<GridIcon aria-hidden />}
-          selected={selectedId === undefined}
-          onTap={() => onSelect(undefined)}
-        >
+        <ChoiceChip icon={<GridIcon />} selected={selectedId === undefined} onTap={() => onSelect(undefined)}>
           {say(texts.all)} {countOf(node)}
         </ChoiceChip>
         {node.children.map((child) => (

@@ -40,7 +40,7 @@ export function SuspendedNotice({ place, count }: { place: Place; count: number 
   return (
     <div className="flex flex-wrap items-center justify-end gap-x-2 rounded-2xl bg-raised py-1 pr-1 pl-3.5">
       <p className="flex flex-1 basis-44 items-center gap-2 py-1.5 text-muted text-sm">
-        <PausedIcon aria-hidden className="shrink-0 text-lg" />
+        <PausedIcon className="shrink-0 text-lg" />
         {say("cardId" in place ? cardTexts.suspendedCard : cardTexts.suspendedInDeck(count))}
       </p>
       <Button kind="quiet" onClick={ask} className="shrink-0 px-3 text-brand">

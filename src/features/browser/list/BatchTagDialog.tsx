@@ -79,7 +79,7 @@ export function BatchTagDialog({ onAnswer }: { onAnswer: (choice?: TagChoice) =>
                   className="inline-flex min-h-9 max-w-full items-center gap-1 rounded-full bg-brand-soft px-3 font-semibold text-brand text-sm"
                 >
                   <span className="truncate">{tag}</span>
-                  <CloseIcon aria-hidden />
+                  <CloseIcon />
                 </button>
               </li>
             ))}

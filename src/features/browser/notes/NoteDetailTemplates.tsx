@@ -106,7 +106,7 @@ function CardSource({ detail: { note, cards }, notetype, ord, title }: CardSourc
         <CardPreview item={preview} className="h-36 rounded-2xl bg-raised/50" />
       </button>
       <div className="flex flex-wrap items-center justify-end gap-2 text-muted text-sm">
-        <FolderIcon aria-hidden className="shrink-0 text-xl" />
+        <FolderIcon className="shrink-0 text-xl" />
         <span className="wrap-anywhere min-w-32 flex-1">
           {card ? <DeckName id={card.did} /> : say(cardTexts.noDeckNoCard)}
         </span>

@@ -53,7 +53,7 @@ export function NoteListRow({ note, notetype, searchText, ...row }: NoteListRowP
         {row.isSelecting ? (
           <SelectionMark isSelected={row.isSelected} />
         ) : (
-          <ChevronIcon aria-hidden className="shrink-0 text-muted text-xl opacity-60" />
+          <ChevronIcon className="shrink-0 text-muted text-xl opacity-60" />
         )}
       </div>
       <div className="mt-2.5 flex items-center gap-1.5 border-line/60 border-t pt-2 text-muted text-xs">
@@ -79,7 +79,7 @@ function Thumbnail({ src }: { src: string }) {
   return (
     <span className="flex size-12 shrink-0 items-center justify-center overflow-hidden rounded-xl bg-raised">
       {url && <img src={url} alt="" className="size-full object-cover" />}
-      {url === null && <MissingIcon aria-hidden className="text-muted text-xl" />}
+      {url === null && <MissingIcon className="text-muted text-xl" />}
     </span>
   );
 }

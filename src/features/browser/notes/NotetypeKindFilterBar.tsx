@@ -9,7 +9,7 @@ import { notetypeCategories } from "../../notetypes/notetypeCategories";
 import { cardTexts } from "../cards/cardTexts";
 import { notetypeNotesQueryProvider } from "./NotetypeNotesNotifier";
 
-const all = { word: undefined, label: cardTexts.all, icon: <GridIcon aria-hidden /> };
+const all = { word: undefined, label: cardTexts.all, icon: <GridIcon /> };
 
 /** Narrows note management to one kind of note, or to one note type. */
 export function NotetypeKindFilterBar() {
@@ -33,7 +33,7 @@ export function NotetypeKindFilterBar() {
           {say(label)}
         </ChoiceChip>
       ))}
-      <ChoiceChip icon={<TuneIcon aria-hidden />} selected={isOneType} onTap={pickNotetype}>
+      <ChoiceChip icon={<TuneIcon />} selected={isOneType} onTap={pickNotetype}>
         {say(cardTexts.notesOfType)}
       </ChoiceChip>
     </ChipRow>

@@ -67,7 +67,7 @@ export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorP
         <Button
           kind="secondary"
           className="px-3.5"
-          icon={<MicIcon aria-hidden className="text-xl" />}
+          icon={<MicIcon className="text-xl" />}
           onClick={recordNewAudio}
         >
           {say(record)}
@@ -77,7 +77,7 @@ export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorP
         <Button
           kind="secondary"
           className="px-3.5"
-          icon={<SpeechIcon aria-hidden className="text-xl" />}
+          icon={<SpeechIcon className="text-xl" />}
           onClick={addTtsVoice}
         >
           {say(speech)}
@@ -95,7 +95,7 @@ export function AudioFieldEditor({ value, onChange, field, label }: FieldEditorP
       {entries.length === 0 ? (
         <div className="flex flex-col items-center gap-3 rounded-2xl border border-line border-dashed bg-raised/50 px-4 py-6 text-center">
           <span className="flex size-12 items-center justify-center rounded-full bg-brand-soft text-2xl text-brand">
-            <MicIcon aria-hidden />
+            <MicIcon />
           </span>
           <span className="text-sm text-muted">{placeholder || say(texts.noAudio)}</span>
           {addButtons(texts.record, texts.speech)}

@@ -181,11 +181,11 @@ function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
     <>
       <div className="flex items-center justify-between px-4 py-2">
         <RoundButton label={say(commonTexts.close)} onClick={onClose}>
-          <CloseIcon aria-hidden />
+          <CloseIcon />
         </RoundButton>
         {camera?.hasTorch && (
           <RoundButton label={say(texts.torch)} aria-pressed={isTorchOn} onClick={toggleTorch}>
-            {isTorchOn ? <TorchIcon aria-hidden className="text-amber" /> : <TorchOffIcon aria-hidden />}
+            {isTorchOn ? <TorchIcon className="text-amber" /> : <TorchOffIcon />}
           </RoundButton>
         )}
       </div>
@@ -229,7 +229,7 @@ function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
       </div>
       <div className="flex items-center justify-around px-4 pt-4">
         <RoundButton label={say(texts.album)} onClick={onAlbum}>
-          <GalleryIcon aria-hidden />
+          <GalleryIcon />
         </RoundButton>
         <button
           type="button"
@@ -245,7 +245,7 @@ function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
           disabled={cameraCount < 2}
           onClick={() => setFacing(facing === "user" ? "environment" : "user")}
         >
-          <SwitchIcon aria-hidden />
+          <SwitchIcon />
         </RoundButton>
       </div>
     </>

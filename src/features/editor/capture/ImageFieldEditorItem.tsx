@@ -60,7 +60,7 @@ export function ImageFieldEditorItem({ value, onChange, field, label }: FieldEdi
           className="flex flex-col items-center gap-1 rounded-2xl border border-line border-dashed bg-raised/50 px-4 py-6 text-center transition duration-150 active:scale-98"
         >
           <span className="mb-1 flex size-12 items-center justify-center rounded-full bg-brand-soft text-2xl text-brand">
-            <AddPhotoIcon aria-hidden />
+            <AddPhotoIcon />
           </span>
           <span className="font-semibold text-sm">{placeholder || say(texts.tapForPicture)}</span>
           <span className="text-muted text-sm">{say(texts.pictureFormats)}</span>
@@ -93,7 +93,7 @@ export function ImageFieldEditorItem({ value, onChange, field, label }: FieldEdi
               onClick={() => pickOrCapture()}
               className="flex aspect-square flex-col items-center justify-center gap-1 rounded-xl border border-line border-dashed text-muted text-sm"
             >
-              <AddIcon aria-hidden className="text-xl" />
+              <AddIcon className="text-xl" />
               {say(texts.add)}
             </button>
           </div>

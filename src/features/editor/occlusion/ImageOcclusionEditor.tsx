@@ -97,10 +97,10 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
 
   const sources = (
     <div className="flex flex-wrap justify-center gap-2">
-      <Button kind="secondary" icon={<GalleryIcon aria-hidden className="text-xl" />} onClick={fromGallery}>
+      <Button kind="secondary" icon={<GalleryIcon className="text-xl" />} onClick={fromGallery}>
         {say(texts.gallery)}
       </Button>
-      <Button kind="secondary" icon={<CameraIcon aria-hidden className="text-xl" />} onClick={fromCamera}>
+      <Button kind="secondary" icon={<CameraIcon className="text-xl" />} onClick={fromCamera}>
         {say(texts.takePhoto)}
       </Button>
     </div>

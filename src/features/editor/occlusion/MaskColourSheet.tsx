@@ -30,7 +30,7 @@ export function MaskColourSheet({ current, onChoose }: MaskColourSheetProps) {
                 borderColor: isCurrent ? "var(--ink)" : "transparent",
               }}
             >
-              {isCurrent && <CheckIcon aria-hidden />}
+              {isCurrent && <CheckIcon />}
             </button>
           );
         })}

@@ -99,7 +99,7 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
           onClick={() => board.undo()}
         />
         <Button
-          icon={<CheckIcon aria-hidden className="hidden text-lg min-[360px]:block" />}
+          icon={<CheckIcon className="hidden text-lg min-[360px]:block" />}
           onClick={finish}
           className="px-4"
         >

@@ -77,7 +77,7 @@ export function OcclusionToolbar({
           if (press.current.wasFling) (way < 0 ? onNext : onPrevious)();
         }}
       >
-        <SelectIcon aria-hidden />
+        <SelectIcon />
         {selectedOrdinal !== undefined && (
           <span className="absolute -top-1 -right-1.5 min-w-4 rounded-full bg-ink px-1 text-center font-bold text-surface text-xs leading-4">
             {selectedOrdinal}

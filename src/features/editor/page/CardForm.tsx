@@ -174,7 +174,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
                 className="bg-brand text-on-brand active:bg-brand"
               />
             ) : (
-              <Button wide icon={<SaveIcon aria-hidden />} busy={form.isSaving} onClick={saveOn}>
+              <Button wide icon={<SaveIcon />} busy={form.isSaving} onClick={saveOn}>
                 {say(saveText)}
               </Button>
             )}

@@ -36,7 +36,7 @@ export function CardPlace({ state, onChange, onSelect }: SelectingProps) {
   return (
     <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2.5">
       <PickerButton
-        icon={<LayersIcon aria-hidden />}
+        icon={<LayersIcon />}
         caption={say(texts.deck)}
         value={say(deck ? deckDisplayName(deck) : texts.selectDeck)}
         onTap={chooseDeck}
@@ -73,7 +73,7 @@ function PickerButton({ icon, colour = "var(--brand-text)", caption, value, onTa
         {icon}
       </span>
       <span className="line-clamp-2 min-w-0 flex-1 font-semibold text-sm">{value}</span>
-      <DownIcon aria-hidden className="shrink-0 text-lg text-muted" />
+      <DownIcon className="shrink-0 text-lg text-muted" />
     </button>
   );
 }

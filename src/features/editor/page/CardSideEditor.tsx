@@ -113,7 +113,7 @@ function ReverseChip({ state, onChange, isLocked }: CardPartProps & { isLocked: 
     else onChange((now) => withField(now, position, isOn ? "" : "y"));
   };
   return (
-    <ChoiceChip icon={<Icon aria-hidden />} selected={isOn} onTap={toggle}>
+    <ChoiceChip icon={<Icon />} selected={isOn} onTap={toggle}>
       {say(texts.makeReverse)}
     </ChoiceChip>
   );

@@ -125,7 +125,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
                   onClick={() => remove(index)}
                   className="-mr-2 flex size-11 shrink-0 items-center justify-center text-muted"
                 >
-                  <CloseIcon aria-hidden />
+                  <CloseIcon />
                 </button>
               )}
             </li>
@@ -135,7 +135,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
       {rows.texts.length < mostOptions && (
         <Button
           kind="quiet"
-          icon={<AddIcon aria-hidden />}
+          icon={<AddIcon />}
           className="-ml-3 mt-1 px-3 text-brand"
           onClick={() => change({ ...rows, texts: [...rows.texts, ""] })}
         >

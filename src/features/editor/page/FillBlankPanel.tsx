@@ -51,7 +51,7 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
           aria-label={say(isPreview ? texts.selectWords : texts.preview)}
           className="-my-1 -mr-2 ml-auto flex size-11 items-center justify-center text-brand text-xl"
         >
-          <Icon aria-hidden />
+          <Icon />
         </button>
       </h3>
       <div className="-mx-1 max-h-45 overflow-y-auto overscroll-contain p-1">

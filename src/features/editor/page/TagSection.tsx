@@ -26,13 +26,13 @@ export function TagSection({ state: { tags }, onChange }: CardPartProps) {
             className={`${look} bg-brand-soft text-brand`}
           >
             <span className="truncate">{tag}</span>
-            <CloseIcon aria-hidden />
+            <CloseIcon />
           </button>
         </li>
       ))}
       <li>
         <button type="button" onClick={pick} className={`${look} border border-line bg-surface text-muted`}>
-          <AddIcon aria-hidden />
+          <AddIcon />
           {say(texts.addTag)}
         </button>
       </li>

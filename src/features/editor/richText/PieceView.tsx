@@ -81,7 +81,7 @@ function SoundPiece({
         onClick={onRemove}
         className="flex size-9 items-center justify-center text-muted"
       >
-        <CloseIcon aria-hidden />
+        <CloseIcon />
       </button>
     </span>
   );

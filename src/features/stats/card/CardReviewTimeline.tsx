@@ -31,12 +31,12 @@ export function CardReviewTimeline({ entries }: { entries: readonly RevlogEntry[
   return (
     <Card>
       <h2 className="flex items-center gap-1.5 font-bold text-base">
-        <TimelineIcon aria-hidden className="shrink-0 text-brand text-lg" />
+        <TimelineIcon className="shrink-0 text-brand text-lg" />
         {say(texts.timeline(entries.length))}
       </h2>
       {entries.length === 0 ? (
         <p className="flex flex-col items-center gap-2 py-6 text-muted text-sm">
-          <HistoryIcon aria-hidden className="text-3xl opacity-60" />
+          <HistoryIcon className="text-3xl opacity-60" />
           {say(texts.noLogs)}
         </p>
       ) : (
@@ -70,19 +70,16 @@ function ReviewSummary({ entry }: { entry: RevlogEntry }) {
   return (
     <span className="min-w-0 flex-1">
       <span className="flex items-center gap-1 text-muted text-sm tabular-nums">
-        <ClockIcon aria-hidden className="shrink-0" />
+        <ClockIcon className="shrink-0" />
         {say(reviewTimeText(entry.id))}
       </span>
       <span className="mt-1.5 flex flex-wrap items-center gap-1.5">
         <Chip>{say(label)}</Chip>
-        <Chip
-          tone={goesUp ? "brand" : "danger"}
-          icon={goesUp ? <UpIcon aria-hidden /> : <DownIcon aria-hidden />}
-        >
+        <Chip tone={goesUp ? "brand" : "danger"} icon={goesUp ? <UpIcon /> : <DownIcon />}>
           {say(scheduledIntervalText(entry.ivl))}
         </Chip>
         <span className="flex items-center gap-0.5 text-muted text-xs tabular-nums">
-          <TimerIcon aria-hidden className="shrink-0" />
+          <TimerIcon className="shrink-0" />
           {inSeconds(entry.time)}
         </span>
       </span>

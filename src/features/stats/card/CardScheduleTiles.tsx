@@ -22,7 +22,7 @@ export function CardScheduleTiles({ card, deckName }: { card: AnkiCard; deckName
       {tiles.map(({ Icon, label, value }) => (
         <Card key={label.en} className="min-w-0 p-3.5">
           <dt className="flex items-center gap-1.5 font-semibold text-brand text-sm">
-            <Icon aria-hidden className="shrink-0 text-base" />
+            <Icon className="shrink-0 text-base" />
             {say(label)}
           </dt>
           <dd className="mt-1 line-clamp-2 font-bold text-base">{say(value)}</dd>

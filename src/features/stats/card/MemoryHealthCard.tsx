@@ -17,7 +17,7 @@ export function MemoryHealthCard({ card }: { card: AnkiCard }) {
     <Card>
       <div className="flex flex-wrap items-center justify-between gap-2">
         <h2 className="flex items-center gap-1.5 font-bold text-base">
-          <HeartIcon aria-hidden className="shrink-0 text-brand text-lg" />
+          <HeartIcon className="shrink-0 text-brand text-lg" />
           {say(texts.memoryHealth)}
         </h2>
         {isStudied && (

@@ -46,7 +46,7 @@ export function ChartHead({ icon, title, question = texts.chooseRange }: ChartHe
         className="relative inline-flex min-h-8 shrink-0 items-center gap-0.5 rounded-xl border border-line pr-1.5 pl-2.5 font-semibold text-muted text-xs after:absolute after:-inset-1.5 active:bg-raised"
       >
         {say(texts.pastMonths(months))}
-        <DownIcon aria-hidden className="text-base" />
+        <DownIcon className="text-base" />
       </button>
     </div>
   );

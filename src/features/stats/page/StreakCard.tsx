@@ -8,7 +8,7 @@ export function StreakCard({ streakDays }: { streakDays: number }) {
   return (
     <Card className="flex items-center gap-4">
       <span className="flex size-13 shrink-0 items-center justify-center rounded-2xl bg-[#ff6b2b]/10 text-3xl text-[#ff6b2b]">
-        <FireIcon aria-hidden />
+        <FireIcon />
       </span>
       <div className="min-w-0">
         <p className="flex flex-wrap items-baseline gap-x-1.5 font-semibold text-sm">

@@ -113,7 +113,7 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
         <div className="mx-auto flex max-w-3xl flex-col gap-5">
           <div className="flex flex-col items-center text-center">
             <span className="mb-4 flex size-18 animate-[finished-in_500ms_var(--ease-out-back)] items-center justify-center rounded-full bg-brand-gradient text-4xl text-white shadow-lg">
-              <CheckIcon aria-hidden />
+              <CheckIcon />
             </span>
             <h1 className="text-balance font-bold text-2xl">{say(title)}</h1>
             {learning > 0 && (
@@ -282,7 +282,7 @@ function PreviewFinished({ onClose }: { onClose: () => void }) {
   return (
     <div className="flex h-full flex-col items-center justify-center gap-2 bg-page px-8 text-center">
       <span className="mb-3 flex size-18 items-center justify-center rounded-full bg-success-soft text-4xl text-success">
-        <CheckIcon aria-hidden />
+        <CheckIcon />
       </span>
       <h1 className="font-bold text-xl">{say(texts.todayDone)}</h1>
       <p className="text-sm text-muted">{say(texts.seeYouTomorrow)}</p>

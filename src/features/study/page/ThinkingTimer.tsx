@@ -81,7 +81,7 @@ export function ReviewCountdown({ elapsedMs, seconds, onEnd }: ReviewCountdownPr
       aria-label={say(texts.secondsLeft(left))}
       className={classes("inline-flex items-center gap-1", left <= 3 && "text-danger")}
     >
-      <TimerIcon aria-hidden className="@max-[19rem]:hidden text-base" />
+      <TimerIcon className="@max-[19rem]:hidden text-base" />
       {left}s
     </span>
   );

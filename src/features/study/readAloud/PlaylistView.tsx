@@ -101,7 +101,7 @@ function PlaylistRow({ cardId, isCurrent, isPlaying, onTap }: PlaylistRowProps) 
         </span>
         <span className="line-clamp-2 text-muted text-xs">{track?.backText}</span>
       </span>
-      <Icon aria-hidden className={classes("shrink-0 text-xl", isCurrent ? "text-brand" : "text-muted")} />
+      <Icon className={classes("shrink-0 text-xl", isCurrent ? "text-brand" : "text-muted")} />
     </button>
   );
 }

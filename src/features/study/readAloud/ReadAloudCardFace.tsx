@@ -58,7 +58,7 @@ function Face({ isPlaying, isBack, moment }: FaceProps) {
           isBack ? "text-success" : "text-brand",
         )}
       >
-        <Icon aria-hidden className="shrink-0 text-sm" />
+        <Icon className="shrink-0 text-sm" />
         {say(label)}
       </h2>
       <div className="flex min-h-0 flex-1 overflow-y-auto overscroll-y-contain [scrollbar-width:none]">

@@ -18,7 +18,7 @@ export function ReadAloudContentCard({ segments, index }: ReadAloudContentCardPr
   return (
     <section className="w-full rounded-2xl border border-line/50 bg-surface/60 px-5 py-4">
       <h2 className="mb-2 flex items-center gap-1.5 font-semibold text-brand text-xs">
-        <VoiceIcon aria-hidden className="text-sm" />
+        <VoiceIcon className="text-sm" />
         {say(texts.content)}
       </h2>
       {previous && <p className="mb-1 line-clamp-2 text-muted text-sm">{previous}</p>}

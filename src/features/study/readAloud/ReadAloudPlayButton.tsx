@@ -27,8 +27,8 @@ export function ReadAloudPlayButton({ isPlaying, onTap }: ReadAloudPlayButtonPro
           isPlaying ? "read-aloud-breath shadow-xl" : "shadow-lg",
         )}
       >
-        <PlayIcon aria-hidden className={icon(!isPlaying)} />
-        <PauseIcon aria-hidden className={icon(isPlaying)} />
+        <PlayIcon className={icon(!isPlaying)} />
+        <PauseIcon className={icon(isPlaying)} />
       </button>
     </span>
   );

@@ -113,7 +113,7 @@ export function FeedbackForm({ onSubmitted }: { onSubmitted: () => void }) {
               onClick={addImage}
               className="flex size-[72px] flex-col items-center justify-center gap-0.5 rounded-xl border border-line border-dashed bg-surface text-muted transition duration-150 active:scale-95"
             >
-              <CameraIcon aria-hidden className="text-2xl" />
+              <CameraIcon className="text-2xl" />
               <span className="px-0.5 text-center text-xs leading-tight">{say(texts.addImage)}</span>
             </button>
           )}

@@ -25,7 +25,7 @@ export function PictureThumbnail({
         className="absolute -top-2 -right-2 flex size-7 items-center justify-center rounded-full text-white after:absolute after:-inset-2"
       >
         <span className="flex size-5 items-center justify-center rounded-full bg-black/65 text-sm">
-          <CloseIcon aria-hidden />
+          <CloseIcon />
         </span>
       </button>
     </span>

@@ -107,7 +107,7 @@ function TicketCard({ ticket, onTap }: { ticket: FeedbackTicket; onTap: () => vo
       </span>
       {ticket.messageCount > 1 && (
         <span className="mt-2 flex items-center gap-1.5 text-muted text-xs">
-          <ChatIcon aria-hidden />
+          <ChatIcon />
           {say(texts.messageCount(ticket.messageCount))}
         </span>
       )}

@@ -132,7 +132,7 @@ export function MessageCentrePage() {
             onClick={markAllRead}
             className="flex min-h-11 items-center gap-1 px-2 font-bold text-brand text-sm"
           >
-            <CheckAllIcon aria-hidden className="text-lg" />
+            <CheckAllIcon className="text-lg" />
             <span className="max-[359px]:hidden">{say(texts.markAllRead)}</span>
           </button>
         )

@@ -61,7 +61,7 @@ export function NotificationCard({
           className="flex min-h-11 flex-1 items-center font-bold text-brand text-sm after:absolute after:inset-0 after:rounded-[1.25rem]"
         >
           {say(actionLabel)}
-          <ForwardIcon aria-hidden className="text-lg" />
+          <ForwardIcon className="text-lg" />
         </button>
         <IconButton
           icon={isRead ? <UnreadIcon /> : <ReadIcon />}

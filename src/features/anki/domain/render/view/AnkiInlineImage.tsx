@@ -30,7 +30,7 @@ export function AnkiInlineImage(props: AnkiInlineImageProps) {
   // Whoever made the deck would learn who studies it, and when; so the learner decides.
   return (
     <button type="button" className="card-picture-note" onClick={() => setAllowed(true)}>
-      <DownloadIcon aria-hidden className="shrink-0 text-xl" />
+      <DownloadIcon className="shrink-0 text-xl" />
       {say(texts.pictureFromWeb)}
     </button>
   );

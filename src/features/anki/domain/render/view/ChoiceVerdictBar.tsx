@@ -58,7 +58,7 @@ export function ChoiceVerdictBar({ options }: { options: readonly ChoiceOptionSe
             verdict.badge,
           )}
         >
-          <verdict.Icon aria-hidden />
+          <verdict.Icon />
         </span>
         <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2.5 gap-y-1">
           <span className={classes("flex-1 whitespace-nowrap font-bold text-sm", verdict.ink)}>
@@ -67,7 +67,6 @@ export function ChoiceVerdictBar({ options }: { options: readonly ChoiceOptionSe
           <span className="flex items-center text-muted text-xs">
             {say(isOpen ? texts.collapseOptions : texts.viewOptions)}
             <ChevronIcon
-              aria-hidden
               className={classes("text-lg transition-transform duration-200", isOpen && "rotate-180")}
             />
           </span>

@@ -37,7 +37,7 @@ export function CodeBlockView({ code }: { code: string }) {
           onClick={copy}
           className="absolute top-0 right-0 flex size-11 items-center justify-center rounded-xl bg-raised text-lg text-muted active:text-ink"
         >
-          {isCopied ? <CheckIcon aria-hidden className="text-success" /> : <CopyIcon aria-hidden />}
+          {isCopied ? <CheckIcon className="text-success" /> : <CopyIcon />}
         </button>
       )}
     </div>

@@ -32,7 +32,6 @@ export function HintToggle({ label, children }: HintToggleProps) {
         <Bulb aria-hidden className="shrink-0 text-lg" />
         <span className="flex-1">{shownLabel}</span>
         <ChevronIcon
-          aria-hidden
           className={classes("shrink-0 text-xl transition-transform duration-200", isOpen && "rotate-180")}
         />
       </button>

@@ -106,7 +106,7 @@ export function ImageZoom({ url, onClose }: ImageZoomProps) {
         onClick={() => dialog.current?.close()}
         className="absolute top-[calc(env(safe-area-inset-top)+0.75rem)] right-4 flex size-11 items-center justify-center rounded-full bg-black/50 text-2xl text-white"
       >
-        <CloseIcon aria-hidden />
+        <CloseIcon />
       </button>
     </dialog>,
     document.body,

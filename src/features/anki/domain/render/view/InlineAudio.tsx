@@ -39,7 +39,7 @@ function SoundBar({ token, player }: { token: AudioContentToken; player: Autopla
         onClick={isPlaying ? player.pause : play}
         className="relative flex size-8 shrink-0 items-center justify-center rounded-full bg-brand text-on-brand shadow-sm after:absolute after:-inset-2 active:scale-95"
       >
-        <Icon aria-hidden className="text-xl" />
+        <Icon className="text-xl" />
       </button>
       <span aria-hidden className="flex h-6 min-w-0 flex-1 items-center justify-between overflow-hidden">
         {waveformBarHeights.map((height, bar) => (

@@ -47,7 +47,7 @@ export function InlineImagePreview({ src, onRemove, fit = "cover", className }: 
       )}
       {(url === null || isBroken) && (
         <span className="flex flex-col items-center gap-1 p-2 text-center text-muted text-xs">
-          <BrokenImageIcon aria-hidden className="text-2xl" />
+          <BrokenImageIcon className="text-2xl" />
           {say(texts.pictureFailed)}
         </span>
       )}
@@ -58,7 +58,7 @@ export function InlineImagePreview({ src, onRemove, fit = "cover", className }: 
           onClick={onRemove}
           className="absolute top-0 right-0 flex size-11 items-start justify-end p-1.5"
         >
-          <CloseIcon aria-hidden className="size-6 rounded-full bg-black/55 p-1 text-white" />
+          <CloseIcon className="size-6 rounded-full bg-black/55 p-1 text-white" />
         </button>
       )}
       {url && isZoomed && <ImageZoom url={url} onClose={() => setZoomed(false)} />}

@@ -55,13 +55,13 @@ export function InlineTypeAnswerField({ fieldName, blankCount = 1, isAlone }: In
               onClick={() => change(index, "")}
               className="absolute inset-y-0 right-0 flex w-11 items-center justify-center text-lg text-muted"
             >
-              <ClearIcon aria-hidden />
+              <ClearIcon />
             </button>
           )}
         </span>
       ))}
       {onCheckAnswer && (
-        <Button type="submit" wide icon={<CheckIcon aria-hidden className="text-lg" />}>
+        <Button type="submit" wide icon={<CheckIcon className="text-lg" />}>
           {say(texts.checkAnswer)}
         </Button>
       )}

@@ -6,7 +6,7 @@ export function MissingPicture({ name }: { name: string }) {
   const say = useText();
   return (
     <span className="card-picture-note">
-      <BrokenImageIcon aria-hidden className="shrink-0 text-xl" />
+      <BrokenImageIcon className="shrink-0 text-xl" />
       <span className="truncate">{say(texts.pictureMissing(name.trim()))}</span>
     </span>
   );

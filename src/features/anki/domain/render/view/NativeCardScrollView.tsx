@@ -59,7 +59,7 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
           !isFarDown && "opacity-0",
         )}
       >
-        <UpIcon aria-hidden />
+        <UpIcon />
       </button>
     </div>
   );

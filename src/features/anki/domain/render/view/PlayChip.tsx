@@ -31,7 +31,7 @@ export function PlayChip({ token }: { token: PlayableToken }) {
   if (!player || isPreview) {
     return (
       <span className={classes(look, "size-[1.6em]")}>
-        <VolumeIcon aria-hidden className="text-[1em]" />
+        <VolumeIcon className="text-[1em]" />
       </span>
     );
   }
@@ -49,11 +49,7 @@ export function PlayChip({ token }: { token: PlayableToken }) {
         "relative z-1 size-[max(2rem,1em)] after:absolute after:-inset-1.5 active:scale-95",
       )}
     >
-      {isPlaying ? (
-        <StopIcon aria-hidden className="size-5/8" />
-      ) : (
-        <VolumeIcon aria-hidden className="size-5/8" />
-      )}
+      {isPlaying ? <StopIcon className="size-5/8" /> : <VolumeIcon className="size-5/8" />}
     </button>
   );
 }

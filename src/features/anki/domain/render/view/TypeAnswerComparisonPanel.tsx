@@ -37,7 +37,7 @@ export function TypeAnswerComparisonPanel({ html }: { html: string }) {
   if (isFullyCorrect) {
     return (
       <span className="my-1.5 flex items-center gap-2 rounded-xl border border-success/40 bg-success-soft px-3 py-2 text-success text-xl">
-        <CheckIcon aria-hidden className="shrink-0 text-xl" />
+        <CheckIcon className="shrink-0 text-xl" />
         <span className="shrink-0 font-bold text-sm">{say(texts.fullyCorrect)}</span>
         <span className="min-w-0 break-words font-medium">{typed.map((segment) => segment.text)}</span>
       </span>
