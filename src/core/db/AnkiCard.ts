@@ -31,6 +31,10 @@ export interface AnkiCard {
   readonly data: string;
 }
 
+/** It has left its first learning steps, and is reviewed or learnt again. */
+export const wasLearnt = ({ type }: Pick<AnkiCard, "type">): boolean =>
+  type === CardQueue.review || type === CardQueue.relearning;
+
 export type CardParts = Pick<AnkiCard, "id" | "nid" | "did" | "ord"> & Partial<AnkiCard>;
 
 export function ankiCard(parts: CardParts): AnkiCard {

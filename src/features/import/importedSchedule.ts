@@ -1,4 +1,4 @@
-import { type AnkiCard, CardQueue } from "../../core/db/AnkiCard";
+import { type AnkiCard, CardQueue, wasLearnt } from "../../core/db/AnkiCard";
 import { memoryState, writeMemoryState } from "../study/schedule/memoryState";
 
 export type Schedule = Pick<AnkiCard, "type" | "queue" | "due" | "ivl" | "factor" | "odue" | "odid" | "data">;
@@ -16,7 +16,6 @@ const largestDay = 1_000_000;
  * @param created When the package's collection was made, in epoch seconds.
  */
 export function importedSchedule(card: Schedule, created: number): ChangedSchedule {
-  const wasLearnt = card.type === CardQueue.review || card.type === CardQueue.relearning;
   const due = card.odid !== 0 && card.odue !== 0 ? card.odue : card.due;
   return {
     queue: card.queue === -1 ? -1 : card.type,
@@ -24,7 +23,7 @@ export function importedSchedule(card: Schedule, created: number): ChangedSchedu
     due: card.type !== CardQueue.new && due < largestDay ? created + due * daySeconds : due,
     odue: 0,
     odid: 0,
-    data: wasLearnt
+    data: wasLearnt(card)
       ? writeMemoryState(card.data, memoryState({ ...card, ivl: Math.max(card.ivl, 1) }))
       : card.data,
   };

@@ -78,10 +78,10 @@ export class CardAudioPlayer {
     return () => this.listeners.delete(listener);
   };
 
-  setPlaylist(title: string, playlist: readonly CardId[], start = 0, autoPlay = true) {
+  setPlaylist(title: string, playlist: readonly CardId[], start = 0) {
     const currentIndex = Math.max(0, Math.min(start, playlist.length - 1));
     this.state = { ...nothing, mode: playlist.length > 0 ? this.state.mode : nothing.mode };
-    this.begin({ title, playlist, currentIndex, isPlaying: autoPlay && playlist.length > 0 });
+    this.begin({ title, playlist, currentIndex, isPlaying: playlist.length > 0 });
   }
 
   readonly close = () => this.setPlaylist("", []);

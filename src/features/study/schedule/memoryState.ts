@@ -1,6 +1,6 @@
-import type { AnkiCard } from "../../../core/db/AnkiCard";
+import { type AnkiCard, wasLearnt } from "../../../core/db/AnkiCard";
 import { type JsonMap, jsonMap } from "../../../core/text/JsonForm";
-import { type Memory, Scheduler, State } from "./Scheduler";
+import { type Memory, Scheduler } from "./Scheduler";
 
 /** What the scheduler knows of a card; it stands as JSON in the card's `data`. */
 export interface MemoryState {
@@ -15,19 +15,14 @@ const scheduler = new Scheduler();
  * Cards that come from another program, or were marked as mastered, are in review without a memory of their own. It
  * is worked out from their interval and ease. Nothing is known of a card that has no interval either.
  */
-export function memoryState({
-  data,
-  type,
-  ivl,
-  factor,
-}: Pick<AnkiCard, "data" | "type" | "ivl" | "factor">): MemoryState {
+export function memoryState(card: Pick<AnkiCard, "data" | "type" | "ivl" | "factor">): MemoryState {
+  const { data, ivl, factor } = card;
   const stored = readData(data);
   const stability = positive(stored.s);
   const difficulty = positive(stored.d);
   const step = Number.isInteger(stored.step) ? Math.max(0, stored.step as number) : 0;
   if (stability && difficulty) return { memory: { stability, difficulty }, step };
-  const wasLearnt = type === State.review || type === State.relearning;
-  if (!wasLearnt || ivl < 1) return { step };
+  if (!wasLearnt(card) || ivl < 1) return { step };
   return { memory: scheduler.memoryFromEase({ interval: ivl, ease: (factor || 2500) / 1000 }), step };
 }
 

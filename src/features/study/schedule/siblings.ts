@@ -1,4 +1,4 @@
-import type { AnkiCard } from "../../../core/db/AnkiCard";
+import { type AnkiCard, wasLearnt } from "../../../core/db/AnkiCard";
 import type { DeckConfig } from "../../../core/db/DeckConfig";
 import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
 import { inSeconds } from "../../../core/db/engine/inSeconds";
@@ -6,7 +6,6 @@ import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection"
 import type { CardId } from "../../../core/db/ids";
 import { type Day, startOfDay } from "../../../core/text/days";
 import { endOfDay } from "./due";
-import { State } from "./Scheduler";
 
 /** The queue of a new card that waits for tomorrow. A review waits by its due day. */
 const postponed = -2;
@@ -22,7 +21,7 @@ export function postponeSiblings(
   { card, options, now }: { card: AnkiCard; options: DeckConfig; now: number },
 ): CardId[] {
   const { newConfig, revConfig } = options;
-  const { bury } = card.type === State.review || card.type === State.relearning ? revConfig : newConfig;
+  const { bury } = wasLearnt(card) ? revConfig : newConfig;
   if (!bury && revConfig.minSpace <= 1) return [];
   const until = endOfDay(now, Math.max(revConfig.minSpace, 1) - 1);
   const mod = inSeconds(now);

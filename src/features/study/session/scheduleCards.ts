@@ -1,3 +1,4 @@
+import { wasLearnt } from "../../../core/db/AnkiCard";
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import type { CardId, DeckId, NoteId } from "../../../core/db/ids";
 import { deckAndAbove, isInDeckSubtree } from "../../../core/text/deckNames";
@@ -10,7 +11,6 @@ import {
   roomsToday,
 } from "../schedule/decksToday";
 import { endOfDay, pileConditions } from "../schedule/due";
-import { State } from "../schedule/Scheduler";
 import { noLimit, type StudyLimits } from "../schedule/StudyLimits";
 
 /** Study beyond today's goal. */
@@ -167,10 +167,9 @@ interface NotesApart {
 function notesApart(decks: readonly DeckToday[]): NotesApart {
   const apart = new Set<NoteId>();
   const deckOf = new Map(decks.map((deck) => [deck.id, deck]));
-  const keepApart = ({ did, nid, type }: CardInLine) => {
-    const deck = deckOf.get(did);
-    const isRepeated = type === State.review || type === State.relearning;
-    if (isRepeated ? deck?.postponesAfterReview : deck?.postponesAfterNew) apart.add(nid);
+  const keepApart = (card: CardInLine) => {
+    const deck = deckOf.get(card.did);
+    if (wasLearnt(card) ? deck?.postponesAfterReview : deck?.postponesAfterNew) apart.add(card.nid);
   };
   return { apart, keepApart };
 }
