@@ -2,7 +2,7 @@ import { provideDatabase } from "../src/core/db/appDatabaseProvider";
 import { createContainer } from "../src/core/state/createContainer";
 import { preferenceStoreProvider } from "../src/core/state/services";
 import { deckListProvider } from "../src/features/decks/deckListProvider";
-import { deckDueProvider } from "../src/features/study/schedule/deckDueProvider";
+import { deckDueProvider } from "../src/features/schedule/deckDueProvider";
 import { memoryPreferenceStore } from "../src/platform/PreferenceStore";
 import { type Bench, readAll } from "./bench";
 

@@ -2,9 +2,9 @@ import { provideDatabase } from "../src/core/db/appDatabaseProvider";
 import type { AppDatabase } from "../src/core/db/engine/AppDatabase";
 import { type Container, createContainer } from "../src/core/state/createContainer";
 import { preferenceStoreProvider } from "../src/core/state/services";
-import { loadDeckDue } from "../src/features/study/schedule/deckDue";
-import { Rating } from "../src/features/study/schedule/Rating";
-import { studyLimitsFromPreferences } from "../src/features/study/schedule/StudyLimits";
+import { loadDeckDue } from "../src/features/schedule/deckDue";
+import { Rating } from "../src/features/schedule/Rating";
+import { studyLimitsFromPreferences } from "../src/features/schedule/StudyLimits";
 import {
   AnswerFeedbackCoordinator,
   answerFeedbackProvider,

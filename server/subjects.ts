@@ -2,10 +2,10 @@ import { account } from "./account/account";
 import { economy } from "./economy/economy";
 import type { Subject } from "./frame/Subject";
 import { market } from "./market/market";
-import { speech } from "./speech/speech";
 import { notifications } from "./support/notifications";
 import { support } from "./support/support";
 import { uploads } from "./uploads/uploads";
+import { voices } from "./voices/voices";
 
 export const subjects: readonly Subject[] = [
   account,
@@ -14,5 +14,5 @@ export const subjects: readonly Subject[] = [
   uploads,
   support,
   notifications,
-  speech,
+  voices,
 ];

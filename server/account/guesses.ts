@@ -1,7 +1,7 @@
 import { accountCodes } from "../../src/core/net/contract/account";
+import { countAttempt, inThisHour } from "../frame/attempts";
 import { Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
-import { countAttempt, inThisHour } from "./attempts";
 import { askForCaptcha } from "./captcha";
 import type { AccountTables } from "./tables";
 

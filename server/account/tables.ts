@@ -1,10 +1,11 @@
 import type { ColumnType, Generated } from "kysely";
 import type { Migrations } from "../database/migrate";
 import type { AccountId, LoginId } from "../frame/Api";
+import type { AttemptTables } from "../frame/attempts";
 
 type Time = ColumnType<Date, Date | string, Date | string>;
 
-export interface AccountTables {
+export interface AccountTables extends AttemptTables {
   accounts: {
     id: Generated<AccountId>;
     username: string;
@@ -22,8 +23,6 @@ export interface AccountTables {
   };
   /** Signs the access tokens. Here, so that it goes when the accounts go, and every process knows it. */
   token_secret: { secret: string };
-  /** How often something was tried of late, by name or by address. */
-  attempts: { subject: string; count: number; last_at: Time };
   captchas: {
     key: string;
     /** Whose login asked for it. */

@@ -2,10 +2,10 @@ import { randomUUID } from "node:crypto";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { largestPicture, uploadFile } from "../../src/core/net/contract/uploads";
 import type { Text } from "../../src/core/text/Text";
-import { countThisHour } from "../account/attempts";
-import type { AccountTables } from "../account/tables";
+
 import type { Migrations } from "../database/migrate";
 import type { Database } from "../database/openDatabase";
+import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { badRequest, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 
@@ -67,7 +67,7 @@ export async function keepUploads(
   }
 }
 
-export const uploads = subject<UploadTables & AccountTables>({
+export const uploads = subject<UploadTables & AttemptTables>({
   name: "uploads",
   migrations,
   serve(api, { database, now }) {

@@ -33,7 +33,7 @@ import { deckOptionsPage } from "../features/decks/pages";
 import { cardEditorPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
-import { returnPostponed } from "../features/study/schedule/siblings";
+import { returnPostponed } from "../features/schedule/siblings";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { shellTexts } from "./shellTexts";

@@ -2,8 +2,8 @@ import type { DatabaseJob } from "../core/db/engine/DatabaseServer";
 import { noteJobs } from "../core/db/noteJobs";
 import { notetypeJobs } from "../core/db/notetypeJobs";
 import { analysePackage, importPackage, releasePackage } from "../features/import/packageImport";
+import { reviewJobs } from "../features/schedule/submitReview";
 import { statsJobs } from "../features/stats/statsJobs";
-import { reviewJobs } from "../features/study/schedule/submitReview";
 import { sessionJobs } from "../features/study/session/readTodaysCards";
 
 type Jobs = Readonly<Record<string, DatabaseJob>>;

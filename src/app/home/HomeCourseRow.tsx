@@ -1,7 +1,7 @@
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import type { HomeCourseProgress } from "../../features/decks/deckStudyPlan";
-import { masteredPercent } from "../../features/study/schedule/deckDue";
+import { masteredPercent } from "../../features/schedule/deckDue";
 import { DeckBar } from "./DeckBar";
 import { deckAccent } from "./deckAccent";
 import { texts } from "./texts";

@@ -23,9 +23,9 @@ import { Switch } from "../../core/ui/widgets/Switch";
 import { ttsSettingsPage } from "../../features/audio/pages";
 import { activeTtsVoiceProvider } from "../../features/audio/speechSettings";
 import { onlineVoicesProvider, voiceName } from "../../features/audio/voices";
+import { StudyLimitsNotifier } from "../../features/schedule/StudyLimits";
 import { ReviewInteractionModeNotifier } from "../../features/study/ReviewInteractionMode";
 import { ReviewTimerNotifier } from "../../features/study/ReviewTimer";
-import { StudyLimitsNotifier } from "../../features/study/schedule/StudyLimits";
 import { ReminderTimeSheet } from "./ReminderTimeSheet";
 import { ReviewTimerChips } from "./ReviewTimerChips";
 import {

@@ -3,7 +3,7 @@ import NoCloudIcon from "~icons/material-symbols/cloud-off-outline-rounded";
 import StorageIcon from "~icons/material-symbols/database-outline";
 import VoicesIcon from "~icons/material-symbols/inventory-2-outline-rounded";
 import NoMatchIcon from "~icons/material-symbols/search-off-rounded";
-import type { SpeechVoice } from "../../core/net/contract/speech";
+import type { SpeechVoice } from "../../core/net/contract/voices";
 import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { formatByteSize } from "../../core/text/formatByteSize";

@@ -4,7 +4,7 @@ import FemaleIcon from "~icons/material-symbols/face-3-rounded";
 import MaleIcon from "~icons/material-symbols/face-6-rounded";
 import NeutralIcon from "~icons/material-symbols/face-rounded";
 import VolumeIcon from "~icons/material-symbols/volume-up-rounded";
-import type { SpeechVoice } from "../../core/net/contract/speech";
+import type { SpeechVoice } from "../../core/net/contract/voices";
 import { classes } from "../../core/ui/classes";
 import { useLanguage, useText } from "../../core/ui/useText";
 import { Spinner } from "../../core/ui/widgets/Button";

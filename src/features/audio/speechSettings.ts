@@ -1,4 +1,4 @@
-import { usualVoice } from "../../core/net/contract/speech";
+import { usualVoice } from "../../core/net/contract/voices";
 import { storedSetting } from "../../core/state/storedSetting";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { ApiClient } from "../../core/net/ApiClient";
-import { speechVoices } from "../../core/net/contract/speech";
+import { speechVoices } from "../../core/net/contract/voices";
 import { serverOrigin } from "../../core/net/serverPaths";
 import { serverSynthesis } from "./synthesizeSpeech";
 

@@ -1,5 +1,5 @@
 import type { ApiClient } from "../../core/net/ApiClient";
-import { type SpeechVoice, speechVoices, synthesizeSpeech } from "../../core/net/contract/speech";
+import { type SpeechVoice, speechVoices, synthesizeSpeech } from "../../core/net/contract/voices";
 import { serverOrigin } from "../../core/net/serverPaths";
 import { languageOfText } from "../../core/text/languageOfText";
 import { primaryLanguageSubtag } from "./languageNames";

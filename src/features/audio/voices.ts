@@ -1,5 +1,5 @@
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import type { SpeechVoice } from "../../core/net/contract/speech";
+import type { SpeechVoice } from "../../core/net/contract/voices";
 import { atom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
 import { pickLocalizedText } from "../../core/text/pickLocalizedText";

@@ -6,7 +6,7 @@ import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
-import type { DeckDue } from "../study/schedule/deckDue";
+import type { DeckDue } from "../schedule/deckDue";
 import { deckKind } from "./deckKind";
 import { texts } from "./texts";
 

@@ -7,7 +7,7 @@ import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { Stepper } from "../../core/ui/widgets/Stepper";
 import { Switch } from "../../core/ui/widgets/Switch";
 import { TextField } from "../../core/ui/widgets/TextField";
-import { StudyLimitsNotifier } from "../study/schedule/StudyLimits";
+import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { parseSteps } from "./deckForm";
 import type { DeckSetting, DeckSettingGroup } from "./deckSettings";
 import { texts } from "./texts";

@@ -2,7 +2,7 @@ import type { DeckId } from "../../core/db/ids";
 import { useAtomValue } from "../../core/state/atom";
 import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
-import { masteredPercent } from "../study/schedule/deckDue";
+import { masteredPercent } from "../schedule/deckDue";
 import { deckStatsProvider } from "./deckStats";
 import { texts } from "./texts";
 

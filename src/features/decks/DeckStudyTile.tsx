@@ -12,7 +12,7 @@ import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
-import { type DeckDue, masteredPercent } from "../study/schedule/deckDue";
+import { type DeckDue, masteredPercent } from "../schedule/deckDue";
 import { deckKind } from "./deckKind";
 import { texts } from "./texts";
 

@@ -10,7 +10,7 @@ import { scrollerOf } from "../../core/ui/scrollerOf";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
-import { deckDueProvider } from "../study/schedule/deckDueProvider";
+import { deckDueProvider } from "../schedule/deckDueProvider";
 import { texts } from "./texts";
 
 interface DeckTreeRowProps {

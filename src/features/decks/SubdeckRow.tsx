@@ -5,7 +5,7 @@ import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
-import type { DeckDue } from "../study/schedule/deckDue";
+import type { DeckDue } from "../schedule/deckDue";
 import { texts } from "./texts";
 
 interface SubdeckRowProps {

@@ -1,6 +1,6 @@
 import type { DeckConfig, LapseCardConfig, NewCardConfig, RevCardConfig } from "../../core/db/DeckConfig";
 import type { Text } from "../../core/text/Text";
-import type { StudyLimits } from "../study/schedule/StudyLimits";
+import type { StudyLimits } from "../schedule/StudyLimits";
 import { texts } from "./texts";
 
 interface Field<Value> {

@@ -4,8 +4,8 @@ import { atom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import type { Loaded } from "../../core/state/loaded";
 import { deckAndAbove } from "../../core/text/deckNames";
-import { type DeckDue, nothingDue } from "../study/schedule/deckDue";
-import { deckDueProvider } from "../study/schedule/deckDueProvider";
+import { type DeckDue, nothingDue } from "../schedule/deckDue";
+import { deckDueProvider } from "../schedule/deckDueProvider";
 import { deckListProvider } from "./deckListProvider";
 
 /** Counts of single decks, each added to all decks above it. By full name. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from "vitest";
 import { type DeckId, defaultDeckId } from "../../core/db/ids";
-import { masteredPercent, nothingDue } from "../study/schedule/deckDue";
+import { masteredPercent, nothingDue } from "../schedule/deckDue";
 import { deckStatsProvider } from "./deckStats";
 import { advancingCoursesProvider, todayDeckTasksProvider } from "./deckStudyPlan";
 import { now, openTestDecks } from "./openTestDecks";

@@ -4,8 +4,8 @@ import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import type { Loaded } from "../../core/state/loaded";
 import { deckAndAbove, isDefaultDeck } from "../../core/text/deckNames";
-import { type DeckDue, masteredPercent, nothingDue } from "../study/schedule/deckDue";
-import { deckDueProvider } from "../study/schedule/deckDueProvider";
+import { type DeckDue, masteredPercent, nothingDue } from "../schedule/deckDue";
+import { deckDueProvider } from "../schedule/deckDueProvider";
 import { deckListProvider } from "./deckListProvider";
 
 /** A top-level deck, as the home tab speaks of it. */

@@ -3,7 +3,7 @@ import type { Container } from "../../core/state/createContainer";
 import { currentTabIndexProvider, gameTab } from "../../core/state/currentTabIndexProvider";
 import { AppToast } from "../../core/ui/AppToast";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
-import { newLimitFor, reviewLimitFor, StudyLimitsNotifier } from "../study/schedule/StudyLimits";
+import { newLimitFor, reviewLimitFor, StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { appClockProvider } from "./AppClock";
 import { showDailyQuotaDialog } from "./DailyQuotaDialog";
 import { addTodayXp, allDecksId, presentTracker, recordCardStudied } from "./DailyStudyTracker";

@@ -10,7 +10,7 @@ import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import type { CardId, DeckId, NotetypeId } from "../../core/db/ids";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
-import { addTestCards } from "../study/schedule/addTestCards";
+import { addTestCards } from "../schedule/addTestCards";
 import type { CreateCardState } from "./CreateCardState";
 import { loadInitial } from "./loadInitial";
 import type { CreateCardParams } from "./pages";

@@ -1,5 +1,5 @@
 import { type AnkiCard, CardQueue, wasLearnt } from "../../core/db/AnkiCard";
-import { memoryState, writeMemoryState } from "../study/schedule/memoryState";
+import { memoryState, writeMemoryState } from "../schedule/memoryState";
 
 export type Schedule = Pick<AnkiCard, "type" | "queue" | "due" | "ivl" | "factor" | "odue" | "odid" | "data">;
 type ChangedSchedule = Pick<Schedule, "queue" | "due" | "odue" | "odid" | "data">;

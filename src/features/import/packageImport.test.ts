@@ -11,9 +11,9 @@ import { type CardId, defaultDeckConfigId } from "../../core/db/ids";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import type { Text } from "../../core/text/Text";
 import { memoryMediaStore } from "../../platform/MediaStore";
-import { daysUntilDue } from "../study/schedule/due";
-import { Rating } from "../study/schedule/Rating";
-import { reviewJobs, submitReview } from "../study/schedule/submitReview";
+import { daysUntilDue } from "../schedule/due";
+import { Rating } from "../schedule/Rating";
+import { reviewJobs, submitReview } from "../schedule/submitReview";
 import {
   buildPackage,
   type PackageParts,

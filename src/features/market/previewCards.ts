@@ -11,7 +11,7 @@ import { atom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { pagedList } from "../../core/state/pagedList";
 import { findElements, hasMedia, outerHtml, parseHtml } from "../../core/text/html";
-import { DailyCardItem } from "../study/card/DailyCardItem";
+import { DailyCardItem } from "../cards/DailyCardItem";
 
 const pageSize = 20;
 

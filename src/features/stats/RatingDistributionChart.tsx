@@ -1,6 +1,6 @@
 import { useText } from "../../core/ui/useText";
-import { type Rating, ratings } from "../study/schedule/Rating";
-import { ratingLooks } from "../study/schedule/ratingLooks";
+import { type Rating, ratings } from "../schedule/Rating";
+import { ratingLooks } from "../schedule/ratingLooks";
 import { inPercent } from "./figures";
 import { RingChart } from "./RingChart";
 import { texts } from "./texts";

@@ -1,5 +1,5 @@
 import type { Text } from "../../core/text/Text";
-import { Rating } from "../study/schedule/Rating";
+import { Rating } from "../schedule/Rating";
 
 /** What an answer in the review log is called. */
 export const ratingTexts: Record<Rating, Text> = {

@@ -2,7 +2,7 @@ import { afterAll, beforeEach, expect, it, vi } from "vitest";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { addDays, type Day } from "../../core/text/days";
-import { addTestCards } from "../study/schedule/addTestCards";
+import { addTestCards } from "../schedule/addTestCards";
 import { countReviewsPerDay, loadCurrentStreak } from "./reviewDays";
 import { loadTodayStudySummary } from "./todayStudySummary";
 

@@ -1,6 +1,6 @@
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import { addDays, dayOf, startOfDay } from "../../core/text/days";
-import type { Rating } from "../study/schedule/Rating";
+import type { Rating } from "../schedule/Rating";
 import { loadCurrentStreak } from "./reviewDays";
 
 /** What the end of a session tells of the day. */

@@ -1,6 +1,6 @@
 import type { CardId, DeckId } from "../../core/db/ids";
 import { pageKey } from "../../core/ui/navigator/Navigator";
-import type { DailyCardItem } from "./card/DailyCardItem";
+import type { DailyCardItem } from "../cards/DailyCardItem";
 
 /** Studies one deck with those below it, or, without an id, all decks. */
 export const dailyCardPage = pageKey<{ deckId?: DeckId }>("dailyCard");

@@ -3,7 +3,7 @@ import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
 import { useAtomValue } from "../../core/state/atom";
 import { useLanguage } from "../../core/ui/useText";
 import { SwipePager } from "../../core/ui/widgets/SwipePager";
-import { StudyFlipCard } from "../study/card/StudyFlipCard";
+import { StudyFlipCard } from "../cards/StudyFlipCard";
 import { notetypePreviewNotesProvider, previewItem, sampleNote } from "./previewData";
 
 interface TemplateSwipePreviewProps {

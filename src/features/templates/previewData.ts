@@ -7,7 +7,7 @@ import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
 import { clozeNumbersOf } from "../../core/text/cloze";
 import { type Language, sameInBoth, type Text } from "../../core/text/Text";
-import { DailyCardItem } from "../study/card/DailyCardItem";
+import { DailyCardItem } from "../cards/DailyCardItem";
 
 const shownNotes = 10;
 

@@ -1,5 +1,6 @@
 import type { SqliteConnection } from "../engine/SqliteConnection";
 import { addColumnSql, createTableSql, type Table } from "../engine/Table";
+import { isMastered } from "../masteredInterval";
 import {
   aiChatMessagesTable,
   aiChatSessionsTable,
@@ -43,7 +44,8 @@ const upgrades: readonly {
 const indexes = [
   'CREATE INDEX IF NOT EXISTS "cards_nid" ON "cards" ("nid")',
   'CREATE INDEX IF NOT EXISTS "cards_did_queue_due" ON "cards" ("did", "queue", "due")',
-  'CREATE INDEX IF NOT EXISTS "cards_mastered" ON "cards" ("did", "ivl") WHERE "ivl" >= 21',
+  // With another interval it needs another name, or collections in use would keep the old one.
+  `CREATE INDEX IF NOT EXISTS "cards_mastered" ON "cards" ("did", "ivl") WHERE ${isMastered}`,
   'CREATE INDEX IF NOT EXISTS "cards_leech" ON "cards" ("id") WHERE "lapses" >= 3 OR ("factor" > 0 AND "factor" <= 1300)',
   'CREATE INDEX IF NOT EXISTS "revlog_cid" ON "revlog" ("cid", "id")',
   'CREATE INDEX IF NOT EXISTS "notes_mid" ON "notes" ("mid")',

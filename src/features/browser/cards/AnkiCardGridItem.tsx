@@ -1,6 +1,6 @@
 import { useText } from "../../../core/ui/useText";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { presetOfNotetype } from "../../notetypes/cardTypePresetFor";
-import type { DailyCardItem } from "../../study/card/DailyCardItem";
 import { SelectableRow, type SelectableRowProps, SelectionMark } from "../list/SelectableRow";
 import { buildCardContentSummary } from "./buildCardContentSummary";
 import { CardPreview } from "./CardPreview";

@@ -1,6 +1,6 @@
 import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";
-import { cardStateOf } from "../../study/schedule/cardStates";
+import { cardStateOf } from "../../schedule/cardStates";
 
 /** How far a card has come, by its queue. */
 export function CardStatusBadge({ queue }: { queue?: number }) {

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
 import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
-import { cardStateOf } from "../../study/schedule/cardStates";
+import { cardStateOf } from "../../schedule/cardStates";
 import { cardTexts } from "./cardTexts";
 
 /** By the `type` of a card. */

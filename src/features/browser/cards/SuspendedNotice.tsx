@@ -1,5 +1,4 @@
 import PausedIcon from "~icons/material-symbols/pause-circle-outline-rounded";
-import { resumeItems } from "../../../core/db/batchOperations";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
 import type { CardId, DeckId } from "../../../core/db/ids";
@@ -8,6 +7,7 @@ import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
+import { resumeItems } from "../../schedule/resumeItems";
 import { cardTexts } from "./cardTexts";
 
 /** A card, or a deck with all that lies below it. */

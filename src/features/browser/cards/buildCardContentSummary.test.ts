@@ -4,7 +4,7 @@ import { noteFromFlds } from "../../../core/db/AnkiNote";
 import { StockKind } from "../../../core/db/AnkiNotetype";
 import type { CardId, DeckId, NoteId } from "../../../core/db/ids";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
-import { DailyCardItem } from "../../study/card/DailyCardItem";
+import { DailyCardItem } from "../../cards/DailyCardItem";
 import { buildCardContentSummary } from "./buildCardContentSummary";
 
 function summaryOf(kind: number, fields: readonly string[], ord = 0) {

@@ -12,7 +12,7 @@ import type {
   TtsContentToken,
 } from "../../anki/domain/render/contentTokens";
 import { listBlank } from "../../anki/domain/render/listBlank";
-import type { DailyCardItem } from "../../study/card/DailyCardItem";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
 
 /** What a card holds besides plain text, in the order in which lists name it. */
 const cardContentKinds = [

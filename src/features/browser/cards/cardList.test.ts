@@ -5,7 +5,7 @@ import type { CardId, DeckId, NotetypeId } from "../../../core/db/ids";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { atom } from "../../../core/state/atom";
 import { createContainer } from "../../../core/state/createContainer";
-import { addTestCards, type TestCard } from "../../study/schedule/addTestCards";
+import { addTestCards, type TestCard } from "../../schedule/addTestCards";
 import { type CardQuery, countCards, findCards } from "../findCards";
 import { adjacentCardsProvider } from "./adjacentCardsProvider";
 import { cardList } from "./cardList";

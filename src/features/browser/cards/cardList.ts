@@ -1,8 +1,8 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { Atom } from "../../../core/state/atom";
 import { pagedList } from "../../../core/state/pagedList";
-import type { DailyCardItem } from "../../study/card/DailyCardItem";
-import { loadCardItems } from "../../study/card/loadCardItems";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
+import { loadCardItems } from "../../cards/loadCardItems";
 import { type CardQuery, countCards, findCards } from "../findCards";
 
 /** The cards that a query finds, each with all that shows it. */

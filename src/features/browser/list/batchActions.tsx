@@ -3,13 +3,7 @@ import MasterIcon from "~icons/material-symbols/check-circle-outline-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import MoveIcon from "~icons/material-symbols/drive-file-move-outline-rounded";
 import TagIcon from "~icons/material-symbols/label-outline-rounded";
-import {
-  type BatchItems,
-  deleteItems,
-  markMastered,
-  moveItems,
-  setTags,
-} from "../../../core/db/batchOperations";
+import { type BatchItems, deleteItems, moveItems, setTags } from "../../../core/db/batchOperations";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
 import type { DeckId } from "../../../core/db/ids";
@@ -21,6 +15,7 @@ import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
 import { pickTargetDeck } from "../../decks/pickDeck";
+import { markMastered } from "../../schedule/markMastered";
 import { BatchTagDialog, type TagChoice } from "./BatchTagDialog";
 import { type Counted, texts } from "./texts";
 

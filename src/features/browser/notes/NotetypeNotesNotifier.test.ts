@@ -5,7 +5,7 @@ import type { NotetypeId } from "../../../core/db/ids";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { createContainer } from "../../../core/state/createContainer";
-import { addTestCards } from "../../study/schedule/addTestCards";
+import { addTestCards } from "../../schedule/addTestCards";
 import {
   NotetypeNotesNotifier,
   type NotetypeNotesQuery,

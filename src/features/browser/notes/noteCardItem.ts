@@ -3,7 +3,7 @@ import { ankiNote } from "../../../core/db/AnkiNote";
 import { type AnkiNotetype, StockKind } from "../../../core/db/AnkiNotetype";
 import { type CardId, defaultDeckId } from "../../../core/db/ids";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
-import { DailyCardItem } from "../../study/card/DailyCardItem";
+import { DailyCardItem } from "../../cards/DailyCardItem";
 import type { NoteListItem } from "../findNotes";
 
 /** The first card of a note as its template has it, whether there is such a card or not. */

@@ -7,8 +7,8 @@ import type { CardId, NoteId } from "../../../core/db/ids";
 import { useText } from "../../../core/ui/useText";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
-import { DailyCardItem } from "../../study/card/DailyCardItem";
-import { StudyFlipCard } from "../../study/card/StudyFlipCard";
+import { DailyCardItem } from "../../cards/DailyCardItem";
+import { StudyFlipCard } from "../../cards/StudyFlipCard";
 import type { CreateCardState } from "../CreateCardState";
 import { texts } from "../texts";
 

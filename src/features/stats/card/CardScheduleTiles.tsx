@@ -6,7 +6,7 @@ import { presentTimeProvider } from "../../../core/state/todayProvider";
 import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
-import { daysUntilDue } from "../../study/schedule/due";
+import { daysUntilDue } from "../../schedule/due";
 import { texts } from "./texts";
 
 /** When a card comes next, and where it belongs. */

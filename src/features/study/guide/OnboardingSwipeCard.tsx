@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef, useState } from "react";
-import type { DailyCardItem } from "../card/DailyCardItem";
-import { StudyFlipCard } from "../card/StudyFlipCard";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
+import { StudyFlipCard } from "../../cards/StudyFlipCard";
 import type { Swipe, SwipeDirection } from "../page/swipeDirection";
 import { useCardDrag } from "../page/useCardDrag";
 import { usePanDirections } from "../page/usePanDirections";

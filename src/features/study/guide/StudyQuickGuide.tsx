@@ -14,7 +14,7 @@ import { useLanguage, useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { DialogBox } from "../../../core/ui/widgets/DialogBox";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
-import { DailyCardItem } from "../card/DailyCardItem";
+import { DailyCardItem } from "../../cards/DailyCardItem";
 import { GuideStepDots } from "./GuideStepDots";
 import { guideSampleFields } from "./guideSampleCard";
 import "./guide.css";

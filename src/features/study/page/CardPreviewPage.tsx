@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { AppToast } from "../../../core/ui/AppToast";
-import type { DailyCardItem } from "../card/DailyCardItem";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { deckPreviewSession } from "../session/dailyCardSession";
 import { StudyPage } from "./StudyPage";
 import { texts } from "./texts";

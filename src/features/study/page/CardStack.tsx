@@ -8,9 +8,9 @@ import {
   useState,
 } from "react";
 import { useText } from "../../../core/ui/useText";
-import type { DailyCardItem } from "../card/DailyCardItem";
-import { ratings } from "../schedule/Rating";
-import { ratingLooks } from "../schedule/ratingLooks";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
+import { ratings } from "../../schedule/Rating";
+import { ratingLooks } from "../../schedule/ratingLooks";
 import { type SwipeDirection, swipeOfRating } from "./swipeDirection";
 import { useCardDrag } from "./useCardDrag";
 import { usePanDirections } from "./usePanDirections";

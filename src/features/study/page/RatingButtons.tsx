@@ -1,7 +1,7 @@
 import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
-import { type Rating, ratings } from "../schedule/Rating";
-import { ratingLooks } from "../schedule/ratingLooks";
+import { type Rating, ratings } from "../../schedule/Rating";
+import { ratingLooks } from "../../schedule/ratingLooks";
 
 interface RatingButtonsProps {
   /** When the card would come back after each rating. */

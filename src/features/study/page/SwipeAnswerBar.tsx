@@ -2,8 +2,8 @@ import { type ReactNode, type Ref, useImperativeHandle, useRef } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import { useText } from "../../../core/ui/useText";
-import { Rating } from "../schedule/Rating";
-import { ratingLooks } from "../schedule/ratingLooks";
+import { Rating } from "../../schedule/Rating";
+import { ratingLooks } from "../../schedule/ratingLooks";
 import type { SwipeDirection } from "./swipeDirection";
 import { texts } from "./texts";
 

@@ -1,7 +1,7 @@
 import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import type { DeckId } from "../../../core/db/ids";
-import { pileConditions } from "../schedule/due";
+import { pileConditions } from "../../schedule/due";
 
 export interface StudiedCards {
   readonly total: number;

@@ -1,4 +1,4 @@
-import { Rating } from "../schedule/Rating";
+import { Rating } from "../../schedule/Rating";
 
 export type SwipeDirection = "left" | "right" | "up" | "down";
 

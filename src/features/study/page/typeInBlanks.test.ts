@@ -4,7 +4,7 @@ import { ankiNote } from "../../../core/db/AnkiNote";
 import { StockKind } from "../../../core/db/AnkiNotetype";
 import type { CardId, DeckId, NoteId } from "../../../core/db/ids";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
-import { DailyCardItem } from "../card/DailyCardItem";
+import { DailyCardItem } from "../../cards/DailyCardItem";
 import { checkTypedAnswers, typeInBlanks } from "./typeInBlanks";
 
 function aCard(kind: number, flds: readonly string[]) {

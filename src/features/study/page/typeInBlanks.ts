@@ -2,7 +2,7 @@ import { attributeOf, findElements, parseHtml } from "../../../core/text/html";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import { isTypedAnswerRight } from "../../../core/text/typedAnswer";
 import { joinTypedTexts } from "../../anki/domain/render/joinTypedTexts";
-import type { DailyCardItem } from "../card/DailyCardItem";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
 
 /** One place on a card's front that asks for typing. */
 export interface TypeInBlank {

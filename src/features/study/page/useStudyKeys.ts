@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { ratings } from "../schedule/Rating";
+import { ratings } from "../../schedule/Rating";
 import type { CardInHand } from "./useCardInHand";
 
 interface StudyKeysOptions {

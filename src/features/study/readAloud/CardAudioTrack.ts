@@ -7,8 +7,8 @@ import { splitAtAnswerRule } from "../../anki/domain/render/CardSide";
 import type { FlowToken } from "../../anki/domain/render/contentTokens";
 import { startsByHand } from "../../anki/domain/render/view/AutoplayQueue";
 import { cutPassage } from "../../audio/cutPassage";
-import type { DailyCardItem } from "../card/DailyCardItem";
-import { spokenHtml } from "../card/spokenSide";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
+import { spokenHtml } from "../../cards/spokenSide";
 
 export type CardAudioSegment = {
   readonly isBackSide: boolean;

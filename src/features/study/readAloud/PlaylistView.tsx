@@ -11,7 +11,7 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { VirtualList } from "../../../core/ui/widgets/VirtualList";
-import { cardItemProvider } from "../card/cardItemProvider";
+import { cardItemProvider } from "../../cards/cardItemProvider";
 import type { CardAudioPlayer } from "./CardAudioPlayer";
 import { buildCardAudioTrack } from "./CardAudioTrack";
 import { listeningProvider } from "./listeningProvider";

@@ -1,6 +1,6 @@
 import type { CardId, DeckId } from "../../../core/db/ids";
-import type { DailyCardItem } from "../card/DailyCardItem";
-import type { Rating } from "../schedule/Rating";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
+import type { Rating } from "../../schedule/Rating";
 import type { ExtendedStudyConfig } from "./scheduleCards";
 
 /** One sitting: the cards to study, and how far the learner has come. */

@@ -1,7 +1,7 @@
 import { service } from "../../../core/state/service";
 import { deviceHaptics, type Haptics } from "../../../platform/Haptics";
 import { deviceSoundEffects, type SoundEffects } from "../../../platform/soundEffects";
-import { Rating } from "../schedule/Rating";
+import { Rating } from "../../schedule/Rating";
 
 export interface AnswerFeedbackEvent {
   rating: Rating;

@@ -11,9 +11,9 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { fixedClock } from "../../../platform/Clock";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { type StudyEnergyGuard, studyEnergyGuardProvider } from "../../economy/studyEnergyGuard";
-import { addTestCards, type TestCard } from "../schedule/addTestCards";
-import { Rating } from "../schedule/Rating";
-import { reviewJobs } from "../schedule/submitReview";
+import { addTestCards, type TestCard } from "../../schedule/addTestCards";
+import { Rating } from "../../schedule/Rating";
+import { reviewJobs } from "../../schedule/submitReview";
 import { answerClockProvider } from "./answerClockProvider";
 import { AnswerFeedbackCoordinator, answerFeedbackProvider } from "./answerFeedbackProvider";
 import {

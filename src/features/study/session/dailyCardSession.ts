@@ -4,9 +4,9 @@ import type { CardId, DeckId } from "../../../core/db/ids";
 import { atom, type WritableAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import type { Clock } from "../../../platform/Clock";
-import { DailyCardItem } from "../card/DailyCardItem";
-import { loadCardItems } from "../card/loadCardItems";
-import { StudyLimitsNotifier } from "../schedule/StudyLimits";
+import { DailyCardItem } from "../../cards/DailyCardItem";
+import { loadCardItems } from "../../cards/loadCardItems";
+import { StudyLimitsNotifier } from "../../schedule/StudyLimits";
 import { answerClockProvider } from "./answerClockProvider";
 import {
   currentItem,

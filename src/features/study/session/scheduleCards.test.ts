@@ -5,9 +5,9 @@ import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
 import { type CardId, type DeckConfigId, type DeckId, defaultDeckId } from "../../../core/db/ids";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
-import { addTestCards } from "../schedule/addTestCards";
-import { loadDeckDue } from "../schedule/deckDue";
-import { studyLimitsFromPreferences } from "../schedule/StudyLimits";
+import { addTestCards } from "../../schedule/addTestCards";
+import { loadDeckDue } from "../../schedule/deckDue";
+import { studyLimitsFromPreferences } from "../../schedule/StudyLimits";
 import { type DaysStudy, type ExtendedStudyConfig, scheduleCards } from "./scheduleCards";
 
 const now = new Date("2026-03-09T10:00:00").getTime();

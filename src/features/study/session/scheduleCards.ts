@@ -9,9 +9,9 @@ import {
   type RoomsToday,
   readDecksToday,
   roomsToday,
-} from "../schedule/decksToday";
-import { endOfDay, pileConditions } from "../schedule/due";
-import { noLimit, type StudyLimits } from "../schedule/StudyLimits";
+} from "../../schedule/decksToday";
+import { endOfDay, pileConditions } from "../../schedule/due";
+import { noLimit, type StudyLimits } from "../../schedule/StudyLimits";
 
 /** Study beyond today's goal. */
 export type ExtendedStudyMode = "reviewAhead" | "extraNewCards" | "cramMode" | "forgottenAndStarred";

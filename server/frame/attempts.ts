@@ -1,0 +1,64 @@
+import { type ColumnType, sql } from "kysely";
+import type { Database } from "../database/openDatabase";
+
+const hour = 3600_000;
+const day = 24 * hour;
+
+/** Made by the steps of `account`. */
+export interface AttemptTables {
+  /** How often something was tried of late, by name or by address. */
+  attempts: { subject: string; count: number; last_at: ColumnType<Date, Date | string, Date | string> };
+}
+
+interface Attempt {
+  database: Database<AttemptTables>;
+  now: number;
+  /** What is counted: `login anna`. */
+  subject: string;
+  /** After so long without another attempt, the count begins anew. */
+  forgetAfterMs: number;
+}
+
+/**
+ * Counts one more attempt and tells how many there are now, and how long ago the last one was. Counting comes before
+ * the work, or many attempts at once would all see a low number.
+ */
+export async function countAttempt({ database, now, subject, forgetAfterMs }: Attempt) {
+  const before = await database
+    .selectFrom("attempts")
+    .select("last_at")
+    .where("subject", "=", subject)
+    .executeTakeFirst();
+  const { count } = await database
+    .insertInto("attempts")
+    .values({ subject, count: 1, last_at: new Date(now) })
+    .onConflict((conflict) =>
+      conflict.column("subject").doUpdateSet({
+        count: sql`CASE WHEN attempts.last_at < ${new Date(now - forgetAfterMs)} THEN 1 ELSE attempts.count + 1 END`,
+        last_at: new Date(now),
+      }),
+    )
+    .returning("count")
+    .executeTakeFirstOrThrow();
+  if (count === 1) {
+    await database
+      .deleteFrom("attempts")
+      .where("last_at", "<", new Date(now - day))
+      .execute();
+  }
+  // Where others came between, they were there just now.
+  const lastAt = before?.last_at.getTime() ?? (count === 1 ? Number.NEGATIVE_INFINITY : now);
+  return { count, sinceLastMs: now - lastAt };
+}
+
+/** For a count that begins anew with each hour, however steadily it grows. */
+export const inThisHour = (subject: string, now: number) => `${subject} in hour ${Math.floor(now / hour)}`;
+
+/** Counts one more of what an address may do only so often in an hour. */
+export async function countThisHour({
+  subject,
+  ...attempt
+}: Omit<Attempt, "forgetAfterMs">): Promise<number> {
+  const hourly = inThisHour(subject, attempt.now);
+  return (await countAttempt({ ...attempt, subject: hourly, forgetAfterMs: day })).count;
+}

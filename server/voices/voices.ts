@@ -1,0 +1,102 @@
+import { createHash } from "node:crypto";
+import { join } from "node:path";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
+import { longestSpeech, speechVoices, synthesizeSpeech } from "../../src/core/net/contract/voices";
+import type { Text } from "../../src/core/text/Text";
+
+import type { Caller } from "../frame/Api";
+import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { Refusal, tooMany } from "../frame/Refusal";
+import { subject } from "../frame/Subject";
+import { serverLog } from "../frame/serverLog";
+import { ownVoices } from "./ownVoices";
+import { SpeechFiles } from "./SpeechFiles";
+import { soundType } from "./soundType";
+import { speechService } from "./speechService";
+
+const texts = {
+  tooLong: {
+    zh: `一次最多朗读 ${longestSpeech} 个字符`,
+    en: `Up to ${longestSpeech} characters can be read aloud at once`,
+  },
+  tooMany: {
+    zh: "朗读请求过多，请稍后再试",
+    en: "Too much to read aloud at once. Please try again later.",
+  },
+  silent: { zh: "这段文字没有可以朗读的内容", en: "There is nothing in this text that can be read aloud" },
+  failed: { zh: "语音服务暂不可用", en: "The voice service is not available at the moment" },
+} satisfies Record<string, Text>;
+
+/** What may be in work or wait for it. What was said before counts for nothing. */
+const atOnce = { all: 30, caller: 8 };
+/** New texts. Many phones may share an address. */
+const textsAnHour = 2000;
+
+const folder = "/uploads/speech/";
+
+export const voices = subject<AttemptTables>({
+  name: "voices",
+  migrations: {},
+  serve(api, { database, settings, now }) {
+    const speaker = settings.speechService ? speechService(settings.speechService) : ownVoices();
+    const files = new SpeechFiles(join(settings.dataFolder, "speech"));
+    /** By digest: two who ask for the same wait for one. */
+    const inWork = new Map<string, { caller: string; done: Promise<void> }>();
+
+    async function say(digest: string, text: string, voice: string, speed: number) {
+      const sound = await speaker.speak(text, voice, speed).catch((error) => {
+        serverLog.error("A text could not be read aloud", error);
+        throw new Refusal(apiCodes.notReady, texts.failed, { status: 503 });
+      });
+      if (sound.length === 0) throw new Refusal(apiCodes.badRequest, texts.silent, { status: 400 });
+      await files.keep(digest, sound);
+    }
+
+    async function sayOnce(
+      digest: string,
+      { accountId, address }: Caller,
+      work: () => Promise<void>,
+    ): Promise<void> {
+      const caller = accountId ? `account ${accountId}` : `address ${address}`;
+      const own = [...inWork.values()].filter((each) => each.caller === caller).length;
+      if (inWork.size >= atOnce.all || own >= atOnce.caller) throw tooMany(texts.tooMany);
+      const done = (async () => {
+        const count = await countThisHour({ database, now: now(), subject: `speech for ${caller}` });
+        if (count > textsAnHour) throw tooMany(texts.tooMany);
+        await work();
+      })();
+      inWork.set(digest, { caller, done });
+      try {
+        await done;
+      } finally {
+        inWork.delete(digest);
+      }
+    }
+
+    api.answer(synthesizeSpeech, async ({ text, voice: asked, speed: exactSpeed }, caller) => {
+      if (text.length > longestSpeech) throw new Refusal(apiCodes.tooLarge, texts.tooLong, { status: 413 });
+      const voice = speaker.voiceFor(text, asked);
+      const speed = Math.round(exactSpeed * 10) / 10;
+      const digest = createHash("sha256")
+        .update(JSON.stringify([speaker.name, voice, speed, text]))
+        .digest("hex");
+      if (!(await files.has(digest))) {
+        await (inWork.get(digest)?.done ?? sayOnce(digest, caller, () => say(digest, text, voice, speed)));
+      }
+      return { audio_url: folder + digest, audio_hash: digest };
+    });
+
+    api.answer(speechVoices, () => ({ items: speaker.voices }));
+
+    api.http.get(`${folder}:digest`, async (context) => {
+      const sound = await files.read(context.req.param("digest"));
+      const type = sound && soundType(sound);
+      if (!type) return context.notFound();
+      return context.body(sound, 200, {
+        "Content-Type": type,
+        "X-Content-Type-Options": "nosniff",
+        "Cache-Control": "private, max-age=31536000, immutable",
+      });
+    });
+  },
+});

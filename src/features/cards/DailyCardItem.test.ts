@@ -1,0 +1,25 @@
+import { expect, it } from "vitest";
+import { ankiCard } from "../../core/db/AnkiCard";
+import { ankiNote } from "../../core/db/AnkiNote";
+import { ankiNotetype, cardTemplate, noteField } from "../../core/db/AnkiNotetype";
+import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
+import { DailyCardItem } from "./DailyCardItem";
+
+const question = (qfmt: string, ...fields: string[]) => {
+  const notetype = ankiNotetype({
+    id: 1 as NotetypeId,
+    name: "Words",
+    flds: fields.map((name, ord) => noteField({ name, ord })),
+    tmpls: [cardTemplate({ name: "Say it", ord: 0, qfmt, afmt: "" })],
+  });
+  const note = ankiNote({ id: 1 as NoteId, guid: "", mid: notetype.id, flds: fields, tags: " a b " });
+  const card = ankiCard({ id: 1 as CardId, nid: note.id, did: 1 as DeckId, ord: 0, flags: 2 });
+  return new DailyCardItem({ card, note, notetype, deckName: "French::<Verbs>" }).rendered.questionHtml;
+};
+
+it("shows what a template names beside the fields, unless a field has that name", () => {
+  expect(question("{{Deck}}|{{Subdeck}}|{{Tags}}|{{Type}}|{{Card}}|{{CardFlag}}", "Front")).toBe(
+    "French::&lt;Verbs&gt;|&lt;Verbs&gt;|a b|Words|Say it|flag2",
+  );
+  expect(question("{{#Tags}}{{Tags}}{{/Tags}}", "Front", "Tags")).toBe("Tags");
+});

@@ -1,0 +1,126 @@
+import type { AnkiCard } from "../../core/db/AnkiCard";
+import type { AnkiNote } from "../../core/db/AnkiNote";
+import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import { type DeckConfig, deckConfig } from "../../core/db/DeckConfig";
+import { defaultDeckConfigId } from "../../core/db/ids";
+import { ownDeckName } from "../../core/text/deckNames";
+import { escapeHtml } from "../../core/text/html";
+import { needsOwnPage } from "../anki/domain/render/needsOwnPage";
+import {
+  type CardToRender,
+  type RenderedCardSides,
+  renderCardSides,
+} from "../anki/domain/render/renderCardSides";
+import { type DailyCardParts, templateOf } from "./readCardParts";
+
+type FieldValues = CardToRender["fieldValues"];
+
+const usualOptions = deckConfig({ id: defaultDeckConfigId });
+
+/** A card with all that is needed to show it; every card view takes one. It renders when it is first looked at. */
+export class DailyCardItem {
+  readonly card: AnkiCard;
+  readonly note: AnkiNote;
+  readonly notetype: AnkiNotetype;
+  readonly options: DeckConfig;
+  private sides: RenderedCardSides | undefined;
+  private isOwnPage: boolean | undefined;
+
+  constructor(private readonly parts: DailyCardParts) {
+    this.card = parts.card;
+    this.note = parts.note;
+    this.notetype = parts.notetype;
+    this.options = parts.options ?? usualOptions;
+  }
+
+  get showTimer(): boolean {
+    return this.options.timer === 1;
+  }
+
+  get autoplay(): boolean {
+    return this.options.autoplay;
+  }
+
+  get replayQuestion(): boolean {
+    return this.options.replayq;
+  }
+
+  get isBeautified(): boolean {
+    return this.parts.override !== undefined;
+  }
+
+  /** The card is drawn as a page of its own, in a sandboxed frame. */
+  get usesWebView(): boolean {
+    this.isOwnPage ??=
+      this.parts.override?.usesWebView ??
+      needsOwnPage({ formats: this.formats, css: this.css, sides: this.rendered });
+    return this.isOwnPage;
+  }
+
+  get css(): string {
+    return this.parts.override?.css || this.notetype.css;
+  }
+
+  get lastReview(): number | undefined {
+    return this.parts.lastReview;
+  }
+
+  get typedAnswer(): string | undefined {
+    return this.parts.typedAnswer;
+  }
+
+  get fieldValues(): FieldValues {
+    return fieldValues(this.notetype, this.note);
+  }
+
+  private get formats(): [question: string, answer: string] {
+    const { qfmt, afmt } = this.parts.override ?? templateOf(this.notetype, this.card.ord);
+    return [qfmt, afmt];
+  }
+
+  get rendered(): RenderedCardSides {
+    const [questionFormat, answerFormat] = this.formats;
+    this.sides ??= renderCardSides({
+      questionFormat,
+      answerFormat,
+      cardOrdinal: this.card.ord,
+      fieldValues: this.fieldValues,
+      variables: cardVariables(this.parts),
+      typedAnswer: this.typedAnswer,
+    });
+    return this.sides;
+  }
+
+  /** The same card, with the learner's answer compared on its back. */
+  withTypedAnswer(typedAnswer: string): DailyCardItem {
+    return new DailyCardItem({ ...this.parts, typedAnswer });
+  }
+}
+
+/** What a template can show of a card beside its fields. */
+function cardVariables({ card, note, notetype, deckName = "" }: DailyCardParts): FieldValues {
+  const flag = card.flags & 7;
+  const variables = {
+    Tags: note.tags.trim(),
+    Type: notetype.name,
+    Deck: deckName,
+    Subdeck: ownDeckName(deckName),
+    Card: templateOf(notetype, card.ord).name,
+    CardFlag: flag ? `flag${flag}` : "",
+  };
+  return new Map(Object.entries(variables).map(([name, text]) => [name, escapeHtml(text)]));
+}
+
+/** By field name. The first two fields also answer to the names that most templates use. */
+function fieldValues({ flds: fields }: AnkiNotetype, { flds: texts }: AnkiNote): FieldValues {
+  const values = new Map(fields.slice(0, texts.length).map((field, index) => [field.name, texts[index]!]));
+  for (const [index, names] of [
+    ["Text", "Front"],
+    ["Back Extra", "Back"],
+  ].entries()) {
+    const text = texts[index];
+    if (text === undefined) continue;
+    for (const name of names) if (!values.has(name)) values.set(name, text);
+  }
+  return values;
+}

@@ -1,0 +1,145 @@
+import { type ReactNode, useEffect, useRef, useState } from "react";
+import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
+import { splitTags } from "../../core/db/tags";
+import { classes } from "../../core/ui/classes";
+import { useText } from "../../core/ui/useText";
+import { Chip } from "../../core/ui/widgets/Chip";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { TagChip } from "../../core/ui/widgets/TagChip";
+import { AnkiCardViewer, type AnkiCardViewerProps } from "../anki/domain/render/view/AnkiCardViewer";
+import { cardStateOf } from "../schedule/cardStates";
+import type { DailyCardItem } from "./DailyCardItem";
+import { texts } from "./texts";
+
+interface StudyFlipCardProps
+  extends Pick<
+    AnkiCardViewerProps,
+    | "typedAnswer"
+    | "onTypedAnswer"
+    | "onCheckAnswer"
+    | "hasAnswerBar"
+    | "selectedOptionLabel"
+    | "onOptionSelected"
+  > {
+  item: DailyCardItem;
+  isFlipped: boolean;
+  /** A tap on the card that nothing in it has a use for. */
+  onTap?: () => void;
+  /**
+   * In study, whether this is the card in hand: its side in view plays its sounds, where the deck's options want it, and
+   * all other cards are silent.
+   */
+  isLive?: boolean;
+  isTrialPreview?: boolean;
+  /** Only the card itself, where there is little room. */
+  isBare?: boolean;
+  onPeek?: () => void;
+}
+
+/** A card that turns between its two sides. Give it the card's id as `key`. */
+export function StudyFlipCard({
+  item,
+  isFlipped,
+  onTap,
+  isLive,
+  isTrialPreview,
+  isBare,
+  onPeek,
+  ...answering
+}: StudyFlipCardProps) {
+  // The back is drawn while the learner thinks, so that the card turns at once.
+  const [hasBack, setHasBack] = useState(isFlipped);
+  useEffect(() => {
+    if (!isLive || hasBack) return;
+    const timer = setTimeout(() => setHasBack(true), 120);
+    return () => clearTimeout(timer);
+  }, [isLive, hasBack]);
+
+  const hadSelection = useRef(false);
+  const tap = () => {
+    if (!hadSelection.current) onTap?.();
+    hadSelection.current = false;
+  };
+
+  const face = (isBack: boolean, header: ReactNode) => (
+    <div
+      inert={isFlipped !== isBack}
+      aria-hidden={isFlipped !== isBack}
+      className={classes(
+        "absolute inset-0 flex flex-col overflow-hidden rounded-[1.25rem] border border-line/60 bg-surface shadow-card",
+        item.usesWebView
+          ? "transition-opacity duration-300"
+          : "[backface-visibility:hidden] transition-transform duration-400 ease-[cubic-bezier(0.645,0.045,0.355,1)]",
+      )}
+      style={
+        item.usesWebView
+          ? { opacity: isFlipped === isBack ? 1 : 0 }
+          : { transform: `rotateY(${(isBack ? 180 : 0) - (isFlipped ? 180 : 0)}deg)` }
+      }
+    >
+      {!isBare && header}
+      <div className="min-h-0 flex-1">
+        <AnkiCardViewer
+          {...answering}
+          sides={item.rendered}
+          isAnswerSide={isBack}
+          cardOrdinal={item.card.ord}
+          mode={item.usesWebView ? "webview" : "native"}
+          cardCss={item.css}
+          autoPlay={isLive !== undefined && item.autoplay}
+          isInView={isLive !== false && isFlipped === isBack}
+          replayq={item.replayQuestion}
+          onTap={onTap && tap}
+          padding={isBare ? "1rem 1.125rem" : "0.25rem 1.125rem 1.25rem"}
+        />
+      </div>
+    </div>
+  );
+
+  return (
+    <div
+      className="relative h-full"
+      style={{ perspective: "1200px" }}
+      onPointerDownCapture={() => {
+        // A tap beside selected words only lets go of them.
+        hadSelection.current = !!window.getSelection()?.toString();
+      }}
+    >
+      {face(false, <CardHeader {...{ item, isTrialPreview, onPeek }} isBack={false} />)}
+      {(hasBack || isFlipped) && face(true, <CardHeader {...{ item, isTrialPreview, onPeek }} isBack />)}
+    </div>
+  );
+}
+
+interface CardHeaderProps extends Pick<StudyFlipCardProps, "item" | "isTrialPreview" | "onPeek"> {
+  isBack: boolean;
+}
+
+function CardHeader({ item: { card, note }, isBack, isTrialPreview, onPeek }: CardHeaderProps) {
+  const say = useText();
+  const { short, tone } = cardStateOf(card.queue);
+  const tags = isBack ? splitTags(note.tags).slice(0, 2) : [];
+  return (
+    <header className="flex min-h-11 shrink-0 items-center gap-1.5 pr-2 pl-4.5">
+      <span className="shrink-0 font-bold text-muted text-xs">{say(isBack ? texts.back : texts.front)}</span>
+      <span className="flex min-w-0 flex-1 items-center justify-end gap-1.5 pr-2">
+        {tags.map((tag) => (
+          <TagChip key={tag} tag={tag} />
+        ))}
+        <span className="flex shrink-0">
+          <Chip tone={isTrialPreview ? "neutral" : tone}>
+            {say(isTrialPreview ? texts.trialPreview : short)}
+          </Chip>
+        </span>
+      </span>
+      {onPeek && (
+        <IconButton
+          icon={<EyeIcon />}
+          label={say(texts.peek)}
+          onClick={onPeek}
+          className="size-9 text-lg text-muted"
+        />
+      )}
+    </header>
+  );
+}

@@ -1,0 +1,144 @@
+import type { AnkiCard } from "../../core/db/AnkiCard";
+import { type AnkiNote, fieldSeparator } from "../../core/db/AnkiNote";
+import { type AnkiNotetype, type AnkiTemplate, StockKind } from "../../core/db/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
+import type { DeckConfig } from "../../core/db/DeckConfig";
+import { DeckRepository } from "../../core/db/DeckRepository";
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import { type CardId, type DeckConfigId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
+import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
+import { scanClozeMarkers } from "../../core/text/cloze";
+import { presetOfDeck } from "../schedule/decksToday";
+
+/** Takes the place of a card's own template. */
+export interface TemplateOverride {
+  readonly qfmt: string;
+  readonly afmt: string;
+  /** Empty: that of the note type. */
+  readonly css: string;
+  readonly usesWebView: boolean;
+}
+
+export interface DailyCardParts {
+  readonly card: AnkiCard;
+  readonly note: AnkiNote;
+  readonly notetype: AnkiNotetype;
+  /** The full name of the card's deck. */
+  readonly deckName?: string;
+  /** Of the card's deck; the usual ones where it has none. */
+  readonly options?: DeckConfig;
+  readonly override?: TemplateOverride;
+  /** Epoch milliseconds of the card's last entry in the review log. */
+  readonly lastReview?: number;
+  /** For a card with several blanks: a JSON object from blank index to text. */
+  readonly typedAnswer?: string;
+}
+
+interface CardRow extends AnkiCard {
+  preset: DeckConfigId | null;
+  deckName: string | null;
+  lastReview: number | null;
+}
+
+type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
+
+interface OverrideRow {
+  ntid: NotetypeId;
+  ord: number;
+  qfmt: string;
+  afmt: string;
+  css: string;
+  render_engine: string;
+}
+
+/** Cards with their notes and all else that shows them, in the order of the ids. Those that are gone are left out. */
+export async function readCardParts(
+  reader: CollectionReader,
+  cardIds: readonly CardId[],
+): Promise<DailyCardParts[]> {
+  const wanted = [JSON.stringify(cardIds)];
+  const [cardRows, noteRows, overrideRows] = await Promise.all([
+    reader.runSelect<CardRow>(
+      `SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview,
+         (SELECT ${presetOfDeck} FROM decks WHERE id = did) AS preset,
+         (SELECT name FROM decks WHERE id = did) AS deckName
+       FROM cards WHERE id IN (SELECT value FROM json_each(?))`,
+      wanted,
+    ),
+    reader.runSelect<NoteRow>(
+      `SELECT * FROM notes
+       WHERE id IN (SELECT nid FROM cards WHERE id IN (SELECT value FROM json_each(?)))`,
+      wanted,
+    ),
+    reader.runSelect<OverrideRow>(
+      "SELECT ntid, ord, qfmt, afmt, css, render_engine FROM template_beautify_configs WHERE is_enabled",
+    ),
+  ]);
+  const [notetypes, presets] = await Promise.all([
+    readEach(
+      noteRows.map((note) => note.mid),
+      (id) => AnkiNotetypeRepository.getNotetypeById(reader, id),
+    ),
+    readEach(
+      cardRows.map((card) => card.preset ?? defaultDeckConfigId),
+      (id) => DeckRepository.readDeckConfig(reader, id),
+    ),
+  ]);
+  const overrides = new Map(overrideRows.map((row) => [`${row.ntid}_${row.ord}`, row]));
+  // The rows themselves become the cards and notes: copies of several hundred are what takes longest here.
+  const notes = new Map(
+    noteRows.map((row): [number, AnkiNote] => [
+      row.id,
+      Object.assign(row, { flds: row.flds.split(fieldSeparator) }),
+    ]),
+  );
+  const parts = new Map<CardId, DailyCardParts>();
+  for (const card of cardRows) {
+    const note = notes.get(card.nid);
+    if (!note) continue;
+    const notetype = notetypes.get(note.mid) ?? notetypeFor(note);
+    const override =
+      overrides.get(`${notetype.id}_${card.ord}`) ??
+      overrides.get(`${notetype.id}_${templateOf(notetype, card.ord).ord}`);
+    parts.set(card.id, {
+      card,
+      note,
+      notetype,
+      deckName: card.deckName ?? undefined,
+      options: presets.get(card.preset ?? defaultDeckConfigId),
+      override: override && templateOverride(override),
+      lastReview: card.lastReview ?? undefined,
+    });
+  }
+  return cardIds.flatMap((id) => parts.get(id) ?? []);
+}
+
+/** The notes of a session share a few note types and presets; each is read once. */
+async function readEach<Id, Found>(
+  ids: readonly Id[],
+  read: (id: Id) => Promise<Found | undefined>,
+): Promise<Map<Id, Found | undefined>> {
+  return new Map(await Promise.all([...new Set(ids)].map(async (id) => [id, await read(id)] as const)));
+}
+
+/** Cards of a cloze note all share its first template. */
+export function templateOf({ tmpls }: AnkiNotetype, ord: number): AnkiTemplate {
+  return (
+    tmpls.find((template) => template.ord === ord) ??
+    tmpls[0] ??
+    stockNotetypeForKind(StockKind.basic).tmpls[0]!
+  );
+}
+
+/** A note whose type is missing or unreadable is still shown. */
+function notetypeFor({ flds }: AnkiNote): AnkiNotetype {
+  const hasBlanks = flds.some((text) => scanClozeMarkers(text).length > 0);
+  return stockNotetypeForKind(hasBlanks ? StockKind.cloze : StockKind.basic);
+}
+
+const templateOverride = ({ qfmt, afmt, css, render_engine }: OverrideRow): TemplateOverride => ({
+  qfmt,
+  afmt,
+  css,
+  usesWebView: render_engine === "webview",
+});

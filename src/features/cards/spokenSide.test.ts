@@ -1,0 +1,29 @@
+import { expect, it } from "vitest";
+import { renderCardSides } from "../anki/domain/render/renderCardSides";
+import { spokenSide } from "./spokenSide";
+
+it.each([
+  [
+    "only the answer of a back that repeats the question",
+    "{{Front}}",
+    "{{FrontSide}}<hr>{{Back}}",
+    "sun",
+    "sunny day",
+  ],
+  ["an answer that begins like the question", "{{Front}}", "{{Back}}", "sun", "sunny day"],
+  ["no hint that nobody has opened", "{{Front}} {{hint:Back}}", "{{Back}}", "sun", "sunny day"],
+  [
+    "nothing of scripts and styles",
+    "<style>b { color: red }</style><b>{{Front}}</b><script>if (1 < 2) say('x')</script>",
+    "{{FrontSide}}<hr>{{Back}}[sound:sun.mp3]",
+    "sun",
+    "sunny day",
+  ],
+  ["no word that a blank hides", "{{cloze:Text}}", "{{cloze:Text}}", "The [...] shines", "The sun shines"],
+])("reads out %s", (_, questionFormat, answerFormat, question, answer) => {
+  const fieldValues = new Map(
+    Object.entries({ Front: "sun", Back: "sunny<div>day</div>", Text: "The {{c1::sun}} shines" }),
+  );
+  const rendered = renderCardSides({ questionFormat, answerFormat, cardOrdinal: 0, fieldValues });
+  expect([false, true].map((isBack) => spokenSide({ rendered }, isBack))).toEqual([question, answer]);
+});

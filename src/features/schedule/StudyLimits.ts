@@ -1,0 +1,80 @@
+import { AppLogger } from "../../core/AppLogger";
+import type { DeckId } from "../../core/db/ids";
+import { storedSetting } from "../../core/state/storedSetting";
+import type { PreferenceStore } from "../../platform/PreferenceStore";
+
+export interface StudyLimitEntry {
+  readonly newLimit?: number;
+  readonly reviewLimit?: number;
+}
+
+/** How many cards a day the learner wants. 0 means none. */
+export interface StudyLimits {
+  readonly globalNewLimit: number;
+  readonly globalReviewLimit: number;
+  readonly deckLimits: ReadonlyMap<DeckId, StudyLimitEntry>;
+}
+
+/** For study that is not cut. */
+export const noLimit = Number.POSITIVE_INFINITY;
+
+export interface LimitedDeck {
+  readonly id: DeckId;
+  /** What the deck's own options say, where they say something. */
+  readonly newPerDay?: number | null;
+  readonly reviewsPerDay?: number | null;
+}
+
+/** The smallest of the global limit, the deck's entry and its options; all decks together follow the global one. */
+export function newLimitFor(limits: StudyLimits, deck?: LimitedDeck): number {
+  return smallest(limits.globalNewLimit, deck && limits.deckLimits.get(deck.id)?.newLimit, deck?.newPerDay);
+}
+
+export function reviewLimitFor(limits: StudyLimits, deck?: LimitedDeck): number {
+  return smallest(
+    limits.globalReviewLimit,
+    deck && limits.deckLimits.get(deck.id)?.reviewLimit,
+    deck?.reviewsPerDay,
+  );
+}
+
+function smallest(...limits: (number | null | undefined)[]): number {
+  return Math.min(...limits.map((limit) => limit ?? noLimit));
+}
+
+const newKey = "study_limit_global_new";
+const reviewKey = "study_limit_global_review";
+
+export function studyLimitsFromPreferences(store: PreferenceStore): StudyLimits {
+  return {
+    globalNewLimit: store.getNumber(newKey) ?? 20,
+    globalReviewLimit: store.getNumber(reviewKey) ?? 200,
+    deckLimits: readDeckLimits(store.getString("study_limit_deck_map")),
+  };
+}
+
+function readDeckLimits(json: string | undefined): ReadonlyMap<DeckId, StudyLimitEntry> {
+  const limits = new Map<DeckId, StudyLimitEntry>();
+  if (!json) return limits;
+  try {
+    for (const [key, entry] of Object.entries(JSON.parse(json) as Record<string, unknown>)) {
+      if (!/^-?\d+$/.test(key) || typeof entry !== "object" || entry === null) continue;
+      const { newLimit, reviewLimit } = entry as Record<string, unknown>;
+      limits.set(Number(key) as DeckId, { newLimit: whole(newLimit), reviewLimit: whole(reviewLimit) });
+    }
+  } catch (error) {
+    AppLogger.warning("[Study] The limits of single decks cannot be read and do not apply", error);
+  }
+  return limits;
+}
+
+const whole = (value: unknown) => (typeof value === "number" ? Math.trunc(value) : undefined);
+
+/** `set(StudyLimitsNotifier, { ...limits, globalNewLimit: 25 })` changes and keeps a global limit. */
+export const StudyLimitsNotifier = storedSetting<StudyLimits>({
+  read: studyLimitsFromPreferences,
+  write: (store, { globalNewLimit, globalReviewLimit }) => {
+    store.set(newKey, globalNewLimit);
+    store.set(reviewKey, globalReviewLimit);
+  },
+});

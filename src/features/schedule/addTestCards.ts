@@ -1,0 +1,70 @@
+import { type AnkiCard, ankiCard } from "../../core/db/AnkiCard";
+import { fieldSeparator } from "../../core/db/AnkiNote";
+import { StockKind } from "../../core/db/AnkiNotetype";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
+import type { Table } from "../../core/db/engine/Table";
+import { insertStatement, type TableRow } from "../../core/db/engine/TableRow";
+import { type CardId, defaultDeckId, type NoteId, type NotetypeId } from "../../core/db/ids";
+import { noteSortColumns } from "../../core/db/noteSortColumns";
+import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
+import { cardsTable, notesTable, revlogTable } from "../../core/db/tables";
+
+export interface TestCard extends Partial<AnkiCard> {
+  /** Field texts of its note. */
+  fields?: readonly string[];
+  mid?: NotetypeId;
+  /** Moments of earlier reviews, with the type of each; 1 (review) when it says nothing else. */
+  reviews?: readonly (string | { at: string; type: number })[];
+}
+
+/** For tests: puts cards into the collection, each with a note of its own. Their ids are 1, 2, 3 … unless given. */
+export async function addTestCards(database: AppDatabase, cards: readonly TestCard[]): Promise<CardId[]> {
+  const [{ last }] = (await database.runSelect<{ last: number }>(
+    "SELECT coalesce(max(id), 0) AS last FROM cards",
+  )) as [{ last: number }];
+  const basic = stockNotetypeForKind(StockKind.basic).id;
+  const made = cards.map(({ fields, mid, reviews, ...parts }, index) => {
+    const id = (parts.id ?? last + index + 1) as CardId;
+    const card = ankiCard({
+      nid: id as number as NoteId,
+      did: defaultDeckId,
+      ord: 0,
+      reps: reviews?.length ?? 0,
+      ...parts,
+      id,
+    });
+    return {
+      card,
+      mid: mid ?? basic,
+      fields: fields ?? [`front ${id}`, `back ${id}`],
+      reviews: reviews ?? [],
+    };
+  });
+  await database.runInDatabaseTransaction(async (transaction) => {
+    const insert = async <Of extends Table>(table: Of, row: Partial<TableRow<Of>>) => {
+      const { sql, params } = insertStatement(table, row);
+      await transaction.runStatement(sql, params);
+    };
+    for (const { card, mid, fields, reviews } of made) {
+      await insert(notesTable, {
+        id: card.nid,
+        guid: `guid ${card.nid}`,
+        mid,
+        mod: 0,
+        usn: -1,
+        tags: "",
+        flds: fields.join(fieldSeparator),
+        ...noteSortColumns(fields[0]),
+        flags: 0,
+        data: "",
+      });
+      await insert(cardsTable, card);
+      for (const review of reviews) {
+        const { at, type } = typeof review === "string" ? { at: review, type: 1 } : review;
+        const id = new Date(at).getTime() + card.id;
+        await insert(revlogTable, { id, cid: card.id, ease: 3, ivl: 1, lastIvl: 1, type });
+      }
+    }
+  });
+  return made.map(({ card }) => card.id);
+}

@@ -1,0 +1,133 @@
+import { beforeEach, describe, expect, it } from "vitest";
+import { deckConfig } from "../../core/db/DeckConfig";
+import { DeckRepository } from "../../core/db/DeckRepository";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
+import { type DeckConfigId, type DeckId, defaultDeckId } from "../../core/db/ids";
+import { openTestCollection } from "../../core/db/setup/openTestCollection";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { addTestCards } from "./addTestCards";
+import { loadDeckDue } from "./deckDue";
+import { allDecks, readDecksToday } from "./decksToday";
+import { studyLimitsFromPreferences } from "./StudyLimits";
+
+const now = new Date("2026-03-09T10:00:00").getTime();
+const midnight = new Date("2026-03-10T00:00:00").getTime() / 1000;
+let database: AppDatabase;
+
+const createDeck = (name: string, perDay?: { new: number; reviews: number }) =>
+  database.runInDatabaseTransaction((transaction) => {
+    const config = deckConfig({ id: 1 as DeckConfigId });
+    const options = perDay && {
+      ...config,
+      newConfig: { ...config.newConfig, perDay: perDay.new },
+      revConfig: { ...config.revConfig, perDay: perDay.reviews },
+    };
+    return DeckRepository.createDeck(transaction, { name, now, options });
+  });
+const dueOf = async (name: string, preferences = {}) => {
+  const limits = studyLimitsFromPreferences(memoryPreferenceStore(preferences));
+  return (await loadDeckDue(database, { limits, now })).get(name);
+};
+const newCards = (did: DeckId, count: number) => Array.from({ length: count }, () => ({ did }));
+
+beforeEach(async () => {
+  database = await openTestCollection();
+});
+
+it("counts as due what is in its learning steps, and reviews until midnight", async () => {
+  const dues = [0, 19_000, 99_999, 100_000, now / 1000, midnight - 1, midnight, midnight + 86_400];
+  const cards = [-3, -2, -1, 0, 1, 2, 3, 4].flatMap((queue) =>
+    dues.map((due) => ({ did: defaultDeckId, queue, due })),
+  );
+  await addTestCards(database, cards);
+  const { available, total } = (await dueOf("Default"))!;
+  expect(total).toBe(cards.length);
+  expect(available.new).toBe(dues.length);
+  expect(available.due).toBe(2 * dues.length + 6);
+  expect(available.review).toBe(6);
+});
+
+it("adds up a deck with the decks below it, and gives a missing parent its counts too", async () => {
+  const verbs = await createDeck("Lang::Verbs");
+  const language = await createDeck("Language");
+  await database.runInDatabaseTransaction((transaction) =>
+    transaction.runStatement("DELETE FROM decks WHERE name = 'Lang'"),
+  );
+  await addTestCards(database, [...newCards(verbs, 2), ...newCards(language, 1)]);
+  expect((await dueOf("Lang"))?.available.new).toBe(2);
+  expect((await dueOf("Lang::Verbs"))?.available.new).toBe(2);
+  expect((await dueOf("Default"))?.total).toBe(0);
+});
+
+describe("daily limits", () => {
+  const answered = { queue: 1, type: 1, reviews: [{ at: "2026-03-09T08:00:00", type: 0 }] };
+
+  it("shrink by what was answered today, so that the day's goal stays", async () => {
+    await addTestCards(database, [...newCards(defaultDeckId, 30), answered, answered, answered]);
+    const due = (await dueOf("Default"))!;
+    expect(due.answered).toBe(3);
+    expect(due.remaining).toEqual({ new: 17, learning: 3, review: 0, due: 3 });
+    expect(due.target).toBe(20);
+    expect((await dueOf(allDecks))?.target).toBe(20);
+  });
+
+  it.each<[string, { new: number; reviews: number } | undefined, object, number]>([
+    ["the global one", undefined, { study_limit_global_new: 25 }, 25],
+    ["the deck's own options", { new: 5, reviews: 9 }, {}, 5],
+    ["options above the global limit", { new: 50, reviews: 500 }, {}, 20],
+    ["none at all", { new: 0, reviews: 0 }, {}, 0],
+    ["a global limit of none", { new: 5, reviews: 9 }, { study_limit_global_new: 0 }, 0],
+  ])("follow the smallest: %s", async (_, perDay, preferences, expected) => {
+    await addTestCards(database, newCards(await createDeck("French", perDay), 40));
+    expect((await dueOf("French", preferences))?.remaining.new).toBe(expected);
+  });
+
+  it("each hold for all cards below them, and what one deck leaves goes to the others", async () => {
+    const decks = { A: 30, "A::B": 5, "A::B::C": 9, "A::D": undefined, "A::E": 0 };
+    for (const [name, limit] of Object.entries(decks)) {
+      const perDay = limit === undefined ? undefined : { new: limit, reviews: limit };
+      await addTestCards(database, newCards(await createDeck(name, perDay), name === "A" ? 1 : 40));
+    }
+    const newOf = async (name: string) => (await dueOf(name, { study_limit_global_new: 25 }))?.remaining.new;
+    expect(await Promise.all(["A::E", "A::D", "A::B::C", "A::B", "A", allDecks].map(newOf))).toEqual([
+      ...[0, 25, 5, 5, 25, 25],
+    ]);
+    const answeredBelow = { ...answered, did: (await createDeck("A::B::F")) as DeckId };
+    await addTestCards(database, Array(4).fill(answeredBelow));
+    expect(await Promise.all(["A::B::C", "A::B", "A"].map(newOf))).toEqual([1, 1, 21]);
+  });
+
+  it("follow the entry of a deck where it is smaller", async () => {
+    const deck = await createDeck("French", { new: 9, reviews: 9 });
+    await addTestCards(database, newCards(deck, 40));
+    const entry = JSON.stringify({ x: 1, [deck]: { newLimit: 3, reviewLimit: null } });
+    expect((await dueOf("French", { study_limit_deck_map: entry }))?.remaining.new).toBe(3);
+    expect((await dueOf("French", { study_limit_deck_map: "{" }))?.remaining.new).toBe(9);
+  });
+});
+
+it("counts each card once a day, and as new only on the day when it was first met", async () => {
+  await addTestCards(database, [
+    {
+      reviews: [
+        { at: "2026-03-09T00:00:00", type: 0 },
+        { at: "2026-03-09T00:10:00", type: 0 },
+      ],
+    },
+    {
+      reviews: [
+        { at: "2026-03-08T23:00:00", type: 0 },
+        { at: "2026-03-09T09:00:00", type: 0 },
+      ],
+    },
+    { reviews: ["2026-03-09T09:00:00", { at: "2026-03-09T09:10:00", type: 2 }] },
+    { reviews: ["2026-03-08T23:59:59"] },
+    // Deleted and imported again; and reset by another program.
+    { reps: 1, reviews: ["2025-03-08T10:00:00", { at: "2026-03-09T08:00:00", type: 0 }] },
+    { reps: 9, reviews: [{ at: "2026-03-09T08:00:00", type: 0 }] },
+    // Written while the clock ran ahead.
+    { reviews: ["2031-01-01T12:00:00"] },
+  ]);
+  const [deck] = await readDecksToday(database, now);
+  expect(deck).toMatchObject({ answered: 5, answeredNew: 3, answeredReview: 1 });
+});

@@ -1,0 +1,139 @@
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import { type DeckId, defaultDeckConfigId } from "../../core/db/ids";
+import { addDays, dayOf, startOfDay } from "../../core/text/days";
+import { deckAndAbove } from "../../core/text/deckNames";
+import { endOfDay, pileConditions } from "./due";
+import { type LimitedDeck, newLimitFor, noLimit, reviewLimitFor, type StudyLimits } from "./StudyLimits";
+
+/** A deck without the decks below it. The numbers are of different cards answered since local midnight. */
+export interface DeckToday extends LimitedDeck {
+  readonly name: string;
+  /** Of any kind, also those in their learning steps. */
+  readonly answered: number;
+  /** Met today for the first time. */
+  readonly answeredNew: number;
+  readonly answeredReview: number;
+  /** In their learning steps, so that they come up again. */
+  readonly answeredAgain: number;
+  /** New cards come mixed, and not as they were added. */
+  readonly isMixed: 0 | 1 | null;
+  /** The other cards of a note wait for another day, once one that is learnt, or reviewed, was answered. */
+  readonly postponesAfterNew: 0 | 1 | null;
+  readonly postponesAfterReview: 0 | 1 | null;
+}
+
+/**
+ * What was answered between `?1` and `?2`, the ends of a local day. A card that is still in its learning steps tomorrow
+ * gets log rows of type 0 then too, but it is not new again: there are older rows, and it has more repetitions than
+ * those of the day. Either alone would not tell: a deck that was deleted and imported again finds its old log, and
+ * a card that another program has reset keeps its number. The end of the day matters where the clock once ran ahead.
+ */
+const answeredByDeck = `
+  SELECT did, count(*) AS answered, sum(wasNew) AS answeredNew, sum(wasReview) AS answeredReview,
+    sum(isLearning) AS answeredAgain
+  FROM (
+    SELECT cards.did, cards.${pileConditions.learning} AS isLearning,
+      max(revlog.type = 0) AND (cards.reps <= count(*) OR NOT EXISTS (
+        SELECT 1 FROM revlog AS earlier WHERE earlier.cid = revlog.cid AND earlier.id < ?1
+      )) AS wasNew,
+      max(revlog.type = 1) AS wasReview
+    FROM revlog JOIN cards ON cards.id = revlog.cid
+    WHERE revlog.id >= ?1 AND revlog.id < ?2
+    GROUP BY revlog.cid
+  ) GROUP BY did`;
+
+/** For a row of `decks`: the preset of options that it names, or the usual one. */
+export const presetOfDeck = `coalesce(json_extract(
+  CASE WHEN json_valid(CAST(decks.common AS TEXT)) THEN CAST(decks.common AS TEXT) END, '$.conf'
+), ${defaultDeckConfigId})`;
+
+const option = (path: string) => `json_extract(json, '$.${path}')`;
+const isSpaced = `${option("revConfig.minSpace")} > 1`;
+
+const optionsOfPreset = {
+  newPerDay: option("newConfig.perDay"),
+  reviewsPerDay: option("revConfig.perDay"),
+  isMixed: `${option("newConfig.order")} = 1`,
+  postponesAfterNew: `${option("newConfig.bury")} OR ${isSpaced}`,
+  postponesAfterReview: `${option("revConfig.bury")} OR ${isSpaced}`,
+};
+
+type Answered = Pick<DeckToday, "answered" | "answeredNew" | "answeredReview" | "answeredAgain">;
+
+const nothingAnswered: Answered = { answered: 0, answeredNew: 0, answeredReview: 0, answeredAgain: 0 };
+
+/** All decks, with their daily limits. A preset of options that is not stored sets none. */
+export async function readDecksToday<Counts = unknown>(
+  reader: CollectionReader,
+  now: number,
+  /** Further columns. In them, `?1` is the end of today. */
+  counts: readonly string[] = [],
+): Promise<(DeckToday & Counts)[]> {
+  const today = dayOf(now);
+  const [decks, answered] = await Promise.all([
+    reader.runSelect<Omit<DeckToday, keyof Answered> & Counts>(
+      `WITH preset AS MATERIALIZED (
+         SELECT id, ${Object.entries(optionsOfPreset)
+           .map(([name, value]) => `${value} AS ${name}`)
+           .join(", ")}
+         FROM (SELECT id, CAST(config AS TEXT) AS json FROM deck_config) WHERE json_valid(json)
+       )
+       SELECT ${["decks.id", "name", ...Object.keys(optionsOfPreset), ...counts].join(", ")}
+       FROM decks LEFT JOIN preset ON preset.id = ${presetOfDeck}`,
+      counts.length > 0 ? [endOfDay(now)] : [],
+    ),
+    reader.runSelect<Answered & { did: DeckId }>(answeredByDeck, [
+      startOfDay(today),
+      startOfDay(addDays(today, 1)),
+    ]),
+  ]);
+  const byDeck = new Map(answered.map((row) => [row.did, row]));
+  return decks.map((deck) => ({ ...nothingAnswered, ...byDeck.get(deck.id), ...deck }));
+}
+
+/** In place of a deck's name: everything together. */
+export const allDecks = "";
+
+/** How many cards the limits still let through today. */
+export type Room = Readonly<Record<"new" | "review", number>>;
+
+export const leastRoom = (a: Room, b: Room): Room => ({
+  new: Math.min(a.new, b.new),
+  review: Math.min(a.review, b.review),
+});
+
+export interface RoomsToday {
+  /** What a deck's own limit leaves for the deck together with all decks below it. */
+  own(name: string): Room;
+  /** For the deck that is studied, or all: the general limit holds as well, and that of every deck above. */
+  studied(name: string): Room;
+}
+
+export function roomsToday(decks: readonly DeckToday[], limits: StudyLimits): RoomsToday {
+  const answered = new Map<string, Room>();
+  const answeredIn = (name: string) => answered.get(name) ?? { new: 0, review: 0 };
+  for (const { name, answeredNew, answeredReview } of decks) {
+    for (const above of [...deckAndAbove(name), allDecks]) {
+      const sum = answeredIn(above);
+      answered.set(above, { new: sum.new + answeredNew, review: sum.review + answeredReview });
+    }
+  }
+  const roomIn = (name: string, { new: newLimit, review }: Room): Room => ({
+    new: Math.max(0, newLimit - answeredIn(name).new),
+    review: Math.max(0, review - answeredIn(name).review),
+  });
+  const byName = new Map(decks.map((deck) => [deck.name, deck]));
+  const withoutGeneral = { ...limits, globalNewLimit: noLimit, globalReviewLimit: noLimit };
+  const own = (name: string) => {
+    const deck = byName.get(name);
+    return roomIn(name, {
+      new: newLimitFor(withoutGeneral, deck),
+      review: reviewLimitFor(withoutGeneral, deck),
+    });
+  };
+  const general = { new: limits.globalNewLimit, review: limits.globalReviewLimit };
+  return {
+    own,
+    studied: (name) => deckAndAbove(name).map(own).reduce(leastRoom, roomIn(name, general)),
+  };
+}

@@ -1,0 +1,36 @@
+import type { AnkiCard } from "../../core/db/AnkiCard";
+import type { DeckConfig } from "../../core/db/DeckConfig";
+import { inSeconds } from "../../core/db/engine/inSeconds";
+import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
+import { joinTags, splitTags } from "../../core/db/tags";
+
+/** What became of a card that is forgotten again and again. */
+export type LeechAction = "tagged" | "suspended";
+
+/** Other programs know this tag as well. */
+const leechTag = "leech";
+
+/** After the threshold, a card is looked at again each time that half as many lapses have come. */
+function isLeech(lapses: number, leechFails: number): boolean {
+  const threshold = Math.max(1, leechFails);
+  return lapses >= threshold && (lapses - threshold) % Math.ceil(threshold / 2) === 0;
+}
+
+/** For a card that was just forgotten; `lapses` counts this time, too. */
+export function treatLeech(
+  connection: SqliteConnection,
+  { card, lapses, options, now }: { card: AnkiCard; lapses: number; options: DeckConfig; now: number },
+): LeechAction | undefined {
+  const { leechFails, leechAction } = options.lapseConfig;
+  if (!isLeech(lapses, leechFails)) return undefined;
+  const [note] = connection.rows<{ tags: string }>("SELECT tags FROM notes WHERE id = ?", [card.nid]);
+  if (note)
+    connection.run("UPDATE notes SET tags = ?, mod = ?, usn = -1 WHERE id = ?", [
+      joinTags([...splitTags(note.tags), leechTag]),
+      inSeconds(now),
+      card.nid,
+    ]);
+  if (leechAction !== 1) return "tagged";
+  connection.run("UPDATE cards SET queue = -1 WHERE id = ?", [card.id]);
+  return "suspended";
+}

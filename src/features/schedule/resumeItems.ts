@@ -1,0 +1,16 @@
+import { type BatchItems, cardsOf } from "../../core/db/batchOperations";
+import type { DatabaseTransaction } from "../../core/db/engine/AppDatabase";
+import { inSeconds } from "../../core/db/engine/inSeconds";
+
+/** Suspended cards are studied again, each from where it had come to. */
+export async function resumeItems(
+  transaction: DatabaseTransaction,
+  items: BatchItems,
+  { now }: { now: number },
+): Promise<void> {
+  const { condition, ids } = cardsOf(items);
+  await transaction.runStatement(
+    `UPDATE cards SET queue = type, mod = ?2, usn = -1 WHERE ${condition} AND queue = -1`,
+    [...ids, inSeconds(now)],
+  );
+}

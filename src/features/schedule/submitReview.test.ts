@@ -1,0 +1,206 @@
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import type { AnkiCard } from "../../core/db/AnkiCard";
+import { type DeckConfig, deckConfig } from "../../core/db/DeckConfig";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
+import { type CardId, type DeckId, defaultDeckConfigId, type NoteId } from "../../core/db/ids";
+import { openTestCollection } from "../../core/db/setup/openTestCollection";
+import { dayOf } from "../../core/text/days";
+import { addTestCards, type TestCard } from "./addTestCards";
+import { Rating } from "./Rating";
+import { returnPostponed } from "./siblings";
+import { reviewJobs, submitReview } from "./submitReview";
+
+const now = new Date("2026-03-09T10:00:00").getTime();
+const seconds = now / 1000;
+const options = deckConfig({ id: defaultDeckConfigId });
+let database: AppDatabase;
+
+const readCard = async (id: CardId) =>
+  (await database.runSelect<AnkiCard>("SELECT * FROM cards WHERE id = ?", [id]))[0]!;
+const readLog = () => database.runSelect<Record<string, number>>("SELECT * FROM revlog ORDER BY id");
+
+async function rate(card: TestCard, rating: Rating) {
+  const [cardId] = (await addTestCards(database, [card])) as [CardId];
+  const outcome = await submitReview(database, { cardId, rating, answerMs: 3200, options, now });
+  expect(outcome.ok).toBe(true);
+  return { card: await readCard(cardId), log: (await readLog()).at(-1)! };
+}
+
+beforeEach(async () => {
+  database = await openTestCollection(reviewJobs);
+});
+
+it("takes a new card to its second learning step when it was good", async () => {
+  const { card, log } = await rate({ factor: 0 }, Rating.good);
+  expect(card).toMatchObject({ type: 1, queue: 1, due: seconds + 600, ivl: 0, reps: 1, lapses: 0, usn: -1 });
+  expect(JSON.parse(card.data)).toMatchObject({ s: 3.2602, step: 1 });
+  expect(log).toEqual({
+    ...{ id: now, cid: card.id, usn: -1, ease: 3, ivl: -600, last_ivl: 0, factor: 3260, time: 3200, type: 0 },
+  });
+});
+
+it("counts a lapse, and brings a forgotten card back in ten minutes", async () => {
+  const review = {
+    type: 2,
+    queue: 2,
+    ivl: 10,
+    lapses: 2,
+    data: '{"s":10,"d":5}',
+    reviews: ["2026-02-27T10:00:00"],
+  };
+  const { card, log } = await rate(review, Rating.again);
+  expect(card).toMatchObject({ type: 3, queue: 3, due: seconds + 600, lapses: 3 });
+  expect(log).toMatchObject({ ease: 1, ivl: -600, last_ivl: 10, type: 1 });
+});
+
+it.each([
+  ["new", 0, 0],
+  ["in its learning steps", 1, 0],
+  ["in review", 2, 1],
+  ["in relearning", 3, 2],
+])("logs what the card was before: %s", async (_, type, logged) => {
+  const { log } = await rate({ type, queue: type, ivl: 3, data: '{"s":3,"d":5}' }, Rating.good);
+  expect(log.type).toBe(logged);
+});
+
+it("changes nothing but what studying changes", async () => {
+  const filtered = { did: 5 as DeckId, odid: 7 as DeckId, odue: 1234, left: 2, flags: 3, factor: 2300 };
+  const { card } = await rate({ ...filtered, type: 2, queue: 2, ivl: 10, data: '{"pos":4}' }, Rating.good);
+  expect(card).toMatchObject(filtered);
+  expect(JSON.parse(card.data)).toMatchObject({ pos: 4 });
+});
+
+describe("a card from another program", () => {
+  it.each([
+    ["with the state of its memory", { data: '{"s":10,"d":5}' }, 33],
+    ["with only an interval and an ease", { data: "" }, 25],
+  ])("%s goes on from where it was, without a review log", async (_, imported, days) => {
+    const { card, log } = await rate({ type: 2, queue: 2, due: 19_000, ivl: 10, ...imported }, Rating.good);
+    expect(Math.abs(card.ivl - days)).toBeLessThanOrEqual(6);
+    expect(log.ivl).toBe(card.ivl);
+    expect(card.due).toBe(seconds + card.ivl * 86_400);
+  });
+
+  it("counts as last reviewed a day ago when it has a memory but no interval", async () => {
+    const { card } = await rate({ type: 2, queue: 2, ivl: 0, data: '{"s":10,"d":5}' }, Rating.good);
+    // On the same day, it would have learnt nothing.
+    expect(JSON.parse(card.data).s).toBeCloseTo(12.9, 0);
+  });
+
+  it("counts as last reviewed when its interval began, also when it comes long after its day", async () => {
+    const stabilityAfter = async (due: number) => {
+      const { card } = await rate({ type: 2, queue: 2, due, ivl: 10, data: '{"s":10,"d":5}' }, Rating.good);
+      return JSON.parse(card.data).s;
+    };
+    const onItsDay = await stabilityAfter(seconds);
+    expect(await stabilityAfter(seconds - 30 * 86_400)).toBeGreaterThan(1.5 * onItsDay);
+    expect(await stabilityAfter(seconds + 9 * 86_400)).toBeLessThan(0.7 * onItsDay);
+  });
+
+  it("starts like a new one when it has no interval either", async () => {
+    const { card } = await rate({ type: 2, queue: 2, due: 19_000, ivl: 0, factor: 0 }, Rating.hard);
+    expect(JSON.parse(card.data).s).toBe(1.1771);
+    expect(card.due).toBe(seconds + 86_400);
+  });
+});
+
+describe("what the deck's options say", () => {
+  const rateWith = (change: Partial<DeckConfig>, cardId = 1 as CardId, rating: Rating = Rating.good) =>
+    submitReview(database, { cardId, rating, answerMs: 1, options: { ...options, ...change }, now });
+  const dueDays = async (id: number) => Math.round(((await readCard(id as CardId)).due - seconds) / 86_400);
+
+  it("leaves some days at least after the last learning step, and after relearning", async () => {
+    await addTestCards(database, [
+      { type: 1, queue: 1, data: '{"s":1,"d":5,"step":1}' },
+      { type: 3, queue: 3, data: '{"s":1,"d":5,"step":0}' },
+    ]);
+    await rateWith({ newConfig: { ...options.newConfig, ints: [5, 4, 7] } }, 1 as CardId);
+    await rateWith({ lapseConfig: { ...options.lapseConfig, minInt: 6 } }, 2 as CardId);
+    expect([await dueDays(1), await dueDays(2)]).toEqual([5, 6]);
+  });
+
+  it("brings the other cards of a note on another day", async () => {
+    const nid = 1 as NoteId;
+    const today = { type: 2, queue: 2, due: seconds - 60 };
+    await addTestCards(database, [{}, { due: 7 }, today, {}]);
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("UPDATE cards SET nid = ? WHERE id < 4", [nid]),
+    );
+    const outcome = await rateWith({ newConfig: { ...options.newConfig, bury: true } });
+    expect(outcome).toMatchObject({ value: { postponed: [2, 3] } });
+    const tomorrow = new Date("2026-03-10T00:00:00").getTime();
+    expect(await readCard(3 as CardId)).toMatchObject({ queue: 2, due: tomorrow / 1000 });
+    const queues = async () =>
+      (await database.runSelect("SELECT queue FROM cards ORDER BY id")).map(
+        (row) => Object.values(row as object)[0],
+      );
+    expect(await queues()).toEqual([1, -2, 2, 0]);
+    await returnPostponed(database, dayOf(now));
+    expect(await queues()).toEqual([1, -2, 2, 0]);
+    await returnPostponed(database, dayOf(tomorrow));
+    expect(await readCard(2 as CardId)).toMatchObject({ queue: 0, due: 7 });
+  });
+
+  it.each([
+    [7, 0, "tagged", " leech ", 3],
+    [7, 1, "suspended", " leech ", -1],
+    [8, 1, undefined, "", 3],
+    [11, 0, "tagged", " leech ", 3],
+  ])(
+    "treats a card with %i lapses that is forgotten again: %i is %s",
+    async (lapses, leechAction, leech, tags, queue) => {
+      await addTestCards(database, [{ type: 2, queue: 2, ivl: 3, data: '{"s":3,"d":5}', lapses }]);
+      const lapseConfig = { ...options.lapseConfig, leechAction };
+      expect(await rateWith({ lapseConfig }, 1 as CardId, Rating.again)).toMatchObject({
+        ok: true,
+        value: { leech },
+      });
+      expect(await database.runSelect("SELECT tags, queue FROM notes JOIN cards ON nid = notes.id")).toEqual([
+        { tags, queue },
+      ]);
+    },
+  );
+});
+
+it("keeps two reviews of the same moment apart", async () => {
+  const cards = await addTestCards(database, [{}, {}, {}]);
+  await Promise.all(
+    cards.map((cardId) => submitReview(database, { cardId, rating: Rating.good, answerMs: 1, options, now })),
+  );
+  expect((await readLog()).map((row) => [row.id, row.cid])).toEqual([
+    [now, 1],
+    [now + 1, 2],
+    [now + 2, 3],
+  ]);
+});
+
+it("takes a clock that was set back for a review on the same day", async () => {
+  const early = { type: 2, queue: 2, ivl: 10, data: '{"s":10,"d":5}', reviews: ["2026-03-12T10:00:00"] };
+  const { card } = await rate(early, Rating.good);
+  expect(JSON.parse(card.data).s).toBeCloseTo(10, 0);
+  expect(card.due).toBeGreaterThan(seconds);
+});
+
+it("leaves card and log as they were when one of them cannot be written", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const [cardId] = (await addTestCards(database, [{}])) as [CardId];
+  await database.runInDatabaseTransaction((transaction) =>
+    transaction.runStatement(
+      "CREATE TRIGGER full BEFORE INSERT ON revlog BEGIN SELECT RAISE(ABORT, 'full'); END",
+    ),
+  );
+  const before = await readCard(cardId);
+  const answer = { rating: Rating.good, answerMs: 1, options, now };
+  expect((await submitReview(database, { cardId, ...answer })).ok).toBe(false);
+  expect(await readCard(cardId)).toEqual(before);
+});
+
+it("refuses a card that was deleted meanwhile, and makes none up", async () => {
+  const answer = { cardId: 99 as CardId, rating: Rating.good, answerMs: 1, options, now };
+  expect(await submitReview(database, answer)).toMatchObject({
+    ok: false,
+    error: { zh: "这张卡片已不存在" },
+  });
+  expect(await database.runSelect("SELECT id FROM cards")).toEqual([]);
+  expect(await readLog()).toEqual([]);
+});

@@ -1,0 +1,105 @@
+import type { AnkiCard } from "../../core/db/AnkiCard";
+import type { DeckConfig } from "../../core/db/DeckConfig";
+import type { AppDatabase, JobKey } from "../../core/db/engine/AppDatabase";
+import { type Outcome, saveErrorText } from "../../core/db/engine/changeCollection";
+import { Refusal } from "../../core/db/engine/DatabaseError";
+import { databaseJob } from "../../core/db/engine/DatabaseServer";
+import { freeId } from "../../core/db/engine/freeId";
+import { inSeconds } from "../../core/db/engine/inSeconds";
+import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
+import { insertStatement } from "../../core/db/engine/TableRow";
+import type { CardId } from "../../core/db/ids";
+import { revlogTable } from "../../core/db/tables";
+import { type LeechAction, treatLeech } from "./leeches";
+import { writeMemoryState } from "./memoryState";
+import { nextReview } from "./nextReview";
+import { Rating } from "./Rating";
+import { State } from "./Scheduler";
+import { postponeSiblings } from "./siblings";
+import { texts } from "./texts";
+
+export interface AnsweredCard {
+  cardId: CardId;
+  rating: Rating;
+  answerMs: number;
+  /** Of the card's deck. */
+  options: DeckConfig;
+  now: number;
+}
+
+/** What else the learner should hear of. */
+export interface StoredReview {
+  readonly leech?: LeechAction;
+  /** Other cards of the note, which come on another day. */
+  readonly postponed: readonly CardId[];
+}
+
+const storeReview: JobKey<AnsweredCard, StoredReview> = { name: "storeReview" };
+
+/**
+ * Stores an answer: the card's next state and one line in the review log, both or neither. Lists are not told; the
+ * session does that at its end.
+ */
+export async function submitReview(
+  database: AppDatabase,
+  answered: AnsweredCard,
+): Promise<Outcome<StoredReview>> {
+  try {
+    return { ok: true, value: await database.runJob(storeReview, answered) };
+  } catch (error) {
+    return { ok: false, error: saveErrorText(error) };
+  }
+}
+
+/** Beside the database, because the next card waits for it: one message there and back instead of four. */
+export const reviewJobs = databaseJob(storeReview, (answered, { write }) =>
+  write((connection) => writeReview(connection, answered), { quiet: true }),
+);
+
+/** What the review log calls an answer, by the type that the card had before. */
+const logTypes: Record<number, number> = { 0: 0, 1: 0, 2: 1, 3: 2 };
+
+/** Only the columns of study change, so a card in a filtered deck finds its way home. */
+async function writeReview(
+  connection: SqliteConnection,
+  { cardId, rating, answerMs, options, now }: AnsweredCard,
+): Promise<StoredReview> {
+  const [card] = connection.rows<AnkiCard & { lastReview: number | null }>(
+    "SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview FROM cards WHERE id = ?",
+    [cardId],
+  );
+  if (!card) throw new Refusal(texts.cardGone);
+  const lastReview = card.lastReview ?? undefined;
+  const { state, step, memory, due, interval } = nextReview(card, { rating, options, lastReview, now });
+  const lapses = card.lapses + Number(rating === Rating.again);
+  connection.run(
+    `UPDATE cards SET mod = ?, usn = -1, type = ?, queue = ?, due = ?, ivl = ?, reps = reps + 1,
+       lapses = ?, data = ? WHERE id = ?`,
+    [
+      inSeconds(now),
+      state,
+      state,
+      Math.round(due / 1000),
+      interval ?? 0,
+      lapses,
+      writeMemoryState(card.data, { memory, step: state === State.review ? undefined : step }),
+      cardId,
+    ],
+  );
+  const log = insertStatement(revlogTable, {
+    id: await freeId(connection, [revlogTable], now),
+    cid: cardId,
+    usn: -1,
+    ease: rating,
+    ivl: interval ?? -Math.trunc((due - now) / 1000),
+    lastIvl: card.ivl,
+    factor: Math.round((memory?.stability ?? 0) * 1000),
+    time: answerMs,
+    type: logTypes[card.type] ?? 0,
+  });
+  connection.run(log.sql, log.params);
+  return {
+    postponed: postponeSiblings(connection, { card, options, now }),
+    ...(rating === Rating.again && { leech: treatLeech(connection, { card, lapses, options, now }) }),
+  };
+}

@@ -1,0 +1,5 @@
+import type { Texts } from "../../core/text/Text";
+
+export const texts = {
+  cardGone: { zh: "这张卡片已不存在", en: "This card is no longer there" },
+} satisfies Texts;
