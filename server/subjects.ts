@@ -2,6 +2,7 @@ import { account } from "./account/account";
 import { economy } from "./economy/economy";
 import type { Subject } from "./frame/Subject";
 import { market } from "./market/market";
+import { status } from "./status/status";
 import { notifications } from "./support/notifications";
 import { support } from "./support/support";
 import { uploads } from "./uploads/uploads";
@@ -15,4 +16,5 @@ export const subjects: readonly Subject[] = [
   support,
   notifications,
   voices,
+  status,
 ];

@@ -1,5 +1,4 @@
 import { randomUUID } from "node:crypto";
-import type { Transaction } from "kysely";
 import type * as v from "valibot";
 import * as contract from "../../src/core/net/contract/economy";
 import { economyCodes, type levelConfig, type RewardPlacement } from "../../src/core/net/contract/economy";
@@ -9,10 +8,10 @@ import {
   economyLevels,
   levelOfXp,
 } from "../../src/core/net/contract/economyLevels";
-import type { AccountId } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
-import { daysBefore, type LearnerDay, learnerDay } from "./learnerDay";
+import { learnerDay } from "./learnerDay";
+import { type Account, type Changing, openAccount, saveAccount } from "./openAccount";
 import { type EconomyTables, economyMigrations } from "./tables";
 
 interface Reward {
@@ -64,46 +63,6 @@ const levelConfigs = economyLevels.map(
   }),
 );
 
-type Account = EconomyTables["economy"];
-type Changing = Transaction<EconomyTables>;
-
-/** What somebody has on their day, held until the transaction ends: two phones take turns. */
-async function openAccount(changing: Changing, accountId: AccountId, day: LearnerDay): Promise<Account> {
-  const [first] = economyLevels;
-  await changing
-    .insertInto("economy")
-    .values({
-      account_id: accountId,
-      xp: 0,
-      day,
-      base_energy: first!.energy,
-      extra_energy: 0,
-      base_gems: first!.gems,
-      extra_gems: 0,
-      permanent_gems: 0,
-    })
-    .onConflict((conflict) => conflict.doNothing())
-    .execute();
-  const stored = await changing
-    .selectFrom("economy")
-    .selectAll()
-    .where("account_id", "=", accountId)
-    .forUpdate()
-    .executeTakeFirstOrThrow();
-  if (day <= stored.day) return stored;
-  // Each studied card leaves a request. None of them comes again after so long.
-  await changing
-    .deleteFrom("economy_requests")
-    .where("account_id", "=", accountId)
-    .where("day", "<", daysBefore(day, 70))
-    .execute();
-  const { energy, gems } = levelOfXp(stored.xp);
-  return { ...stored, day, base_energy: energy, extra_energy: 0, base_gems: gems, extra_gems: 0 };
-}
-
-const saveAccount = (changing: Changing, { account_id, ...values }: Account) =>
-  changing.updateTable("economy").set(values).where("account_id", "=", account_id).execute();
-
 /** False when a request of this name was answered before: it must not count again. */
 async function isFirst(changing: Changing, request: EconomyTables["economy_requests"]): Promise<boolean> {
   const stored = await changing
@@ -151,7 +110,7 @@ export const economy = subject<EconomyTables>({
   serve(api, { database, now, settings }) {
     api.answer(contract.fetchEnergyProfile, ({ date }, { accountId }) =>
       database.transaction().execute(async (changing) => {
-        const account = await openAccount(changing, accountId, learnerDay(date, now()));
+        const account = await openAccount(changing, { accountId, day: learnerDay(date, now()), now: now() });
         await saveAccount(changing, account);
         const today = await changing
           .selectFrom("economy_days")
@@ -180,7 +139,7 @@ export const economy = subject<EconomyTables>({
     api.answer(contract.syncStudy, (report, { accountId }) =>
       database.transaction().execute(async (changing) => {
         const day = learnerDay(report.date, now());
-        const account = await openAccount(changing, accountId, day);
+        const account = await openAccount(changing, { accountId, day, now: now() });
         const request_id = report.request_id ?? randomUUID();
         if (!(await isFirst(changing, { account_id: accountId, request_id, day, placement: null }))) return;
         const stored = await changing
@@ -215,7 +174,7 @@ export const economy = subject<EconomyTables>({
 
     api.answer(contract.claimReward, ({ ad_placement_id: placement, date, request_id }, { accountId }) =>
       database.transaction().execute(async (changing) => {
-        const account = await openAccount(changing, accountId, learnerDay(date, now()));
+        const account = await openAccount(changing, { accountId, day: learnerDay(date, now()), now: now() });
         const { cap, energy, gems, xp } = rewards[placement];
         const granted = {
           ...account,

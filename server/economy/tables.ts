@@ -28,6 +28,17 @@ export interface EconomyTables {
     /** None for a report of study. */
     placement: string | null;
   };
+  /** Gems that were taken for a request, from which pools of which day. */
+  economy_payments: {
+    account_id: AccountId;
+    request_id: string;
+    day: string;
+    base_gems: number;
+    extra_gems: number;
+    permanent_gems: number;
+    /** They come back then, unless the result is there. None once it is. */
+    held_until: Date | null;
+  };
 }
 
 export const economyMigrations: Migrations = {
@@ -54,6 +65,18 @@ export const economyMigrations: Migrations = {
       request_id text NOT NULL,
       day text NOT NULL,
       placement text,
+      PRIMARY KEY (account_id, request_id)
+    )`,
+  ],
+  "2 payments": [
+    `CREATE TABLE economy_payments (
+      account_id bigint NOT NULL REFERENCES accounts ON DELETE CASCADE,
+      request_id text NOT NULL,
+      day text NOT NULL,
+      base_gems integer NOT NULL,
+      extra_gems integer NOT NULL,
+      permanent_gems integer NOT NULL,
+      held_until timestamptz,
       PRIMARY KEY (account_id, request_id)
     )`,
   ],

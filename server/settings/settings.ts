@@ -1,3 +1,4 @@
+import { type AiServiceSettings, readAiService } from "./aiSettings";
 import { listed } from "./listed";
 import { readSpeechService, type SpeechServiceSettings } from "./speechSettings";
 
@@ -23,6 +24,10 @@ export interface Settings {
   readonly energyUnlimited: boolean;
   /** SPEECH_URL, SPEECH_KEY, SPEECH_MODEL, SPEECH_VOICES: who reads aloud in place of the server's own voices. */
   readonly speechService: SpeechServiceSettings | undefined;
+  /** AI_URL, AI_KEY, AI_MODEL: the model that answers, makes cards and gives templates another look. */
+  readonly aiService: AiServiceSettings | undefined;
+  /** AI_REQUESTS_A_DAY: for all learners together; without it, nobody counts. */
+  readonly aiRequestsADay: number;
 }
 
 export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
@@ -38,6 +43,8 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     passwordCost: wholeNumber("PASSWORD_COST", environment.PASSWORD_COST, 16),
     energyUnlimited: environment.ENERGY_UNLIMITED === "1",
     speechService: readSpeechService(environment),
+    aiService: readAiService(environment),
+    aiRequestsADay: wholeNumber("AI_REQUESTS_A_DAY", environment.AI_REQUESTS_A_DAY, Number.POSITIVE_INFINITY),
   };
 }
 

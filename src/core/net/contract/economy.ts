@@ -68,15 +68,15 @@ export const energyProfile = v.pipe(
   })),
 );
 
-/** A month of a hundred days would bring a hundred days' energy. */
-const day = v.pipe(
+/** The learner's day. A month of a hundred days would bring a hundred days' energy. */
+export const day = v.pipe(
   v.string(),
   v.isoDate(),
   v.check((text) => new Date(text).getUTCDate() === Number(text.slice(-2))),
 );
 const count = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(100_000));
 /** A request that arrives twice has one effect. */
-const requestId = v.optional(v.pipe(v.string(), v.minLength(8), v.maxLength(64)));
+export const requestId = v.pipe(v.string(), v.minLength(8), v.maxLength(64));
 
 /** `date` is the learner's day: theirs may begin long before the server's. */
 export const fetchEnergyProfile = endpoint({
@@ -96,7 +96,7 @@ export const syncStudy = endpoint({
     study_count: count,
     energy_consumed: count,
     study_xp: v.optional(count, 0),
-    request_id: requestId,
+    request_id: v.optional(requestId),
   }),
   needsLogin: true,
 });
@@ -113,7 +113,7 @@ export const claimReward = endpoint({
   request: v.object({
     ad_placement_id: v.picklist(rewardPlacements),
     date: v.optional(day),
-    request_id: requestId,
+    request_id: v.optional(requestId),
   }),
   data: v.object({
     placement_id: text,
@@ -136,4 +136,4 @@ export const claimReward = endpoint({
   needsLogin: true,
 });
 
-export const economyCodes = { dailyCap: 2001 } as const;
+export const economyCodes = { dailyCap: 2001, tooFewGems: 2002 } as const;

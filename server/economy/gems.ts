@@ -1,0 +1,101 @@
+import { economyCodes } from "../../src/core/net/contract/economy";
+import type { AccountId } from "../frame/Api";
+import { Refusal } from "../frame/Refusal";
+import { learnerDay } from "./learnerDay";
+import { type Account, type Changing, openAccount, saveAccount, withGemsBack } from "./openAccount";
+import type { EconomyTables } from "./tables";
+
+export interface Payment {
+  readonly accountId: AccountId;
+  /** As the phone names the request. It is paid once, however often it arrives. */
+  readonly requestId: string;
+  readonly gems: number;
+  /** The learner's day, as the request tells it. */
+  readonly date?: string;
+  readonly now: number;
+}
+
+type Paid = EconomyTables["economy_payments"];
+
+const tooFewGems = (gems: number) =>
+  new Refusal(economyCodes.tooFewGems, {
+    zh: `宝石不足，需要 ${gems} 颗宝石`,
+    en: `Not enough gems: this takes ${gems}`,
+  });
+
+/**
+ * Lays gems aside before the work begins, or says that there are too few. They come back by themselves after `forMs`;
+ * holding them once more puts that off. In the caller's transaction, as all of this.
+ */
+export async function holdGems(changing: Changing, payment: Payment, forMs = 5 * 60_000): Promise<void> {
+  await pay(changing, payment, new Date(payment.now + forMs));
+}
+
+/** Takes the gems for good, in the transaction that stores what they paid for. Nobody needs to have held them before. */
+export async function bookGems(changing: Changing, payment: Payment): Promise<void> {
+  await pay(changing, payment, null);
+}
+
+/** Gives back what is held. What is booked stays so. */
+export async function releaseGems(
+  changing: Changing,
+  { accountId, requestId, date, now }: Omit<Payment, "gems">,
+): Promise<void> {
+  const account = await openAccount(changing, { accountId, day: learnerDay(date, now), now });
+  const held = await changing
+    .deleteFrom("economy_payments")
+    .where("account_id", "=", accountId)
+    .where("request_id", "=", requestId)
+    .where("held_until", "is not", null)
+    .returningAll()
+    .execute();
+  await saveAccount(changing, held.reduce(withGemsBack, account));
+}
+
+async function pay(
+  changing: Changing,
+  { accountId, requestId, gems, date, now }: Payment,
+  until: Date | null,
+) {
+  const account = await openAccount(changing, { accountId, day: learnerDay(date, now), now });
+  const before = await changing
+    .selectFrom("economy_payments")
+    .select("held_until")
+    .where("account_id", "=", accountId)
+    .where("request_id", "=", requestId)
+    .executeTakeFirst();
+  if (before) {
+    await saveAccount(changing, account);
+    if (before.held_until === null) return;
+    await changing
+      .updateTable("economy_payments")
+      .set({ held_until: until })
+      .where("account_id", "=", accountId)
+      .where("request_id", "=", requestId)
+      .execute();
+    return;
+  }
+  const taken = takenFrom(account, gems);
+  if (!taken) throw tooFewGems(gems);
+  await saveAccount(changing, {
+    ...account,
+    base_gems: account.base_gems - taken.base_gems,
+    extra_gems: account.extra_gems - taken.extra_gems,
+    permanent_gems: account.permanent_gems - taken.permanent_gems,
+  });
+  await changing
+    .insertInto("economy_payments")
+    .values({ account_id: accountId, request_id: requestId, day: account.day, held_until: until, ...taken })
+    .execute();
+}
+
+/** Those that are gone tomorrow first. */
+function takenFrom(
+  { base_gems, extra_gems, permanent_gems }: Account,
+  gems: number,
+): Pick<Paid, "base_gems" | "extra_gems" | "permanent_gems"> | undefined {
+  if (gems > base_gems + extra_gems + permanent_gems) return undefined;
+  const base = Math.min(base_gems, gems);
+  const extra = Math.min(extra_gems, gems - base);
+  return { base_gems: base, extra_gems: extra, permanent_gems: gems - base - extra };
+}

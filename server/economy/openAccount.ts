@@ -1,0 +1,71 @@
+import type { Transaction } from "kysely";
+import { economyLevels, levelOfXp } from "../../src/core/net/contract/economyLevels";
+import type { AccountId } from "../frame/Api";
+import { daysBefore, type LearnerDay } from "./learnerDay";
+import type { EconomyTables } from "./tables";
+
+export type Account = EconomyTables["economy"];
+export type Changing = Transaction<EconomyTables>;
+
+interface Opening {
+  readonly accountId: AccountId;
+  readonly day: LearnerDay;
+  readonly now: number;
+}
+
+/** What somebody has on their day, held until the transaction ends: two phones take turns. */
+export async function openAccount(changing: Changing, { accountId, day, now }: Opening): Promise<Account> {
+  const [first] = economyLevels;
+  await changing
+    .insertInto("economy")
+    .values({
+      account_id: accountId,
+      xp: 0,
+      day,
+      base_energy: first!.energy,
+      extra_energy: 0,
+      base_gems: first!.gems,
+      extra_gems: 0,
+      permanent_gems: 0,
+    })
+    .onConflict((conflict) => conflict.doNothing())
+    .execute();
+  const stored = await changing
+    .selectFrom("economy")
+    .selectAll()
+    .where("account_id", "=", accountId)
+    .forUpdate()
+    .executeTakeFirstOrThrow();
+  const unused = await changing
+    .deleteFrom("economy_payments")
+    .where("account_id", "=", accountId)
+    .where("held_until", "<", new Date(now))
+    .returningAll()
+    .execute();
+  if (day <= stored.day) return unused.reduce(withGemsBack, stored);
+  // Each studied card leaves a request. None of them comes again after so long.
+  for (const table of ["economy_requests", "economy_payments"] as const) {
+    await changing
+      .deleteFrom(table)
+      .where("account_id", "=", accountId)
+      .where("day", "<", daysBefore(day, 70))
+      .execute();
+  }
+  const { energy, gems } = levelOfXp(stored.xp);
+  const refilled = { ...stored, day, base_energy: energy, extra_energy: 0, base_gems: gems, extra_gems: 0 };
+  return unused.reduce(withGemsBack, refilled);
+}
+
+/** The pools of a new day are full already. */
+export function withGemsBack(account: Account, payment: EconomyTables["economy_payments"]): Account {
+  const isSameDay = payment.day === account.day;
+  return {
+    ...account,
+    base_gems: account.base_gems + (isSameDay ? payment.base_gems : 0),
+    extra_gems: account.extra_gems + (isSameDay ? payment.extra_gems : 0),
+    permanent_gems: account.permanent_gems + payment.permanent_gems,
+  };
+}
+
+export const saveAccount = (changing: Changing, { account_id, ...values }: Account) =>
+  changing.updateTable("economy").set(values).where("account_id", "=", account_id).execute();
