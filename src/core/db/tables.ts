@@ -114,6 +114,8 @@ export const revlogTable = table(
     factor: integer({ default: "0" }),
     time: integer({ default: "0" }),
     type: integer({ default: "0" }),
+    /** Answered beyond the day's goal: the daily limits do not count it. */
+    is_extra: boolean({ default: "0" }),
   },
   ["id"],
 );

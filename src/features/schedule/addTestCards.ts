@@ -14,7 +14,7 @@ export interface TestCard extends Partial<AnkiCard> {
   fields?: readonly string[];
   mid?: NotetypeId;
   /** Moments of earlier reviews, with the type of each; 1 (review) when it says nothing else. */
-  reviews?: readonly (string | { at: string; type: number })[];
+  reviews?: readonly (string | { at: string; type: number; isExtra?: boolean })[];
 }
 
 /** For tests: puts cards into the collection, each with a note of its own. Their ids are 1, 2, 3 … unless given. */
@@ -60,9 +60,9 @@ export async function addTestCards(database: AppDatabase, cards: readonly TestCa
       });
       await insert(cardsTable, card);
       for (const review of reviews) {
-        const { at, type } = typeof review === "string" ? { at: review, type: 1 } : review;
+        const { at, ...log } = typeof review === "string" ? { at: review, type: 1 } : review;
         const id = new Date(at).getTime() + card.id;
-        await insert(revlogTable, { id, cid: card.id, ease: 3, ivl: 1, lastIvl: 1, type });
+        await insert(revlogTable, { id, cid: card.id, ease: 3, ivl: 1, lastIvl: 1, ...log });
       }
     }
   });

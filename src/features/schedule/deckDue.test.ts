@@ -106,6 +106,18 @@ describe("daily limits", () => {
   });
 });
 
+it("leaves out of the limits what was begun, or reviewed, beyond the day's goal", async () => {
+  const at = (time: string, type: number, isExtra = false) => ({ at: `2026-03-09T${time}`, type, isExtra });
+  await addTestCards(database, [
+    { reviews: [at("08:00", 0, true), at("08:10", 0)] },
+    { reviews: [at("08:00", 0), at("08:10", 0, true)] },
+    { reviews: [at("08:00", 1, true), at("08:10", 2)] },
+    { reviews: [at("08:00", 1)] },
+  ]);
+  const [deck] = await readDecksToday(database, now);
+  expect(deck).toMatchObject({ answered: 4, answeredNew: 1, answeredReview: 1 });
+});
+
 it("counts each card once a day, and as new only on the day when it was first met", async () => {
   await addTestCards(database, [
     {

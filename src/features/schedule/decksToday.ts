@@ -10,7 +10,7 @@ export interface DeckToday extends LimitedDeck {
   readonly name: string;
   /** Of any kind, also those in their learning steps. */
   readonly answered: number;
-  /** Met today for the first time. */
+  /** Met today for the first time. Like the reviews, without those of extra study: the limits do not count them. */
   readonly answeredNew: number;
   readonly answeredReview: number;
   /** In their learning steps, so that they come up again. */
@@ -27,6 +27,7 @@ export interface DeckToday extends LimitedDeck {
  * gets log rows of type 0 then too, but it is not new again: there are older rows, and it has more repetitions than
  * those of the day. Either alone would not tell: a deck that was deleted and imported again finds its old log, and
  * a card that another program has reset keeps its number. The end of the day matters where the clock once ran ahead.
+ * A new card belongs to the limits or not by its first answer, wherever it goes through its next steps.
  */
 const answeredByDeck = `
   SELECT did, count(*) AS answered, sum(wasNew) AS answeredNew, sum(wasReview) AS answeredReview,
@@ -35,8 +36,8 @@ const answeredByDeck = `
     SELECT cards.did, cards.${pileConditions.learning} AS isLearning,
       max(revlog.type = 0) AND (cards.reps <= count(*) OR NOT EXISTS (
         SELECT 1 FROM revlog AS earlier WHERE earlier.cid = revlog.cid AND earlier.id < ?1
-      )) AS wasNew,
-      max(revlog.type = 1) AS wasReview
+      )) AND min(iif(revlog.is_extra, revlog.id, ?2)) > min(revlog.id) AS wasNew,
+      max(revlog.type = 1 AND NOT revlog.is_extra) AS wasReview
     FROM revlog JOIN cards ON cards.id = revlog.cid
     WHERE revlog.id >= ?1 AND revlog.id < ?2
     GROUP BY revlog.cid

@@ -35,7 +35,18 @@ it("takes a new card to its second learning step when it was good", async () => 
   expect(card).toMatchObject({ type: 1, queue: 1, due: seconds + 600, ivl: 0, reps: 1, lapses: 0, usn: -1 });
   expect(JSON.parse(card.data)).toMatchObject({ s: 3.2602, step: 1 });
   expect(log).toEqual({
-    ...{ id: now, cid: card.id, usn: -1, ease: 3, ivl: -600, last_ivl: 0, factor: 3260, time: 3200, type: 0 },
+    ...{
+      id: now,
+      cid: card.id,
+      usn: -1,
+      ease: 3,
+      ivl: -600,
+      last_ivl: 0,
+      factor: 3260,
+      time: 3200,
+      type: 0,
+      is_extra: 0,
+    },
   });
 });
 

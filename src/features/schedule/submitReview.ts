@@ -22,6 +22,8 @@ export interface AnsweredCard {
   cardId: CardId;
   rating: Rating;
   answerMs: number;
+  /** Beyond the day's goal, as in extra study: the daily limits do not count it. */
+  isExtra?: boolean;
   /** Of the card's deck. */
   options: DeckConfig;
   now: number;
@@ -62,7 +64,7 @@ const logTypes: Record<number, number> = { 0: 0, 1: 0, 2: 1, 3: 2 };
 /** Only the columns of study change, so a card in a filtered deck finds its way home. */
 async function writeReview(
   connection: SqliteConnection,
-  { cardId, rating, answerMs, options, now }: AnsweredCard,
+  { cardId, rating, answerMs, isExtra = false, options, now }: AnsweredCard,
 ): Promise<StoredReview> {
   const [card] = connection.rows<AnkiCard & { lastReview: number | null }>(
     "SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview FROM cards WHERE id = ?",
@@ -96,6 +98,7 @@ async function writeReview(
     factor: Math.round((memory?.stability ?? 0) * 1000),
     time: answerMs,
     type: logTypes[card.type] ?? 0,
+    isExtra,
   });
   connection.run(log.sql, log.params);
   return {

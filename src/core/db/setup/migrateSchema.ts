@@ -8,11 +8,12 @@ import {
   allTables,
   deckMarketLinkTable,
   noteAiExpansionsTable,
+  revlogTable,
   templateBeautifyConfigsTable,
   userNotesTable,
 } from "../tables";
 
-export const schemaVersion = 10;
+export const schemaVersion = 11;
 
 /** What each version added to the one before it. */
 const upgrades: readonly {
@@ -35,6 +36,7 @@ const upgrades: readonly {
     change: `UPDATE deck_config SET config = CAST(json_set(CAST(config AS TEXT), '$.newConfig.order', 0) AS BLOB)
       WHERE json_valid(CAST(config AS TEXT))`,
   },
+  { before: 11, add: [revlogTable, "is_extra"] },
 ];
 
 /**

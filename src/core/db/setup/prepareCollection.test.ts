@@ -6,6 +6,7 @@ import {
   aiPromptsTable,
   allTables,
   deckMarketLinkTable,
+  revlogTable,
   templateBeautifyConfigsTable,
   userNotesTable,
 } from "../tables";
@@ -23,7 +24,9 @@ function without({ columns, ...table }: Table, ...later: string[]): Table {
 
 /** What each version created, as it was then. */
 const newTables: Readonly<Record<number, readonly Table[]>> = {
-  1: allTables.slice(0, allTables.indexOf(userNotesTable)),
+  1: allTables
+    .slice(0, allTables.indexOf(userNotesTable))
+    .map((table) => (table === revlogTable ? without(revlogTable, "is_extra") : table)),
   2: allTables.filter((table) => table.name === "user_notes"),
   3: allTables.filter((table) => table.name === "note_ai_expansions"),
   4: allTables.filter((table) => table.name.startsWith("ai_chat")),
@@ -32,6 +35,7 @@ const newTables: Readonly<Record<number, readonly Table[]>> = {
   7: [without(templateBeautifyConfigsTable, "orig_qfmt", "orig_afmt", "orig_css")],
   8: [],
   9: [deckMarketLinkTable],
+  10: [],
 };
 /** What each version added to tables that were there. */
 const newColumns: Readonly<Record<number, readonly string[]>> = {

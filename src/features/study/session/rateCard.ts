@@ -63,6 +63,7 @@ export const rateCard = atom(
           cardId,
           rating,
           answerMs,
+          isExtra: before.extended !== undefined,
           options,
           now,
         });
