@@ -29,7 +29,11 @@ export default defineConfig(({ mode }) => ({
     serverWhileDeveloping(),
     {
       name: "server-address",
-      transformIndexHtml: (html) => html.replace("%SERVER_ADDRESS%", readServerAddress()),
+      transformIndexHtml(html) {
+        const address = readServerAddress();
+        // Games talk to it through a socket, which has a scheme of its own.
+        return html.replace("%SERVER_ADDRESS%", address && `${address} ${address.replace(/^http/, "ws")}`);
+      },
     },
     {
       name: "launch-picture",

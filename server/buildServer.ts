@@ -9,7 +9,8 @@ import type { Text } from "../src/core/text/Text";
 import { AccessTokens } from "./account/AccessTokens";
 import { migrate } from "./database/migrate";
 import { withTables } from "./database/openDatabase";
-import { Api, languageOf } from "./frame/Api";
+import { Api, type CallerReader, languageOf } from "./frame/Api";
+import { Channels } from "./frame/Channels";
 import { checkSignature } from "./frame/checkSignature";
 import { badRequest, loginExpired, Refusal } from "./frame/Refusal";
 import type { Ground } from "./frame/Subject";
@@ -88,7 +89,8 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   http.use("/uploads/*", withData);
 
   let hasSeenProxy = false;
-  const api = new Api(http, {
+  const channels = new Channels(now, prepare);
+  const reader: CallerReader = {
     async loginOf(context) {
       const token = context.req.header("authorization")?.match(/^Bearer (.+)$/)?.[1];
       if (!token) return undefined;
@@ -108,8 +110,9 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
       }
       return context.env?.incoming ? (getConnInfo(context).remote.address ?? "") : "";
     },
-  });
-  for (const subject of subjects) subject.serve(api, ground);
+  };
+  const api = new Api(http, reader, channels);
+  const stops = subjects.map((subject) => subject.serve(api, ground));
 
   http.all("/api/*", (context) =>
     reply(context, new Refusal(apiCodes.notFound, texts.unknown, { status: 404 })),
@@ -120,5 +123,14 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     serverLog.error(`${context.req.method} ${context.req.path} failed`, error);
     return reply(context, new Refusal(apiCodes.serverError, texts.broken, { status: 500 }));
   });
-  return { http, prepare };
+  return {
+    http,
+    prepare,
+    upgrade: channels.upgrade,
+    /** Ends all that would go on by itself. */
+    async stop() {
+      for (const stop of stops) await stop?.();
+      await channels.stop();
+    },
+  };
 }

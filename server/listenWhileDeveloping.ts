@@ -8,8 +8,15 @@ import { readSigningSettings } from "./settings/signingSettings";
 export async function listenWhileDeveloping() {
   const settings = readSettings();
   const ground = { database: openDatabase(settings), settings, now: Date.now };
-  const { http, prepare } = buildServer(ground, readSigningSettings());
+  const { http, prepare, upgrade, stop } = buildServer(ground, readSigningSettings());
   await prepare();
   await addFirstDecks(withTables(ground.database), Date.now());
-  return getRequestListener(http.fetch);
+  return {
+    listen: getRequestListener(http.fetch),
+    upgrade,
+    async stop() {
+      await stop();
+      await ground.database.destroy();
+    },
+  };
 }

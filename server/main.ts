@@ -14,7 +14,8 @@ const settings = readSettings();
 const database = openDatabase(settings);
 // For the scripts, which look for it in the data folder.
 readOperatorKey(settings);
-const { http, prepare } = buildServer({ database, settings, now: Date.now }, readSigningSettings());
+const running = buildServer({ database, settings, now: Date.now }, readSigningSettings());
+const { http, prepare } = running;
 serveApp(http, "dist");
 
 const server = serve({ fetch: http.fetch, port: settings.port, hostname: settings.host }, ({ port }) => {
@@ -38,6 +39,7 @@ const cleanDatabase = () =>
   sql`VACUUM ANALYZE`
     .execute(database)
     .catch((error) => serverLog.error("The database could not be cleaned", error));
+server.on("upgrade", running.upgrade);
 server.on("error", (error) => {
   console.error(error.message);
   process.exit(1);
@@ -46,6 +48,7 @@ server.on("error", (error) => {
 /** Lets running requests end, then closes the database. */
 async function stop() {
   const patience = setTimeout(() => process.exit(1), 10_000);
+  await running.stop();
   await new Promise((resolve) => {
     server.close(resolve);
     if ("closeIdleConnections" in server) server.closeIdleConnections();

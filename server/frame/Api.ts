@@ -2,6 +2,7 @@ import type { Context, Hono } from "hono";
 import * as v from "valibot";
 import { apiBase, type Endpoint } from "../../src/core/net/contract/endpoint";
 import type { Language } from "../../src/core/text/Text";
+import type { Channels } from "./Channels";
 import { badRequest, loginExpired } from "./Refusal";
 
 export type AccountId = number & { readonly of?: "account" };
@@ -39,6 +40,8 @@ export class Api {
     /** For answers of another form than an endpoint's: uploads, streams. Paths begin with the API's base. */
     readonly http: Hono,
     private readonly reader: CallerReader,
+    /** For conversations that stay open. */
+    readonly channels: Channels,
   ) {}
 
   /** Answers with what the handler returns, or with the `Refusal` that it throws. */

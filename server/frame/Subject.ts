@@ -11,18 +11,21 @@ export interface Ground<Tables = object> {
   readonly now: () => number;
 }
 
+/** Ends what a subject has started: timers, threads, rooms. The database still answers. */
+export type Stop = () => Promise<void> | void;
+
 /** One thing that the server is about, in a folder of its own. */
 export interface Subject {
   readonly name: string;
   readonly migrations: Migrations;
-  serve(api: Api, ground: Ground): void;
+  serve(api: Api, ground: Ground): Stop | undefined;
 }
 
 /** `Tables` are those that the subject asks: its own, and maybe some of another one. */
 export function subject<Tables>({
   serve,
   ...subject
-}: Omit<Subject, "serve"> & { serve(api: Api, ground: Ground<Tables>): void }): Subject {
+}: Omit<Subject, "serve"> & { serve(api: Api, ground: Ground<Tables>): Stop | undefined }): Subject {
   return {
     ...subject,
     serve: (api, ground) => serve(api, { ...ground, database: withTables<Tables>(ground.database) }),

@@ -1,0 +1,167 @@
+import type { IncomingMessage } from "node:http";
+import type { Duplex } from "node:stream";
+import * as v from "valibot";
+import { type WebSocket, WebSocketServer } from "ws";
+import {
+  type Channel,
+  closeCodes,
+  type MessageOf,
+  type Messages,
+  pulse,
+  readMessage,
+  type SentMessage,
+} from "../../src/core/net/contract/channel";
+import { apiBase } from "../../src/core/net/contract/endpoint";
+import { serverLog } from "./serverLog";
+
+/** The server's end of one open channel. */
+export interface Line<FromServer extends Messages = Messages> {
+  send(message: SentMessage<FromServer>): void;
+  /** For what several are told: the text of a message, made once. */
+  sendText(text: string): void;
+  close(): void;
+}
+
+interface Listener<FromApp extends Messages> {
+  hear(message: MessageOf<FromApp>): void;
+  /** Once, at the end. `hasLeft` tells whoever went from those whose network did. */
+  ended(how: { hasLeft: boolean }): void;
+}
+
+export interface ChannelHandler<Asked extends Channel, Who> {
+  /** Who it is, by what stands in the address. Nobody is let in without being somebody. */
+  admit(query: v.InferOutput<Asked["query"]>): Promise<Who | undefined>;
+  open(line: Line<Asked["fromServer"]>, who: Who): Listener<Asked["fromApp"]>;
+}
+
+const longestMessage = 16 * 1024;
+/** A quick finger sends three a second. Whoever sends more than these is none. */
+const messages = { atOnce: 60, perSecond: 20 };
+const missedPulses = 3;
+
+interface Kept {
+  readonly socket: WebSocket;
+  silentFor: number;
+}
+
+/** The channels that are open in this process, on the server's own port. */
+export class Channels {
+  private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: longestMessage });
+  private readonly handlers = new Map<
+    string,
+    { asked: Channel; handler: ChannelHandler<Channel, unknown> }
+  >();
+  private readonly open = new Set<Kept>();
+  private beat: ReturnType<typeof setInterval> | undefined;
+  private isStopped = false;
+
+  constructor(
+    private readonly now: () => number,
+    /** Opens the database. */
+    private readonly prepare: () => Promise<void> = async () => {},
+  ) {}
+
+  answer<Asked extends Channel, Who>(asked: Asked, handler: ChannelHandler<Asked, Who>) {
+    const known = { asked, handler: handler as unknown as ChannelHandler<Channel, unknown> };
+    this.handlers.set(apiBase + asked.path, known);
+  }
+
+  /** For the `upgrade` of an HTTP server. */
+  readonly upgrade = async (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+    const refuse = (status: string) => socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`);
+    // Whoever asks may be gone before the answer.
+    const ignore = () => {};
+    socket.on("error", ignore);
+    try {
+      const { pathname, searchParams } = new URL(request.url ?? "", "http://here");
+      const known = this.handlers.get(pathname);
+      if (!known) return refuse("404 Not Found");
+      await this.prepare();
+      const query = v.safeParse(known.asked.query, Object.fromEntries(searchParams));
+      const who = query.success && !this.isStopped ? await known.handler.admit(query.output) : undefined;
+      if (who === undefined) return refuse("401 Unauthorized");
+      this.sockets.handleUpgrade(request, socket, head, (opened) => {
+        socket.off("error", ignore);
+        this.hold(opened, known, who);
+      });
+    } catch (error) {
+      serverLog.error("A channel could not be opened", error);
+      refuse("503 Service Unavailable");
+    }
+  };
+
+  private hold(
+    socket: WebSocket,
+    { asked, handler }: { asked: Channel; handler: ChannelHandler<Channel, unknown> },
+    who: unknown,
+  ) {
+    if (this.isStopped) return socket.terminate();
+    const kept: Kept = { socket, silentFor: 0 };
+    this.open.add(kept);
+    this.beat ??= setInterval(() => this.pulse(), pulse.everyMs);
+
+    const sendText = (text: string) => {
+      if (socket.readyState === socket.OPEN) socket.send(text);
+    };
+    const line: Line = {
+      send: (message) => sendText(JSON.stringify(message)),
+      sendText,
+      close: () => socket.close(1000),
+    };
+    const listener = handler.open(line, who);
+
+    let allowance = messages.atOnce;
+    let countedAt = this.now();
+    socket.on("message", (content, isBinary) => {
+      const now = this.now();
+      allowance = Math.min(messages.atOnce, allowance + ((now - countedAt) / 1000) * messages.perSecond) - 1;
+      countedAt = now;
+      if (allowance < 0) return socket.close(1008, "too many messages");
+      const message = isBinary ? undefined : readMessage(asked.fromApp, String(content));
+      if (!message) return;
+      try {
+        listener.hear(message);
+      } catch (error) {
+        serverLog.error(`${asked.path} ${message.action} failed`, error);
+      }
+    });
+    socket.on("pong", () => {
+      kept.silentFor = 0;
+    });
+    // A message that is too long, or no message at all: the socket closes itself.
+    socket.on("error", () => {});
+    socket.on("close", (code) => {
+      this.open.delete(kept);
+      if (this.open.size === 0) {
+        clearInterval(this.beat);
+        this.beat = undefined;
+      }
+      listener.ended({ hasLeft: code === closeCodes.left });
+    });
+  }
+
+  private pulse() {
+    for (const kept of this.open) {
+      kept.silentFor += 1;
+      if (kept.silentFor > missedPulses) {
+        kept.socket.terminate();
+        continue;
+      }
+      kept.socket.ping();
+      kept.socket.send(pulse.text);
+    }
+  }
+
+  /** Says goodbye to everybody: an open channel would hold up the end of the process. */
+  async stop() {
+    this.isStopped = true;
+    const closing = [...this.open].map(
+      ({ socket }) => new Promise((resolve) => socket.once("close", resolve).close(1001)),
+    );
+    const patience = setTimeout(() => {
+      for (const { socket } of this.open) socket.terminate();
+    }, 1000);
+    await Promise.all(closing);
+    clearTimeout(patience);
+  }
+}

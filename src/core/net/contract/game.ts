@@ -1,0 +1,362 @@
+import * as v from "valibot";
+import { camelKeys } from "../../text/keyCase";
+import { channel, type MessageOf } from "./channel";
+import { day, requestId } from "./economy";
+import { endpoint } from "./endpoint";
+import { id } from "./values";
+
+/** In the order in which the lobby shows them. */
+export const gameModes = ["roulette", "survival", "speed", "relay", "blind", "arena", "turn_duel"] as const;
+export type GameMode = (typeof gameModes)[number];
+
+export const aiDifficulties = ["easy", "medium", "hard"] as const;
+export type AiDifficulty = (typeof aiDifficulties)[number];
+
+/** The server's own players have uids in this range. */
+export const isAiPlayer = (uid: number) => uid >= 999_000 && uid <= 999_999;
+
+const whole = (usual: number) => v.nullish(v.pipe(v.number(), v.integer()), usual);
+const text = (usual = "") => v.nullish(v.string(), usual);
+const flag = (usual = false) => v.nullish(v.boolean(), usual);
+/** A learner, or nothing: 0 names nobody, and so does a missing one. */
+const uid = v.nullish(v.pipe(v.number(), v.integer()));
+const indexes = v.nullish(v.array(v.pipe(v.number(), v.integer())), []);
+const texts = v.nullish(v.array(v.pipe(v.unknown(), v.transform(String))), []);
+
+/** Sent as `round_index`, read as `roundIndex`. */
+const record = <const Entries extends v.ObjectEntries>(entries: Entries) =>
+  v.pipe(
+    v.object(entries),
+    v.transform((value) => camelKeys(value)),
+  );
+
+const question = {
+  card_id: whole(0),
+  quiz_type: text("single"),
+  stem: text(),
+  options: texts,
+  /** Known once the round is over. */
+  correct_indexes: indexes,
+  explanation: text(),
+};
+const roundQuestion = record(question);
+export type GameRoundQuestion = v.InferOutput<typeof roundQuestion>;
+
+const player = record({
+  uid: whole(0),
+  name: text("学习伙伴"),
+  avatar: text(),
+  hp: whole(100),
+  combo: whole(0),
+  is_ready: flag(),
+  has_answered: flag(),
+  /** The bet: 1 to 3. */
+  confidence: whole(0),
+  bet_locked: flag(),
+  time_spent_ms: whole(0),
+  /** Below 0 while it is unknown. */
+  correct_count: whole(-1),
+});
+export type GamePlayerState = v.InferOutput<typeof player>;
+
+const playerResult = record({
+  uid: whole(0),
+  is_correct: flag(),
+  correct_count: whole(-1),
+  hp_left: whole(0),
+  answer_indexes: indexes,
+  confidence: whole(0),
+  time_spent_ms: whole(0),
+  answered: flag(true),
+});
+export type GamePlayerRoundResult = v.InferOutput<typeof playerResult>;
+
+const roundResult = record({
+  correct_indexes: indexes,
+  explanation: text(),
+  results: v.nullish(v.array(playerResult), []),
+  intercept_player: uid,
+  /** "all_buzz_failed", where nobody who buzzed was right. */
+  void_reason: text(),
+});
+export type GameRoundResult = v.InferOutput<typeof roundResult>;
+
+/** What a room is doing, as the server calls it and as the app does. */
+export const roomStatuses = {
+  WAITING: "waiting",
+  STARTING: "starting",
+  ROUND_BET: "betting",
+  IN_ROUND: "inRound",
+  ROUND_ACTION: "inRound",
+  ROUND_INTERCEPT: "inRound",
+  ROUND_SETTLE: "roundSettle",
+  GAME_OVER: "gameOver",
+} as const;
+export type GameRoomStatus = "idle" | (typeof roomStatuses)[keyof typeof roomStatuses];
+
+const roomState = v.pipe(
+  record({
+    room_id: text(),
+    mode: text("survival"),
+    deck_id: whole(0),
+    status: text("WAITING"),
+    current_round: whole(0),
+    total_rounds: whole(10),
+    countdown: whole(0),
+    bet_countdown: whole(0),
+    bet_deadline: whole(0),
+    question: v.nullish(roundQuestion),
+    players: v.nullish(v.array(player), []),
+    winner_uid: uid,
+    round_result: v.nullish(roundResult),
+    active_player: uid,
+    spinner: uid,
+    intercept_player: uid,
+    is_intercept_stage: flag(),
+    intercept_sec: whole(0),
+    buzz_lock_sec: whole(0),
+  }),
+  v.transform((state) => ({
+    ...state,
+    status: (roomStatuses[state.status as keyof typeof roomStatuses] ?? "idle") as GameRoomStatus,
+    isInterceptStage: state.isInterceptStage || state.status === "ROUND_INTERCEPT",
+  })),
+);
+export type GameRoomState = v.InferOutput<typeof roomState>;
+
+const weakPoint = record({ title: text(), accuracy: v.nullish(v.number(), 0), comment: text() });
+export type GameWeakPoint = v.InferOutput<typeof weakPoint>;
+
+const analysisReport = record({
+  weak_points: v.nullish(v.array(weakPoint), []),
+  overall_comment: texts,
+});
+export type GameAnalysisReport = v.InferOutput<typeof analysisReport>;
+
+const gameStart = record({
+  total_rounds: v.nullish(v.pipe(v.number(), v.integer())),
+  mode: v.nullish(v.string()),
+});
+const gameOver = record({ winner_uid: uid });
+const roundIndex = v.nullish(v.pipe(v.number(), v.integer()));
+
+const whole0 = v.pipe(v.number(), v.integer(), v.minValue(0));
+/** What the learner wants to play; the server asks it again of whoever comes back. */
+const wishes = {
+  mode: v.picklist(gameModes),
+  deck_id: id,
+  is_sync_fsrs: v.optional(v.boolean(), false),
+  is_ai_mode: v.optional(v.boolean(), false),
+  ai_difficulty: v.optional(v.picklist(aiDifficulties), "medium"),
+  target_rounds: v.optional(whole0, 0),
+  question_seconds: v.optional(whole0, 0),
+  bet_seconds: v.optional(whole0, 0),
+  /** The battle ticket, of `startBattle`. */
+  ticket: v.pipe(v.string(), v.maxLength(64)),
+  nickname: v.optional(v.string(), ""),
+  avatar: v.optional(v.string(), ""),
+};
+const roomId = v.pipe(v.string(), v.maxLength(64));
+
+/** A match from the search for an opponent to its end. */
+export const gameChannel = channel({
+  path: "/app/game/ws",
+  // The uid is for whoever reads the address. The server goes by the ticket, of `fetchSocketTicket`.
+  query: v.object({ uid: v.optional(v.string()), ticket: v.string() }),
+  fromApp: {
+    match_join: record({ ...wishes, room_type: v.optional(v.string(), "rank") }),
+    match_cancel: record({}),
+    join_room: record({ ...wishes, room_id: roomId }),
+    ready: record({ room_id: roomId }),
+    submit_answer: record({
+      room_id: roomId,
+      selected_indexes: v.pipe(v.array(whole0), v.maxLength(26)),
+      time_spent_ms: v.optional(v.number(), 0),
+    }),
+    wheel_done: record({ room_id: roomId, round_index: whole0 }),
+    place_bet: record({ room_id: roomId, level: v.pipe(whole0, v.minValue(1), v.maxValue(3)) }),
+    buzz_in: record({ room_id: roomId }),
+  },
+  fromServer: {
+    match_enqueued: record({ ai_fallback_after_ms: whole(10_000) }),
+    match_found: record({
+      room_id: text(),
+      is_ai_fallback: flag(),
+      opponent: v.nullish(record({ name: text() }), { name: "" }),
+    }),
+    room_state: roomState,
+    "game.start": gameStart,
+    round_start: gameStart,
+    "round.bet_start": record({
+      round_index: roundIndex,
+      bet_sec: whole(5),
+      bet_deadline: whole(0),
+      total_rounds: roundIndex,
+    }),
+    "blind.bet_locked": record({ uid, level: whole(0) }),
+    "round.question": record({
+      ...question,
+      round_index: roundIndex,
+      total_rounds: roundIndex,
+      countdown_sec: whole(15),
+      active_player: uid,
+      spinner: uid,
+      buzz_lock_sec: whole(0),
+    }),
+    "round.intercept": record({
+      intercept_player: uid,
+      active_player: uid,
+      duration_sec: whole(5),
+      /** "wrong_answer" or "timeout". */
+      reason: text(),
+    }),
+    "round.result": roundResult,
+    "player.answered": record({ uid }),
+    "speed.buzzed": record({ active_player: uid }),
+    "speed.reopen": record({ failed_uid: uid, all_failed: flag() }),
+    "item.used": record({ item_code: text(), extend_sec: roundIndex }),
+    "game.over": gameOver,
+    game_over: gameOver,
+    "game.analysis": analysisReport,
+    "game.error": record({ msg: text() }),
+  },
+});
+
+export type GameMessage = MessageOf<typeof gameChannel.fromServer>;
+type DataOf<Action extends GameMessage["action"]> = Extract<GameMessage, { action: Action }>["data"];
+export type MatchFoundEvent = DataOf<"match_found">;
+export type MatchEnqueuedEvent = DataOf<"match_enqueued">;
+
+/** Good for one opening of the channel, and for a minute. */
+export const fetchSocketTicket = endpoint({
+  method: "POST",
+  path: "/app/game/ws-ticket",
+  data: v.object({ ticket: text() }),
+  needsLogin: true,
+});
+
+export const usualRounds = (mode: string) => (mode === "roulette" || mode === "turn_duel" ? 10 : 5);
+
+const modeConfig = v.pipe(
+  record({
+    id: whole(0),
+    mode_code: text(),
+    mode_name: text(),
+    /** Gems for each round. */
+    cost_amount: whole(1),
+    /** 1 while it can be played. */
+    status: whole(1),
+    /** Says why it cannot. */
+    remark: text(),
+    default_total_rounds: roundIndex,
+    default_answer_sec: whole(15),
+    default_bet_sec: whole(5),
+  }),
+  v.transform((config) => ({
+    ...config,
+    defaultTotalRounds: config.defaultTotalRounds ?? usualRounds(config.modeCode),
+  })),
+);
+export type GameModeConfig = v.InferOutput<typeof modeConfig>;
+
+export const fetchModeConfigs = endpoint({
+  method: "GET",
+  path: "/app/game/mode-configs",
+  data: v.object({ list: v.nullish(v.array(modeConfig), []) }),
+});
+
+const stats = record({
+  today_battles: whole(0),
+  today_wins: whole(0),
+  recent_battles: whole(0),
+  recent_wins: whole(0),
+  current_win_streak: whole(0),
+  /** 0 to 1. */
+  win_rate: v.nullish(v.number(), 0),
+});
+export type GameStats = v.InferOutput<typeof stats>;
+
+export const fetchGameStats = endpoint({
+  method: "GET",
+  path: "/app/game/stats",
+  request: v.object({ date: v.optional(day) }),
+  data: stats,
+  needsLogin: true,
+});
+
+/** What the learner got wrong in a match of theirs; nothing while it runs. */
+export const fetchGameAnalysis = endpoint({
+  method: "GET",
+  path: "/app/game/analysis",
+  request: v.object({ room_id: roomId }),
+  data: v.nullish(analysisReport),
+  needsLogin: true,
+});
+
+/** Tells the server which deck will be played next. */
+export const prewarmQuiz = endpoint({
+  method: "POST",
+  path: "/app/game/quiz/prewarm",
+  request: v.object({ deck_id: id, limit: v.optional(whole0, 10) }),
+  needsLogin: true,
+});
+
+const pool = v.nullish(v.pipe(v.number(), v.integer()));
+
+/** Pays for a match. The gems come back when there is none. */
+export const startBattle = endpoint({
+  method: "POST",
+  path: "/app/game/pve/start",
+  request: v.object({
+    deck_id: id,
+    mode: v.picklist(gameModes),
+    target_rounds: v.optional(whole0),
+    date: v.optional(day),
+    request_id: v.optional(requestId),
+  }),
+  data: record({
+    battle_ticket: text(),
+    /** Fewer than asked for where the deck has too few questions. Paid for are these. */
+    total_rounds: roundIndex,
+    daily_base_energy: pool,
+    daily_extra_energy: pool,
+    daily_base_gems: pool,
+    daily_extra_gems: pool,
+    permanent_gems: pool,
+  }),
+  needsLogin: true,
+});
+
+/** What a match has earned, by the server's own record. Asking again changes nothing. */
+export const finishBattle = endpoint({
+  method: "POST",
+  path: "/app/game/pve/finish",
+  request: v.object({
+    battle_ticket: v.pipe(v.string(), v.maxLength(64)),
+    deck_id: id,
+    correct_count: v.optional(v.number(), 0),
+    total_count: v.optional(v.number(), 0),
+    date: v.optional(day),
+    request_id: v.optional(requestId),
+  }),
+  data: record({
+    gained_xp: pool,
+    user_xp: pool,
+    user_level: pool,
+    reward_energy: pool,
+    daily_base_energy: pool,
+    daily_extra_energy: pool,
+    lottery_hit: flag(),
+    is_level_up: flag(),
+  }),
+  needsLogin: true,
+});
+
+export const gameCodes = {
+  /** The mode is closed for now. */
+  closed: 3001,
+  /** The deck has too few questions. */
+  noQuestions: 3002,
+  /** The match is not over, or was never played. */
+  notPlayed: 3003,
+} as const;

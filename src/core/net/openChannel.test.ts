@@ -1,0 +1,92 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import * as v from "valibot";
+import { afterEach, expect, it } from "vitest";
+import { WebSocket } from "ws";
+import { Channels } from "../../../server/frame/Channels";
+import { channel } from "./contract/channel";
+import { openChannel } from "./openChannel";
+
+const echo = channel({
+  path: "/echo",
+  query: v.object({ ticket: v.string() }),
+  fromApp: { say: v.object({ text: v.string() }) },
+  fromServer: { said: v.object({ by: v.string(), text: v.optional(v.string(), "nothing") }) },
+});
+
+const stops: (() => Promise<void>)[] = [];
+afterEach(async () => {
+  for (const stop of stops.splice(0)) await stop();
+});
+
+/** A server that lets in whoever brings their name as a ticket, and what it has heard. */
+async function openEcho() {
+  const channels = new Channels(Date.now);
+  const events: string[] = [];
+  channels.answer(echo, {
+    admit: async ({ ticket }) => (ticket === "forged" ? undefined : ticket),
+    open: (line, by) => ({
+      hear({ data: { text } }) {
+        events.push(`${by} says ${text.slice(0, 10)}`);
+        line.send({ action: "said", data: { by, text } });
+      },
+      ended: ({ hasLeft }) => events.push(`${by} ${hasLeft ? "has left" : "is gone"}`),
+    }),
+  });
+  const server = createServer().listen(0, "127.0.0.1");
+  server.on("upgrade", channels.upgrade);
+  await once(server, "listening");
+  stops.push(async () => {
+    await channels.stop();
+    await new Promise((resolve) => server.close(resolve));
+  });
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const heard: string[] = [];
+  const enter = (ticket: string) =>
+    openChannel(echo, {
+      origin,
+      query: { ticket },
+      WebSocket: WebSocket as unknown as typeof globalThis.WebSocket,
+      hear: ({ data: { by, text } }) => heard.push(`${by}: ${text}`),
+      lost: () => heard.push("lost"),
+    });
+  return { channels, events, heard, enter };
+}
+
+it("carries messages both ways until the app leaves", async () => {
+  const { enter, events, heard } = await openEcho();
+  const line = await enter("Anna");
+  expect(line.send({ action: "say", data: { text: "你好" } })).toBe(true);
+  await expect.poll(() => heard).toEqual(["Anna: 你好"]);
+  line.close();
+  expect(line.send({ action: "say", data: { text: "late" } })).toBe(false);
+  await expect.poll(() => events).toEqual(["Anna says 你好", "Anna has left"]);
+  expect(heard).toHaveLength(1);
+});
+
+it("lets nobody in without a ticket that holds", async () => {
+  const { enter, events } = await openEcho();
+  await expect(enter("forged")).rejects.toThrow("网络连接失败");
+  expect(events).toEqual([]);
+});
+
+it.each([
+  ["a message without end", [20_000]],
+  ["more messages than fingers can make", Array(100).fill(1)],
+])("ends the channel of whoever sends %s", async (_what, lengths) => {
+  const { enter, heard, events } = await openEcho();
+  const line = await enter("Anna");
+  for (const length of lengths) line.send({ action: "say", data: { text: "x".repeat(length) } });
+  await expect.poll(() => heard.at(-1)).toBe("lost");
+  expect(events.at(-1)).toBe("Anna is gone");
+  expect(events.length).toBeLessThan(70);
+});
+
+it("stops within a moment, whoever is there", async () => {
+  const { channels, enter, heard } = await openEcho();
+  await enter("Anna");
+  await channels.stop();
+  await expect.poll(() => heard).toEqual(["lost"]);
+  await expect(enter("Ben")).rejects.toThrow();
+});
