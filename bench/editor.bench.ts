@@ -1,6 +1,6 @@
-import { StockKind } from "../src/core/db/AnkiNotetype";
 import { insertSql } from "../src/core/db/engine/Table";
-import { saveNote } from "../src/core/db/noteJobs";
+import { saveNote } from "../src/core/db/notes/noteJobs";
+import { StockKind } from "../src/core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../src/core/db/setup/buildStockNotetypes";
 import { cardsTable, notesTable } from "../src/core/db/tables";
 import type { Bench } from "./bench";

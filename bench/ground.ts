@@ -1,7 +1,7 @@
-import { ankiNotetype, cardTemplate, noteField } from "../src/core/db/AnkiNotetype";
 import type { SqliteConnection } from "../src/core/db/engine/SqliteConnection";
 import type { DeckId, NotetypeId } from "../src/core/db/ids";
-import { notetypeStatements } from "../src/core/db/notetypeStatements";
+import { ankiNotetype, cardTemplate, noteField } from "../src/core/db/notetypes/AnkiNotetype";
+import { notetypeStatements } from "../src/core/db/notetypes/notetypeStatements";
 
 /** The collection on which everything is measured. */
 export const ground = {

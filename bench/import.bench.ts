@@ -1,9 +1,9 @@
 import type { SqlValue } from "../src/core/db/engine/SqliteConnection";
 import { openInMemory } from "../src/core/db/setup/openTestCollection";
-import { buildPackage, testDeckId, testNotetypeId } from "../src/features/import/buildPackage";
-import { PackageArchive } from "../src/features/import/PackageArchive";
-import { openInMemory as openPackageInMemory } from "../src/features/import/packageDatabase";
-import { analysePackage, importPackage } from "../src/features/import/packageImport";
+import { buildPackage, testDeckId, testNotetypeId } from "../src/features/import/read/buildPackage";
+import { PackageArchive } from "../src/features/import/read/PackageArchive";
+import { openInMemory as openPackageInMemory } from "../src/features/import/read/packageDatabase";
+import { analysePackage, importPackage } from "../src/features/import/read/packageImport";
 import type { Bench } from "./bench";
 
 const noteCount = 50_000;

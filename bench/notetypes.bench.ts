@@ -1,5 +1,5 @@
-import { AnkiNotetypeRepository } from "../src/core/db/AnkiNotetypeRepository";
-import { updateNotetype } from "../src/core/db/notetypeJobs";
+import { AnkiNotetypeRepository } from "../src/core/db/notetypes/AnkiNotetypeRepository";
+import { updateNotetype } from "../src/core/db/notetypes/notetypeJobs";
 import type { Bench } from "./bench";
 import { ground } from "./ground";
 

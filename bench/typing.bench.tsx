@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { createRoot } from "react-dom/client";
-import { noteField } from "../src/core/db/AnkiNotetype";
+import { noteField } from "../src/core/db/notetypes/AnkiNotetype";
 import { ContainerProvider } from "../src/core/state/atom";
 import { createContainer } from "../src/core/state/createContainer";
 import { preferenceStoreProvider } from "../src/core/state/services";

@@ -1,5 +1,5 @@
 import { expect, type Page, test } from "@playwright/test";
-import { buildPackage, type PackageParts } from "../src/features/import/buildPackage";
+import { buildPackage, type PackageParts } from "../src/features/import/read/buildPackage";
 import { toneFile } from "./toneFile";
 
 const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><rect width="120" height="80" fill="teal"/></svg>`;

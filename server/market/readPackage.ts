@@ -1,12 +1,12 @@
 import { fieldSeparator } from "../../src/core/db/AnkiNote";
-import type { AnkiNotetype } from "../../src/core/db/AnkiNotetype";
 import { Refusal as Unusable } from "../../src/core/db/engine/DatabaseError";
+import type { AnkiNotetype } from "../../src/core/db/notetypes/AnkiNotetype";
 import { openInMemory as openEmpty } from "../../src/core/db/setup/openTestCollection";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { DeckContent } from "../../src/core/net/contract/market";
-import { openPackage } from "../../src/features/import/openPackage";
-import { openInMemory } from "../../src/features/import/packageDatabase";
-import { safeId } from "../../src/features/import/safeId";
+import { openPackage } from "../../src/features/import/read/openPackage";
+import { openInMemory } from "../../src/features/import/read/packageDatabase";
+import { safeId } from "../../src/features/import/read/safeId";
 import { memoryMediaStore } from "../../src/platform/MediaStore";
 import { Refusal } from "../frame/Refusal";
 

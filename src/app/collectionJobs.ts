@@ -1,7 +1,7 @@
 import type { DatabaseJob } from "../core/db/engine/DatabaseServer";
-import { noteJobs } from "../core/db/noteJobs";
-import { notetypeJobs } from "../core/db/notetypeJobs";
-import { analysePackage, importPackage, releasePackage } from "../features/import/packageImport";
+import { noteJobs } from "../core/db/notes/noteJobs";
+import { notetypeJobs } from "../core/db/notetypes/notetypeJobs";
+import { analysePackage, importPackage, releasePackage } from "../features/import/read/packageImport";
 import { reviewJobs } from "../features/schedule/submitReview";
 import { statsJobs } from "../features/stats/statsJobs";
 import { sessionJobs } from "../features/study/session/readTodaysCards";

@@ -70,7 +70,7 @@ const bound: readonly Screen[] = [
   ),
   screen(
     deckCardListPage,
-    async () => (await import("../features/browser/cards/DeckCardListPage")).DeckCardListPage,
+    async () => (await import("../features/decks/page/DeckCardListPage")).DeckCardListPage,
   ),
   screen(
     cardDetailPage,
@@ -88,7 +88,10 @@ const bound: readonly Screen[] = [
     cardEditorPage,
     async () => (await import("../features/editor/page/CreateCardScreen")).CreateCardScreen,
   ),
-  screen(deckOptionsPage, async () => (await import("../features/decks/DeckOptionsPage")).DeckOptionsPage),
+  screen(
+    deckOptionsPage,
+    async () => (await import("../features/decks/page/DeckOptionsPage")).DeckOptionsPage,
+  ),
   screen(
     occlusionEditPage,
     async () => (await import("../features/editor/occlusion/OcclusionEditPage")).OcclusionEditPage,

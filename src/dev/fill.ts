@@ -1,5 +1,5 @@
 import { fieldSeparator } from "../core/db/AnkiNote";
-import { notetypeStatements } from "../core/db/notetypeStatements";
+import { notetypeStatements } from "../core/db/notetypes/notetypeStatements";
 import { stockNotetypeForKind } from "../core/db/setup/buildStockNotetypes";
 import { connectDatabase } from "../core/db/setup/connectDatabase";
 import { deviceMediaStore } from "../platform/MediaStore";

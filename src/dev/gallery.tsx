@@ -11,8 +11,7 @@ import { SegmentedSwitch } from "../core/ui/widgets/SegmentedSwitch";
 import { needsOwnPage } from "../features/anki/domain/render/needsOwnPage";
 import { renderCardSides } from "../features/anki/domain/render/renderCardSides";
 import { AnkiCardViewer } from "../features/anki/domain/render/view/AnkiCardViewer";
-import { ChoicePreviewPanel } from "../features/anki/domain/render/view/ChoicePreviewPanel";
-import { ClozeLine } from "../features/anki/domain/render/view/ClozeLine";
+import { ClozeLine } from "../features/anki/domain/render/view/native/ClozeLine";
 import { memoryPreferenceStore } from "../platform/PreferenceStore";
 import { type GalleryCard, galleryCards } from "./galleryCards";
 import { galleryMedia } from "./galleryMedia";
@@ -139,16 +138,6 @@ function Gallery() {
           <section data-card="pieces" className="mb-8 flex flex-col gap-4">
             <ClozeLine
               text={"The capital is \uFFF9cloze:act:Canberra\uFFFA, founded in \uFFF9cloze:hint:...\uFFFA."}
-            />
-            <ChoicePreviewPanel
-              question="Which planet has the shortest day?"
-              options={[
-                { label: "A", text: "Earth" },
-                { label: "B", text: "Jupiter" },
-                { label: "C", text: "" },
-              ]}
-              answer="b"
-              explanation=""
             />
           </section>
         )}

@@ -1,5 +1,11 @@
-import { type AnkiNotetype, ankiNotetype, cardTemplate, noteField, StockKind } from "../core/db/AnkiNotetype";
 import type { NotetypeId } from "../core/db/ids";
+import {
+  type AnkiNotetype,
+  ankiNotetype,
+  cardTemplate,
+  noteField,
+  StockKind,
+} from "../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../core/db/setup/buildStockNotetypes";
 import type { CardToRender } from "../features/anki/domain/render/renderCardSides";
 

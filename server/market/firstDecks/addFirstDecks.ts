@@ -1,8 +1,8 @@
 import { sql } from "kysely";
-import { StockKind } from "../../../src/core/db/AnkiNotetype";
+import { StockKind } from "../../../src/core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../src/core/db/setup/buildStockNotetypes";
-import { buildPackage } from "../../../src/features/import/buildPackage";
-import { writeVPackContainer } from "../../../src/features/import/vpackContainer";
+import { buildPackage } from "../../../src/features/import/read/buildPackage";
+import { writeVPackContainer } from "../../../src/features/import/read/vpackContainer";
 import type { Database } from "../../database/openDatabase";
 import { type NewDeck, storeDeck } from "../addDeck";
 import { type ReadPackage, readPackage } from "../readPackage";

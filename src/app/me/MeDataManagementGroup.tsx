@@ -1,7 +1,7 @@
 import TypesIcon from "~icons/material-symbols/category-outline-rounded";
 import TemplatesIcon from "~icons/material-symbols/dashboard-customize-outline-rounded";
 import NotesIcon from "~icons/material-symbols/style-outline-rounded";
-import { notetypeListProvider } from "../../core/db/notetypeListProvider";
+import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
 import { useAtomValue } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 import { ankiCard } from "../../core/db/AnkiCard";
 import { ankiNote } from "../../core/db/AnkiNote";
-import { ankiNotetype, cardTemplate, noteField } from "../../core/db/AnkiNotetype";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
+import { ankiNotetype, cardTemplate, noteField } from "../../core/db/notetypes/AnkiNotetype";
 import { DailyCardItem } from "./DailyCardItem";
 
 const question = (qfmt: string, ...fields: string[]) => {

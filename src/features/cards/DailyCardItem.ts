@@ -1,8 +1,8 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { AnkiNote } from "../../core/db/AnkiNote";
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import { type DeckConfig, deckConfig } from "../../core/db/DeckConfig";
 import { defaultDeckConfigId } from "../../core/db/ids";
+import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { ownDeckName } from "../../core/text/deckNames";
 import { escapeHtml } from "../../core/text/html";
 import { needsOwnPage } from "../anki/domain/render/needsOwnPage";

@@ -1,11 +1,11 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import { type AnkiNote, fieldSeparator } from "../../core/db/AnkiNote";
-import { type AnkiNotetype, type AnkiTemplate, StockKind } from "../../core/db/AnkiNotetype";
-import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import type { DeckConfig } from "../../core/db/DeckConfig";
 import { DeckRepository } from "../../core/db/DeckRepository";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import { type CardId, type DeckConfigId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
+import { type AnkiNotetype, type AnkiTemplate, StockKind } from "../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { scanClozeMarkers } from "../../core/text/cloze";
 import { presetOfDeck } from "../schedule/decksToday";

@@ -1,15 +1,15 @@
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
-import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
 import type { NoteId } from "../../core/db/ids";
-import { type NoteRole, noteLayout } from "../../core/db/noteLayout";
+import type { StoredNote } from "../../core/db/notes/noteWrites";
+import { type AnkiNotetype, StockKind } from "../../core/db/notetypes/AnkiNotetype";
+import { type NoteRole, noteLayout } from "../../core/db/notetypes/noteLayout";
 import {
   isBasicTypeAnswer,
   isChoice,
   isCloze,
   isOptionalReversed,
   isReversed,
-} from "../../core/db/notetypeKinds";
-import type { StoredNote } from "../../core/db/noteWrites";
+} from "../../core/db/notetypes/notetypeKinds";
 
 /** A note as the editor holds it. */
 export interface CreateCardState {

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { AnkiNoteField } from "../../core/db/AnkiNotetype";
+import type { AnkiNoteField } from "../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 

@@ -1,5 +1,5 @@
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import type { DeckId } from "../../core/db/ids";
+import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
 
 /**

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
-import { ankiNotetype, cardTemplate, noteField, StockKind } from "../../core/db/AnkiNotetype";
-import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import { changeCollection } from "../../core/db/engine/changeCollection";
 import type { DeckId, NoteId, NotetypeId } from "../../core/db/ids";
+import { ankiNotetype, cardTemplate, noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";

@@ -1,9 +1,9 @@
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
-import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import { DeckRepository } from "../../core/db/DeckRepository";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { DeckId, NoteId, NotetypeId } from "../../core/db/ids";
-import { noteLayout } from "../../core/db/noteLayout";
+import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
+import { noteLayout } from "../../core/db/notetypes/noteLayout";
 import { isBlankHtml } from "../../core/text/html";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import type { CreateCardState } from "./CreateCardState";

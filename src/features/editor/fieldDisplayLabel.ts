@@ -1,4 +1,4 @@
-import type { AnkiNoteField, AnkiNotetype } from "../../core/db/AnkiNotetype";
+import type { AnkiNoteField, AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
 
 /** How built-in note types call their fields, in the learner's language. */

@@ -1,13 +1,13 @@
 import { expect, it } from "vitest";
+import type { CardId, DeckId, NotetypeId } from "../../core/db/ids";
 import {
   type AnkiNotetype,
   ankiNotetype,
   cardTemplate,
   noteField,
   StockKind,
-} from "../../core/db/AnkiNotetype";
-import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
-import type { CardId, DeckId, NotetypeId } from "../../core/db/ids";
+} from "../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { addTestCards } from "../schedule/addTestCards";

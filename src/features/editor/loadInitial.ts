@@ -1,9 +1,9 @@
-import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
-import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import { DeckRepository } from "../../core/db/DeckRepository";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { DeckId, NoteId } from "../../core/db/ids";
-import { readStoredNote, type StoredNote } from "../../core/db/noteWrites";
+import { readStoredNote, type StoredNote } from "../../core/db/notes/noteWrites";
+import { type AnkiNotetype, StockKind } from "../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { splitTags } from "../../core/db/tags";
 import { availableNotetypes } from "./availableNotetypes";
 import { type CreateCardState, freshFields } from "./CreateCardState";

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
-import { StockKind } from "../../core/db/AnkiNotetype";
 import { provideDatabase } from "../../core/db/appDatabaseProvider";
 import { type DeckId, defaultDeckId } from "../../core/db/ids";
-import { noteJobs } from "../../core/db/noteJobs";
+import { noteJobs } from "../../core/db/notes/noteJobs";
+import { StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { createContainer } from "../../core/state/createContainer";

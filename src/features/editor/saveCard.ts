@@ -1,7 +1,7 @@
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { Outcome } from "../../core/db/engine/changeCollection";
-import { saveNote } from "../../core/db/noteJobs";
-import { noteLayout } from "../../core/db/noteLayout";
+import { saveNote } from "../../core/db/notes/noteJobs";
+import { noteLayout } from "../../core/db/notetypes/noteLayout";
 import { unsavedMediaProvider } from "../../core/db/UnsavedMedia";
 import { atom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { type AnkiNotetype, ankiNotetype, noteField, StockKind } from "../../core/db/AnkiNotetype";
 import type { NotetypeId } from "../../core/db/ids";
+import { type AnkiNotetype, ankiNotetype, noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { selectNotetype } from "./selectNotetype";
 

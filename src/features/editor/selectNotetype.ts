@@ -1,6 +1,6 @@
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
-import { hasClozeCards } from "../../core/db/collectClozeOrdinals";
-import { type NoteRole, noteLayout } from "../../core/db/noteLayout";
+import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
+import { hasClozeCards } from "../../core/db/notetypes/collectClozeOrdinals";
+import { type NoteRole, noteLayout } from "../../core/db/notetypes/noteLayout";
 import { revealClozes, scanClozeMarkers } from "../../core/text/cloze";
 import { isBlankHtml } from "../../core/text/html";
 import { type CreateCardState, fieldOf, freshFields } from "./CreateCardState";

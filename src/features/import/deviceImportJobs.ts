@@ -1,10 +1,14 @@
 import { deviceMediaStore } from "../../platform/MediaStore";
 import { importJobs } from "./importJobs";
-import { openOnDevice } from "./packageDatabase";
+import { openOnDevice } from "./read/packageDatabase";
+import { hurryLeftovers } from "./removeLeftoverImports";
 
 export const deviceImportJobs = importJobs({
   media: deviceMediaStore(),
-  openDatabase: openOnDevice,
+  async openDatabase(sqlite, content) {
+    await hurryLeftovers();
+    return openOnDevice(sqlite, content);
+  },
   async freeSpace() {
     const { quota = Number.POSITIVE_INFINITY, usage = 0 } = await navigator.storage.estimate();
     return quota - usage;

@@ -3,7 +3,7 @@ import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { createContainer } from "../../core/state/createContainer";
 import { importFlow, preCheck, resetImport, startImport } from "./importFlow";
-import { analysePackage, importPackage, releasePackage } from "./packageImport";
+import { analysePackage, importPackage, releasePackage } from "./read/packageImport";
 
 const analysis = { packageId: "a", deckNames: [], cardCount: 2, tagCount: 0, duplicateCount: 0 };
 const summary = { notes: { new: 2, updated: 0, duplicate: 0 }, cardCount: 2, missingMedia: [] };

@@ -8,6 +8,7 @@ import { deckPath } from "../../core/text/deckNames";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
+import { deckImportPage } from "./pages";
 import {
   analysePackage,
   type ImportProgress,
@@ -16,8 +17,7 @@ import {
   type MergePolicy,
   type PackageAnalysis,
   releasePackage,
-} from "./packageImport";
-import { deckImportPage } from "./pages";
+} from "./read/packageImport";
 import { texts } from "./texts";
 
 /** What the learner chooses for notes that exist already. */

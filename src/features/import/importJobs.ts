@@ -3,11 +3,11 @@ import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type DatabaseJob, databaseJob, type JobContext } from "../../core/db/engine/DatabaseServer";
 import { pauses } from "../../core/db/engine/pauses";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
-import { isLost } from "./isLost";
-import { mergePackage } from "./mergePackage";
-import { type ImportPlatform, type OpenPackage, openPackage } from "./openPackage";
-import { analysePackage, type ImportProgress, importPackage, releasePackage } from "./packageImport";
-import type { SourceId } from "./safeId";
+import { mergePackage } from "./merge/mergePackage";
+import { isLost } from "./read/isLost";
+import { type ImportPlatform, type OpenPackage, openPackage } from "./read/openPackage";
+import { analysePackage, type ImportProgress, importPackage, releasePackage } from "./read/packageImport";
+import type { SourceId } from "./read/safeId";
 import { texts } from "./texts";
 
 type Context = JobContext<ImportProgress>;

@@ -1,19 +1,20 @@
 import { BlobWriter, TextReader, ZipWriter } from "@zip.js/zip.js";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { AnkiCard } from "../../core/db/AnkiCard";
-import { noteField, StockKind } from "../../core/db/AnkiNotetype";
-import { AnkiNotetypeRepository } from "../../core/db/AnkiNotetypeRepository";
 import { deleteItems } from "../../core/db/batchOperations";
 import { deckConfig } from "../../core/db/DeckConfig";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type CardId, defaultDeckConfigId } from "../../core/db/ids";
+import { noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import type { Text } from "../../core/text/Text";
 import { memoryMediaStore } from "../../platform/MediaStore";
 import { daysUntilDue } from "../schedule/due";
 import { Rating } from "../schedule/Rating";
 import { reviewJobs, submitReview } from "../schedule/submitReview";
+import { importJobs } from "./importJobs";
 import {
   buildPackage,
   type PackageParts,
@@ -23,14 +24,14 @@ import {
   testDeckId,
   wordNotetype,
   zstdFrame,
-} from "./buildPackage";
-import { importJobs } from "./importJobs";
-import type { ImportPlatform } from "./openPackage";
-import { PackageArchive } from "./PackageArchive";
-import { openInMemory } from "./packageDatabase";
-import { analysePackage, importPackage, type MergePolicy } from "./packageImport";
+} from "./read/buildPackage";
+import type { ImportPlatform } from "./read/openPackage";
+import { PackageArchive } from "./read/PackageArchive";
+import { openInMemory } from "./read/packageDatabase";
+import { analysePackage, importPackage, type MergePolicy } from "./read/packageImport";
+import { texts as readTexts } from "./read/texts";
+import { writeVPackContainer } from "./read/vpackContainer";
 import { texts } from "./texts";
-import { writeVPackContainer } from "./vpackContainer";
 
 /** Four bytes stand for 128 kB of zeros. */
 const zstdBomb = new Uint8Array([
@@ -601,40 +602,44 @@ describe("a package that cannot be imported leaves everything as it was, and say
   const longNote = { id: 1, guid: "long", fields: ["word ".repeat(100_000)] };
 
   it.each<[what: string, build: () => Promise<File>, text: Text, platform?: Partial<ImportPlatform>]>([
-    ["no zip", async () => new File(["just some words"], "words.apkg"), texts.notAPackage],
-    ["empty", async () => new File([], "empty.apkg"), texts.notAPackage],
-    ["cut off", () => cut(0.6), texts.cutOff],
-    ["locked with a password", locked, texts.encrypted],
-    ["no collection", buildWith({ members: { "collection.anki2": undefined } }), texts.noCollection],
+    ["no zip", async () => new File(["just some words"], "words.apkg"), readTexts.notAPackage],
+    ["empty", async () => new File([], "empty.apkg"), readTexts.notAPackage],
+    ["cut off", () => cut(0.6), readTexts.cutOff],
+    ["locked with a password", locked, readTexts.encrypted],
+    ["no collection", buildWith({ members: { "collection.anki2": undefined } }), readTexts.noCollection],
     [
       "only the note that asks to update",
       buildWith({ layout: "newer", members: { "collection.anki21b": undefined } }),
-      texts.noCollection,
+      readTexts.noCollection,
     ],
-    ["no database", buildWith({ members: { "collection.anki2": "words" } }), texts.damagedCollection],
+    ["no database", buildWith({ members: { "collection.anki2": "words" } }), readTexts.damagedCollection],
     [
       "no zstd",
       buildWith({ layout: "newer", members: { "collection.anki21b": "words" } }),
-      texts.damagedCollection,
+      readTexts.damagedCollection,
     ],
-    ["a damaged database", damaged(manyNotes), texts.damagedCollection],
-    ["damage inside a long text", damaged([longNote]), texts.damagedCollection],
-    ["a media map that is no JSON", buildWith({ members: { media: "{0: casa" } }), texts.damagedMediaList],
+    ["a damaged database", damaged(manyNotes), readTexts.damagedCollection],
+    ["damage inside a long text", damaged([longNote]), readTexts.damagedCollection],
+    [
+      "a media map that is no JSON",
+      buildWith({ members: { media: "{0: casa" } }),
+      readTexts.damagedMediaList,
+    ],
     [
       "a media list that is none",
       buildWith({ layout: "newer", members: { media: "{}" } }),
-      texts.damagedMediaList,
+      readTexts.damagedMediaList,
     ],
     [
       "a layout of the future",
       buildWith({ layout: "newer", members: { meta: protobuf([[1, 4]]) } }),
-      texts.newerLayout,
+      readTexts.newerLayout,
     ],
-    ["a zip bomb", buildWith({ members: { bomb: new Uint8Array(40_000_000) } }), texts.outOfProportion],
+    ["a zip bomb", buildWith({ members: { bomb: new Uint8Array(40_000_000) } }), readTexts.outOfProportion],
     [
       "a zstd bomb",
       buildWith({ layout: "newer", members: { "collection.anki21b": zstdBomb } }),
-      texts.outOfProportion,
+      readTexts.outOfProportion,
     ],
     [
       "a collection that would need two gigabytes of memory to unpack",
@@ -644,7 +649,7 @@ describe("a package that cannot be imported leaves everything as it was, and say
           "collection.anki21b": new Uint8Array([0x28, 0xb5, 0x2f, 0xfd, 0, 0xa8, ...Array(20).fill(0)]),
         },
       }),
-      texts.outOfProportion,
+      readTexts.outOfProportion,
     ],
     [
       "notes that never end",
@@ -652,7 +657,7 @@ describe("a package that cannot be imported leaves everything as it was, and say
         sql: `ALTER TABLE notes RENAME TO few; CREATE VIEW notes AS
           WITH RECURSIVE endless AS (SELECT * FROM few UNION ALL SELECT * FROM endless) SELECT * FROM endless`,
       }),
-      texts.damagedCollection,
+      readTexts.damagedCollection,
     ],
     [
       "a picture that is said to become two gigabytes",
@@ -672,12 +677,12 @@ describe("a package that cannot be imported leaves everything as it was, and say
           ),
         },
       }),
-      texts.outOfProportion,
+      readTexts.outOfProportion,
     ],
     [
       "no room for its media",
       buildWith({ media: { "film.mp4": new Uint8Array(3_000_000) } }),
-      texts.noSpace("3 MB", "2 MB"),
+      readTexts.noSpace("3 MB", "2 MB"),
       { freeSpace: async () => 2_000_000 },
     ],
   ])("%s", async (_what, build, text, platform) => {

@@ -5,7 +5,7 @@ import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { PagedListView } from "../../core/ui/widgets/PagedListView";
-import { ClozeLine } from "../anki/domain/render/view/ClozeLine";
+import { ClozeLine } from "../anki/domain/render/view/native/ClozeLine";
 import { buildCardContentSummary } from "../browser/cards/buildCardContentSummary";
 import { summaryTitle } from "../browser/cards/summaryTitle";
 import { cardPreviewPage } from "../study/pages";

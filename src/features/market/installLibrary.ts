@@ -4,7 +4,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { marketDeckDetail } from "../../core/net/contract/market";
 import { atom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
-import { analysePackage, importPackage } from "../import/packageImport";
+import { analysePackage, importPackage } from "../import/read/packageImport";
 import { saveMarketLink } from "./deckMarketLink";
 import type { MarketDeck } from "./MarketDeck";
 import { texts } from "./texts";

@@ -1,8 +1,8 @@
 import type * as v from "valibot";
 import { ankiCard } from "../../core/db/AnkiCard";
 import { ankiNote, fieldSeparator } from "../../core/db/AnkiNote";
-import { type AnkiNotetype, ankiNotetypeJson } from "../../core/db/AnkiNotetype";
 import type { CardId, DeckId, NoteId } from "../../core/db/ids";
+import { type AnkiNotetype, ankiNotetypeJson } from "../../core/db/notetypes/AnkiNotetype";
 import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { type deckContent, marketDeckCards } from "../../core/net/contract/market";

@@ -1,4 +1,4 @@
-import { StockKind } from "../../core/db/AnkiNotetype";
+import { StockKind } from "../../core/db/notetypes/AnkiNotetype";
 
 export interface TemplateToDetect {
   readonly qfmt: string;

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import type { NotetypeId } from "../../core/db/ids";
-import { notetypeListProvider } from "../../core/db/notetypeListProvider";
+import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
+import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useText } from "../../core/ui/useText";
 import { Chip, ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";

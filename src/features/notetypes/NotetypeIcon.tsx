@@ -1,4 +1,4 @@
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { presetOfNotetype } from "./cardTypePresetFor";
 
 /** The sign of a note type's kind, on a tint of its colour. */

@@ -6,8 +6,8 @@ import BasicIcon from "~icons/material-symbols/help-outline-rounded";
 import PictureIcon from "~icons/material-symbols/image-outline-rounded";
 import TypeIcon from "~icons/material-symbols/keyboard-outline-rounded";
 import ChoiceIcon from "~icons/material-symbols/radio-button-checked";
-import { type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
-import { isCloze, isImageOcclusion, isReversed } from "../../core/db/notetypeKinds";
+import { type AnkiNotetype, StockKind } from "../../core/db/notetypes/AnkiNotetype";
+import { isCloze, isImageOcclusion, isReversed } from "../../core/db/notetypes/notetypeKinds";
 import type { Text } from "../../core/text/Text";
 
 /** How a kind of note type is shown everywhere. */

@@ -1,4 +1,4 @@
-import { type AnkiNoteField, type AnkiNotetype, StockKind } from "../../core/db/AnkiNotetype";
+import { type AnkiNoteField, type AnkiNotetype, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 
 /** What a field is for, by its name in lower case. */
 const isFrontFieldName = isOneOf("front", "正面", "问题", "question");

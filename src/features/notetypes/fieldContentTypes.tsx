@@ -11,7 +11,7 @@ import VoiceIcon from "~icons/material-symbols/record-voice-over-outline-rounded
 import TerminalIcon from "~icons/material-symbols/terminal-rounded";
 import TextIcon from "~icons/material-symbols/text-fields-rounded";
 import VideoIcon from "~icons/material-symbols/videocam-outline-rounded";
-import type { FieldContentType } from "../../core/db/AnkiNotetype";
+import type { FieldContentType } from "../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
 
 /** What a field can hold, in the order in which it is offered. */

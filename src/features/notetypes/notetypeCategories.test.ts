@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { type AnkiNotetype, ankiNotetype, noteField, StockKind } from "../../core/db/AnkiNotetype";
+import { type AnkiNotetype, ankiNotetype, noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { notetypeCategoryOf } from "./notetypeCategories";
 

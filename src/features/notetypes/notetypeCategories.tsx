@@ -3,7 +3,7 @@ import CustomIcon from "~icons/material-symbols/dashboard-customize-outline-roun
 import QuestionIcon from "~icons/material-symbols/help-outline-rounded";
 import ChoiceIcon from "~icons/material-symbols/radio-button-checked";
 import OcclusionIcon from "~icons/material-symbols/visibility-off-outline-rounded";
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
+import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import {
   isBasic,
   isChoice,
@@ -11,7 +11,7 @@ import {
   isImageOcclusion,
   isOptionalReversed,
   isReversed,
-} from "../../core/db/notetypeKinds";
+} from "../../core/db/notetypes/notetypeKinds";
 import type { Text } from "../../core/text/Text";
 import { stockKindsForCategory } from "./stockKindsForCategory";
 

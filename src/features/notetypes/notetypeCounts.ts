@@ -1,6 +1,6 @@
-import type { AnkiNotetype } from "../../core/db/AnkiNotetype";
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import type { NotetypeId } from "../../core/db/ids";
+import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { loaded } from "../../core/state/loaded";
 
 /** How many notes each note type has; one without notes is missing. */

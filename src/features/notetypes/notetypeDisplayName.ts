@@ -1,4 +1,4 @@
-import type { AnkiNoteField, AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
+import type { AnkiNoteField, AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import type { Text } from "../../core/text/Text";
 import { cardTypePresetFor } from "./cardTypePresetFor";

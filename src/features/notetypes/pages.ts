@@ -1,5 +1,5 @@
-import type { AnkiTemplate } from "../../core/db/AnkiNotetype";
 import type { NotetypeId } from "../../core/db/ids";
+import type { AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import { pageKey } from "../../core/ui/navigator/Navigator";
 
 export const notetypeListPage = pageKey("notetypeList");

@@ -1,4 +1,4 @@
-import { StockKind } from "../../core/db/AnkiNotetype";
+import { StockKind } from "../../core/db/notetypes/AnkiNotetype";
 
 /** The words by which note types are grouped, with the stock kinds that belong to each. */
 const kinds: Readonly<Record<string, readonly number[]>> = {

@@ -1,11 +1,11 @@
 import { type AnkiCard, ankiCard } from "../../core/db/AnkiCard";
 import { fieldSeparator } from "../../core/db/AnkiNote";
-import { StockKind } from "../../core/db/AnkiNotetype";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import type { Table } from "../../core/db/engine/Table";
 import { insertStatement, type TableRow } from "../../core/db/engine/TableRow";
 import { type CardId, defaultDeckId, type NoteId, type NotetypeId } from "../../core/db/ids";
 import { noteSortColumns } from "../../core/db/noteSortColumns";
+import { StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { cardsTable, notesTable, revlogTable } from "../../core/db/tables";
 

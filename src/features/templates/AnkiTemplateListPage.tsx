@@ -1,9 +1,9 @@
 import { useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import TemplatesIcon from "~icons/material-symbols/style-outline-rounded";
-import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
 import type { NotetypeId } from "../../core/db/ids";
-import { notetypeListProvider } from "../../core/db/notetypeListProvider";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
+import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
 import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";

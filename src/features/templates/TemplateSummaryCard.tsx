@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";

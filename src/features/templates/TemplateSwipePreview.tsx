@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import { useAtomValue } from "../../core/state/atom";
 import { useLanguage } from "../../core/ui/useText";
 import { SwipePager } from "../../core/ui/widgets/SwipePager";

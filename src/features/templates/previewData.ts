@@ -1,8 +1,8 @@
 import { ankiCard } from "../../core/db/AnkiCard";
 import { type AnkiNote, ankiNote, type NoteParts, noteFromFlds } from "../../core/db/AnkiNote";
-import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import { type CardId, defaultDeckId, type NoteId, type NotetypeId } from "../../core/db/ids";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
 import { clozeNumbersOf } from "../../core/text/cloze";

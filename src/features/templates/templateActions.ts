@@ -1,17 +1,17 @@
-import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { collectionWrite } from "../../core/db/collectionWrite";
+import type { Outcome } from "../../core/db/engine/changeCollection";
+import type { NotetypeId } from "../../core/db/ids";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import {
   AnkiNotetypeRepository,
   type TemplateEdit,
   type TemplatePlace,
   whyNoMoreTemplates,
   whyTemplateStays,
-} from "../../core/db/AnkiNotetypeRepository";
-import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
-import { collectionWrite } from "../../core/db/collectionWrite";
-import type { Outcome } from "../../core/db/engine/changeCollection";
-import type { NotetypeId } from "../../core/db/ids";
-import { notetypeListProvider } from "../../core/db/notetypeListProvider";
-import { countNotesOf } from "../../core/db/remapNotes";
+} from "../../core/db/notetypes/AnkiNotetypeRepository";
+import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
+import { countNotesOf } from "../../core/db/notetypes/remapNotes";
 import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";

@@ -1,4 +1,4 @@
-import type { AnkiNoteField, AnkiNotetype } from "../../core/db/AnkiNotetype";
+import type { AnkiNoteField, AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 
 /** What the blocks of one card side have to know about their surroundings. */
 export interface TemplateContext {

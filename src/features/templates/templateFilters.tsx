@@ -4,7 +4,7 @@ import HintIcon from "~icons/material-symbols/lightbulb-outline-rounded";
 import ClozeIcon from "~icons/material-symbols/space-bar-rounded";
 import PlainIcon from "~icons/material-symbols/text-fields-rounded";
 import StandardIcon from "~icons/material-symbols/visibility-outline-rounded";
-import type { FieldContentType } from "../../core/db/AnkiNotetype";
+import type { FieldContentType } from "../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
 import { type TemplateConditionKind, type TemplateFilter, templateFilters } from "./TemplateNode";
 

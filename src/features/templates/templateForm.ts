@@ -1,5 +1,5 @@
-import type { AnkiNotetype, AnkiTemplate } from "../../core/db/AnkiNotetype";
-import type { TemplateEdit } from "../../core/db/AnkiNotetypeRepository";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
+import type { TemplateEdit } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { isBlankHtml } from "../../core/text/html";
 import type { Text } from "../../core/text/Text";
 import { parseTemplateNodes, serializeTemplateNodes, type TemplateNode } from "./TemplateNode";

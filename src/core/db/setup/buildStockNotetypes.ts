@@ -1,4 +1,5 @@
 import type { Language, Text } from "../../text/Text";
+import type { NotetypeId } from "../ids";
 import {
   type AnkiNoteField,
   type AnkiNotetype,
@@ -8,8 +9,7 @@ import {
   type FieldContentType,
   noteField,
   StockKind,
-} from "../AnkiNotetype";
-import type { NotetypeId } from "../ids";
+} from "../notetypes/AnkiNotetype";
 
 interface StockField {
   name: string;

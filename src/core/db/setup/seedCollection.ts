@@ -1,11 +1,11 @@
-import { StockKind } from "../AnkiNotetype";
 import { inSeconds } from "../engine/inSeconds";
 import { jsonBlob, readJsonBlob } from "../engine/jsonBlob";
 import type { SqliteConnection } from "../engine/SqliteConnection";
 import type { Table } from "../engine/Table";
 import { insertStatement, type TableRow } from "../engine/TableRow";
 import { defaultDeckId } from "../ids";
-import { notetypeStatements } from "../notetypeStatements";
+import { StockKind } from "../notetypes/AnkiNotetype";
+import { notetypeStatements } from "../notetypes/notetypeStatements";
 import { colTable, decksTable } from "../tables";
 import { buildStockNotetypes, stockNotetypeForKind } from "./buildStockNotetypes";
 

@@ -24,7 +24,7 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { Row, RowGroup } from "../../../core/ui/widgets/Row";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
-import { PlayableSounds } from "../../anki/domain/render/view/PlayableSounds";
+import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
 import { cardItemProvider } from "../../cards/cardItemProvider";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { StudyFlipCard } from "../../cards/StudyFlipCard";

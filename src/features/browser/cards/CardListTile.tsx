@@ -1,7 +1,7 @@
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";
-import { ClozeLine } from "../../anki/domain/render/view/ClozeLine";
+import { ClozeLine } from "../../anki/domain/render/view/native/ClozeLine";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { NotetypeIcon } from "../../notetypes/NotetypeIcon";
 import { SelectableRow, type SelectableRowProps, SelectionMark } from "../list/SelectableRow";

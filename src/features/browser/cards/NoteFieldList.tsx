@@ -1,12 +1,12 @@
 import type { AnkiNote } from "../../../core/db/AnkiNote";
-import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { revealClozes } from "../../../core/text/cloze";
 import { isBlankHtml } from "../../../core/text/html";
 import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
 import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
 import { splitFieldText } from "../../anki/domain/render/splitFieldText";
-import { TokenText } from "../../anki/domain/render/view/FlowText";
+import { TokenText } from "../../anki/domain/render/view/native/FlowText";
 import { OcclusionPreviewCard } from "../../editor/occlusion/OcclusionPreviewCard";
 import { cardTexts } from "./cardTexts";
 

@@ -1,4 +1,4 @@
-import { isCloze, isImageOcclusion } from "../../../core/db/notetypeKinds";
+import { isCloze, isImageOcclusion } from "../../../core/db/notetypes/notetypeKinds";
 import { replaceClozeMarkers, revealClozes, scanClozeMarkers } from "../../../core/text/cloze";
 import { decodeEntities } from "../../../core/text/html";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";

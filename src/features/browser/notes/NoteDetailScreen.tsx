@@ -15,7 +15,7 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
-import { PlayableSounds } from "../../anki/domain/render/view/PlayableSounds";
+import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
 import { cardEditorPage } from "../../editor/pages";
 import { NotetypeIcon } from "../../notetypes/NotetypeIcon";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";

@@ -1,12 +1,12 @@
 import { memo, type ReactNode, useMemo } from "react";
-import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
 import type { NoteId } from "../../../core/db/ids";
-import { notetypeListProvider } from "../../../core/db/notetypeListProvider";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
 import { useAtomValue } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { PagedListView } from "../../../core/ui/widgets/PagedListView";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
-import { PlayableSounds } from "../../anki/domain/render/view/PlayableSounds";
+import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
 import type { NoteListItem } from "../findNotes";
 import type { Selection, SelectionActions } from "../list/useSelection";
 import { noteDetailScreen } from "../pages";

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
-import { StockKind } from "../../../core/db/AnkiNotetype";
 import { provideDatabase } from "../../../core/db/appDatabaseProvider";
 import type { NotetypeId } from "../../../core/db/ids";
+import { StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { createContainer } from "../../../core/state/createContainer";

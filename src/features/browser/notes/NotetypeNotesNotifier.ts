@@ -1,7 +1,7 @@
-import { AnkiNotetypeRepository } from "../../../core/db/AnkiNotetypeRepository";
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import type { NotetypeId } from "../../../core/db/ids";
+import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { type Atom, atom } from "../../../core/state/atom";
 import { pagedList } from "../../../core/state/pagedList";
 import { countNotes, findNotes, type NoteListItem, type NoteQuery } from "../findNotes";

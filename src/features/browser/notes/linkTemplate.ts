@@ -1,6 +1,6 @@
 import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
 import type { DeckId, NoteId } from "../../../core/db/ids";
-import { addCards } from "../../../core/db/noteWrites";
+import { addCards } from "../../../core/db/notes/noteWrites";
 
 interface TemplateLink {
   nid: NoteId;

@@ -1,7 +1,7 @@
 import { ankiCard } from "../../../core/db/AnkiCard";
 import { ankiNote } from "../../../core/db/AnkiNote";
-import { type AnkiNotetype, StockKind } from "../../../core/db/AnkiNotetype";
 import { type CardId, defaultDeckId } from "../../../core/db/ids";
+import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { DailyCardItem } from "../../cards/DailyCardItem";
 import type { NoteListItem } from "../findNotes";

@@ -1,9 +1,9 @@
 import type { AnkiCard } from "../../../core/db/AnkiCard";
 import { type AnkiNote, type NoteParts, noteFromFlds } from "../../../core/db/AnkiNote";
-import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
-import { AnkiNotetypeRepository } from "../../../core/db/AnkiNotetypeRepository";
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { NoteId } from "../../../core/db/ids";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { keyed } from "../../../core/state/keyed";
 import { loaded } from "../../../core/state/loaded";
 

@@ -1,5 +1,5 @@
-import { type AnkiNotetype, StockKind } from "../../../core/db/AnkiNotetype";
 import type { NotetypeId } from "../../../core/db/ids";
+import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { stockKindsForCategory } from "../../notetypes/stockKindsForCategory";
 
 export interface NotetypeFilter {

@@ -6,7 +6,7 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { type FieldPiece, splitFieldText } from "../../anki/domain/render/splitFieldText";
-import { InlineImagePreview } from "../../anki/domain/render/view/InlineImagePreview";
+import { InlineImagePreview } from "../../anki/domain/render/view/media/InlineImagePreview";
 import type { FieldEditorProps } from "../FieldEditorProps";
 import { cameraPage } from "../pages";
 import { withoutPieces, withReplaced } from "./fieldMedia";

@@ -1,7 +1,7 @@
 import MicIcon from "~icons/material-symbols/mic-outline-rounded";
 import CameraIcon from "~icons/material-symbols/photo-camera-outline-rounded";
 import SpeechIcon from "~icons/material-symbols/record-voice-over-outline-rounded";
-import type { AnkiNoteField } from "../../../core/db/AnkiNotetype";
+import type { AnkiNoteField } from "../../../core/db/notetypes/AnkiNotetype";
 import { pictureMarkup, soundMarkup, speechMarkup } from "../../../core/text/fieldMarkup";
 import { escapeHtml } from "../../../core/text/html";
 import { AppToast } from "../../../core/ui/AppToast";

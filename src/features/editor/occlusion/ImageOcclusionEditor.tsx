@@ -12,7 +12,7 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { pickFile } from "../../../platform/pickFile";
 import { splitFieldText } from "../../anki/domain/render/splitFieldText";
-import { useMediaUrl } from "../../anki/domain/render/view/mediaUrls";
+import { useMediaUrl } from "../../anki/domain/render/view/media/mediaUrls";
 import { withReplaced } from "../capture/fieldMedia";
 import { useMediaIntake } from "../capture/useMediaIntake";
 import type { OcclusionEditorProps } from "../FieldEditorProps";

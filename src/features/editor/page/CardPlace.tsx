@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import DownIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
 import LayersIcon from "~icons/material-symbols/stacks-outline-rounded";
-import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { useSetAtom } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";

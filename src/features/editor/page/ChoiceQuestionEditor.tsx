@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
-import { noteLayout } from "../../../core/db/noteLayout";
+import { noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";

@@ -1,7 +1,7 @@
 import type { EditorView } from "prosemirror-view";
 import { useEffect, useRef } from "react";
-import { StockKind } from "../../../core/db/AnkiNotetype";
-import { noteLayout } from "../../../core/db/noteLayout";
+import { StockKind } from "../../../core/db/notetypes/AnkiNotetype";
+import { noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
 import { Row } from "../../../core/ui/widgets/Row";

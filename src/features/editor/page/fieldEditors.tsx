@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import type { FieldContentType } from "../../../core/db/AnkiNotetype";
+import type { FieldContentType } from "../../../core/db/notetypes/AnkiNotetype";
 import { AudioFieldEditor } from "../capture/AudioFieldEditor";
 import { ImageFieldEditorItem } from "../capture/ImageFieldEditorItem";
 import { mediaInsertions } from "../capture/mediaInsertions";

@@ -1,7 +1,7 @@
 import type { EditorView } from "prosemirror-view";
 import { useEffect, useRef, useState } from "react";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
-import { noteGone } from "../../../core/db/noteWrites";
+import { noteGone } from "../../../core/db/notes/noteWrites";
 import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { preferenceStoreProvider } from "../../../core/state/services";

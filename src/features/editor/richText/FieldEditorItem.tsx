@@ -27,7 +27,7 @@ import { fieldSchema } from "./fieldSchema";
 import { focusedEditorProvider, isSameStatus, statusOf } from "./focusedEditorProvider";
 import { PieceView } from "./PieceView";
 import { showFormulaSheet } from "./showFormulaSheet";
-import "../../anki/domain/render/view/cardText.css";
+import "../../anki/domain/render/view/native/cardText.css";
 import "./fieldText.css";
 
 export interface FieldEditorHandle {

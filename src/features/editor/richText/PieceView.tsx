@@ -4,11 +4,11 @@ import { commonTexts } from "../../../core/ui/commonTexts";
 import { useText } from "../../../core/ui/useText";
 import { findTokens } from "../../anki/domain/render/AnkiTokenStreamParser";
 import type { FlowToken } from "../../anki/domain/render/contentTokens";
-import { AnkiInlineImage } from "../../anki/domain/render/view/AnkiInlineImage";
-import { NativeHtmlText } from "../../anki/domain/render/view/FlowText";
-import { InlineImagePreview } from "../../anki/domain/render/view/InlineImagePreview";
-import { classifyInlineImage } from "../../anki/domain/render/view/mediaReference";
-import { SlotView } from "../../anki/domain/render/view/SlotView";
+import { AnkiInlineImage } from "../../anki/domain/render/view/media/AnkiInlineImage";
+import { InlineImagePreview } from "../../anki/domain/render/view/media/InlineImagePreview";
+import { classifyInlineImage } from "../../anki/domain/render/view/media/mediaReference";
+import { NativeHtmlText } from "../../anki/domain/render/view/native/FlowText";
+import { SlotView } from "../../anki/domain/render/view/native/SlotView";
 import { texts } from "../texts";
 
 interface PieceViewProps {

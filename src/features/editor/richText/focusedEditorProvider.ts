@@ -2,7 +2,7 @@ import { redoDepth, undoDepth } from "prosemirror-history";
 import type { Node } from "prosemirror-model";
 import type { EditorState } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
-import type { AnkiNoteField } from "../../../core/db/AnkiNotetype";
+import type { AnkiNoteField } from "../../../core/db/notetypes/AnkiNotetype";
 import { atom } from "../../../core/state/atom";
 import type { WrapName } from "./fieldSchema";
 

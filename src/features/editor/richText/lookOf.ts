@@ -1,6 +1,10 @@
 import type { CSSProperties } from "react";
 import { attributeOf, isElement, parseHtml } from "../../../core/text/html";
-import { applyInlineStyles, inkStyle, parseFontSize } from "../../anki/domain/render/view/applyInlineStyles";
+import {
+  applyInlineStyles,
+  inkStyle,
+  parseFontSize,
+} from "../../anki/domain/render/view/native/applyInlineStyles";
 
 /** Elements that the editor draws as what they are; all others are boxes or plain text. */
 const drawn = new Set(

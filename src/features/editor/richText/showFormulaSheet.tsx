@@ -5,7 +5,7 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { TextField } from "../../../core/ui/widgets/TextField";
-import { Formula } from "../../anki/domain/render/view/Formula";
+import { Formula } from "../../anki/domain/render/view/native/Formula";
 import { texts } from "../texts";
 
 /** The LaTeX of a formula, edited or new: an empty text deletes it, nothing leaves everything as it was. */

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import ReuseIcon from "~icons/material-symbols/content-copy-outline-rounded";
-import { AnkiNotetypeRepository } from "../../../core/db/AnkiNotetypeRepository";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import type { NotetypeId } from "../../../core/db/ids";
+import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
 import { clockProvider } from "../../../core/state/services";

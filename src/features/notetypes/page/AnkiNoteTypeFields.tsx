@@ -1,7 +1,7 @@
 import { useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
-import type { AnkiNoteField, AnkiNotetype } from "../../../core/db/AnkiNotetype";
-import type { EditedField } from "../../../core/db/AnkiNotetypeRepository";
+import type { AnkiNoteField, AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import type { EditedField } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { useSetAtom } from "../../../core/state/atom";
 import { moved } from "../../../core/text/moved";
 import { AppToast } from "../../../core/ui/AppToast";

@@ -1,4 +1,4 @@
-import type { AnkiNoteField } from "../../../core/db/AnkiNotetype";
+import type { AnkiNoteField } from "../../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
-import type { FieldContentType } from "../../../core/db/AnkiNotetype";
+import type { FieldContentType } from "../../../core/db/notetypes/AnkiNotetype";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";

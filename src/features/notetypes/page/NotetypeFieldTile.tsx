@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
-import type { AnkiNoteField } from "../../../core/db/AnkiNotetype";
+import type { AnkiNoteField } from "../../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";

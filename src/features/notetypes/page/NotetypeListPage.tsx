@@ -1,7 +1,7 @@
 import { useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import TypesIcon from "~icons/material-symbols/category-outline-rounded";
-import { notetypeListProvider } from "../../../core/db/notetypeListProvider";
+import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
 import { useAtomValue } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";

@@ -1,4 +1,4 @@
-import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
 import { Chip } from "../../../core/ui/widgets/Chip";

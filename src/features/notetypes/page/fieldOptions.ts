@@ -1,4 +1,8 @@
-import type { AnkiNoteField, FieldContentType, FieldFormatConfig } from "../../../core/db/AnkiNotetype";
+import type {
+  AnkiNoteField,
+  FieldContentType,
+  FieldFormatConfig,
+} from "../../../core/db/notetypes/AnkiNotetype";
 import { sameInBoth, type Text } from "../../../core/text/Text";
 
 /** What the options sheet edits: all of a field but its name and place. */

@@ -1,11 +1,11 @@
-import type { AnkiNotetype } from "../../../core/db/AnkiNotetype";
-import { AnkiNotetypeRepository, type NotetypeEdit } from "../../../core/db/AnkiNotetypeRepository";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import { type Outcome, saveErrorText } from "../../../core/db/engine/changeCollection";
 import type { NotetypeId } from "../../../core/db/ids";
-import { updateNotetype } from "../../../core/db/notetypeJobs";
-import { countNotesOf, type OnProgress } from "../../../core/db/remapNotes";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository, type NotetypeEdit } from "../../../core/db/notetypes/AnkiNotetypeRepository";
+import { updateNotetype } from "../../../core/db/notetypes/notetypeJobs";
+import { countNotesOf, type OnProgress } from "../../../core/db/notetypes/remapNotes";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { ankiNotetype, cardTemplate, noteField } from "../../../core/db/AnkiNotetype";
 import type { NotetypeId } from "../../../core/db/ids";
+import { ankiNotetype, cardTemplate, noteField } from "../../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import {
   editNotetypeForm,

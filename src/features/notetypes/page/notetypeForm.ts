@@ -1,3 +1,5 @@
+import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
+import type { DeckId, NotetypeId } from "../../../core/db/ids";
 import {
   type AnkiNoteField,
   type AnkiNotetype,
@@ -6,16 +8,14 @@ import {
   cardTemplate,
   noteField,
   StockKind,
-} from "../../../core/db/AnkiNotetype";
+} from "../../../core/db/notetypes/AnkiNotetype";
 import {
   AnkiNotetypeRepository,
   type EditedField,
   type NotetypeEdit,
-} from "../../../core/db/AnkiNotetypeRepository";
-import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
-import type { DeckId, NotetypeId } from "../../../core/db/ids";
-import { countLostTexts } from "../../../core/db/remapNotes";
-import { renameFieldsInTemplates } from "../../../core/db/renameFieldsInTemplates";
+} from "../../../core/db/notetypes/AnkiNotetypeRepository";
+import { countLostTexts } from "../../../core/db/notetypes/remapNotes";
+import { renameFieldsInTemplates } from "../../../core/db/notetypes/renameFieldsInTemplates";
 import type { Language, Text } from "../../../core/text/Text";
 import { findTemplateTags } from "../../../core/text/templateTags";
 import { templateDisplayName } from "../notetypeDisplayName";

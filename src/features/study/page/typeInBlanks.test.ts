@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 import { ankiCard } from "../../../core/db/AnkiCard";
 import { ankiNote } from "../../../core/db/AnkiNote";
-import { StockKind } from "../../../core/db/AnkiNotetype";
 import type { CardId, DeckId, NoteId } from "../../../core/db/ids";
+import { StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { DailyCardItem } from "../../cards/DailyCardItem";
 import { checkTypedAnswers, typeInBlanks } from "./typeInBlanks";

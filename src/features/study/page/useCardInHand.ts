@@ -3,7 +3,7 @@ import { flushSync } from "react-dom";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { ChoiceOptionSegment } from "../../anki/domain/render/contentTokens";
-import { cardFallsSilent } from "../../anki/domain/render/view/AutoplayQueue";
+import { cardFallsSilent } from "../../anki/domain/render/view/media/AutoplayQueue";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { Rating } from "../../schedule/Rating";
 import { answerFeedbackProvider } from "../session/answerFeedbackProvider";

@@ -5,7 +5,7 @@ import type { SpokenText } from "../../../platform/SystemVoice";
 import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
 import { splitAtAnswerRule } from "../../anki/domain/render/CardSide";
 import type { FlowToken } from "../../anki/domain/render/contentTokens";
-import { startsByHand } from "../../anki/domain/render/view/AutoplayQueue";
+import { startsByHand } from "../../anki/domain/render/view/media/AutoplayQueue";
 import { cutPassage } from "../../audio/cutPassage";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { spokenHtml } from "../../cards/spokenSide";

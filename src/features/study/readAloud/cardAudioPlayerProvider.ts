@@ -5,7 +5,7 @@ import { atom } from "../../../core/state/atom";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { ownDeckName } from "../../../core/text/deckNames";
 import { playSilence } from "../../../platform/playSilence";
-import { cardSoundProvider } from "../../anki/domain/render/view/cardSound";
+import { cardSoundProvider } from "../../anki/domain/render/view/media/cardSound";
 import { ttsServiceProvider } from "../../audio/TtsService";
 import { loadCardItems } from "../../cards/loadCardItems";
 import { presentProfile, spendGems } from "../../economy/EnergyProfileNotifier";

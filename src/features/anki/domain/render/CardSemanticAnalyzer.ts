@@ -1,4 +1,4 @@
-import { StockKind } from "../../../../core/db/AnkiNotetype";
+import { StockKind } from "../../../../core/db/notetypes/AnkiNotetype";
 import { findChoiceOptions } from "../../../../core/text/choice";
 import { removeSoundTags } from "../../../../core/text/removeSoundTags";
 import type { Text } from "../../../../core/text/Text";

@@ -6,11 +6,11 @@ import { useText } from "../../../../../core/ui/useText";
 import { ttsServiceProvider } from "../../../../audio/TtsService";
 import type { ChoiceOptionSegment, ContentToken } from "../contentTokens";
 import type { RenderedCardSides } from "../renderCardSides";
-import { AutoplayQueue, autoplayTokens } from "./AutoplayQueue";
-import { CardNativeContentRenderer } from "./CardNativeContentRenderer";
-import { CardPageView } from "./CardPageView";
-import { CardSideContext, type ShownSide } from "./CardSideContext";
-import { cardSoundProvider } from "./cardSound";
+import { AutoplayQueue, autoplayTokens } from "./media/AutoplayQueue";
+import { CardSideContext, type ShownSide } from "./media/CardSideContext";
+import { cardSoundProvider } from "./media/cardSound";
+import { CardNativeContentRenderer } from "./native/CardNativeContentRenderer";
+import { CardPageView } from "./page/CardPageView";
 import { texts } from "./texts";
 
 export interface AnkiCardViewerProps {

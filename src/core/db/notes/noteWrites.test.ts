@@ -1,0 +1,169 @@
+import { beforeEach, expect, it } from "vitest";
+import { fieldSeparator } from "../AnkiNote";
+import type { AppDatabase } from "../engine/AppDatabase";
+import { changeCollection } from "../engine/changeCollection";
+import { type CardId, type DeckId, defaultDeckId, type NoteId, type NotetypeId } from "../ids";
+import {
+  type AnkiNotetype,
+  ankiNotetype,
+  cardTemplate,
+  noteField,
+  StockKind,
+} from "../notetypes/AnkiNotetype";
+import { stockNotetypeForKind } from "../setup/buildStockNotetypes";
+import { openTestCollection } from "../setup/openTestCollection";
+import { noteGone, saveEditedNote, saveNewNote } from "./noteWrites";
+
+const now = 1_700_000_000_500;
+const verbs = 7 as DeckId;
+const stock = (kind: keyof typeof StockKind) => stockNotetypeForKind(StockKind[kind]);
+
+/** As an import leaves it: of a built-in kind, with fields and templates of its own. */
+const imported = (id: number, kind: number, parts: Partial<AnkiNotetype> = {}) =>
+  ankiNotetype({
+    id: id as NotetypeId,
+    name: `imported ${id}`,
+    originalStockKind: kind,
+    flds: ["A", "B", "C", "D", "E", "F"].map((name, ord) => noteField({ name, ord })),
+    tmpls: [0, 1, 2].map((ord) => cardTemplate({ name: `${ord}`, ord, qfmt: "{{cloze:A}}", afmt: "" })),
+    ...parts,
+  });
+
+let database: AppDatabase;
+beforeEach(async () => {
+  database = await openTestCollection();
+  await database.runInDatabaseTransaction((transaction) =>
+    transaction.runStatement(
+      "INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (?, 'Verbs', 0, -1, x'', x'')",
+      [verbs],
+    ),
+  );
+});
+
+async function add(notetype: AnkiNotetype, fields: string[], tags: string[] = [], deckId = defaultDeckId) {
+  const outcome = await changeCollection(database, (transaction) =>
+    saveNewNote(transaction, { notetype, fields, tags, deckId, now }),
+  );
+  if (!outcome.ok) throw new Error(outcome.error.en);
+  return outcome.value;
+}
+
+const edit = (id: NoteId, notetype: AnkiNotetype, fields: string[], moveTo?: DeckId) =>
+  changeCollection(database, (transaction) =>
+    saveEditedNote(transaction, {
+      id,
+      notetype,
+      fields,
+      tags: [],
+      deckId: moveTo ?? defaultDeckId,
+      movesCards: moveTo !== undefined,
+      now: now + 5000,
+    }),
+  );
+
+type CardRow = { id: CardId; ord: number; did: number; ivl: number; due: number };
+const cardsOf = (id: NoteId) =>
+  database.runSelect<CardRow>("SELECT id, ord, did, ivl, due FROM cards WHERE nid = ? ORDER BY ord", [id]);
+
+/** Gives each card a schedule of its own, and puts the second into another deck. */
+const study = () =>
+  database.runInDatabaseTransaction(async (transaction) => {
+    await transaction.runStatement("UPDATE cards SET ivl = 10 + ord, due = 100 + ord, queue = 2");
+    await transaction.runStatement("UPDATE cards SET did = ? WHERE ord = 1", [verbs]);
+  });
+
+it("writes a note with its cards, behind all others of the deck", async () => {
+  await add(stock("basic"), ["first", "one"]);
+  const id = await add(stock("reversed"), ["<b>Hi</b> ", "two"], ["b", "new tag"]);
+  const [note] = await database.runSelect(
+    "SELECT mid, mod, usn, tags, flds, sfld, csum FROM notes WHERE id = ?",
+    [id],
+  );
+  expect(note).toEqual({
+    mid: stock("reversed").id,
+    mod: 1_700_000_000,
+    usn: -1,
+    tags: " b new_tag ",
+    flds: `<b>Hi</b> ${fieldSeparator}two`,
+    sfld: "Hi",
+    csum: 2337,
+  });
+  expect(await cardsOf(id)).toMatchObject([
+    { ord: 0, due: 2 },
+    { ord: 1, due: 3 },
+  ]);
+});
+
+it.each<[string, AnkiNotetype, string[], number[]]>([
+  ["blanks", stock("cloze"), ["{{c1,3::a}} {{c2::b}}", ""], [0, 1, 2]],
+  ["a text without blanks", stock("cloze"), ["a", ""], [0]],
+  ["a second side that is wanted", stock("optionalReversed"), ["a", "b", "y"], [0, 1]],
+  ["a second side that is not", stock("optionalReversed"), ["a", "b", " "], [0]],
+  ["a formula that looks like a blank", stock("reversed"), ["\\vec{{c1::m}}", "b"], [0, 1]],
+])("makes a card for %s", async (_, notetype, fields, ords) => {
+  expect((await cardsOf(await add(notetype, fields))).map((card) => card.ord)).toEqual(ords);
+});
+
+it.each<[string, AnkiNotetype, string[]]>([
+  ["basic", stock("basic"), ["aller", "to go"]],
+  ["reversed", stock("reversed"), ["aller", "to go"]],
+  ["optional reversed", stock("optionalReversed"), ["aller", "to go", "yes"]],
+  ["blanks", stock("cloze"), ["aller {{c2::a}} {{c5::b}}", ""]],
+  ["choice", stock("choice"), ["aller", "A. x<br>B. y", "B", ""]],
+  ["imported, basic", imported(41, StockKind.basic), ["aller", "b", "c", "d", "e", "f"]],
+  [
+    "imported, blanks",
+    imported(42, StockKind.cloze, { type: 1 }),
+    ["aller {{c2::a}}", "b", "c", "d", "e", "f"],
+  ],
+  ["more texts than fields", stock("basic"), ["aller", "b", "c"]],
+])("changes a typo and nothing else: %s", async (_, notetype, fields) => {
+  const id = await add(notetype, fields);
+  await study();
+  const before = await cardsOf(id);
+  const edited = fields.with(0, fields[0]!.replace("aller", "allez"));
+  expect(await edit(id, notetype, edited)).toMatchObject({ ok: true });
+  expect(await cardsOf(id)).toEqual(before);
+  const [note] = await database.runSelect("SELECT mid, flds FROM notes WHERE id = ?", [id]);
+  expect(note).toEqual({ mid: notetype.id, flds: edited.join(fieldSeparator) });
+});
+
+const blanks = stock("cloze");
+it.each<[string, string, string, [ord: number, ivl: number][]]>([
+  [
+    "a new one in front",
+    "{{c1::Paris}} {{c2::Rome}}",
+    "{{c3::x}} {{c1::Paris}} {{c2::Rome}}",
+    [
+      [0, 10],
+      [1, 11],
+      [2, 0],
+    ],
+  ],
+  ["one taken away", "{{c1::Paris}} {{c2::Rome}}", "Paris {{c2::Rome}}", [[1, 11]]],
+  ["two made one", "{{c1::a}} {{c2::b}}", "{{c1::a b}}", [[0, 10]]],
+  ["half a word", "{{c1::unhappy}}", "un{{c1::happy}}", [[0, 10]]],
+])("lets blanks keep their schedules: %s", async (_, before, after, cards) => {
+  const id = await add(blanks, [before, ""]);
+  await study();
+  await edit(id, blanks, [after, ""]);
+  expect((await cardsOf(id)).map((card) => [card.ord, card.ivl])).toEqual(cards);
+});
+
+it("leaves a card away that the learner removed, and moves cards only when asked to", async () => {
+  const id = await add(stock("reversed"), ["a", "b"]);
+  await database.runInDatabaseTransaction((transaction) =>
+    transaction.runStatement("DELETE FROM cards WHERE ord = 1"),
+  );
+  await edit(id, stock("reversed"), ["a", "c"]);
+  expect(await cardsOf(id)).toMatchObject([{ ord: 0, did: defaultDeckId }]);
+  await edit(id, stock("reversed"), ["a", "c"], verbs);
+  expect(await cardsOf(id)).toMatchObject([{ ord: 0, did: verbs }]);
+});
+
+it("says when the note or the deck is gone", async () => {
+  const id = await add(stock("basic"), ["a", "b"]);
+  expect(await edit(id, stock("basic"), ["a", "c"], 99 as DeckId)).toMatchObject({ ok: false });
+  await database.runInDatabaseTransaction((transaction) => transaction.runStatement("DELETE FROM notes"));
+  expect(await edit(id, stock("basic"), ["a", "c"])).toEqual({ ok: false, error: noteGone });
+});

@@ -1,0 +1,28 @@
+import { clozeNumbersOf } from "../../text/cloze";
+import type { AnkiNotetype, AnkiTemplate } from "./AnkiNotetype";
+import { noteLayout } from "./noteLayout";
+import { isCloze, isImageOcclusion, isOptionalReversed } from "./notetypeKinds";
+
+/** Whether a note's texts say how many cards it has: one for each number among its blanks or masks. */
+export const hasClozeCards = (notetype: AnkiNotetype) => isCloze(notetype) || isImageOcclusion(notetype);
+
+/** Which cards a note has, by their `ord`, in order. There is always one. */
+export function collectClozeOrdinals(fields: readonly string[], notetype: AnkiNotetype): number[] {
+  if (hasClozeCards(notetype)) {
+    const numbers = new Set(fields.flatMap(clozeNumbersOf));
+    return numbers.size > 0 ? [...numbers].map((number) => number - 1).sort((a, b) => a - b) : [0];
+  }
+  if (isOptionalReversed(notetype)) {
+    const { addReverse = -1 } = noteLayout(notetype).positions;
+    if (!fields[addReverse]?.trim()) return [0];
+  }
+  return templateOrdinals(notetype.tmpls);
+}
+
+/** A template without a number of its own, or with another's, counts by its place. */
+function templateOrdinals(templates: readonly AnkiTemplate[]): number[] {
+  const ordinals = new Set<number>();
+  for (const [index, { ord }] of templates.entries())
+    ordinals.add(ord >= 0 && !ordinals.has(ord) ? ord : index);
+  return ordinals.size > 0 ? [...ordinals].sort((a, b) => a - b) : [0];
+}

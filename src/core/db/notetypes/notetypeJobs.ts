@@ -1,0 +1,13 @@
+import type { JobKey } from "../engine/AppDatabase";
+import { databaseJob } from "../engine/DatabaseServer";
+import type { AnkiNotetype } from "./AnkiNotetype";
+import { AnkiNotetypeRepository, type NotetypeEdit } from "./AnkiNotetypeRepository";
+
+/** Changes a note type and the notes of it, which may be many. Reports how much of them is done, from 0 to 1. */
+export const updateNotetype: JobKey<NotetypeEdit & { now: number }, AnkiNotetype, number> = {
+  name: "updateNotetype",
+};
+
+export const notetypeJobs = databaseJob(updateNotetype, (edit, { write, report }) =>
+  write((connection) => AnkiNotetypeRepository.updateNotetype(connection, edit, report)),
+);

@@ -1,0 +1,75 @@
+import { fieldSeparator } from "../AnkiNote";
+import type { CollectionReader, DatabaseTransaction } from "../engine/AppDatabase";
+import type { NoteId, NotetypeId } from "../ids";
+import { noteSortColumns } from "../noteSortColumns";
+
+/** For each field of a note type the position from which its texts come; none for a field that begins empty. */
+export type FieldOrigins = readonly (number | undefined)[];
+
+/** Of long work: from 0 to 1. */
+export type OnProgress = (share: number) => void;
+
+/** So many notes travel in one message; the learner sees progress after each. */
+const chunkSize = 2000;
+
+/** Puts the texts of all notes of a type into the order of its new fields. */
+export async function remapNotes(
+  transaction: DatabaseTransaction,
+  mid: NotetypeId,
+  origins: FieldOrigins,
+  onProgress: OnProgress = () => {},
+): Promise<void> {
+  const total = await countNotesOf(transaction, mid);
+  const hasNewFirst = origins[0] !== 0;
+  const sql = `UPDATE notes SET flds = ?${hasNewFirst ? ", sfld = ?, csum = ?" : ""} WHERE id = ?`;
+  let done = 0;
+  for await (const notes of notesInChunks(transaction, mid)) {
+    const changed: (string | number)[][] = [];
+    for (const { id, flds } of notes) {
+      const before = flds.split(fieldSeparator);
+      const texts = origins.map((origin) => (origin === undefined ? "" : (before[origin] ?? "")));
+      const joined = texts.join(fieldSeparator);
+      if (joined === flds) continue;
+      const { sfld, csum } = hasNewFirst ? noteSortColumns(texts[0] ?? "") : {};
+      changed.push(hasNewFirst ? [joined, sfld!, csum!, id] : [joined, id]);
+    }
+    await transaction.runStatements(sql, changed);
+    done += notes.length;
+    onProgress(done / total);
+  }
+}
+
+/** How many notes have a text in a field that would be gone. */
+export async function countLostTexts(
+  reader: CollectionReader,
+  mid: NotetypeId,
+  origins: FieldOrigins,
+): Promise<number> {
+  const kept = new Set(origins);
+  let count = 0;
+  for await (const notes of notesInChunks(reader, mid))
+    for (const { flds } of notes)
+      if (flds.split(fieldSeparator).some((text, position) => text !== "" && !kept.has(position))) count += 1;
+  return count;
+}
+
+export async function countNotesOf(reader: CollectionReader, mid: NotetypeId): Promise<number> {
+  const [row] = await reader.runSelect<{ count: number }>(
+    "SELECT count(*) AS count FROM notes WHERE mid = ?",
+    [mid],
+  );
+  return row?.count ?? 0;
+}
+
+async function* notesInChunks(reader: CollectionReader, mid: NotetypeId) {
+  let last = Number.MIN_SAFE_INTEGER;
+  for (;;) {
+    const notes = await reader.runSelect<{ id: NoteId; flds: string }>(
+      "SELECT id, flds FROM notes WHERE mid = ? AND id > ? ORDER BY id LIMIT ?",
+      [mid, last, chunkSize],
+    );
+    if (notes.length > 0) yield notes;
+    if (notes.length < chunkSize) return;
+    last = notes.at(-1)!.id;
+  }
+}

@@ -1,0 +1,17 @@
+import { renameFieldsInTemplate } from "../../text/templateTags";
+import type { AnkiTemplate } from "./AnkiNotetype";
+
+/** Card templates after their fields got other names, given as old name → new name. */
+export function renameFieldsInTemplates(
+  templates: readonly AnkiTemplate[],
+  newNames: ReadonlyMap<string, string>,
+): AnkiTemplate[] {
+  const rename = (text: string) => renameFieldsInTemplate(text, newNames);
+  return templates.map((template) => ({
+    ...template,
+    qfmt: rename(template.qfmt),
+    afmt: rename(template.afmt),
+    bqfmt: rename(template.bqfmt),
+    bafmt: rename(template.bafmt),
+  }));
+}

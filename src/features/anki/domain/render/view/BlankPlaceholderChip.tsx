@@ -1,9 +1,0 @@
-import { stripHtmlToSummary } from "../../../../../core/text/stripHtmlToSummary";
-
-const emptyHints = new Set(["", "[...]", "..."]);
-
-/** The place of a blank that is typed elsewhere. */
-export function BlankPlaceholderChip({ hint = "" }: { hint?: string }) {
-  const text = stripHtmlToSummary(hint);
-  return <span className="card-blank">{emptyHints.has(text) ? "____" : text}</span>;
-}

@@ -1,0 +1,94 @@
+import { type CSSProperties, useState } from "react";
+import DownloadIcon from "~icons/material-symbols/cloud-download-outline-rounded";
+import { attributeOf, isElement, parseHtml } from "../../../../../../core/text/html";
+import { classes } from "../../../../../../core/ui/classes";
+import { useText } from "../../../../../../core/ui/useText";
+import { useCardSide } from "./CardSideContext";
+import { ImageZoom } from "./ImageZoom";
+import { MissingPicture } from "./MissingPicture";
+import { classifyInlineImage } from "./mediaReference";
+import { useMediaUrl } from "./mediaUrls";
+import { texts } from "./texts";
+
+interface AnkiInlineImageProps {
+  /** As written in the card. */
+  src: string;
+  /** The `img` tag, for its width and description. */
+  markup?: string;
+  /** A formula that comes as a picture: black on nothing, and as large as the text. */
+  isFormula?: boolean;
+}
+
+/** A picture of the card, out of the media store, or out of the card's own text. */
+export function AnkiInlineImage(props: AnkiInlineImageProps) {
+  const kind = classifyInlineImage(props.src);
+  const [isAllowed, setAllowed] = useState(false);
+  const say = useText();
+  if (kind === "notFound") return <MissingPicture name={props.src} />;
+  if (kind === "localFile") return <MediaPicture {...props} />;
+  if (kind === "dataUri" || isAllowed) return <Picture {...props} url={props.src} />;
+  // Whoever made the deck would learn who studies it, and when; so the learner decides.
+  return (
+    <button type="button" className="card-picture-note" onClick={() => setAllowed(true)}>
+      <DownloadIcon className="shrink-0 text-xl" />
+      {say(texts.pictureFromWeb)}
+    </button>
+  );
+}
+
+function MediaPicture(props: AnkiInlineImageProps) {
+  const url = useMediaUrl(props.src);
+  if (url === undefined) return null;
+  return url ? <Picture {...props} url={url} /> : <MissingPicture name={props.src} />;
+}
+
+/** Smaller ones are signs within a line, larger ones stand by themselves. */
+const figureWidth = 96;
+
+function Picture({ src, markup, isFormula, url }: AnkiInlineImageProps & { url: string }) {
+  const say = useText();
+  const { isPreview } = useCardSide();
+  const [isFigure, setFigure] = useState(false);
+  const [isBroken, setBroken] = useState(false);
+  const [isZoomed, setZoomed] = useState(false);
+  const { alt, width } = readMarkup(markup);
+  if (isBroken) return <MissingPicture name={src} />;
+  const isLarge = isFigure && !isFormula;
+  return (
+    <span className={classes("card-picture", isLarge && "card-figure")}>
+      <img
+        src={url}
+        alt={alt}
+        referrerPolicy="no-referrer"
+        onLoad={({ currentTarget }) => setFigure(currentTarget.naturalWidth > figureWidth)}
+        onError={() => setBroken(true)}
+        className={isFormula ? "card-formula-picture" : undefined}
+        style={width}
+      />
+      {isLarge && !isPreview && (
+        <button
+          type="button"
+          aria-label={say(texts.enlargePicture)}
+          onClick={() => setZoomed(true)}
+          className="absolute inset-0"
+        />
+      )}
+      {isZoomed && <ImageZoom url={url} onClose={() => setZoomed(false)} />}
+    </span>
+  );
+}
+
+function readMarkup(markup = ""): { alt: string; width?: CSSProperties } {
+  const image = parseHtml(markup).find(isElement);
+  if (!image) return { alt: "" };
+  const style = attributeOf(image, "style") ?? "";
+  const width =
+    /(?:^|[;\s])width:\s*([\d.]+(?:px|%|em|rem))/i.exec(style)?.[1] ?? attributeOf(image, "width");
+  return {
+    alt: attributeOf(image, "alt") ?? "",
+    width:
+      width && /^[\d.]+(px|%|em|rem)?$/.test(width)
+        ? { width: /\d$/.test(width) ? `${width}px` : width }
+        : undefined,
+  };
+}

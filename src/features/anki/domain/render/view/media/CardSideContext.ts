@@ -1,0 +1,33 @@
+import { createContext, useContext } from "react";
+import type { ChoiceOptionSegment } from "../../contentTokens";
+import type { AutoplayQueue } from "./AutoplayQueue";
+
+/** What the pieces of a card side need to know of the side that they stand on. */
+export interface ShownSide {
+  isAnswerSide: boolean;
+  /** A small picture of the card in a list: nothing in it can be tapped. */
+  isPreview: boolean;
+  /** The cloze number of the card that is asked. */
+  clozeOrdinal: number;
+  /** What was typed so far; for several blanks, a JSON object from blank index to text. */
+  typedAnswer: string;
+  onTypedAnswer?: (text: string) => void;
+  onCheckAnswer?: () => void;
+  /** The page around the card has the fields to type in; the card only marks the places. */
+  hasAnswerBar?: boolean;
+  selectedOptionLabel?: string;
+  onOptionSelected?: (option: ChoiceOptionSegment) => void;
+  /** Without it, sounds cannot be played here. */
+  player?: AutoplayQueue;
+}
+
+const quietSide: ShownSide = {
+  isAnswerSide: false,
+  isPreview: false,
+  clozeOrdinal: 1,
+  typedAnswer: "",
+};
+
+export const CardSideContext = createContext<ShownSide>(quietSide);
+
+export const useCardSide = (): ShownSide => useContext(CardSideContext);

@@ -1,0 +1,13 @@
+import BrokenImageIcon from "~icons/material-symbols/broken-image-outline-rounded";
+import { useText } from "../../../../../../core/ui/useText";
+import { texts } from "./texts";
+
+export function MissingPicture({ name }: { name: string }) {
+  const say = useText();
+  return (
+    <span className="card-picture-note">
+      <BrokenImageIcon className="shrink-0 text-xl" />
+      <span className="truncate">{say(texts.pictureMissing(name.trim()))}</span>
+    </span>
+  );
+}

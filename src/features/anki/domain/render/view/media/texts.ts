@@ -1,0 +1,16 @@
+import type { Texts } from "../../../../../../core/text/Text";
+
+export const texts = {
+  playSound: (name: string) => ({ zh: `播放 ${name}`, en: `Play ${name}` }),
+  speak: (text: string) => ({ zh: `朗读：${text}`, en: `Read aloud: ${text}` }),
+  pauseSound: { zh: "暂停播放", en: "Pause" },
+  stopSound: { zh: "停止播放", en: "Stop" },
+  soundFailed: (name: string) => ({ zh: `无法播放：${name}`, en: `Cannot play ${name}` }),
+  pictureMissing: (name: string) => ({ zh: `图片未找到: ${name}`, en: `Picture not found: ${name}` }),
+  pictureFailed: { zh: "图片加载失败", en: "Failed to load image" },
+  pictureFromWeb: { zh: "网络图片，点按加载", en: "Picture from the web. Tap to load" },
+  enlargePicture: { zh: "放大图片", en: "Enlarge the picture" },
+  removePicture: { zh: "移除图片", en: "Remove the picture" },
+  toggleMask: (number: number) => ({ zh: `遮罩 ${number}`, en: `Mask ${number}` }),
+  toggleMasks: { zh: "切换遮罩", en: "Toggle Masks" },
+} satisfies Texts;

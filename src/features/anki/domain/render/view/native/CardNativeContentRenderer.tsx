@@ -1,0 +1,66 @@
+import "./cardText.css";
+import type { Text } from "../../../../../../core/text/Text";
+import { useText } from "../../../../../../core/ui/useText";
+import type { ContentToken } from "../../contentTokens";
+import { texts as kinds } from "../../texts";
+import { useCardSide } from "../media/CardSideContext";
+import { CardTokens } from "./CardTokens";
+import { InlineTypeAnswerField } from "./InlineTypeAnswerField";
+import { NativeCardScrollView } from "./NativeCardScrollView";
+
+interface CardNativeContentRendererProps {
+  tokens: readonly ContentToken[];
+  padding: string;
+}
+
+/** One side of a card, drawn with the app's own views. */
+export function CardNativeContentRenderer({ tokens, padding }: CardNativeContentRendererProps) {
+  const say = useText();
+  const { isAnswerSide, isPreview, hasAnswerBar } = useCardSide();
+  const content = <CardTokens tokens={tokens} />;
+  const badge = badgeOf(tokens);
+  if (isPreview) {
+    return (
+      <div className="card-view card-preview h-full overflow-hidden" style={{ padding }} inert>
+        {content}
+      </div>
+    );
+  }
+  const blankCount = isAnswerSide || hasAnswerBar ? 0 : typedBlankCount(tokens);
+  return (
+    <div className="card-view flex h-full flex-col text-ink text-lg">
+      <NativeCardScrollView isAnswerSide={isAnswerSide} padding={padding}>
+        {/* Hints and blanks that were opened on one side are closed on the other. */}
+        <div key={String(isAnswerSide)} className="card-content">
+          {badge && (
+            <p className="card-kind mb-1.5 flex min-h-5 items-center font-bold text-brand text-xs">
+              {say(badge)}
+            </p>
+          )}
+          {content}
+        </div>
+      </NativeCardScrollView>
+      {blankCount > 0 && (
+        // Below the text, where the keyboard leaves both in sight.
+        <div style={{ padding, paddingTop: 0 }}>
+          <InlineTypeAnswerField fieldName="cloze" blankCount={blankCount} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** What kind of question it is, where nothing else stands over the text. */
+function badgeOf(tokens: readonly ContentToken[]): Text | undefined {
+  const [kind] = tokens.flatMap((token) => {
+    if (token.kind === "clozeGroup") return token.hasTypeAnswer ? kinds.typeAnswer : kinds.cloze;
+    return token.kind === "occlusion" ? kinds.imageMask : [];
+  });
+  return kind;
+}
+
+/** Blanks that are typed into, of the first text that has some. */
+function typedBlankCount(tokens: readonly ContentToken[]): number {
+  const group = tokens.find((token) => token.kind === "clozeGroup" && token.hasTypeAnswer);
+  return group?.kind === "clozeGroup" ? group.blanks.filter((blank) => blank.active).length : 0;
+}

@@ -1,0 +1,83 @@
+import { classes } from "../../../../../../core/ui/classes";
+import type { ChoiceOptionSegment } from "../../contentTokens";
+import { useCardSide } from "../media/CardSideContext";
+import { TokenText } from "./FlowText";
+
+type OptionLook = "neutral" | "picked" | "correct" | "wrong";
+
+const rows: Record<OptionLook, string> = {
+  neutral: "border-line bg-surface",
+  picked: "border-brand bg-brand-soft",
+  correct: "border-success bg-success-soft",
+  wrong: "border-danger bg-danger-soft",
+};
+
+const badges: Record<OptionLook, string> = {
+  neutral: "bg-raised text-muted",
+  picked: "bg-brand text-on-brand",
+  correct: "bg-success text-surface",
+  wrong: "bg-danger text-surface",
+};
+
+export interface ChoiceState {
+  options: readonly ChoiceOptionSegment[];
+  pickedLabel?: string;
+  isAnswerSide: boolean;
+}
+
+/** The verdict shows once an option is picked, or on the answer side, and only where a right one is known. */
+function optionLook(
+  { label, isCorrect }: ChoiceOptionSegment,
+  { options, pickedLabel, isAnswerSide }: ChoiceState,
+): OptionLook {
+  const isPicked = label === pickedLabel;
+  const isRevealed = options.some((option) => option.isCorrect) && (!!pickedLabel || isAnswerSide);
+  if (!isRevealed) return isPicked ? "picked" : "neutral";
+  if (isCorrect) return "correct";
+  return isPicked ? "wrong" : "neutral";
+}
+
+/** The options of a choice question. The first tap picks one, and that settles it. */
+export function ChoiceOptionGroup({ options }: { options: readonly ChoiceOptionSegment[] }) {
+  const { isAnswerSide, isPreview, selectedOptionLabel, onOptionSelected } = useCardSide();
+  const isSettled = isAnswerSide || isPreview || !!selectedOptionLabel;
+  return (
+    <ul className="my-2 flex flex-col gap-2">
+      {options.map((option) => {
+        const look = optionLook(option, { options, pickedLabel: selectedOptionLabel, isAnswerSide });
+        return (
+          <li
+            key={option.label}
+            className={classes(
+              "relative flex min-h-12 items-center gap-3 rounded-2xl border px-3 py-2.5 text-left transition-colors duration-200",
+              rows[look],
+              look !== "neutral" && "font-semibold",
+            )}
+          >
+            <span
+              aria-hidden
+              className={classes(
+                "flex size-7 shrink-0 items-center justify-center self-start rounded-full font-bold text-sm transition-colors duration-200",
+                badges[look],
+              )}
+            >
+              {option.label}
+            </span>
+            <div className="min-w-0 flex-1">
+              <TokenText tokens={option.tokens} />
+            </div>
+            {/* Over the text and under its sound buttons: an option may be a sound. */}
+            <button
+              type="button"
+              aria-label={`${option.label}. ${option.text}`}
+              aria-pressed={option.label === selectedOptionLabel}
+              disabled={isSettled}
+              onClick={() => onOptionSelected?.(option)}
+              className="absolute inset-0 rounded-2xl"
+            />
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

@@ -1,0 +1,37 @@
+import type { FlowToken } from "../../contentTokens";
+import { AnkiInlineImage } from "../media/AnkiInlineImage";
+import { isVideo } from "../media/AutoplayQueue";
+import { InlineAudio } from "../media/InlineAudio";
+import { MediaVideo } from "../media/MediaVideo";
+import { OcclusionCardView } from "../media/OcclusionCardView";
+import { PlayChip } from "../media/PlayChip";
+import { CodeBlockView } from "./CodeBlockView";
+import { Formula } from "./Formula";
+
+interface SlotViewProps {
+  token: FlowToken;
+  /** It has a line to itself. */
+  isAlone?: boolean;
+}
+
+/** Whatever stands in the text and is not text. */
+export function SlotView({ token, isAlone }: SlotViewProps) {
+  switch (token.kind) {
+    case "audio":
+      if (isVideo(token)) return <MediaVideo fileName={token.fileName} />;
+      return isAlone ? <InlineAudio token={token} /> : <PlayChip token={token} />;
+    case "tts":
+      return <PlayChip token={token} />;
+    case "image":
+      return <AnkiInlineImage src={token.src} markup={token.source} />;
+    case "occlusion":
+      return <OcclusionCardView token={token} />;
+    case "math":
+      if (token.imageSrc) return <AnkiInlineImage src={token.imageSrc} markup={token.source} isFormula />;
+      return <Formula latex={token.latex ?? ""} isInline={token.isInline} />;
+    case "code":
+      return token.inline ? <code>{token.code}</code> : <CodeBlockView code={token.code} />;
+    case "text":
+      return token.text;
+  }
+}

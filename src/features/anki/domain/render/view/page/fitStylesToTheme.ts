@@ -1,0 +1,40 @@
+import { groundStyle, inkStyle } from "../native/applyInlineStyles";
+
+/** The rule that every note type begins with: black text on a white card. */
+const cardRule = /(?<=^|[},\s])\.card\s*\{[^{}]*\}/g;
+
+/** The style sheet of a note type in the app's theme: its usual black on white is no wish of its author. */
+export function fitStylesToTheme(css: string, isDark: boolean): string {
+  if (isDark && !knowsNight(css))
+    return `:root{--card-ink-from:0.74;--card-ink-to:1}${fitColorsToNight(css)}`;
+  return css.replace(cardRule, (rule) =>
+    rule
+      .replace(/\bcolor\s*:\s*(?:black|#000(?:000)?)\b/gi, "color:var(--ink)")
+      .replace(/\bbackground(?:-color)?\s*:\s*(?:white|#fff(?:fff)?)\b/gi, "background:transparent"),
+  );
+}
+
+/** Its author chose colours for the dark as well. */
+export const knowsNight = (css: string) => /night_?mode/i.test(css);
+
+/** The address of a picture may hold any sign. */
+const colorDeclaration =
+  /(?<=^|[{;\s])(color|background(?:-color)?)\s*:((?:url\((?:"[^"]*"|'[^']*'|[^)]*)\)|[^;{}])+)/gi;
+const anyColor = /#[\da-f]{3,8}\b|\b(?:rgb|hsl)a?\([^)]*\)/i;
+
+/** Declarations whose colours were chosen for a white card, so that they can be read on a dark one. */
+export function fitColorsToNight(declarations: string): string {
+  return declarations.replace(colorDeclaration, (whole, name: string, value: string) => {
+    const color = value.replace(/!\s*important/i, "").trim();
+    const isMixed = name.toLowerCase() === "background" && /gradient|url\(/i.test(color);
+    const style =
+      name.toLowerCase() === "color"
+        ? inkStyle(color)
+        : groundStyle(isMixed ? (anyColor.exec(color)?.[0] ?? "") : color);
+    const important = value.includes("!") ? "!important" : "";
+    const fitted = Object.entries(style).map(([key, each]) => `${kebabCase(key)}:${each}${important}`);
+    return (isMixed ? [whole, ...fitted.slice(1)] : fitted).join(";");
+  });
+}
+
+const kebabCase = (name: string) => name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);

@@ -1,0 +1,222 @@
+import { useEffect, useState } from "react";
+import TreeIcon from "~icons/material-symbols/account-tree-outline-rounded";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
+import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
+import ListenIcon from "~icons/material-symbols/headphones-outline-rounded";
+import MoreIcon from "~icons/material-symbols/more-vert";
+import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
+import type { AnkiDeck } from "../../../core/db/AnkiDeck";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { type AnkiDeckNode, findDeckNode } from "../../../core/db/buildDeckTree";
+import type { CardId, DeckId } from "../../../core/db/ids";
+import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { deckDisplayName } from "../../../core/text/deckNames";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
+import { CardListView } from "../../browser/cards/CardListView";
+import { CardStatusFilter } from "../../browser/cards/CardStatusFilter";
+import { cardList } from "../../browser/cards/cardList";
+import { cardTexts } from "../../browser/cards/cardTexts";
+import { SuspendedNotice } from "../../browser/cards/SuspendedNotice";
+import type { CardQuery } from "../../browser/findCards";
+import { BatchActionBar } from "../../browser/list/BatchActionBar";
+import { SelectAllButton } from "../../browser/list/SelectAllButton";
+import { texts as browserTexts } from "../../browser/list/texts";
+import { useListSearch } from "../../browser/list/useListSearch";
+import { useSelection } from "../../browser/list/useSelection";
+import { cardEditorPage } from "../../editor/pages";
+import { musicPlayerPage } from "../../study/pages";
+import type { DeckCardViewMode } from "../DeckCardViewMode";
+import { DeckStatsTiles } from "../DeckStatsTiles";
+import { DeckTreeRow } from "../DeckTreeRow";
+import { deckListProvider } from "../deckListProvider";
+import { deckStatsProvider } from "../deckStats";
+import { studyDeck } from "../openDeck";
+import { openDeckActions } from "../openDeckActions";
+import { texts as deckTexts } from "../texts";
+import { DeckCardsInlineList } from "./DeckCardsInlineList";
+import { SubdeckChipHeader } from "./SubdeckChipHeader";
+
+const isDeckGone = atom(null, async (get, _set, id: DeckId) => {
+  const rows = await get(appDatabaseProvider).runSelect("SELECT 1 FROM decks WHERE id = ?", [id]);
+  return rows.length === 0;
+});
+
+/** A deck with its cards and those of the decks below it. */
+export function DeckCardListPage({ deckId }: { deckId: DeckId }) {
+  const say = useText();
+  const { roots, hasLoaded } = useAtomValue(deckListProvider);
+  const node = findDeckNode(roots, deckId);
+  if (node) return <DeckPage node={node} />;
+  return (
+    <Page title="">
+      {hasLoaded ? <EmptyState icon={<CardsIcon />} title={say(cardTexts.deckGone)} /> : <ListSkeleton />}
+    </Page>
+  );
+}
+
+function DeckPage({ node }: { node: AnkiDeckNode }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const study = useSetAtom(studyDeck);
+  const close = useClosePage();
+  const openActions = useSetAtom(openDeckActions);
+  const isGone = useSetAtom(isDeckGone);
+  const [view] = useState(() => {
+    const query = atom<CardQuery>({ deckId: node.deck.id, searchText: "" });
+    return { query, cards: cardList(query) };
+  });
+  const [query, setQuery] = useAtom(view.query);
+  const [chosenMode, setMode] = useState<DeckCardViewMode>("card");
+  const mode = node.children.length > 0 ? chosenMode : "card";
+  const selection = useSelection<CardId>();
+
+  const { cardType, searchText } = query;
+  const filter = { cardType, searchText };
+  const selected = node.children.find((child) => child.deck.id === query.deckId);
+  const current = selected ?? node;
+  // A sub-deck that was deleted or moved away is no longer chosen.
+  const isAstray = !selected && query.deckId !== node.deck.id;
+  useEffect(() => {
+    if (isAstray) setQuery((before) => ({ ...before, deckId: node.deck.id }));
+  }, [isAstray, node.deck.id, setQuery]);
+  const suspended = useAtomValue(deckStatsProvider(current.deck.id)).data?.suspended ?? 0;
+  const openActionsOf = async (deck: AnkiDeck) => {
+    await openActions(deck);
+    if (deck.id === node.deck.id && (await isGone(deck.id))) close();
+  };
+  const search = useListSearch({
+    searchText,
+    onSearch: (text) => setQuery((before) => ({ ...before, searchText: text })),
+    placeholder: cardTexts.searchCards,
+  });
+
+  return (
+    <Page
+      title={
+        selection.isSelecting
+          ? say(browserTexts.selected({ unit: "cards", count: selection.ids.size }))
+          : say(deckDisplayName(node.deck))
+      }
+      actions={
+        selection.isSelecting ? (
+          // The tree has a list for each of its decks, and some are folded.
+          mode === "card" && <SelectAllButton list={view.cards} selection={selection} unit="cards" />
+        ) : (
+          <>
+            {search.button}
+            <IconButton
+              icon={<AddIcon />}
+              label={say(cardTexts.createCard)}
+              onClick={() => navigator.push(cardEditorPage, { deckId: current.deck.id })}
+            />
+            <IconButton
+              icon={<MoreIcon />}
+              label={say(cardTexts.more)}
+              onClick={() => openActionsOf(current.deck)}
+            />
+          </>
+        )
+      }
+      footer={
+        selection.isSelecting ? (
+          <BatchActionBar
+            items={{ cards: [...selection.ids] }}
+            deckId={current.deck.id}
+            onDone={selection.actions.end}
+          />
+        ) : (
+          <div className="flex gap-2">
+            <Button
+              kind="secondary"
+              aria-label={say(deckTexts.listen)}
+              onClick={() => navigator.push(musicPlayerPage, { deckId: current.deck.id })}
+            >
+              <ListenIcon className="text-xl" />
+            </Button>
+            <Button wide icon={<PlayIcon className="text-xl" />} onClick={() => study(current.deck)}>
+              {say(cardTexts.startLearning)}
+            </Button>
+          </div>
+        )
+      }
+    >
+      <div className="mb-3 flex flex-col gap-2">
+        <DeckStatsTiles deckId={current.deck.id} />
+        {suspended > 0 && !selection.isSelecting && (
+          <SuspendedNotice place={{ deckId: current.deck.id }} count={suspended} />
+        )}
+        {node.children.length > 0 && (
+          <SubdeckChipHeader
+            node={node}
+            selectedId={selected?.deck.id}
+            onSelect={(id) => setQuery({ ...query, deckId: id ?? node.deck.id })}
+            onMore={({ deck }) => openActionsOf(deck)}
+            filter={{ ...filter, deckId: node.deck.id }}
+          >
+            <IconButton
+              icon={mode === "card" ? <TreeIcon /> : <GridIcon />}
+              label={say(mode === "card" ? cardTexts.showSubdecks : cardTexts.showCards)}
+              onClick={() => setMode(mode === "card" ? "row" : "card")}
+            />
+          </SubdeckChipHeader>
+        )}
+        {search.field}
+        <CardStatusFilter cardType={cardType} onChange={(type) => setQuery({ ...query, cardType: type })} />
+      </div>
+      {mode === "row" ? (
+        <DeckTreeRow
+          node={current}
+          onMore={openActionsOf}
+          cardsOf={({ id }) => (
+            <DeckCardsInlineList
+              key={JSON.stringify([id, filter])}
+              deckId={id}
+              filter={filter}
+              selection={selection}
+            />
+          )}
+        />
+      ) : (
+        <CardListView
+          list={view.cards}
+          selection={selection}
+          mode="card"
+          empty={
+            <NoCards deckId={current.deck.id} isFiltered={cardType !== undefined || searchText !== ""} />
+          }
+        />
+      )}
+    </Page>
+  );
+}
+
+function NoCards({ deckId, isFiltered }: { deckId: DeckId; isFiltered: boolean }) {
+  const say = useText();
+  const navigator = useNavigator();
+  return isFiltered ? (
+    <EmptyState
+      icon={<SearchOffIcon />}
+      title={say(cardTexts.noMatchingCards)}
+      body={say(cardTexts.noMatchingCardsBody)}
+    />
+  ) : (
+    <EmptyState
+      icon={<CardsIcon />}
+      title={say(cardTexts.noCardsHere)}
+      action={
+        <Button kind="secondary" onClick={() => navigator.push(cardEditorPage, { deckId })}>
+          {say(cardTexts.createCard)}
+        </Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,68 @@
+import { type ReactNode, useState } from "react";
+import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
+import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
+import type { AnkiDeckNode } from "../../../core/db/buildDeckTree";
+import type { DeckId } from "../../../core/db/ids";
+import { useAtomValue } from "../../../core/state/atom";
+import { deckDisplayName } from "../../../core/text/deckNames";
+import { useText } from "../../../core/ui/useText";
+import { Chip, ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
+import type { CardQuery } from "../../browser/findCards";
+import { texts } from "../texts";
+import { deckCardCountProvider } from "./deckCardCountProvider";
+
+interface SubdeckChipHeaderProps {
+  node: AnkiDeckNode;
+  /** None for the whole deck. */
+  selectedId?: DeckId;
+  onSelect: (id?: DeckId) => void;
+  /** A long press on a sub-deck. */
+  onMore: (node: AnkiDeckNode) => void;
+  /** The numbers on the chips follow it. */
+  filter: CardQuery;
+  /** The page's own controls, at the right. */
+  children?: ReactNode;
+}
+
+/** The sub-decks of a deck as chips, with how many cards each has under the present filter. */
+export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
+  const { node, selectedId, onSelect, onMore, filter, children } = props;
+  const say = useText();
+  const { data } = useAtomValue(deckCardCountProvider(filter));
+  // While the next search is counted, the last numbers stay.
+  const [counts, setCounts] = useState(data);
+  if (data && data !== counts) setCounts(data);
+  const countOf = ({ deck }: AnkiDeckNode) => (
+    <span className="tabular-nums opacity-70">{counts?.get(deck.name) ?? 0}</span>
+  );
+  return (
+    <div className="flex flex-col gap-2">
+      <div className="flex min-h-11 items-center gap-2">
+        <FolderIcon className="text-brand text-xl" />
+        <h2 className="font-bold text-base">{say(texts.category)}</h2>
+        <Chip>{node.children.length}</Chip>
+        <div className="ml-auto flex items-center">{children}</div>
+      </div>
+      <ChipRow>
+        <ChoiceChip icon={<GridIcon />} selected={selectedId === undefined} onTap={() => onSelect(undefined)}>
+          {say(texts.all)} {countOf(node)}
+        </ChoiceChip>
+        {node.children.map((child) => (
+          // biome-ignore lint/a11y/noStaticElementInteractions: a long press is a shortcut; the page's menu has it all
+          <span
+            key={child.deck.name}
+            className="contents"
+            onContextMenu={(event) => {
+              event.preventDefault();
+              onMore(child);
+            }}
+          >
+            <ChoiceChip selected={child.deck.id === selectedId} onTap={() => onSelect(child.deck.id)}>
+              {say(deckDisplayName(child.deck))} {countOf(child)}
+            </ChoiceChip>
+          </span>
+        ))}
+      </ChipRow>
+    </div>
+  );
+}

@@ -1,0 +1,22 @@
+import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
+import { keyed } from "../../../core/state/keyed";
+import { loaded } from "../../../core/state/loaded";
+import { type CardQuery, cardCondition } from "../../browser/findCards";
+import { withDecksAbove } from "../deckStats";
+
+/** How many of the cards that are looked for lie in each deck with the decks below it, by full name. */
+export const deckCardCountProvider = keyed((query: CardQuery) =>
+  loaded(async (get) => {
+    get(collectionChangeCounter);
+    const database = get(appDatabaseProvider);
+    const { sql, params } = await cardCondition(database, query);
+    const rows = await database.runSelect<{ name: string; count: number }>(
+      `SELECT decks.name, count(*) AS count FROM cards
+         JOIN decks ON decks.id = cards.did
+         ${query.searchText === "" ? "" : "JOIN notes ON notes.id = cards.nid"}
+       WHERE ${sql} GROUP BY decks.id`,
+      params,
+    );
+    return withDecksAbove(rows);
+  }),
+);

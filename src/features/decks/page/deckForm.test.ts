@@ -1,0 +1,142 @@
+import { beforeEach, describe, expect, it } from "vitest";
+import { provideDatabase } from "../../../core/db/appDatabaseProvider";
+import { DeckRepository } from "../../../core/db/DeckRepository";
+import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
+import type { DeckId } from "../../../core/db/ids";
+import { openTestCollection } from "../../../core/db/setup/openTestCollection";
+import { type Container, createContainer } from "../../../core/state/createContainer";
+import { clockProvider } from "../../../core/state/services";
+import { fixedClock } from "../../../platform/Clock";
+import { createDeck, ensureDeck, typedDeckName } from "../deckActions";
+import {
+  type CreateDeckState,
+  deckConfigForScenario,
+  loadDeckForEditing,
+  newDeck,
+  parseSteps,
+  saveDeck,
+  withExamDays,
+  withPace,
+  withScenario,
+} from "./deckForm";
+
+it.each([
+  ["1 10", [1, 10]],
+  ["1 x 10", [1, 10]],
+  ["  5   15 ", [5, 15]],
+  ["1.5 3", [3]],
+  ["", undefined],
+  ["soon", undefined],
+])("reads the steps in %j as %j", (text, steps) => {
+  expect(parseSteps(text)).toEqual(steps);
+});
+
+it.each([
+  [" Verbs ", "English", "English::Verbs"],
+  ["Verbs:: Irregular", undefined, "Verbs::Irregular"],
+  ["::Verbs::", "English", "English::Verbs"],
+  [" :: ", "English", ""],
+])("names a deck typed as %j in %s %j", (typed, parent, name) => {
+  expect(typedDeckName(typed, parent)).toBe(name);
+});
+
+describe("the exam", () => {
+  const exam = withScenario(newDeck(), "shortTermExam");
+  const longest = (state: CreateDeckState) => state.config.revConfig.maxIvl;
+
+  it("lets no card wait beyond it", () => {
+    expect(exam.config.newConfig).toMatchObject({ perDay: 50, delays: [1, 5, 10] });
+    expect(longest(exam)).toBe(30);
+    expect(longest(withExamDays(exam, 12))).toBe(12);
+    expect(longest(withExamDays(exam, 60))).toBe(30);
+    expect(withExamDays(exam, 0)).toBe(exam);
+  });
+
+  it("cuts nothing by a number that is only half typed", () => {
+    const halfTyped = withExamDays(exam, 2);
+    expect(longest(withExamDays(halfTyped, 25, exam))).toBe(25);
+  });
+
+  it("keeps its days, as every other option, when the pace changes", () => {
+    const solid = withPace(exam, "solid");
+    const { config } = exam;
+    expect(solid).toEqual({ ...exam, config: { ...config, retention: "solid", desiredRetention: 0.95 } });
+  });
+});
+
+describe("saving a deck", () => {
+  let database: AppDatabase;
+  let app: Container;
+  const save = (state: Partial<CreateDeckState>) => app.set(saveDeck, { ...newDeck(), ...state });
+  const decks = () => DeckRepository.getAllDecks(database);
+  const countOptions = async () =>
+    (await database.runSelect<{ count: number }>("SELECT count(*) AS count FROM deck_config"))[0]?.count;
+
+  beforeEach(async () => {
+    database = await openTestCollection();
+    app = createContainer([provideDatabase(database), clockProvider.provide(fixedClock("2026-03-09T10:00"))]);
+  });
+
+  it("creates it with options of its own, and loads both again", async () => {
+    const outcome = await save({ name: " Verbs ", parentDeckName: "English" });
+    const id = outcome.ok ? outcome.value : (0 as DeckId);
+    expect(await loadDeckForEditing(database, id)).toMatchObject({
+      editingDeckId: id,
+      name: "Verbs",
+      parentDeckName: "English",
+      config: { ...deckConfigForScenario(), id, mod: expect.any(Number) },
+    });
+  });
+
+  it("leaves neither a deck nor options behind when the name is refused", async () => {
+    await save({ name: "Math" });
+    expect(await save({ name: "math" })).toMatchObject({ ok: false });
+    expect(await save({ name: " " })).toMatchObject({ ok: false, error: { en: "Give the deck a name" } });
+    expect((await decks()).map((deck) => deck.name)).toEqual(["Default", "Math"]);
+    expect(await countOptions()).toBe(1);
+  });
+
+  it("changes name, place and options together, or nothing", async () => {
+    await save({ name: "C", parentDeckName: "A::B" });
+    const [, , edited] = await decks();
+    const state = await loadDeckForEditing(database, edited!.id);
+    const changed = { ...state, config: { ...state.config, maxTaken: 15 } };
+    expect(await save({ ...changed, name: "b", parentDeckName: "A" })).toMatchObject({ ok: false });
+    expect(await loadDeckForEditing(database, edited!.id)).toEqual(state);
+    expect(await save({ ...changed, name: "D" })).toMatchObject({ ok: true });
+    expect(await loadDeckForEditing(database, edited!.id)).toMatchObject({
+      name: "D",
+      parentDeckName: "A::B",
+      config: { maxTaken: 15 },
+    });
+  });
+
+  it("gives a deck no options of its own for a new name alone", async () => {
+    const made = await app.set(createDeck, { name: "A" });
+    const state = await loadDeckForEditing(database, made.ok ? made.value : (0 as DeckId));
+    expect(await save({ ...state, name: "B" })).toMatchObject({ ok: true });
+    expect((await decks()).map(({ name, conf }) => [name, conf])).toEqual([
+      ["B", 1],
+      ["Default", 1],
+    ]);
+  });
+
+  it("leaves other decks with the same options as they are", async () => {
+    const made = await Promise.all(["A", "B"].map((name) => app.set(createDeck, { name })));
+    const [a, b] = made.map((outcome) => (outcome.ok ? outcome.value : (0 as DeckId)));
+    const state = await loadDeckForEditing(database, a!);
+    await save(withScenario(state, "shortTermExam"));
+    expect((await loadDeckForEditing(database, a!)).config.revConfig.maxIvl).toBe(30);
+    expect((await loadDeckForEditing(database, b!)).config.revConfig.maxIvl).toBe(36_500);
+  });
+});
+
+it("creates a missing parent when a learner chooses it", async () => {
+  const database = await openTestCollection();
+  const app = createContainer([provideDatabase(database)]);
+  const outcome = await app.set(ensureDeck, { id: -1 as DeckId, name: "Lang" });
+  expect(await DeckRepository.getAllDecks(database)).toContainEqual(
+    expect.objectContaining({ name: "Lang", id: outcome.ok && outcome.value }),
+  );
+  expect(await app.set(ensureDeck, { id: 7 as DeckId, name: "Else" })).toEqual({ ok: true, value: 7 });
+});

@@ -1,0 +1,121 @@
+import { collectionWrite } from "../../../core/db/collectionWrite";
+import {
+  type DeckConfig,
+  deckConfig,
+  defaultNewConfig,
+  type StudyPace,
+  type StudyScenario,
+  studyPaces,
+} from "../../../core/db/DeckConfig";
+import { DeckRepository } from "../../../core/db/DeckRepository";
+import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
+import { Refusal } from "../../../core/db/engine/DatabaseError";
+import { type DeckConfigId, type DeckId, defaultDeckConfigId } from "../../../core/db/ids";
+import { ownDeckName, parentDeckName } from "../../../core/text/deckNames";
+import { typedDeckName } from "../deckActions";
+import { texts } from "../texts";
+
+/** A deck on the options page, before it is saved. */
+export interface CreateDeckState {
+  /** None for a new deck. */
+  readonly editingDeckId?: DeckId;
+  /** The deck's own name, as typed. */
+  readonly name: string;
+  readonly parentDeckName?: string;
+  readonly config: DeckConfig;
+  /** The options with which an edited deck came. */
+  readonly loadedConfig?: DeckConfig;
+  /** Until the exam; it caps the review intervals and is not kept with the deck. */
+  readonly examDays: number;
+}
+
+/** The usual options for a way of learning. Every new deck begins with them. */
+export function deckConfigForScenario({
+  id = defaultDeckConfigId,
+  name = "Default",
+  scenario = "longTerm",
+  pace = "balanced",
+}: {
+  id?: DeckConfigId;
+  name?: string;
+  scenario?: StudyScenario;
+  pace?: StudyPace;
+} = {}): DeckConfig {
+  const isExam = scenario === "shortTermExam";
+  return deckConfig({
+    id,
+    name,
+    scenario,
+    retention: pace,
+    desiredRetention: studyPaces[pace].desiredRetention,
+    newConfig: {
+      ...defaultNewConfig,
+      ...(isExam && { perDay: 50, delays: [1, 5, 10] }),
+    },
+  });
+}
+
+export function newDeck(parentDeckName?: string): CreateDeckState {
+  return { name: "", parentDeckName, config: deckConfigForScenario(), examDays: 30 };
+}
+
+export async function loadDeckForEditing(reader: CollectionReader, id: DeckId): Promise<CreateDeckState> {
+  const deck = (await DeckRepository.getAllDecks(reader)).find((candidate) => candidate.id === id);
+  if (!deck) throw new Error(`There is no deck ${id}`);
+  const { name, conf } = deck;
+  const stored = await DeckRepository.readDeckConfig(reader, conf);
+  const config = stored ?? deckConfigForScenario({ id: conf, name });
+  return {
+    ...newDeck(parentDeckName(name)),
+    editingDeckId: id,
+    name: ownDeckName(name),
+    config,
+    loadedConfig: config,
+  };
+}
+
+/** Puts every option back to what suits the scenario. */
+export function withScenario(state: CreateDeckState, scenario: StudyScenario): CreateDeckState {
+  const { id, name, retention: pace } = state.config;
+  const next = { ...state, config: deckConfigForScenario({ id, name, scenario, pace }) };
+  return scenario === "shortTermExam" ? withExamDays(next, state.examDays) : next;
+}
+
+export function withPace(state: CreateDeckState, pace: StudyPace): CreateDeckState {
+  const { desiredRetention } = studyPaces[pace];
+  return { ...state, config: { ...state.config, retention: pace, desiredRetention } };
+}
+
+/**
+ * No card may wait beyond the exam. A later exam leaves the intervals as short as they are. While the days are being
+ * typed, `before` is the deck as it was: on the way to 45 stands a 4.
+ */
+export function withExamDays(state: CreateDeckState, examDays: number, before = state): CreateDeckState {
+  if (!(examDays > 0)) return state;
+  const { config } = state;
+  const maxIvl = Math.min(examDays, before.config.revConfig.maxIvl);
+  return { ...state, examDays, config: { ...config, revConfig: { ...config.revConfig, maxIvl } } };
+}
+
+/** Minutes between blanks; nothing when there is no whole number among them. */
+export function parseSteps(text: string): number[] | undefined {
+  const steps = text.split(/\s+/).filter((piece) => /^[+-]?\d+$/.test(piece));
+  return steps.length > 0 ? steps.map(Number) : undefined;
+}
+
+/** Creates the deck, or gives it its new name and options: all of it or nothing. */
+export const saveDeck = collectionWrite(
+  async (
+    transaction,
+    { editingDeckId: id, config, loadedConfig, now, ...state }: CreateDeckState & { now: number },
+  ): Promise<DeckId> => {
+    if (typedDeckName(state.name) === "") throw new Refusal(texts.deckNeedsName);
+    const name = typedDeckName(state.name, state.parentDeckName);
+    if (id === undefined) return DeckRepository.createDeck(transaction, { name, options: config, now });
+    await DeckRepository.changeDeckName(transaction, { id, name, now });
+    // A deck without options of its own knows only the general daily limits, and a new name brings it no others.
+    if (config !== loadedConfig)
+      await DeckRepository.saveDeckOptions(transaction, { id, options: config, now });
+    return id;
+  },
+);

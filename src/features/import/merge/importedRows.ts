@@ -1,0 +1,62 @@
+import type { SqlValue } from "../../../core/db/engine/SqliteConnection";
+
+/** A row of a package's database. Some apps write every column as text. */
+export type ImportedRow = Readonly<Record<string, SqlValue | undefined>>;
+
+const zeros = (names: string) => Object.fromEntries(names.split(" ").map((name) => [name, 0]));
+const cardIntegers = {
+  ...zeros("id nid did ord mod type queue due ivl reps lapses left odue odid flags"),
+  usn: -1,
+  factor: 2500,
+};
+const noteIntegers = { ...zeros("id mid mod csum flags"), usn: -1 };
+
+/** A table of a package, with the columns that packages have; the collection's own may have more. */
+export interface PackageTable {
+  readonly name: string;
+  readonly integers: readonly string[];
+  readonly texts: readonly string[];
+}
+
+export const packageCards: PackageTable = {
+  name: "cards",
+  integers: Object.keys(cardIntegers),
+  texts: ["data"],
+};
+export const packageNotes: PackageTable = {
+  name: "notes",
+  integers: Object.keys(noteIntegers),
+  texts: ["guid", "tags", "flds", "sfld", "data"],
+};
+
+/** Reads the whole numbers of a row, each with the value that stands in for what is no number. */
+function withIntegers(row: ImportedRow, integers: Readonly<Record<string, number>>): ImportedRow {
+  const read = Object.entries(integers)
+    .filter(([name]) => typeof row[name] === "string")
+    .map(([name, fallback]) => [name, integerOf(row[name]) ?? fallback]);
+  return { ...row, ...Object.fromEntries(read) };
+}
+
+function withTexts(row: ImportedRow, names: readonly string[]): ImportedRow {
+  const read = names
+    .filter((name) => row[name] !== undefined && row[name] !== null)
+    .map((name) => [name, textOf(row[name])]);
+  return { ...row, ...Object.fromEntries(read) };
+}
+
+function textOf(value: SqlValue | undefined): string {
+  return value instanceof Uint8Array ? new TextDecoder().decode(value) : String(value ?? "");
+}
+
+function integerOf(value: SqlValue | undefined): number | undefined {
+  const text = textOf(value).trim();
+  return /^[+-]?\d+$/.test(text) ? Number(text) : undefined;
+}
+
+export function normalizeImportedCardMap(row: ImportedRow): ImportedRow {
+  return withTexts(withIntegers(row, cardIntegers), ["data"]);
+}
+
+export function normalizeImportedNoteMap(row: ImportedRow): ImportedRow {
+  return withTexts(withIntegers(row, noteIntegers), ["guid", "tags", "sfld", "data"]);
+}

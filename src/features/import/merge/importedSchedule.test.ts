@@ -1,0 +1,60 @@
+import { expect, it } from "vitest";
+import { ankiCard } from "../../../core/db/AnkiCard";
+import type { CardId, DeckId, NoteId } from "../../../core/db/ids";
+import { importedSchedule, type Schedule } from "./importedSchedule";
+
+const created = 1_600_000_000;
+const day = 86_400;
+const moment = 1_700_000_000;
+const home = 7 as DeckId;
+
+const given = (parts: Partial<Schedule>) =>
+  ankiCard({ id: 1 as CardId, nid: 1 as NoteId, did: 1 as DeckId, ord: 0, ...parts });
+
+it.each<[what: string, there: Partial<Schedule>, here: Partial<Schedule>]>([
+  ["a new card keeps its place in the row", { due: 17 }, { queue: 0, due: 17 }],
+  [
+    "a card in review is due on the same day",
+    { type: 2, queue: 2, due: 1200, ivl: 100 },
+    { queue: 2, due: created + 1200 * day },
+  ],
+  [
+    "a card in its steps is due at the same minute",
+    { type: 1, queue: 1, due: moment },
+    { queue: 1, due: moment },
+  ],
+  [
+    "one that learns for more than a day goes on learning",
+    { type: 1, queue: 3, due: 1200 },
+    { queue: 1, due: created + 1200 * day },
+  ],
+  [
+    "one that relearns for more than a day goes on relearning",
+    { type: 3, queue: 3, due: 1200, ivl: 4 },
+    { queue: 3, due: created + 1200 * day },
+  ],
+  ["a buried card comes back", { type: 2, queue: -2, due: 1200 }, { queue: 2, due: created + 1200 * day }],
+  ["so does one buried by hand", { type: 0, queue: -3, due: 5 }, { queue: 0, due: 5 }],
+  [
+    "a suspended card stays out of study",
+    { type: 2, queue: -1, due: 1200 },
+    { queue: -1, due: created + 1200 * day },
+  ],
+  [
+    "a card in a filtered deck has its own due day again",
+    { type: 2, queue: 2, due: -99_998, odue: 1200, odid: home },
+    { queue: 2, due: created + 1200 * day, odue: 0, odid: 0 },
+  ],
+])("%s", (_what, there, here) => {
+  expect(importedSchedule(given(there), created)).toMatchObject(here);
+});
+
+it("works out what is remembered of a reviewed card where the package does not say it", () => {
+  const review = { type: 2, queue: 2, due: 1200, ivl: 100, factor: 2500 };
+  const memoryOf = (parts: Partial<Schedule>) =>
+    JSON.parse(importedSchedule(given({ ...review, ...parts }), created).data);
+  expect(memoryOf({ data: "{}" })).toMatchObject({ s: 100, d: expect.closeTo(5.5, 0) });
+  expect(memoryOf({ data: "", ivl: 0 })).toMatchObject({ s: 1 });
+  expect(memoryOf({ data: '{"s":42.5,"d":3.5,"pos":9}' })).toMatchObject({ s: 42.5, d: 3.5, pos: 9 });
+  expect(memoryOf({ factor: 1300 }).d).toBeGreaterThan(memoryOf({ factor: 3000 }).d);
+});

@@ -1,0 +1,111 @@
+import type { AnkiDeck } from "../../../core/db/AnkiDeck";
+import { inSeconds } from "../../../core/db/engine/inSeconds";
+import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
+import { insertStatement } from "../../../core/db/engine/TableRow";
+import { type DeckId, defaultDeckId } from "../../../core/db/ids";
+import { decksTable } from "../../../core/db/tables";
+import { deckSeparator, ownDeckName, parentDeckName } from "../../../core/text/deckNames";
+import { safeId } from "../read/safeId";
+import type { IdChooser } from "./IdChooser";
+
+/** The deck of a name, which is made when the collection lacks it, together with those above it. */
+export type FindDeck = (name: string) => DeckId;
+
+type DeckName = Pick<AnkiDeck, "id" | "name">;
+
+/**
+ * Finds or makes the deck for each of the package's. One that was imported before is known by its cards, whatever the
+ * learner has called it since; the others go by their names, below the deck that their parent is now.
+ */
+export function mergeDecks(
+  collection: SqliteConnection,
+  {
+    source,
+    decks,
+    ids,
+    now,
+  }: { source: SqliteConnection; decks: readonly AnkiDeck[]; ids: IdChooser; now: number },
+): { targets: ReadonlyMap<DeckId, DeckId>; findDeck: FindDeck } {
+  const present = collection.rows<DeckName>("SELECT id, name FROM decks");
+  const byName = new Map(present.map((deck) => [deck.name.toLowerCase(), deck]));
+  const packaged = new Map(decks.map((deck) => [deck.name, deck]));
+  const homes = findHomes(collection, { source, decks, present });
+
+  function findDeck(name: string, deck = packaged.get(name)): DeckName {
+    const known = byName.get(name.toLowerCase());
+    if (known) return known;
+    const parent = parentDeckName(name);
+    if (parent !== undefined) findDeck(parent);
+    const { id: wished, mod = inSeconds(now), usn = -1 } = deck ?? {};
+    const row = { name, mtimeSecs: mod, usn, common: new Uint8Array(), kind: new Uint8Array() };
+    const id = ids.place<DeckId>(wished, (id) => {
+      const { sql, params } = insertStatement(decksTable, { ...row, id }, "INSERT OR IGNORE");
+      return collection.run(sql, params) === 1;
+    });
+    const made = { id, name };
+    byName.set(name.toLowerCase(), made);
+    return made;
+  }
+
+  function place(name: string): DeckName {
+    const home = homes.get(name);
+    if (home) return home;
+    const parent = parentDeckName(name);
+    if (parent === undefined) return findDeck(name);
+    return findDeck(place(parent).name + deckSeparator + ownDeckName(name), packaged.get(name));
+  }
+
+  return {
+    targets: new Map(decks.map(({ id, name }) => [id, place(name).id])),
+    findDeck: (name) => findDeck(name).id,
+  };
+}
+
+/** More than these of a deck's notes need not be looked up to know the deck again. */
+const askedNotes = 500;
+
+/** The decks of an earlier import of this package, by the name that the package gives them. */
+function findHomes(
+  collection: SqliteConnection,
+  {
+    source,
+    decks,
+    present,
+  }: { source: SqliteConnection; decks: readonly AnkiDeck[]; present: readonly DeckName[] },
+): ReadonlyMap<string, DeckName> {
+  const guids = new Map<number, Set<string>>();
+  const cards = source.each<{ did: number | bigint; guid: string }>(
+    `SELECT CASE WHEN odid THEN odid ELSE did END AS did, CAST(guid AS TEXT) AS guid
+     FROM cards JOIN notes ON notes.id = nid`,
+  );
+  for (const { did, guid } of cards) {
+    const listed = guids.get(safeId(did)) ?? new Set();
+    if (listed.size < askedNotes) listed.add(guid);
+    guids.set(safeId(did), listed);
+  }
+
+  const byId = new Map(present.map((deck) => [deck.id, deck]));
+  const homes = new Map<string, DeckName>();
+  let wasImported = false;
+  for (const { id, name } of decks) {
+    const asked = [...(guids.get(id) ?? [])];
+    const [most] = collection.rows<{ did: DeckId; count: number }>(
+      `SELECT CASE WHEN odid THEN odid ELSE did END AS did, count(DISTINCT nid) AS count
+       FROM notes JOIN cards ON nid = notes.id
+       WHERE guid IN (SELECT value FROM json_each(?)) GROUP BY 1 ORDER BY count DESC LIMIT 1`,
+      [JSON.stringify(asked)],
+    );
+    if (!most) continue;
+    wasImported = true;
+    const home = byId.get(most.did);
+    // A few notes may have come with another package; then this deck is a new one.
+    if (home && most.count * 2 >= asked.length) homes.set(name, home);
+  }
+  // Decks keep their ids when they come in, so one without cards of its own is found again as well.
+  if (wasImported)
+    for (const { id, name } of decks) {
+      const same = id !== defaultDeckId && byId.get(id);
+      if (same && !homes.has(name)) homes.set(name, same);
+    }
+  return homes;
+}

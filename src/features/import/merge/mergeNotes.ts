@@ -1,0 +1,278 @@
+import { AppLogger } from "../../../core/AppLogger";
+import type { AnkiCard } from "../../../core/db/AnkiCard";
+import { type AnkiNote, fieldSeparator } from "../../../core/db/AnkiNote";
+import { Refusal } from "../../../core/db/engine/DatabaseError";
+import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
+import { insertSql, type Table } from "../../../core/db/engine/Table";
+import type { CardId, DeckId, NoteId, NotetypeId } from "../../../core/db/ids";
+import { noteSortColumns } from "../../../core/db/noteSortColumns";
+import { changedCards } from "../../../core/db/notes/noteWrites";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { cardsTable, notesTable } from "../../../core/db/tables";
+import { joinTags, splitTags } from "../../../core/db/tags";
+import type { MergePolicy, NoteOutcomeKind } from "../read/packageImport";
+import { safeId } from "../read/safeId";
+import { texts } from "../read/texts";
+import type { IdChooser } from "./IdChooser";
+import {
+  type ImportedRow,
+  normalizeImportedCardMap,
+  normalizeImportedNoteMap,
+  type PackageTable,
+  packageCards,
+  packageNotes,
+} from "./importedRows";
+import { importedSchedule } from "./importedSchedule";
+
+type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
+
+export interface MergeOptions {
+  readonly policy: MergePolicy;
+  /** When the package's collection was made, in epoch seconds. */
+  readonly created: number;
+  readonly ids: IdChooser;
+  readonly notetypes: ReadonlyMap<NotetypeId, NotetypeId>;
+  /** All that the collection has now. */
+  readonly notetypeById: ReadonlyMap<NotetypeId, AnkiNotetype>;
+  readonly deckOf: (source: DeckId) => DeckId;
+  /** Gives media their new names in a note's fields. */
+  readonly rename: (fields: string) => string;
+}
+
+interface MergedNote {
+  readonly outcome: NoteOutcomeKind;
+  readonly cards: number;
+}
+
+/**
+ * Merges the notes of a package, each with its cards. Both are read in the order of the notes' ids, so that only a few
+ * of them are in memory at a time. The caller decides when to go on.
+ */
+export function* mergeNotes(
+  collection: SqliteConnection,
+  source: SqliteConnection,
+  options: MergeOptions,
+): Generator<MergedNote> {
+  const merger = new NoteMerger(collection, options);
+  const cards = eachRow<AnkiCard>(source, packageCards, "nid", normalizeImportedCardMap);
+  try {
+    let card = cards.next();
+    for (const page of pagesOf(eachRow<NoteRow>(source, packageNotes, "id", normalizeImportedNoteMap))) {
+      merger.lookUp(page);
+      for (const note of page) {
+        const target = merger.mergeNote(note);
+        // Cards without a note are of no use to anybody.
+        while (!card.done && card.value.nid < note.id) card = cards.next();
+        let count = 0;
+        for (; !card.done && card.value.nid === note.id; card = cards.next()) {
+          merger.mergeCard(card.value, target);
+          count += 1;
+        }
+        yield { outcome: target.outcome, cards: count };
+      }
+    }
+  } finally {
+    cards.return();
+  }
+}
+
+interface TargetNote {
+  readonly id: NoteId;
+  readonly outcome: NoteOutcomeKind;
+  /** The collection has this very note, so that a card that is missing here belongs to it. */
+  readonly isSame: boolean;
+}
+
+type PresentNote = Pick<NoteRow, "guid" | "id" | "mod" | "mid" | "tags"> & { readonly hasCards: 0 | 1 };
+
+class NoteMerger {
+  /** The collection's notes among those of the present page, by guid. */
+  private present = new Map<string, PresentNote>();
+  private readonly copies = new Map<string, number>();
+
+  constructor(
+    private readonly collection: SqliteConnection,
+    private readonly options: MergeOptions,
+  ) {}
+
+  /** Asking once for many notes takes half the time of asking for each. */
+  lookUp(notes: readonly NoteRow[]) {
+    this.present = new Map(this.find(notes.map(({ guid }) => guid)).map((note) => [note.guid, note]));
+  }
+
+  mergeNote(source: NoteRow): TargetNote {
+    const { policy, notetypes, rename } = this.options;
+    const sourceType = safeId(source.mid) as NotetypeId;
+    const mid = notetypes.get(sourceType) ?? sourceType;
+    const note = Object.assign(source, { mid, flds: rename(source.flds) });
+    const present = this.present.get(note.guid);
+    if (!present) return this.insertNote(note);
+    const { id, hasCards } = present;
+    // Whoever deletes the cards of a note sees nothing of it any more, and gets it back as a new one.
+    if (!hasCards) {
+      this.updateNote(note, present);
+      this.present.set(note.guid, { ...present, hasCards: 1 });
+      return { id, outcome: "new", isSame: true };
+    }
+    if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
+    if (policy === "always" || (policy === "ifNewer" && present.mod < note.mod)) {
+      this.updateNote(note, present);
+      return { id, outcome: "updated", isSame: true };
+    }
+    return { id, outcome: "duplicate", isSame: present.mod === note.mod && present.mid === mid };
+  }
+
+  private updateNote(note: NoteRow, present: PresentNote) {
+    const updated = this.withOwnParts(note, present);
+    this.removeDeadCards(present, updated);
+    this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), present.id]);
+  }
+
+  /** What the learner has added to a note stays: tags, and the texts of fields that the package does not know. */
+  private withOwnParts(note: NoteRow, { id, mid, tags }: PresentNote): NoteRow {
+    const merged = { ...note, tags: joinTags([...splitTags(tags), ...splitTags(note.tags)]) };
+    const [theirs, own] = [note.mid, mid].map((type) => this.options.notetypeById.get(type));
+    if (!theirs || !own || !hasMoreFields(own, theirs)) return merged;
+    const [texts, ownTexts] = [note.flds, this.fieldsOf(id)].map((flds) => flds.split(fieldSeparator));
+    const fields = own.flds.map(({ name }, position) => {
+      const origin = theirs.flds.findIndex((field) => field.name === name);
+      return (origin < 0 ? ownTexts![position] : texts![origin]) ?? "";
+    });
+    return { ...merged, mid, flds: fields.join(fieldSeparator), ...noteSortColumns(fields[0]) };
+  }
+
+  /** A card that exists keeps its schedule and deck, unless the package's was studied more. */
+  mergeCard(source: AnkiCard, { id: nid, outcome, isSame }: TargetNote) {
+    const present = outcome === "new" ? undefined : this.findCard(nid, source.ord);
+    const isAhead = present && outcome === "updated" && source.reps > present.reps;
+    if (present ? !isAhead : !isSame) return;
+    const { created, deckOf, ids } = this.options;
+    const did = deckOf(safeId(source.odid || source.did) as DeckId);
+    const card = Object.assign(source, importedSchedule(source, created), { nid, did });
+    if (present)
+      this.collection.run(updateCard, [...studiedColumns.map((column) => card[column]), present.id]);
+    else
+      ids.place<CardId>(safeId(source.id), (id) => {
+        const values = cardColumns.map((column) => (column === "id" ? id : card[column]));
+        return this.collection.run(insertCard, values) === 1;
+      });
+  }
+
+  /** The new text may have lost a blank. Its card goes; one that was studied is only put aside. */
+  private removeDeadCards({ id, mid }: PresentNote, note: NoteRow) {
+    const { notetypeById } = this.options;
+    const notetype = notetypeById.get(note.mid);
+    if (!notetype) return;
+    const cards = this.collection.rows<Pick<AnkiCard, "id" | "ord" | "reps">>(
+      "SELECT id, ord, reps FROM cards WHERE nid = ?",
+      [id],
+    );
+    const fields = this.fieldsOf(id).split(fieldSeparator);
+    const stored = { notetype: notetypeById.get(mid), fields, cards };
+    const { removed } = changedCards(stored, { notetype, fields: note.flds.split(fieldSeparator) });
+    for (const card of removed)
+      this.collection.run(
+        card.reps > 0 ? "UPDATE cards SET queue = -1 WHERE id = ?" : "DELETE FROM cards WHERE id = ?",
+        [card.id],
+      );
+  }
+
+  private fieldsOf(id: NoteId): string {
+    return this.collection.rows<NoteRow>("SELECT flds FROM notes WHERE id = ?", [id])[0]!.flds;
+  }
+
+  private insertNote(note: NoteRow): TargetNote {
+    const { guid, mod, mid, tags } = note;
+    const id = this.options.ids.place<NoteId>(safeId(note.id), (id) => {
+      const values = noteColumns.map((column) => (column === "id" ? id : note[column]));
+      return this.collection.run(insertNote, values) === 1;
+    });
+    this.present.set(guid, { guid, id, mod, mid, tags, hasCards: 1 });
+    return { id, outcome: "new", isSame: true };
+  }
+
+  private find(guids: readonly string[]): PresentNote[] {
+    return this.collection.rows(
+      `SELECT guid, id, mod, mid, tags, EXISTS (SELECT 1 FROM cards WHERE nid = notes.id) AS hasCards
+       FROM notes WHERE guid IN (SELECT value FROM json_each(?))`,
+      [JSON.stringify(guids)],
+    );
+  }
+
+  private findCard(nid: NoteId, ord: number) {
+    const sql = "SELECT id, reps FROM cards WHERE nid = ? AND ord = ? LIMIT 1";
+    return this.collection.rows<Pick<AnkiCard, "id" | "reps">>(sql, [nid, ord])[0];
+  }
+
+  /** Guids are short: the start of the old one and a number. */
+  private freshGuid(guid: string): string {
+    const start = guid.slice(0, 7);
+    for (let number = (this.copies.get(start) ?? 0) + 1; ; number += 1) {
+      const fresh = `${start}_${number}`;
+      if (this.find([fresh]).length > 0) continue;
+      this.copies.set(start, number);
+      return fresh;
+    }
+  }
+}
+
+/** The learner has given the note type fields of its own. */
+function hasMoreFields(own: AnkiNotetype, theirs: AnkiNotetype): boolean {
+  return (
+    own.type === theirs.type &&
+    own.flds.length > theirs.flds.length &&
+    theirs.flds.every(({ name }) => own.flds.some((field) => field.name === name)) &&
+    theirs.tmpls.every(({ ord }) => own.tmpls.some((template) => template.ord === ord))
+  );
+}
+
+const columnsOf = ({ integers, texts }: PackageTable) => [...integers, ...texts];
+const noteColumns = columnsOf(packageNotes) as (keyof NoteRow)[];
+const cardColumns = columnsOf(packageCards) as (keyof AnkiCard)[];
+const updatedColumns = noteColumns.filter((column) => column !== "id" && column !== "guid");
+const studiedColumns = cardColumns.filter((column) => !["id", "nid", "ord"].includes(column));
+
+const insertNewSql = (table: Table, columns: readonly string[]) =>
+  `${insertSql(table, columns)} ON CONFLICT (id) DO NOTHING`;
+const updateSql = ({ name }: Table, columns: readonly string[]) =>
+  `UPDATE ${name} SET ${columns.map((column) => `"${column}" = ?`).join(", ")} WHERE id = ?`;
+
+const insertNote = insertNewSql(notesTable, noteColumns);
+const updateNote = updateSql(notesTable, updatedColumns);
+const insertCard = insertNewSql(cardsTable, cardColumns);
+const updateCard = updateSql(cardsTable, studiedColumns);
+
+const pageLength = 500;
+
+function* pagesOf<Row>(rows: Iterable<Row>): Generator<readonly Row[]> {
+  let page: Row[] = [];
+  for (const row of rows) {
+    page.push(row);
+    if (page.length < pageLength) continue;
+    yield page;
+    page = [];
+  }
+  yield page;
+}
+
+/** Some programs write numbers as texts, or texts as bytes; only rows with such numbers are worth a closer look. */
+function* eachRow<Row>(
+  source: SqliteConnection,
+  { name, integers, texts: textColumns }: PackageTable,
+  order: string,
+  normalise: (row: ImportedRow) => ImportedRow,
+): Generator<Row, void, void> {
+  const read = [
+    ...integers.map((column) => `"${column}"`),
+    ...textColumns.map((column) => `CAST("${column}" AS TEXT) AS "${column}"`),
+  ];
+  try {
+    for (const row of source.each<ImportedRow>(`SELECT ${read.join(", ")} FROM ${name} ORDER BY ${order}`)) {
+      const isOdd = integers.some((column) => typeof row[column] === "string");
+      yield (isOdd ? normalise(row) : row) as Row;
+    }
+  } catch (error) {
+    AppLogger.warning(`[Import] The package's ${name} cannot be read`, error);
+    throw new Refusal(texts.damagedCollection);
+  }
+}

@@ -1,0 +1,86 @@
+import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
+import type { DeckId, NotetypeId } from "../../../core/db/ids";
+import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
+import { notetypeStatements } from "../../../core/db/notetypes/notetypeStatements";
+import type { IdChooser } from "./IdChooser";
+
+/**
+ * Finds or makes the note type for the notes of each of the package's. One that differs from all here in its fields or
+ * cards gets an id of its own: the texts of notes that exist already must stay under their names.
+ */
+export async function mergeNotetypes(
+  collection: SqliteConnection,
+  notetypes: readonly AnkiNotetype[],
+  { decks, ids, now }: { decks: ReadonlyMap<DeckId, DeckId>; ids: IdChooser; now: number },
+): Promise<ReadonlyMap<NotetypeId, NotetypeId>> {
+  let known = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
+  const targets = new Map<NotetypeId, NotetypeId>();
+
+  function write(notetype: AnkiNotetype): NotetypeId {
+    const inDeck = <Part extends { did?: DeckId }>(part: Part): Part =>
+      part.did === undefined ? part : { ...part, did: decks.get(part.did) };
+    const written = { ...inDeck(notetype), tmpls: notetype.tmpls.map(inDeck) };
+    for (const { sql, params } of notetypeStatements(written, { now })) collection.run(sql, params);
+    known = [...known.filter(({ id }) => id !== written.id), written];
+    return written.id;
+  }
+
+  for (const notetype of notetypes) {
+    const same = known.find((candidate) => isSame(candidate, notetype));
+    // An author who adds a field makes another type of it here; the next version finds that one again.
+    const namesake = known.find(
+      (one) => (one.id === notetype.id || one.originalId === notetype.id) && hasSameLayout(one, notetype),
+    );
+    if (same) targets.set(notetype.id, same.id);
+    else if (namesake && !namesake.preventDeletion) {
+      const { id, originalId } = namesake;
+      if (namesake.mtimeSecs < notetype.mtimeSecs) write({ ...notetype, id, originalId });
+      targets.set(notetype.id, id);
+    } else {
+      const isFree = (id: NotetypeId) =>
+        collection.rows("SELECT 1 FROM notetypes WHERE id = ?", [id]).length === 0;
+      const id = ids.place(notetype.id, isFree);
+      const originalId = id === notetype.id ? notetype.originalId : notetype.id;
+      targets.set(notetype.id, write({ ...notetype, id, originalId }));
+    }
+  }
+  return targets;
+}
+
+const normalised = (text: string) => text.replaceAll("\r\n", "\n").trim();
+
+function isSameList<Item>(
+  one: readonly Item[],
+  other: readonly Item[],
+  isSameItem: (a: Item, b: Item) => boolean,
+) {
+  return one.length === other.length && one.every((item, index) => isSameItem(item, other[index]!));
+}
+
+/** Built-in kinds may look otherwise; for anything else, name and style count too. */
+function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
+  return (
+    one.originalStockKind === other.originalStockKind &&
+    one.type === other.type &&
+    isSameList(one.flds, other.flds, (a, b) => a.name.trim() === b.name.trim()) &&
+    isSameList(
+      one.tmpls,
+      other.tmpls,
+      (a, b) =>
+        a.ord === b.ord &&
+        normalised(a.qfmt) === normalised(b.qfmt) &&
+        normalised(a.afmt) === normalised(b.afmt),
+    ) &&
+    (one.originalStockKind !== StockKind.none ||
+      (one.name === other.name && normalised(one.css) === normalised(other.css)))
+  );
+}
+
+function hasSameLayout(one: AnkiNotetype, other: AnkiNotetype): boolean {
+  return (
+    one.type === other.type &&
+    isSameList(one.flds, other.flds, (a, b) => a.name === b.name) &&
+    isSameList(one.tmpls, other.tmpls, (a, b) => a.ord === b.ord)
+  );
+}

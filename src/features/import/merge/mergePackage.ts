@@ -1,0 +1,109 @@
+import type { JobContext } from "../../../core/db/engine/DatabaseServer";
+import { pauses } from "../../../core/db/engine/pauses";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
+import { type StoredMedia, storeMediaStatement } from "../../../core/db/storedMedia";
+import type { ImportPlatform, OpenPackage } from "../read/openPackage";
+import type { ImportProgress, ImportSummary, MergePolicy } from "../read/packageImport";
+import { copyMedia } from "./copyMedia";
+import { IdChooser } from "./IdChooser";
+import { mergeDecks } from "./mergeDecks";
+import { mergeNotes } from "./mergeNotes";
+import { mergeNotetypes } from "./mergeNotetypes";
+import { renameMedia } from "./renameMedia";
+
+/** One media file takes about as long as so many notes with their cards. */
+const notesPerFile = 4;
+
+/** Brings all of a package into the collection, or nothing. */
+export async function mergePackage(
+  { archive, layout, database, collection: source }: OpenPackage,
+  policy: MergePolicy,
+  { media, now }: ImportPlatform,
+  { read, write, report, signal }: JobContext<ImportProgress>,
+): Promise<ImportSummary> {
+  const steps = layout.media.length * notesPerFile + source.noteCount;
+  let done = 0;
+  const pause = pauses(signal, { onPause: () => report(done / steps) });
+  const checksums = await read((collection) =>
+    collection.rows<StoredMedia>("SELECT fname, csum FROM media WHERE csum IS NOT NULL"),
+  );
+  const batch = await media.writeMany();
+  try {
+    // They come first, and last they appear together with the cards: neither is ever there without the other.
+    const copied = await copyMedia(archive, layout, {
+      present: media,
+      checksums: new Map(checksums.map(({ fname, csum }) => [fname, csum])),
+      batch,
+      onCopied: () => {
+        done += notesPerFile;
+        return pause();
+      },
+    });
+    return await write(async (collection) => {
+      const started = now();
+      const ids = new IdChooser(started);
+      const rename = (text: string) => renameMedia(text, copied.numbers);
+      const { targets: decks, findDeck } = mergeDecks(collection, {
+        source: database.connection,
+        decks: source.decks,
+        ids,
+        now: started,
+      });
+      const notetypes = await mergeNotetypes(
+        collection,
+        source.notetypes.map((notetype) => renameInNotetype(notetype, rename)),
+        { decks, ids, now: started },
+      );
+      for (const file of copied.stored) {
+        const { sql, params } = storeMediaStatement(file, started);
+        collection.run(sql, params);
+      }
+      const merged = mergeNotes(collection, database.connection, {
+        policy,
+        created: source.created,
+        ids,
+        notetypes,
+        notetypeById: new Map(
+          (await AnkiNotetypeRepository.getAllNotetypes(collection)).map((notetype) => [
+            notetype.id,
+            notetype,
+          ]),
+        ),
+        deckOf: (id) => decks.get(id) ?? findDeck("Default"),
+        rename,
+      });
+      const notes = { new: 0, updated: 0, duplicate: 0 };
+      let cardCount = 0;
+      for (const { outcome, cards } of merged) {
+        notes[outcome] += 1;
+        if (outcome !== "duplicate") cardCount += cards;
+        done += 1;
+        if (done % 100 === 0) await pause();
+      }
+      await batch.finish();
+      const [mainDeck] = source.topDecks;
+      return {
+        deckId: mainDeck && decks.get(mainDeck.id),
+        notes,
+        cardCount,
+        missingMedia: copied.missing,
+      };
+    });
+  } catch (error) {
+    await batch.cancel();
+    throw error;
+  }
+}
+
+function renameInNotetype(notetype: AnkiNotetype, rename: (text: string) => string): AnkiNotetype {
+  return {
+    ...notetype,
+    css: rename(notetype.css),
+    tmpls: notetype.tmpls.map((template) => ({
+      ...template,
+      qfmt: rename(template.qfmt),
+      afmt: rename(template.afmt),
+    })),
+  };
+}

@@ -1,0 +1,79 @@
+import { fieldSeparator } from "../../../core/db/AnkiNote";
+import { numberedName } from "../../../core/text/mediaNames";
+import { soundName } from "../../../core/text/soundName";
+
+/**
+ * Where a text can name a file: in a sound tag, in an attribute, in a stylesheet's or a script's quotes, or as the whole
+ * of a field that its template puts into an attribute.
+ */
+const before = /(?:\b(?:src|href|poster|data)\s*=|[:(,[])\s*/.source;
+const reference = new RegExp(
+  [
+    String.raw`\[sound:(${soundName})\]`,
+    `${before}"([^"<>]*)"`,
+    `${before}'([^'<>]*)'`,
+    String.raw`\b(?:src|href|poster|data)\s*=\s*([^\s"'>]+)`,
+    String.raw`\burl\(([^"')]*)\)`,
+    `(?<=^|${fieldSeparator})([^<>"${fieldSeparator}]+)(?=${fieldSeparator}|$)`,
+  ].join("|"),
+  "gi",
+);
+
+const entities: Readonly<Record<string, string>> = {
+  amp: "&",
+  lt: "<",
+  gt: ">",
+  quot: '"',
+  apos: "'",
+  nbsp: "\xa0",
+  szlig: "ß",
+  ndash: "–",
+  mdash: "—",
+  lsquo: "‘",
+  rsquo: "’",
+};
+/** As in `&eacute;`. */
+const accents: Readonly<Record<string, string>> = {
+  grave: "\u0300",
+  acute: "\u0301",
+  circ: "\u0302",
+  tilde: "\u0303",
+  uml: "\u0308",
+  ring: "\u030a",
+  caron: "\u030c",
+  cedil: "\u0327",
+};
+
+/** Those that names of files may have. The parser that knows all is too large for the worker. */
+export const unescapeHtml = (text: string) =>
+  text.replace(/&(?:#(\d{1,6})|#x([\da-f]{1,5})|([a-z]+));/gi, (entity, decimal, hex, name: string) => {
+    if (!name) return String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16));
+    const accent = accents[name.slice(1)];
+    return entities[name] ?? (accent ? (name[0] + accent).normalize() : entity);
+  });
+
+export function decodePercent(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
+}
+
+/**
+ * Renames media in a text, all at once: a name that one file gives up may be the new name of another.
+ *
+ * @param numbers The number that each renamed file got, by its old name.
+ */
+export function renameMedia(text: string, numbers: ReadonlyMap<string, number>): string {
+  if (numbers.size === 0) return text;
+  return text.replace(reference, (whole, ...groups) => {
+    const written = groups.slice(0, 6).find((group) => group !== undefined) as string;
+    const plain = unescapeHtml(written);
+    const number = [plain, decodePercent(plain)]
+      .flatMap((name) => [name, name.normalize("NFC"), name.normalize("NFD")])
+      .map((name) => numbers.get(name))
+      .find((found) => found !== undefined);
+    return number === undefined ? whole : whole.replace(written, () => numberedName(written, number));
+  });
+}

@@ -1,0 +1,44 @@
+import type { JobKey } from "../../../core/db/engine/AppDatabase";
+import type { DeckId } from "../../../core/db/ids";
+
+/** What happens to a package's note that the collection has already. */
+export type MergePolicy = "never" | "always" | "keepBoth" | "ifNewer";
+
+export type NoteOutcomeKind = "new" | "updated" | "duplicate";
+
+export interface PackageAnalysis {
+  /** Names the analysed package to the jobs that follow. */
+  readonly packageId: string;
+  /** Of every deck that it brings, without those inside them. */
+  readonly deckNames: readonly string[];
+  readonly cardCount: number;
+  readonly tagCount: number;
+  /** Notes that the collection has already. */
+  readonly duplicateCount: number;
+}
+
+export interface ImportSummary {
+  /** Where most of the package went. */
+  readonly deckId?: DeckId;
+  readonly notes: Readonly<Record<NoteOutcomeKind, number>>;
+  /** The cards of new and updated notes. */
+  readonly cardCount: number;
+  readonly missingMedia: readonly string[];
+}
+
+/** From 0 to 1. */
+export type ImportProgress = number;
+
+/**
+ * An import in the collection's worker: the package is analysed, then merged or released. It stays open in between, and
+ * ends with either.
+ */
+export const analysePackage: JobKey<{ file: File }, PackageAnalysis, ImportProgress> = {
+  name: "analysePackage",
+};
+export const importPackage: JobKey<
+  { packageId: string; policy: MergePolicy },
+  ImportSummary,
+  ImportProgress
+> = { name: "importPackage" };
+export const releasePackage: JobKey<{ packageId: string }, void> = { name: "releasePackage" };

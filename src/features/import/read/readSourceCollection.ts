@@ -1,0 +1,187 @@
+import { type AnkiDeck, ankiDeckJson } from "../../../core/db/AnkiDeck";
+import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
+import { normalizeDeckJson } from "../../../core/db/normalizeDeckJson";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { splitTags } from "../../../core/db/tags";
+import { cleanDeckName, deckAndAbove, deckSeparator } from "../../../core/text/deckNames";
+import { isJsonMap, type JsonMap, jsonMap } from "../../../core/text/JsonForm";
+import { ProtobufMessage } from "./ProtobufMessage";
+import { readPackageNotetype } from "./packageNotetype";
+import { type SourceId, safeId } from "./safeId";
+
+/** What a package holds besides its notes and cards, which are read row by row when they are merged. */
+export interface SourceCollection {
+  /** When the collection was made, in epoch seconds; its days are counted from here. */
+  readonly created: number;
+  readonly decks: readonly AnkiDeck[];
+  /** Those that lie in no other: mostly one, with everything in it. */
+  readonly topDecks: readonly AnkiDeck[];
+  readonly notetypes: readonly AnkiNotetype[];
+  readonly noteCount: number;
+  readonly cardCount: number;
+  readonly tagCount: number;
+}
+
+export function readSourceCollection(
+  source: SqliteConnection,
+  { isOwn }: { isOwn: boolean },
+): SourceCollection {
+  const tables = realTables(source);
+  if (!["col", "notes", "cards"].every((name) => tables.has(name)))
+    throw new Error("The package lacks a table");
+  const [col] = source.rows<{ crt: number; models: string; decks: string }>(
+    "SELECT crt, models, decks FROM col LIMIT 1",
+  );
+  if (!col) throw new Error("The package's col table is empty");
+  const hasTables = ["notetypes", "decks", "fields", "templates"].every((name) => tables.has(name));
+  const { decks, notetypes } = hasTables ? readTables(source) : readJson(col);
+  const packageDecks = decks.map((json) => {
+    const deck = ankiDeckJson.read(normalizeDeckJson(json));
+    return { ...deck, name: cleanDeckName(deck.name) || "Default" };
+  });
+  const topDecks = findTopDecks(packageDecks);
+  const rootDeck = topDecks[0]?.name.split(deckSeparator)[0]?.trim() ?? "";
+  const count = (table: string) =>
+    source.rows<{ count: number }>(`SELECT count(*) AS count FROM ${table}`)[0]!.count;
+  return {
+    created: col.crt,
+    decks: packageDecks,
+    topDecks,
+    notetypes: notetypes.map((notetype) => readPackageNotetype(notetype, { rootDeck, isOwn })),
+    noteCount: count("notes"),
+    cardCount: count("cards"),
+    tagCount: countTags(source),
+  };
+}
+
+/** A view or a virtual table can be made to never end. */
+function realTables(source: SqliteConnection): ReadonlySet<string> {
+  const rows = source.rows<{ name: string }>(
+    "SELECT lower(name) AS name FROM sqlite_schema WHERE type = 'table' AND sql NOT LIKE 'CREATE VIRTUAL%'",
+  );
+  return new Set(rows.map(({ name }) => name));
+}
+
+/** Every package brings a default deck, which is mostly empty. */
+function findTopDecks(decks: readonly AnkiDeck[]): AnkiDeck[] {
+  const names = new Set(decks.map(({ name }) => name));
+  const top = decks.filter(
+    ({ name }) => !deckAndAbove(name).some((above) => above !== name && names.has(above)),
+  );
+  const own = top.filter(({ id }) => id !== 1);
+  return own.length > 0 ? own : top;
+}
+
+function countTags(source: SqliteConnection): number {
+  const texts = source.rows<{ tags: string }>("SELECT DISTINCT tags FROM notes");
+  return new Set(texts.flatMap(({ tags }) => splitTags(String(tags)))).size;
+}
+
+interface PackageRecords {
+  readonly decks: readonly JsonMap[];
+  readonly notetypes: readonly JsonMap[];
+}
+
+/** The older layout keeps decks and note types as JSON in one row. */
+function readJson({ models, decks }: { models: string; decks: string }): PackageRecords {
+  // The key is the id as text; as a number, a long id would have lost its last digits.
+  const objectsOf = (text: string) =>
+    Object.entries(jsonMap.read(JSON.parse(text || "{}"))).flatMap(([key, value]) => {
+      if (!isJsonMap(value)) return [];
+      return Number.isSafeInteger(Number(value.id)) ? [value] : [{ ...value, id: safeId(BigInt(key)) }];
+    });
+  return { decks: objectsOf(decks), notetypes: objectsOf(models) };
+}
+
+interface SettingsRow {
+  ntid: SourceId;
+  ord: number;
+  name: string;
+  config: Uint8Array;
+}
+
+interface NotetypeRow {
+  id: SourceId;
+  name: string;
+  mtimeSecs: number;
+  config: Uint8Array;
+}
+
+/** The newer layout gives them tables of their own, with their settings as protobuf messages. */
+function readTables(source: SqliteConnection): PackageRecords {
+  // The indexes of these tables sort names in a way that only their own program knows.
+  const decks = source.rows<{ id: SourceId; name: string; mod: number }>(
+    "SELECT id, name, mtime_secs AS mod FROM decks NOT INDEXED",
+  );
+  const notetypes = source.rows<NotetypeRow>(
+    "SELECT id, name, mtime_secs AS mtimeSecs, config FROM notetypes NOT INDEXED",
+  );
+  const [fields, templates] = ["fields", "templates"].map((table) =>
+    source
+      .rows<SettingsRow>(`SELECT ntid, ord, name, config FROM ${table} NOT INDEXED`)
+      .sort((a, b) => a.ord - b.ord),
+  ) as [SettingsRow[], SettingsRow[]];
+  return {
+    decks: decks.map(({ id, name, mod }) => ({
+      id: safeId(id),
+      name: name.replaceAll("\x1f", deckSeparator),
+      mod,
+    })),
+    notetypes: notetypes.map((notetype) => {
+      const isOfThis = ({ ntid }: SettingsRow) => ntid === notetype.id;
+      return {
+        ...readNotetypeSettings(notetype),
+        flds: fields.filter(isOfThis).map(readFieldSettings),
+        tmpls: templates.filter(isOfThis).map(readTemplateSettings),
+      };
+    }),
+  };
+}
+
+function readNotetypeSettings({ id, name, mtimeSecs, config }: NotetypeRow): JsonMap {
+  const settings = new ProtobufMessage(config);
+  return {
+    id: safeId(id),
+    name,
+    mtimeSecs,
+    type: settings.number(1),
+    sortf: settings.number(2),
+    css: settings.text(3),
+    latexPre: settings.text(5),
+    latexPost: settings.text(6),
+    originalStockKind: settings.number(9),
+  };
+}
+
+function readTemplateSettings({ ord, name, config }: SettingsRow): JsonMap {
+  const settings = new ProtobufMessage(config);
+  return {
+    ord,
+    name,
+    qfmt: settings.text(1),
+    afmt: settings.text(2),
+    bqfmt: settings.text(3),
+    bafmt: settings.text(4),
+    did: settings.number(5) || null,
+  };
+}
+
+function readFieldSettings({ ord, name, config }: SettingsRow): JsonMap {
+  const settings = new ProtobufMessage(config);
+  const isSet = (field: number) => settings.number(field) === 1;
+  return {
+    ord,
+    name,
+    sticky: isSet(1),
+    rtl: isSet(2),
+    font: settings.text(3) || undefined,
+    size: settings.number(4),
+    description: settings.text(5),
+    plainText: isSet(6),
+    collapsed: isSet(7),
+    excludeFromSearch: isSet(8),
+    id: settings.number(9),
+    tag: settings.number(10),
+    preventDeletion: isSet(11),
+  };
+}
