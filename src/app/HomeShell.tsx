@@ -14,7 +14,8 @@ import CardsIcon from "~icons/material-symbols/style-rounded";
 import { AppLogger } from "../core/AppLogger";
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
 import { StartupTrace } from "../core/StartupTrace";
-import { useAtom, useAtomValue } from "../core/state/atom";
+import { useAtom, useAtomValue, useStore } from "../core/state/atom";
+import type { Container } from "../core/state/createContainer";
 import {
   currentTabIndexProvider,
   gameTab,
@@ -24,11 +25,8 @@ import {
 import { todayProvider } from "../core/state/todayProvider";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { fetched } from "../core/ui/fetched";
-import type { Navigator } from "../core/ui/navigator/Navigator";
-import { useNavigator } from "../core/ui/navigator/navigatorProvider";
+import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
-import { useText } from "../core/ui/useText";
-import { EmptyState } from "../core/ui/widgets/EmptyState";
 import { deckOptionsPage } from "../features/decks/pages";
 import { cardEditorPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
@@ -42,6 +40,9 @@ const MyCardsPage = fetched(async () => (await import("../features/browser/cards
 const MarketLibraryPage = fetched(
   async () => (await import("../features/market/MarketLibraryPage")).MarketLibraryPage,
 );
+const GameLobbyPage = fetched(
+  async () => (await import("../features/game/lobby/GameLobbyPage")).GameLobbyPage,
+);
 const MeTabPage = fetched(async () => (await import("./me/MeTabPage")).MeTabPage);
 
 const tabs: readonly (BarTab & { page: ReactNode })[] = [
@@ -51,28 +52,36 @@ const tabs: readonly (BarTab & { page: ReactNode })[] = [
     label: shellTexts.market,
     page: <MarketLibraryPage />,
   },
-  { icon: <GameIcon />, label: shellTexts.game, page: <GamesLater /> },
+  { icon: <GameIcon />, label: shellTexts.game, page: <GameLobbyPage /> },
   { icon: <LibraryIcon />, label: shellTexts.library, page: <MyCardsPage /> },
   { icon: <MeIcon />, label: shellTexts.me, page: <MeTabPage /> },
 ];
 
+type Entry = FanMenuEntry & { open?(container: Container): void };
+
 /** Each with what it opens. */
-const createEntries: readonly (FanMenuEntry & { open(navigator: Navigator): void })[] = [
+const createEntries: readonly Entry[] = [
   {
     icon: <CardsIcon />,
     label: shellTexts.createCard,
-    open: (navigator) => navigator.push(cardEditorPage, {}),
+    open: ({ get }) => void get(navigatorProvider).push(cardEditorPage, {}),
   },
   {
     icon: <FolderIcon />,
     label: shellTexts.createDeck,
-    open: (navigator) => navigator.push(deckOptionsPage, {}),
+    open: ({ get }) => void get(navigatorProvider).push(deckOptionsPage, {}),
   },
-  { icon: <ImportIcon />, label: shellTexts.importDeck, open: (navigator) => navigator.push(deckImportPage) },
+  { icon: <ImportIcon />, label: shellTexts.importDeck, open: ({ get }) => void get(navigatorProvider).push(deckImportPage) },
 ];
-const gameEntries: readonly FanMenuEntry[] = [
-  { icon: <RobotIcon />, label: shellTexts.playAi, disabled: true },
-  { icon: <PeopleIcon />, label: shellTexts.playPeople, disabled: true },
+
+const plays = (opponent: { aiMode: boolean }) => async (container: Container) => {
+  const { startFromLobby } = await import("../features/game/lobby/startFromLobby");
+  await startFromLobby(container, opponent);
+};
+
+const gameEntries: readonly Entry[] = [
+  { icon: <RobotIcon />, label: shellTexts.playAi, open: plays({ aiMode: true }) },
+  { icon: <PeopleIcon />, label: shellTexts.playPeople, open: plays({ aiMode: false }) },
   {
     icon: <RoomIcon />,
     label: shellTexts.playRoom,
@@ -84,6 +93,7 @@ const gameEntries: readonly FanMenuEntry[] = [
 /** The main screen: five tabs that keep their state, over them the floating bar. */
 export function HomeShell() {
   const navigator = useNavigator();
+  const container = useStore();
   const [current, setCurrent] = useAtom(currentTabIndexProvider);
   const [visited, setVisited] = useState<ReadonlySet<number>>(new Set());
   const isBarAside = useAtomValue(isTabBarAsideProvider);
@@ -109,6 +119,7 @@ export function HomeShell() {
   }, []);
   useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);
   const isGame = current === gameTab;
+  const entries = isGame ? gameEntries : createEntries;
 
   // From another tab the back button leads home before it leaves the app.
   const leaveTab = useRef<() => void>(undefined);
@@ -145,25 +156,12 @@ export function HomeShell() {
         tabs={tabs}
         currentIndex={current}
         onTabTap={setCurrent}
-        entries={isGame ? gameEntries : createEntries}
-        onEntrySelected={(index) => !isGame && createEntries[index]?.open(navigator)}
+        entries={entries}
+        onEntrySelected={(index) => entries[index]?.open?.(container)}
         isAside={isBarAside}
         gameMode={isGame}
         centreIcon={isGame ? <BoltIcon /> : undefined}
         centreColour={isGame ? "#4f6ef7" : undefined}
-      />
-    </div>
-  );
-}
-
-function GamesLater() {
-  const say = useText();
-  return (
-    <div className="flex h-full items-center justify-center pb-28">
-      <EmptyState
-        icon={<GameIcon />}
-        title={say(shellTexts.gameLater)}
-        body={say(shellTexts.gameLaterBody)}
       />
     </div>
   );

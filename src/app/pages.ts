@@ -9,6 +9,7 @@ import { ttsSettingsPage } from "../features/audio/pages";
 import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features/browser/pages";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { cameraPage, cardEditorPage, occlusionEditPage } from "../features/editor/pages";
+import { gamePage } from "../features/game/pages";
 import { deckImportPage } from "../features/import/pages";
 import {
   deckDetailPage,
@@ -154,6 +155,7 @@ const bound: readonly Screen[] = [
     async () => (await import("../features/market/ReportResolutionPage")).ReportResolutionPage,
   ),
   screen(myCoursesPage, async () => (await import("../features/market/MyCoursesPage")).MyCoursesPage),
+  screen(gamePage, async () => (await import("../features/game/battle/GamePage")).GamePage),
   screen(loginPage, async () => (await import("../features/account/LoginPage")).LoginPage),
   screen(registerPage, async () => (await import("../features/account/RegisterPage")).RegisterPage),
   screen(accountProfilePage, async () => (await import("./me/AccountProfilePage")).AccountProfilePage),

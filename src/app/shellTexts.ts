@@ -18,9 +18,4 @@ export const shellTexts = {
   playRoom: { zh: "房间", en: "Room" },
   notOpenYet: { zh: "暂无开通", en: "Not available yet" },
   roomNotOpenYet: { zh: "房间功能暂无开通", en: "Rooms are not available yet" },
-  gameLater: { zh: "对战尚未开放", en: "Games are not open yet" },
-  gameLaterBody: {
-    zh: "开放后可以在这里用你的卡片和别人比赛。",
-    en: "Here you will play quiz games with the cards you study.",
-  },
 } satisfies Texts;

@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import type { claimReward } from "../../core/net/contract/economy";
 import { energyProfile, levelConfig } from "../../core/net/contract/economy";
-import { economyLevel } from "../../core/net/contract/economyLevels";
+import { economyLevel, economyLevels } from "../../core/net/contract/economyLevels";
 import type { Day } from "../../core/text/days";
 import { type CamelKeys, camelKeys, snakeKeys } from "../../core/text/keyCase";
 import { pickLocalizedText } from "../../core/text/pickLocalizedText";
@@ -109,8 +109,14 @@ export function afterGrant(profile: EnergyProfile, { energy = 0, xp = 0 }: { ene
 
 export type AdRewardResult = CamelKeys<v.InferOutput<typeof claimReward.data>>;
 
+/** What to congratulate on. */
+export type GrantedReward = Pick<AdRewardResult, "rewardEnergy" | "rewardGems" | "rewardXp">;
+
 /** Takes over what the server says is there now. Where it says nothing, nothing changes. */
-export function afterReward(profile: EnergyProfile, reward: AdRewardResult): EnergyProfile {
+export function afterReward(
+  profile: EnergyProfile,
+  reward: Partial<Omit<AdRewardResult, keyof GrantedReward>>,
+): EnergyProfile {
   const told = {
     dailyBaseEnergy: reward.dailyBaseEnergy,
     dailyExtraEnergy: reward.dailyExtraEnergy,
@@ -179,5 +185,14 @@ export function levelTitle(profile: EnergyProfile): Text {
     pickLocalizedText(config?.titleI18n, language) ||
     config?.title ||
     known[language];
+  return { zh: say("zh"), en: say("en") };
+}
+
+/** The same, for games. */
+export function battleTitleForLevel({ levelConfigs, userLevel }: EnergyProfile): Text {
+  const config = levelConfigs.find(({ level }) => level === userLevel);
+  const known = economyLevel(userLevel)?.battleTitle ?? economyLevels[0]!.battleTitle;
+  const say = (language: keyof Text) =>
+    pickLocalizedText(config?.battleTitleI18n, language) || config?.battleTitle || known[language];
   return { zh: say("zh"), en: say("en") };
 }

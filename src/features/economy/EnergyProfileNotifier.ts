@@ -11,7 +11,6 @@ import { camelKeys } from "../../core/text/keyCase";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { appClockProvider } from "./AppClock";
 import {
-  type AdRewardResult,
   afterGrant,
   afterReward,
   afterSpendingEnergy,
@@ -19,6 +18,7 @@ import {
   currentLevelConfig,
   type EnergyProfile,
   energyProfileToJson,
+  type GrantedReward,
   guestProfile,
   parseEnergyProfile,
   profileOn,
@@ -164,9 +164,6 @@ function afterStudy(
 export const forgetProfile = atom(null, (get, set) =>
   set(EnergyProfileNotifier, guestProfile(get(appClockProvider).today())),
 );
-
-/** What to congratulate on. */
-export type GrantedReward = Pick<AdRewardResult, "rewardEnergy" | "rewardGems" | "rewardXp">;
 
 const isOffline = (error: unknown) =>
   error instanceof ApiException &&

@@ -35,7 +35,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [60, 12, 260],
     [
       { zh: "勤学新芽", en: "Seedling" },
-      { zh: "初阶斗士", en: "Contender" },
+      { zh: "破风先锋", en: "Trailblazer" },
     ],
   ),
   level(
@@ -43,7 +43,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [70, 15, 320],
     [
       { zh: "晨读学子", en: "Early reader" },
-      { zh: "快答新秀", en: "Quick mind" },
+      { zh: "百战擂者", en: "Seasoned duellist" },
     ],
   ),
   level(
@@ -51,7 +51,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [80, 18, 380],
     [
       { zh: "记忆行者", en: "Wayfarer" },
-      { zh: "答题好手", en: "Sharp answerer" },
+      { zh: "疾智游侠", en: "Quick-witted ranger" },
     ],
   ),
   level(
@@ -59,7 +59,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [90, 22, 450],
     [
       { zh: "博闻学士", en: "Scholar" },
-      { zh: "连胜先锋", en: "Front runner" },
+      { zh: "博闻战将", en: "Well-read warrior" },
     ],
   ),
   level(
@@ -67,7 +67,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [100, 26, 520],
     [
       { zh: "知识匠人", en: "Craftsman" },
-      { zh: "智斗精英", en: "Elite" },
+      { zh: "机谋统领", en: "Master tactician" },
     ],
   ),
   level(
@@ -75,7 +75,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [110, 30, 600],
     [
       { zh: "青禾导师", en: "Mentor" },
-      { zh: "擂台强者", en: "Arena veteran" },
+      { zh: "诛破宗师", en: "Breaker of records" },
     ],
   ),
   level(
@@ -83,7 +83,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [120, 35, 700],
     [
       { zh: "学海领航", en: "Navigator" },
-      { zh: "全能答手", en: "All-rounder" },
+      { zh: "巅峰战神", en: "Titan of the peak" },
     ],
   ),
   level(
@@ -91,7 +91,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [130, 40, 850],
     [
       { zh: "记忆大师", en: "Master of memory" },
-      { zh: "决斗大师", en: "Duel master" },
+      { zh: "无双圣手", en: "The unrivalled" },
     ],
   ),
   level(
@@ -99,7 +99,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [150, 50, 1000],
     [
       { zh: "学海宗师", en: "Grand master" },
-      { zh: "传奇王者", en: "Legend" },
+      { zh: "全知传说", en: "All-knowing legend" },
     ],
   ),
 ];

@@ -1,11 +1,11 @@
-import { useEffect, useRef, useState } from "react";
+import { useRef } from "react";
 import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 import { Button } from "../widgets/Button";
 import { DialogBox } from "../widgets/DialogBox";
 import type { CloseLayer } from "./Navigator";
 import { useNavigator } from "./navigatorProvider";
-import { useClosePage } from "./useClosePage";
+import { useAskBeforeLeaving } from "./useAskBeforeLeaving";
 
 type Answer = "save" | "discard";
 
@@ -15,38 +15,14 @@ export function useUnsavedChanges<Result = void>(
   save: () => unknown,
 ): CloseLayer<Result> {
   const navigator = useNavigator();
-  const close = useClosePage<Result>();
+  // It may have changed while the question was open.
   const latestSave = useRef(save);
   latestSave.current = save;
-  const stopAsking = useRef(() => {});
-  const [timesKept, setTimesKept] = useState(0);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever stays on the page is asked again the next time
-  useEffect(() => {
-    if (!hasChanges) return undefined;
-    let isAsking = true;
-    const endMode = navigator.enterMode(async () => {
-      if (!isAsking) return;
-      isAsking = false;
-      const answer = await navigator.showDialog<Answer>((onAnswer) => <LeaveDialog onAnswer={onAnswer} />);
-      if (answer === "discard") {
-        close();
-        return;
-      }
-      setTimesKept((times) => times + 1);
-      if (answer === "save") latestSave.current();
-    });
-    stopAsking.current = () => {
-      isAsking = false;
-      endMode();
-    };
-    return stopAsking.current;
-  }, [hasChanges, timesKept, navigator, close]);
-
-  return (result) => {
-    stopAsking.current();
-    close(result);
-  };
+  return useAskBeforeLeaving<Result>(hasChanges, async () => {
+    const answer = await navigator.showDialog<Answer>((onAnswer) => <LeaveDialog onAnswer={onAnswer} />);
+    if (answer === "save") latestSave.current();
+    return answer === "discard";
+  });
 }
 
 function LeaveDialog({ onAnswer }: { onAnswer: (answer: Answer) => void }) {

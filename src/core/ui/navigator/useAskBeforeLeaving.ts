@@ -1,0 +1,42 @@
+import { useEffect, useRef, useState } from "react";
+import type { CloseLayer } from "./Navigator";
+import { useNavigator } from "./navigatorProvider";
+import { useClosePage } from "./useClosePage";
+
+/**
+ * While a page holds something that would be lost, the back button asks first: `ask` says whether the page may go. What
+ * it returns closes the page unasked.
+ */
+export function useAskBeforeLeaving<Result = void>(
+  isAsking: boolean,
+  ask: () => Promise<boolean>,
+): CloseLayer<Result> {
+  const navigator = useNavigator();
+  const close = useClosePage<Result>();
+  const latestAsk = useRef(ask);
+  latestAsk.current = ask;
+  const stopAsking = useRef(() => {});
+  const [timesKept, setTimesKept] = useState(0);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever stays on the page is asked again the next time
+  useEffect(() => {
+    if (!isAsking) return undefined;
+    let isWatching = true;
+    const endMode = navigator.enterMode(async () => {
+      if (!isWatching) return;
+      isWatching = false;
+      if (await latestAsk.current()) close();
+      else setTimesKept((times) => times + 1);
+    });
+    stopAsking.current = () => {
+      isWatching = false;
+      endMode();
+    };
+    return stopAsking.current;
+  }, [isAsking, timesKept, navigator, close]);
+
+  return (result) => {
+    stopAsking.current();
+    close(result);
+  };
+}

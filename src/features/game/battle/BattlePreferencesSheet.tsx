@@ -1,0 +1,21 @@
+import SyncIcon from "~icons/material-symbols/sync-rounded";
+import { useText } from "../../../core/ui/useText";
+import { Row } from "../../../core/ui/widgets/Row";
+import { Sheet } from "../../../core/ui/widgets/Sheet";
+import { texts } from "../texts";
+
+/** What holds in the running game. Whether it counts for the reviews was said before it began. */
+export function BattlePreferencesSheet({ syncFsrs }: { syncFsrs: boolean }) {
+  const say = useText();
+  return (
+    <Sheet title={say(texts.preferences)}>
+      <div className="-mx-3">
+        <Row
+          icon={<SyncIcon />}
+          title={say(texts.scheduleSync)}
+          detail={say(syncFsrs ? texts.scheduleSyncOn : texts.scheduleSyncOff)}
+        />
+      </div>
+    </Sheet>
+  );
+}

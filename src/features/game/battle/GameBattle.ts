@@ -1,0 +1,228 @@
+import { AppLogger } from "../../../core/AppLogger";
+import { ApiException, wayCodes } from "../../../core/net/ApiException";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
+import { fetchGameAnalysis, finishBattle, type GameRoundQuestion } from "../../../core/net/contract/game";
+import { networkErrorMessage } from "../../../core/net/networkErrorMessage";
+import { atom } from "../../../core/state/atom";
+import type { Container } from "../../../core/state/createContainer";
+import { clockProvider } from "../../../core/state/services";
+import { AppToast } from "../../../core/ui/AppToast";
+import { deviceHaptics } from "../../../platform/Haptics";
+import { appClockProvider } from "../../economy/AppClock";
+import { afterReward } from "../../economy/EnergyProfile";
+import { EnergyProfileNotifier, presentProfile } from "../../economy/EnergyProfileNotifier";
+import { countDown } from "../match/countDown";
+import type { GameSession } from "../match/GameSession";
+import { isMultipleChoice, isNewRound } from "../match/GameSessionState";
+import { createRoundModeController } from "../modes/createRoundModeController";
+import type { GameModeController, GameModeHost } from "../modes/GameModeController";
+import { gameSoundsProvider } from "../sounds";
+import { texts } from "../texts";
+import { correctCountOf, outcomeOf } from "./gameOutcome";
+
+/** What the server has paid for the game. */
+export interface GameReward {
+  readonly gainedXp: number;
+  readonly rewardEnergy: number;
+  readonly lotteryHit: boolean;
+  readonly isLevelUp: boolean;
+}
+
+/** What the learner did, counted while they play. */
+export interface BattleTally {
+  /** Rounds that were theirs to answer. */
+  readonly rounds: number;
+  readonly answered: number;
+  readonly answerMs: number;
+  readonly bestCombo: number;
+  readonly startedAt: number;
+  readonly endedAt: number;
+}
+
+export interface OpenExplanation {
+  readonly question: GameRoundQuestion;
+  /** Of a wrong answer. Otherwise the learner has asked for it. */
+  readonly mistake?: { readonly isTimedOut: boolean };
+}
+
+const outcomeSounds = { victory: "victory", draw: "tie", defeat: "defeat" } as const;
+
+/** The report may come by the channel; after a while it is asked for, and then given up. */
+const askForAnalysisMs = [2500, 5000];
+const analysisPatienceMs = 8000;
+
+const explainAfterMs = 900;
+
+/** Plays the rounds of one game: what is counted, sent by itself, explained and earned. Its mode says who may answer. */
+export class GameBattle implements GameModeHost {
+  readonly countdown = atom({ left: 0, total: 0 });
+  readonly tally = atom<BattleTally>({
+    rounds: 0,
+    answered: 0,
+    answerMs: 0,
+    bestCombo: 0,
+    startedAt: 0,
+    endedAt: 0,
+  });
+  readonly reward = atom<GameReward | undefined>(undefined);
+  readonly explanation = atom<OpenExplanation | undefined>(undefined);
+
+  readonly controller: GameModeController;
+  readonly sounds;
+  readonly myUid: number;
+  private stopCountdown = () => {};
+
+  constructor(
+    private readonly container: Container,
+    readonly session: GameSession,
+  ) {
+    this.sounds = container.get(gameSoundsProvider);
+    this.myUid = session.setup.uid;
+    this.controller = createRoundModeController(session.setup.mode, this);
+    session.onRoomChanged = (room, previous) => this.follow(room, previous);
+    session.onLeft = () => {
+      this.stopCountdown();
+      this.controller.dispose();
+      container.set(this.explanation, undefined);
+    };
+  }
+
+  readonly state = () => this.session.now;
+
+  startCountdown(seconds: number) {
+    this.stopCountdown();
+    this.stopCountdown = countDown({
+      seconds,
+      clock: this.container.get(clockProvider),
+      onSecond: (left) => {
+        this.container.set(this.countdown, { left, total: seconds });
+        this.controller.onCountdownTick(left);
+        // Whatever is picked by then is the answer, also nothing.
+        const room = this.state().snapshot;
+        if (left === 0 && room?.status === "inRound" && this.controller.isMine(room))
+          this.session.submitAnswer();
+      },
+    });
+  }
+
+  showAnswerExplanation(question: GameRoundQuestion, mistake: { isTimedOut: boolean }) {
+    // First the learner sees which answer was right.
+    this.session.after(explainAfterMs, () => {
+      if (this.state().snapshot?.status === "roundSettle") this.explain({ question, mistake });
+    });
+  }
+
+  explain(explanation: OpenExplanation | undefined) {
+    this.container.set(this.explanation, explanation);
+  }
+
+  /** Another one may be open by now. */
+  closeExplanation(closed: OpenExplanation) {
+    this.container.set(this.explanation, (now) => (now === closed ? undefined : now));
+  }
+
+  readonly send: GameModeHost["send"] = ({ action, data }) =>
+    this.session.act({ action, data: { ...data, ...this.session.room } } as Parameters<
+      GameSession["act"]
+    >[0]);
+
+  onOptionTapped(index: number) {
+    const { snapshot, submitted } = this.state();
+    if (!snapshot?.question || submitted || snapshot.status !== "inRound") return;
+    if (!this.controller.isMine(snapshot)) return;
+    deviceHaptics.lightImpact();
+    this.sounds.playSfx("uiClick");
+    this.session.toggleOption(index);
+    if (!isMultipleChoice(snapshot.question)) this.session.submitAnswer();
+  }
+
+  private follow(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
+    this.controller.onRoomChanged(room, previous);
+    const hasEntered = (status: GameRoomSnapshot["status"]) =>
+      room.status === status && previous?.status !== status;
+    if (room.isInterceptStage && !previous?.isInterceptStage) this.controller.onInterceptStarted(room);
+    else if (isNewRound(room, previous)) this.startRound(room);
+    else if (hasEntered("roundSettle")) this.settleRound(room);
+    else if (hasEntered("gameOver")) this.end(room);
+  }
+
+  private startRound(room: GameRoomSnapshot) {
+    this.explain(undefined);
+    this.sounds.playSfx("flipSoft");
+    this.count(({ startedAt }) => ({ startedAt: startedAt || this.container.get(clockProvider).now() }));
+    this.controller.onRoundStarted(room);
+  }
+
+  private settleRound(room: GameRoomSnapshot) {
+    this.stopCountdown();
+    const mine = room.roundResult?.results.find(({ uid }) => uid === this.myUid);
+    const combo = room.players.find(({ uid }) => uid === this.myUid)?.combo ?? 0;
+    this.count(({ rounds, answered, answerMs, bestCombo }) => ({
+      rounds: rounds + Number(this.controller.isMine(room)),
+      answered: answered + Number(!!mine?.answered),
+      answerMs: answerMs + (mine?.answered ? mine.timeSpentMs : 0),
+      bestCombo: Math.max(bestCombo, combo),
+    }));
+    this.controller.onRoundSettled(room);
+  }
+
+  private count(change: (tally: BattleTally) => Partial<BattleTally>) {
+    this.container.set(this.tally, (tally) => ({ ...tally, ...change(tally) }));
+  }
+
+  private end(room: GameRoomSnapshot) {
+    this.stopCountdown();
+    this.explain(undefined);
+    this.count(() => ({ endedAt: this.container.get(clockProvider).now() }));
+    this.sounds.announce(outcomeSounds[outcomeOf(room, this.myUid)]);
+    this.awaitAnalysis(room.roomId);
+    void this.settle(room);
+  }
+
+  private awaitAnalysis(roomId: string) {
+    const { session } = this;
+    const isAwaited = () => !this.state().analysis && !this.state().hasLeft;
+    for (const ms of askForAnalysisMs) {
+      session.after(ms, async () => {
+        if (!isAwaited()) return;
+        const analysis = await this.container
+          .get(apiClientProvider)
+          .call(fetchGameAnalysis, { room_id: roomId }, { isBackground: true })
+          .catch(() => undefined);
+        const isSaid = analysis && analysis.weakPoints.length + analysis.overallComment.length > 0;
+        if (isSaid && isAwaited()) session.change({ analysis });
+      });
+    }
+    session.after(analysisPatienceMs, () => isAwaited() && session.change({ analysisWaitOver: true }));
+  }
+
+  /** The server pays by its own record; here is only asked what. Without a network it is asked again. */
+  private async settle(room: GameRoomSnapshot, attempt = 1): Promise<void> {
+    const { get, set } = this.container;
+    const { ticket, deckId } = this.session.setup;
+    try {
+      const paid = await get(apiClientProvider).call(finishBattle, {
+        battle_ticket: ticket,
+        deck_id: deckId,
+        correct_count: correctCountOf(room, this.myUid),
+        total_count: room.totalRounds,
+        date: get(appClockProvider).today(),
+      });
+      set(EnergyProfileNotifier, afterReward(set(presentProfile), paid));
+      set(this.reward, {
+        gainedXp: paid.gainedXp ?? 0,
+        rewardEnergy: paid.rewardEnergy ?? 0,
+        lotteryHit: paid.lotteryHit,
+        isLevelUp: paid.isLevelUp,
+      });
+    } catch (error) {
+      AppLogger.warning(`[PVE] 对战结算失败: deckId=${deckId}`, error);
+      const isOnTheWay =
+        error instanceof ApiException &&
+        (error.code === wayCodes.noConnection || error.code === wayCodes.timeout);
+      if (isOnTheWay && attempt < 5) this.session.after(attempt * 2000, () => this.settle(room, attempt + 1));
+      else if (!this.state().hasLeft) AppToast.warning(networkErrorMessage(error, texts.notSettled));
+    }
+  }
+}

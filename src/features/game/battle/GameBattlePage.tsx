@@ -1,0 +1,65 @@
+import { useEffect } from "react";
+import OfflineIcon from "~icons/material-symbols/wifi-off-rounded";
+import { useAtomValue } from "../../../core/state/atom";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { texts } from "../texts";
+import { GameAnswerExplanationSheet } from "./GameAnswerExplanationSheet";
+import type { GameBattle } from "./GameBattle";
+import { GameBattleHeader } from "./GameBattleHeader";
+import { GameBattleTopBar } from "./GameBattleTopBar";
+import { GameBattleView } from "./GameBattleView";
+import { GameOverView } from "./GameOverView";
+import { modeViews } from "./modeViews";
+
+/** The game itself, and its result. */
+export function GameBattlePage({ battle }: { battle: GameBattle }) {
+  const say = useText();
+  const { session, controller } = battle;
+  const { snapshot: room, opponent, connection } = useAtomValue(session.state);
+  useExplanationSheet(battle);
+  if (room?.status === "gameOver") return <GameOverView battle={battle} room={room} />;
+
+  const { Banner, Stage, Overlay, badge } = modeViews[session.setup.mode] ?? {};
+  const question = <GameBattleView battle={battle} />;
+  return (
+    <>
+      <GameBattleTopBar {...session.setup} />
+      <GameBattleHeader
+        myUid={battle.myUid}
+        myName={session.setup.nickname || say(texts.me)}
+        opponentName={opponent?.name || say(texts.rival)}
+        room={room}
+        answerer={room && controller.answerer(room)}
+        badge={badge && ((player) => badge(player, battle))}
+      />
+      {connection !== "connected" && (
+        <p
+          role="status"
+          className="mx-4 mt-2 flex shrink-0 items-center justify-center gap-2 rounded-xl bg-warning-soft px-3 py-2 font-semibold text-sm text-warning"
+        >
+          <OfflineIcon className="text-lg" />
+          {say(texts.reconnecting)}
+        </p>
+      )}
+      <main className="relative flex min-h-0 flex-1 flex-col px-4 pt-2.5 pb-[max(0.5rem,env(safe-area-inset-bottom))]">
+        {room && Banner && <Banner battle={battle} room={room} />}
+        {room && Stage ? <Stage battle={battle} room={room} question={question} /> : question}
+        {room && Overlay && <Overlay battle={battle} room={room} />}
+      </main>
+    </>
+  );
+}
+
+/** It closes by itself when the game goes on. */
+function useExplanationSheet(battle: GameBattle) {
+  const navigator = useNavigator();
+  const explanation = useAtomValue(battle.explanation);
+  useEffect(() => {
+    if (!explanation) return undefined;
+    const closed = navigator.showSheet(() => <GameAnswerExplanationSheet {...explanation} />);
+    const { close } = navigator.getLayers().at(-1)!;
+    closed.then(() => battle.closeExplanation(explanation));
+    return () => close();
+  }, [explanation, battle, navigator]);
+}

@@ -1,0 +1,133 @@
+import type { ReactNode } from "react";
+import KnowledgeIcon from "~icons/material-symbols/lightbulb-rounded";
+import { type GameRoundQuestion, isAiPlayer } from "../../../core/net/contract/game";
+import { useAtomValue } from "../../../core/state/atom";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { isMultipleChoice } from "../match/GameSessionState";
+import { texts } from "../texts";
+import { GameCountdownRing } from "../view/GameCountdownRing";
+import type { GameBattle } from "./GameBattle";
+import { GameRoundQuestionCard } from "./GameRoundQuestionCard";
+import { gamePlayerDisplayName } from "./gamePlayerDisplayName";
+
+/** The question of the round, or what the learner waits for. */
+export function GameBattleView({ battle }: { battle: GameBattle }) {
+  const say = useText();
+  const { snapshot: room, selectedIndexes, submitted } = useAtomValue(battle.session.state);
+  if (!room || room.status === "waiting" || room.status === "idle" || room.status === "starting")
+    return (
+      <Waiting title={say(texts.joining)}>{say(texts.drawingFirst(battle.session.setup.deckName))}</Waiting>
+    );
+  const { question } = room;
+  if (!question) return <Waiting title={say(texts.drawing)} />;
+
+  const isOver = room.status === "roundSettle";
+  const resultOf = (uid: number | undefined) =>
+    isOver ? room.roundResult?.results.find((result) => result.uid === uid) : undefined;
+  const answerer = battle.controller.answerer(room);
+  const isMine = battle.controller.isMine(room);
+  const isLocked = submitted || isOver || !isMine;
+  const other = room.players.find(({ uid }) => uid !== battle.myUid);
+  const active = room.players.find(({ uid }) => uid === answerer);
+  const isAi = !!other && isAiPlayer(other.uid);
+  // Where the turn was somebody else's, it is their answer that was right or wrong.
+  const judged = isMine ? selectedIndexes : (resultOf(answerer)?.answerIndexes ?? []);
+  return (
+    <>
+      <GameRoundQuestionCard
+        key={`${room.currentRound} ${question.cardId}`}
+        question={question}
+        ring={<Ring battle={battle} />}
+        selected={selectedIndexes}
+        isLocked={isLocked}
+        waitingFor={!isMine && active ? say(texts.theirTurn(say(gamePlayerDisplayName(active)))) : undefined}
+        judged={isOver ? judged : undefined}
+        opponent={
+          other && {
+            answer: resultOf(other.uid)?.answerIndexes ?? [],
+            isAi,
+            label: isAi ? say(texts.aiChose) : say(texts.opponentChose(say(gamePlayerDisplayName(other)))),
+          }
+        }
+        intercept={
+          room.isInterceptStage ? (room.interceptPlayer === battle.myUid ? "mine" : "theirs") : undefined
+        }
+        onOptionTap={(index) => battle.onOptionTapped(index)}
+      />
+      <footer className="flex min-h-15 shrink-0 flex-col justify-center pt-2.5">
+        {isOver ? (
+          <KnowledgeCardLink question={question} battle={battle} />
+        ) : isMultipleChoice(question) && !isLocked ? (
+          <Button wide disabled={selectedIndexes.length === 0} onClick={() => battle.session.submitAnswer()}>
+            {say(texts.submit)}
+          </Button>
+        ) : (
+          <AnswerTimeHint battle={battle} />
+        )}
+      </footer>
+    </>
+  );
+}
+
+function Waiting({ title, children }: { title: string; children?: ReactNode }) {
+  return (
+    <div
+      role="status"
+      className="flex min-h-0 flex-1 flex-col items-center justify-center gap-4 px-6 text-center"
+    >
+      <span className="flex size-20 items-center justify-center rounded-full bg-brand-soft shadow-[0_0_40px_var(--glow)]">
+        <span
+          aria-hidden
+          className="size-9 animate-spin rounded-full border-4 border-brand border-r-transparent"
+        />
+      </span>
+      <p className="text-balance font-bold text-base">{title}</p>
+      {children && <p className="text-balance text-muted text-sm">{children}</p>}
+    </div>
+  );
+}
+
+const shareOf = ({ left, total }: { left: number; total: number }) => (total < 1 ? 0 : left / total);
+
+function Ring({ battle }: { battle: GameBattle }) {
+  const countdown = useAtomValue(battle.countdown);
+  return <GameCountdownRing seconds={countdown.left} share={shareOf(countdown)} />;
+}
+
+const urgentFrom = 4;
+
+function AnswerTimeHint({ battle }: { battle: GameBattle }) {
+  const say = useText();
+  const countdown = useAtomValue(battle.countdown);
+  return (
+    <>
+      <div aria-hidden className="h-1.5 overflow-hidden rounded-full bg-line">
+        <div
+          className={`h-full origin-left rounded-full bg-linear-to-r transition-transform duration-1000 ease-linear ${
+            countdown.left < urgentFrom ? "from-[#fb7185] to-[#e11d48]" : "from-[#38bdf8] to-[#a855f7]"
+          }`}
+          style={{ transform: `scaleX(${shareOf(countdown)})` }}
+        />
+      </div>
+      <p className="mt-1.5 text-center text-muted text-xs tabular-nums">
+        {say(texts.secondsLeft(countdown.left))}
+      </p>
+    </>
+  );
+}
+
+function KnowledgeCardLink({ question, battle }: { question: GameRoundQuestion; battle: GameBattle }) {
+  const say = useText();
+  return (
+    <button
+      type="button"
+      onClick={() => battle.explain({ question })}
+      className="flex min-h-11 items-center justify-center gap-1.5 font-bold text-sm"
+    >
+      <KnowledgeIcon className="text-amber text-lg" />
+      {say(texts.knowledgeCard)}
+      <span className="font-semibold text-brand">{say(texts.viewPoint)}</span>
+    </button>
+  );
+}

@@ -1,0 +1,60 @@
+import { useEffect } from "react";
+import { useAtomValue } from "../../../core/state/atom";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useAskBeforeLeaving } from "../../../core/ui/navigator/useAskBeforeLeaving";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { DialogBox } from "../../../core/ui/widgets/DialogBox";
+import { GameMatchingPage } from "../match/GameMatchingPage";
+import { GameRoomPage } from "../match/GameRoomPage";
+import { texts } from "../texts";
+import { GameBackdrop } from "../view/GameBackdrop";
+import { currentGame } from "./currentGame";
+import type { GameBattle } from "./GameBattle";
+import { GameBattlePage } from "./GameBattlePage";
+
+/** The game that is played now, in whichever of its phases. */
+export function GamePage() {
+  const battle = useAtomValue(currentGame);
+  return <GameBackdrop>{battle && <Game battle={battle} />}</GameBackdrop>;
+}
+
+function Game({ battle }: { battle: GameBattle }) {
+  const { session } = battle;
+  const { phase, snapshot, hasLeft } = useAtomValue(session.state);
+  const navigator = useNavigator();
+  const isOver = snapshot?.status === "gameOver";
+  const isPlaying = phase === "battle" && !isOver;
+  const close = useAskBeforeLeaving((isPlaying || phase === "found") && !hasLeft, async () => {
+    // They are about to meet: there is nothing to go back to for a moment.
+    if (!isPlaying) return false;
+    return (await navigator.showDialog<boolean>((answer) => <ExitDialog onAnswer={answer} />)) ?? false;
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: closes once
+  useEffect(() => {
+    if (hasLeft) close();
+  }, [hasLeft]);
+
+  if (phase === "battle") return <GameBattlePage battle={battle} />;
+  if (phase === "ready") return <GameRoomPage session={session} />;
+  return <GameMatchingPage session={session} />;
+}
+
+function ExitDialog({ onAnswer }: { onAnswer: (isLeaving: boolean) => void }) {
+  const say = useText();
+  return (
+    <DialogBox
+      title={say(texts.exitTitle)}
+      actions={
+        <>
+          <Button kind="danger" onClick={() => onAnswer(true)}>
+            {say(texts.exit)}
+          </Button>
+          <Button onClick={() => onAnswer(false)}>{say(texts.stay)}</Button>
+        </>
+      }
+    >
+      {say(texts.exitBody)}
+    </DialogBox>
+  );
+}

@@ -1,0 +1,118 @@
+import type { ReactNode } from "react";
+import CounterIcon from "~icons/material-symbols/bolt-rounded";
+import WarningIcon from "~icons/material-symbols/warning-rounded";
+import type { GameRoundQuestion } from "../../../core/net/contract/game";
+import { classes } from "../../../core/ui/classes";
+import { useText } from "../../../core/ui/useText";
+import { Spinner } from "../../../core/ui/widgets/Button";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { isMultipleChoice } from "../match/GameSessionState";
+import { texts } from "../texts";
+import { GameOptionTile, type OptionLook, optionLetter } from "./GameOptionTile";
+import "./battle.css";
+
+interface GameRoundQuestionCardProps {
+  question: GameRoundQuestion;
+  /** At the right of its header. */
+  ring: ReactNode;
+  /** What the learner has picked. */
+  selected: readonly number[];
+  /** They cannot answer now. */
+  isLocked: boolean;
+  /** Why they cannot, where they have not answered. */
+  waitingFor?: string;
+  /** The round is over, and this is whose answer is judged. */
+  judged?: readonly number[];
+  opponent?: { answer: readonly number[]; isAi: boolean; label: string };
+  /** Somebody may take over a wrong answer. */
+  intercept?: "mine" | "theirs";
+  onOptionTap: (index: number) => void;
+}
+
+export const isSameSet = (some: readonly number[], others: readonly number[]) =>
+  some.length === others.length && some.every((index) => others.includes(index));
+
+/** The question of a round with its options; afterwards it shows what was right, and who has picked what. */
+export function GameRoundQuestionCard({
+  question,
+  ring,
+  selected,
+  isLocked,
+  waitingFor,
+  judged,
+  opponent,
+  intercept,
+  onOptionTap,
+}: GameRoundQuestionCardProps) {
+  const say = useText();
+  const { correctIndexes } = question;
+  const isMultiple = isMultipleChoice(question);
+  const isJudged = judged !== undefined && correctIndexes.length > 0;
+
+  function lookOf(index: number): OptionLook {
+    const isSelected = selected.includes(index);
+    if (isJudged && correctIndexes.includes(index)) return "right";
+    if (isJudged && isSelected) return "wrong";
+    if (!isSelected) return "neutral";
+    return intercept === "mine" ? "counter" : "selected";
+  }
+
+  function status() {
+    if (isJudged)
+      return isSameSet(judged, correctIndexes) ? (
+        <Chip tone="success">{say(texts.right)}</Chip>
+      ) : (
+        <Chip tone="danger">{say(texts.wrong)}</Chip>
+      );
+    if (intercept)
+      return (
+        <Chip
+          tone={intercept === "mine" ? "warning" : "danger"}
+          icon={intercept === "mine" ? <CounterIcon /> : <WarningIcon />}
+        >
+          {say(intercept === "mine" ? texts.counter : texts.opponentCounters)}
+        </Chip>
+      );
+    if (!isLocked || judged) return null;
+    return (
+      <span className="flex min-w-0 items-center gap-1.5 font-semibold text-muted text-xs">
+        <Spinner />
+        <span className="truncate">{waitingFor ?? say(texts.judging)}</span>
+      </span>
+    );
+  }
+
+  return (
+    <article
+      className={classes(
+        "flex min-h-0 flex-1 animate-[question-in_320ms_var(--ease-out-back)] flex-col rounded-3xl border-[1.5px] bg-surface p-4 shadow-card",
+        intercept === "mine" ? "border-amber" : intercept ? "border-danger" : "border-line/60",
+      )}
+    >
+      <header className="flex min-h-11 shrink-0 items-center gap-2">
+        <Chip tone="brand">{say(isMultiple ? texts.multipleChoice : texts.singleChoice)}</Chip>
+        <span role="status" className="flex min-w-0 flex-1">
+          {status()}
+        </span>
+        {ring}
+      </header>
+      <div className="-mx-1 flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-y-contain px-1 pt-2">
+        <h2 className="whitespace-pre-line font-extrabold text-xl leading-snug">{question.stem}</h2>
+        {isMultiple && !isLocked && <p className="mt-1 text-muted text-xs">{say(texts.multipleHint)}</p>}
+        <div className="mt-auto flex max-h-96 min-h-fit flex-1 flex-col gap-2 pt-4 pb-0.5">
+          {question.options.map((option, index) => (
+            <GameOptionTile
+              key={index}
+              letter={optionLetter(index)}
+              text={option}
+              look={lookOf(index)}
+              alsoPickedBy={opponent?.answer.includes(index) ? opponent : undefined}
+              isLocked={isLocked}
+              onTap={() => onOptionTap(index)}
+            />
+          ))}
+        </div>
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,141 @@
+import type { ReactNode } from "react";
+import CrownIcon from "~icons/material-symbols/crown-rounded";
+import { classes } from "../../../core/ui/classes";
+import { useText } from "../../../core/ui/useText";
+import { Chip, type ChipTone } from "../../../core/ui/widgets/Chip";
+import { FloatingBob } from "../../../core/ui/widgets/FloatingBob";
+import { AssetIcon } from "../../economy/AssetIcon";
+import { texts } from "../texts";
+import { LetterAvatar, type Side } from "../view/LetterAvatar";
+import type { GameReward } from "./GameBattle";
+import type { GameMatchOutcome } from "./gameOutcome";
+
+const titles = {
+  victory: { mine: texts.mvp, tone: "success", theirs: texts.theirDefeat, theirTone: "neutral" },
+  draw: { mine: texts.evenMatch, tone: "warning", theirs: texts.evenMatch, theirTone: "warning" },
+  defeat: { mine: texts.defeat, tone: "neutral", theirs: texts.theirVictory, theirTone: "brand" },
+} as const;
+
+interface GameVersusCardProps {
+  outcome: GameMatchOutcome;
+  myName: string;
+  opponentName: string;
+  myScore: number;
+  opponentScore: number;
+}
+
+/** The two players with what they have reached. */
+export function GameVersusCard({
+  outcome,
+  myName,
+  opponentName,
+  myScore,
+  opponentScore,
+}: GameVersusCardProps) {
+  const say = useText();
+  const { mine, tone, theirs, theirTone } = titles[outcome];
+  return (
+    <section className="flex items-center gap-2 rounded-3xl border border-line/60 bg-surface p-4 shadow-card">
+      <Player name={myName} side="mine" title={say(mine)} tone={tone} isWinner={outcome === "victory"} />
+      <p className="flex shrink-0 items-center gap-1.5 font-black text-3xl tabular-nums">
+        <span className="text-(--mine)">{myScore}</span>
+        <span className="text-muted text-xl">:</span>
+        <span>{opponentScore}</span>
+      </p>
+      <Player name={opponentName} side="theirs" title={say(theirs)} tone={theirTone} />
+    </section>
+  );
+}
+
+interface PlayerProps {
+  name: string;
+  side: Side;
+  title: string;
+  tone: ChipTone;
+  isWinner?: boolean;
+}
+
+function Player({ name, side, title, tone, isWinner }: PlayerProps) {
+  return (
+    <div className="flex min-w-0 flex-1 flex-col items-center gap-1.5 text-center">
+      <span className="relative">
+        {isWinner && (
+          <span className="-top-5 -left-1.5 -rotate-15 absolute z-10 text-3xl text-amber">
+            <FloatingBob>
+              <CrownIcon />
+            </FloatingBob>
+          </span>
+        )}
+        <LetterAvatar name={name} side={side} className="text-lg" />
+      </span>
+      <span className="line-clamp-2 max-w-full font-bold text-sm">{name}</span>
+      <Chip tone={tone}>{title}</Chip>
+    </div>
+  );
+}
+
+const xpNotes = { victory: texts.xpVictory, draw: texts.xpDraw, defeat: texts.xpDefeat };
+
+interface GameRewardTilesProps {
+  outcome: GameMatchOutcome;
+  /** None until the server has said what it has paid. */
+  reward: GameReward | undefined;
+}
+
+export function GameRewardTiles({ outcome, reward }: GameRewardTilesProps) {
+  const say = useText();
+  const isLucky = !!reward && (reward.lotteryHit || reward.rewardEnergy > 0);
+  return (
+    <section className="grid grid-cols-2 gap-2.5">
+      <GameIconStatTile
+        icon={<AssetIcon asset="gem" />}
+        title={say(texts.xpReward)}
+        value={reward && signed(reward.gainedXp)}
+        note={say(xpNotes[outcome])}
+        colour="text-teal"
+      />
+      <GameIconStatTile
+        icon={<AssetIcon asset="energy" />}
+        title={say(texts.luckyEnergy)}
+        value={reward && signed(reward.rewardEnergy)}
+        note={reward && say(isLucky ? texts.lucky : texts.unlucky)}
+        colour="text-warning"
+      />
+    </section>
+  );
+}
+
+const signed = (amount: number) => (amount > 0 ? `+${amount}` : String(amount));
+
+interface GameIconStatTileProps {
+  icon: ReactNode;
+  title: string;
+  value: string | undefined;
+  note: string | undefined;
+  colour: string;
+}
+
+export function GameIconStatTile({ icon, title, value, note, colour }: GameIconStatTileProps) {
+  return (
+    <div className="flex items-center gap-2.5 rounded-2xl border border-line/60 bg-surface p-3 shadow-card">
+      <span className="flex size-9 shrink-0 items-center justify-center rounded-full bg-raised text-xl">
+        {icon}
+      </span>
+      <span className="min-w-0">
+        <span className="block truncate text-muted text-xs">{title}</span>
+        <span className="flex flex-wrap items-baseline gap-x-1.5">
+          <span
+            key={value}
+            className={classes(
+              "animate-[icon-in_300ms_var(--ease-out-back)] font-black text-xl tabular-nums",
+              colour,
+            )}
+          >
+            {value ?? "…"}
+          </span>
+          {note && <span className="text-muted text-xs">{note}</span>}
+        </span>
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,22 @@
+import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
+
+export type GameMatchOutcome = "victory" | "draw" | "defeat";
+
+export const correctCountOf = (room: GameRoomSnapshot | undefined, uid: number) =>
+  Math.max(room?.players.find((player) => player.uid === uid)?.correctCount ?? 0, 0);
+
+/** How the game has ended for one of its players. */
+export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome {
+  const { players, winnerUid, mode } = room;
+  // A team passes or fails together.
+  if (mode === "relay") return (players[0]?.hp ?? 0) > 0 ? "victory" : "defeat";
+  const mine = correctCountOf(room, uid);
+  const theirs = Math.max(
+    ...players.filter((player) => player.uid !== uid).map((player) => correctCountOf(room, player.uid)),
+    0,
+  );
+  const isNamed = !!winnerUid && !(mode === "roulette" && mine === theirs);
+  if (isNamed) return winnerUid === uid ? "victory" : "defeat";
+  if (players.length > 2 || mine === theirs) return "draw";
+  return mine > theirs ? "victory" : "defeat";
+}

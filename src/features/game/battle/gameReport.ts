@@ -1,0 +1,41 @@
+import type { GameAnalysisReport, GameWeakPoint } from "../../../core/net/contract/game";
+import { clamp } from "../../../core/text/clamp";
+import { sameInBoth, type Text } from "../../../core/text/Text";
+import { texts } from "../texts";
+
+/** Where points of mastery end, and what they are called. */
+export function masteryOf(accuracy: number) {
+  if (accuracy >= 0.65) return { title: texts.excellent, tone: "success" } as const;
+  if (accuracy >= 0.45) return { title: texts.solid, tone: "warning" } as const;
+  return { title: texts.toReview, tone: "danger" } as const;
+}
+
+/** Never rounded up. */
+export const percentOf = (share: number) => clamp(Math.floor(share * 100), 0, 100);
+
+/** Of the rounds that were the learner's to answer. */
+export const accuracyOf = (correct: number, rounds: number) =>
+  rounds < 1 ? 0 : clamp(correct / rounds, 0, 1);
+
+function commentOf(accuracy: number): Text {
+  const percent = percentOf(accuracy);
+  if (percent > 79) return texts.commentHigh;
+  return percent < 60 ? texts.commentLow : texts.commentMiddle;
+}
+
+export interface GameReport {
+  readonly comments: readonly Text[];
+  readonly weakPoints: readonly GameWeakPoint[];
+}
+
+/** What is said of a game. Where the server says nothing, the figures speak; nothing while its word is awaited. */
+export function reportOf(
+  analysis: GameAnalysisReport | undefined,
+  { accuracy, isWaitOver }: { accuracy: number; isWaitOver: boolean },
+): GameReport | undefined {
+  const { weakPoints = [], overallComment = [] } = analysis ?? {};
+  if (weakPoints.length + overallComment.length > 0)
+    return { comments: overallComment.map(sameInBoth), weakPoints };
+  if (!analysis && !isWaitOver) return undefined;
+  return { comments: [commentOf(accuracy)], weakPoints: [] };
+}

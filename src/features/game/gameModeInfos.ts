@@ -1,0 +1,228 @@
+import type { GameMode } from "../../core/net/contract/game";
+import type { Text } from "../../core/text/Text";
+
+/** What lobby and battle tell of a mode. Whether it is open, and what it costs, the server says. */
+export interface GameModeInfo {
+  readonly code: GameMode;
+  readonly name: Text;
+  /** Who plays, and how. */
+  readonly players: Text;
+  readonly subtitle: Text;
+  readonly tag?: Text;
+  /** From the top left to the bottom right of its picture. */
+  readonly colours: readonly [string, string];
+  readonly summary: Text;
+  readonly rules: readonly Text[];
+}
+
+/** In the order of the lobby. */
+export const gameModeInfos: readonly GameModeInfo[] = [
+  {
+    code: "roulette",
+    name: { zh: "俄罗斯轮盘", en: "Roulette" },
+    players: { zh: "2 人", en: "2 players" },
+    subtitle: { zh: "随机抽题", en: "Random draw" },
+    tag: { zh: "热门", en: "Hot" },
+    colours: ["#f97316", "#ef4444"],
+    summary: {
+      zh: "轮盘随机决定本轮谁答题，内置动态机会平衡机制避免连续落空。不计得分，纯粹以答对题数决胜负。",
+      en: "The wheel decides who answers, and sees to it that nobody waits too long. The most right answers win.",
+    },
+    rules: [
+      {
+        zh: "双方选定同一个卡包，全部题目进入「轮盘题库池」。",
+        en: "Both play one deck; all its questions are in the pool.",
+      },
+      {
+        zh: "轮盘交替转动随机选人，若一方连续未抽中则触发动态机会补偿，保证答题机会公平。",
+        en: "You spin in turns. Whoever was passed over a few times gets a better chance.",
+      },
+      {
+        zh: "限时作答选择题：答对计 1 题；答错扣除 1 点生命值且机会作废。",
+        en: "Answer before the time is up: a right answer counts one, a wrong one costs a life.",
+      },
+      {
+        zh: "胜利条件：全部回合结束后答对题数多者获胜；若题数相同则判定为平局。",
+        en: "After the last round the most right answers win; equal counts are a draw.",
+      },
+    ],
+  },
+  {
+    code: "survival",
+    name: { zh: "绝境生存", en: "Survival" },
+    players: { zh: "双人", en: "2 players" },
+    subtitle: { zh: "答对续命，归零淘汰", en: "Answer to stay alive" },
+    tag: { zh: "生存", en: "Lives" },
+    colours: ["#fb7185", "#e11d48"],
+    summary: {
+      zh: "开局初始 1~3 点生命（根据题目量自适应），答对 +1 续命，答错 -1 扣血。生命归 0 立即淘汰，全对通关则用时更短者胜！",
+      en: "You begin with one to three lives. Each right answer adds one, each wrong one takes one. At zero you are out.",
+    },
+    rules: [
+      {
+        zh: "初始生命关联挑战题量：5 题内 1 心，6-10 题 2 心，11 题以上 3 心。",
+        en: "Up to 5 questions begin with one life, up to 10 with two, more with three.",
+      },
+      {
+        zh: "答对 1 题生命 +1（积累容错资本），答错 1 题生命 -1，生命扣至 0 立即判负出局！",
+        en: "A right answer earns a life, a wrong one costs one; with none left you have lost.",
+      },
+      {
+        zh: "双人对战各自独立作答，无缝同步对手剩余心数与题号进度，紧迫感拉满。",
+        en: "Both answer every question, and see each other's lives.",
+      },
+      {
+        zh: "任意一方生命归 0 瞬间决出胜负；若双方均成功通关，累计答对多且总用时更短者登顶胜者。",
+        en: "If both get through, the most right answers win, and after that the shorter time.",
+      },
+    ],
+  },
+  {
+    code: "speed",
+    name: { zh: "抢位速答", en: "Speed buzz" },
+    players: { zh: "多人", en: "Multiplayer" },
+    subtitle: { zh: "竞速手速争夺", en: "First to the buzzer" },
+    colours: ["#fbbf24", "#f97316"],
+    summary: {
+      zh: "题目同时推送，锁定期结束后所有人抢按抢答按钮，答错则开放二次抢答。",
+      en: "Everybody sees the question. Once it is unlocked, the first to buzz answers; if that is wrong, the others may buzz.",
+    },
+    rules: [
+      {
+        zh: "题目同时推送给所有在场玩家，先进入 2-3 秒「锁定期」，防止手速快到不读题。",
+        en: "For two or three seconds the buzzer is locked, so that everybody can read.",
+      },
+      {
+        zh: "锁定期结束，所有人可抢按抢答按钮，抢到的人限时作答。",
+        en: "Then the first to buzz answers against the clock.",
+      },
+      {
+        zh: "答对计入 1 题；答错则本题抢答权开放给其他人二次抢答。",
+        en: "A right answer counts one; after a wrong one the others may buzz.",
+      },
+      {
+        zh: "若所有人都答错，本题作废。固定题量结束后答对题数最多者获胜。",
+        en: "If everybody is wrong, the question counts for nobody. The most right answers win.",
+      },
+    ],
+  },
+  {
+    code: "relay",
+    name: { zh: "接力闯关", en: "Relay" },
+    players: { zh: "2-4 人", en: "2-4 players" },
+    subtitle: { zh: "组队刷题", en: "One team, shared lives" },
+    tag: { zh: "合作", en: "Co-op" },
+    colours: ["#34d399", "#0ea5e9"],
+    summary: {
+      zh: "组队刷题，不是互相卷。全队共享生命值，在生命耗尽前一起通关。",
+      en: "You play together, not against each other: get through before the team's lives are gone.",
+    },
+    rules: [
+      {
+        zh: "小队共用一套卡包，按顺序接力答题，全队共享 5 点生命值。",
+        en: "The team answers in turns and shares five lives.",
+      },
+      {
+        zh: "答对进度前进；答错扣 1 点生命，轮到下一位队友继续攻克同一道错题。",
+        en: "After a wrong answer a life is gone, and the next one tries the same question.",
+      },
+      {
+        zh: "一道题全队都答错，直接扣生命并进入下一题。",
+        en: "If nobody knows it, you go on to the next.",
+      },
+      {
+        zh: "没有输赢只有通关 / 失败；结算全队正确率与每人贡献答题数。",
+        en: "You all pass or all fail.",
+      },
+    ],
+  },
+  {
+    code: "blind",
+    name: { zh: "盲注博弈", en: "Blind bet" },
+    players: { zh: "2 人", en: "2 players" },
+    subtitle: { zh: "策略烧脑", en: "How sure are you?" },
+    colours: ["#818cf8", "#7c3aed"],
+    summary: {
+      zh: "不是拼手速，拼的是自我认知：你有多确定自己会不会这道题。",
+      en: "Not about speed, but about knowing yourself: how sure are you that you will know it?",
+    },
+    rules: [
+      {
+        zh: "每道题开始前，双方先盲押信心档位：试探 / 笃定 / 确信，此时还看不到题目。",
+        en: "Before each question both bet on themselves, without seeing it.",
+      },
+      {
+        zh: "双方都落注（或下注倒计时结束，默认按「试探」保底）后，题目才揭示并开始作答计时。",
+        en: "Once both have bet, or the time is up, the question appears.",
+      },
+      {
+        zh: "答对的一方赢下本回合；双方都答对则信心高者胜，信心相同则耗时短者胜。",
+        en: "If both are right, the higher bet wins the round, and after that the shorter time.",
+      },
+      {
+        zh: "双方都答错则信心低者胜——押得越满却答错，输得越亏。",
+        en: "If both are wrong, the lower bet wins.",
+      },
+    ],
+  },
+  {
+    code: "arena",
+    name: { zh: "车轮擂台", en: "Arena" },
+    players: { zh: "3-6 人", en: "3-6 players" },
+    subtitle: { zh: "循环擂台", en: "Beat the champion" },
+    tag: { zh: "社群", en: "Party" },
+    colours: ["#facc15", "#eab308"],
+    summary: {
+      zh: "小型多人循环赛。擂主答对守擂，答错则随机一名攻擂者成为新擂主。",
+      en: "One champion against all others: whoever knows more takes the place.",
+    },
+    rules: [
+      { zh: "选出 1 名当前擂主，其余为攻擂者。", en: "One player is the champion, the others challenge." },
+      {
+        zh: "擂主与第一顺位攻擂者对决同一道卡包题目。",
+        en: "Champion and next challenger answer the same question.",
+      },
+      {
+        zh: "擂主答对累计答对题数并守擂；若攻擂者率先答对则攻擂成功，晋升新擂主。",
+        en: "A champion who is right stays; a challenger who is right first takes over.",
+      },
+      {
+        zh: "全场轮换直至题库用完或时间截止，累计答对题数榜前三名登顶领奖台。",
+        en: "After the last question the most right answers win.",
+      },
+    ],
+  },
+  {
+    code: "turn_duel",
+    name: { zh: "轮答对决", en: "Turn duel" },
+    players: { zh: "2 人", en: "2 players" },
+    subtitle: { zh: "一题一答", en: "You, then me" },
+    colours: ["#38bdf8", "#6366f1"],
+    summary: {
+      zh: "双方严格轮流作答，一人一题交替出手。答错不扣血，纯拼正确率与作答速度，题数相同则用时短者胜。",
+      en: "You take turns, a question each. The most right answers win, and after that the shorter time.",
+    },
+    rules: [
+      {
+        zh: "双方选定同一卡包，开局一次性发放整套题库，每人各答一半。",
+        en: "Both play one deck, and each answers half of the questions.",
+      },
+      {
+        zh: "开局随机决定先手，之后严格按回合交替：奇数回合先手答，偶数回合后手答。",
+        en: "Chance decides who begins; then you take turns.",
+      },
+      {
+        zh: "限时作答选择题：答对计 1 题；答错不扣生命值，仅本题不得分，直接进入下一轮。",
+        en: "A right answer counts one; a wrong one costs nothing but the question.",
+      },
+      {
+        zh: "胜利条件：全部回合结束后答对题数多者获胜；题数相同时累计答题耗时短者胜，完全相同则平局。",
+        en: "The most right answers win; with equal counts the shorter time does.",
+      },
+    ],
+  },
+];
+
+/** Any other code is shown as the first mode. */
+export const gameModeInfoOf = (code: string): GameModeInfo =>
+  gameModeInfos.find((mode) => mode.code === code) ?? gameModeInfos[0]!;

@@ -1,0 +1,62 @@
+import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import { useAtomValue } from "../../../core/state/atom";
+import { classes } from "../../../core/ui/classes";
+import { useText } from "../../../core/ui/useText";
+import { Spinner } from "../../../core/ui/widgets/Button";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { AssetIcon } from "../../economy/AssetIcon";
+import type { GameModeInfo } from "../gameModeInfos";
+import { gameModeConfigProvider, playOf } from "../match/gameModeConfigs";
+import { texts } from "../texts";
+import { ModePicture } from "../view/ModePicture";
+
+interface GameModeCardProps {
+  mode: GameModeInfo;
+  isSelected: boolean;
+  /** A game is being started. */
+  isBusy: boolean;
+  onTap: () => void;
+}
+
+/** One mode of the lobby. The first tap selects it, the next one plays. */
+export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardProps) {
+  const say = useText();
+  const { gems } = playOf(useAtomValue(gameModeConfigProvider(mode.code)));
+  return (
+    <button
+      type="button"
+      aria-pressed={isSelected}
+      aria-label={isSelected ? say(texts.playFor(mode.name, gems)) : say(mode.name)}
+      onClick={onTap}
+      className={classes(
+        "relative flex min-h-33 min-w-0 flex-col items-start rounded-2xl border p-3 text-left transition duration-200 active:scale-97",
+        isSelected
+          ? "border-brand bg-brand-soft shadow-[0_10px_24px_-12px_var(--brand)] ring-1 ring-brand"
+          : "border-line/60 bg-surface shadow-card",
+      )}
+    >
+      <ModePicture mode={mode.code} className="text-[1.3rem]" />
+      {mode.tag && !isSelected && (
+        <span className="absolute top-3 right-3 max-w-1/2">
+          <Chip tone="brand">{say(mode.tag)}</Chip>
+        </span>
+      )}
+      {isSelected && (
+        <span className="absolute top-3 right-3 flex h-8 items-center gap-0.5 rounded-full bg-brand pr-3 pl-2 font-extrabold text-on-brand text-sm">
+          {isBusy ? <Spinner /> : <PlayIcon className="text-lg" />}
+          {say(texts.play)}
+        </span>
+      )}
+      <span className="mt-auto w-full truncate pt-2 font-bold text-base">{say(mode.name)}</span>
+      <span className="flex w-full items-center gap-1 text-muted text-xs">
+        <span className="truncate">{say(texts.playersAndSubtitle(mode.players, mode.subtitle))}</span>
+        {isSelected && (
+          <span className="ml-auto flex shrink-0 items-center gap-0.5 font-bold text-ink tabular-nums">
+            <AssetIcon asset="gem" />
+            {gems}
+          </span>
+        )}
+      </span>
+    </button>
+  );
+}

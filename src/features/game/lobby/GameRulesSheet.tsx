@@ -1,0 +1,79 @@
+import { aiDifficulties } from "../../../core/net/contract/game";
+import { useAtom, useAtomValue } from "../../../core/state/atom";
+import { classes } from "../../../core/ui/classes";
+import { useText } from "../../../core/ui/useText";
+import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { Sheet } from "../../../core/ui/widgets/Sheet";
+import { Switch } from "../../../core/ui/widgets/Switch";
+import { gameModeInfoOf } from "../gameModeInfos";
+import { texts } from "../texts";
+import { ModePicture } from "../view/ModePicture";
+import { matchSettings, selectedGameModeProvider } from "./matchSettings";
+
+/** How the next games are played, and how the selected mode goes. */
+export function GameRulesSheet() {
+  const say = useText();
+  const [{ aiMode, aiDifficulty, syncFsrs }, change] = useAtom(matchSettings);
+  const settings = { aiMode, aiDifficulty, syncFsrs };
+  return (
+    <Sheet title={say(texts.rulesAndSettings)}>
+      <div className="flex flex-col gap-4">
+        <SegmentedSwitch
+          label={say(texts.opponent)}
+          options={[
+            { value: "ai", label: say(texts.playAi) },
+            { value: "people", label: say(texts.playPeople) },
+          ]}
+          value={aiMode ? "ai" : "people"}
+          onChange={(value) => change({ ...settings, aiMode: value === "ai" })}
+        />
+        <div
+          inert={!aiMode}
+          className={classes(
+            "flex flex-col gap-1.5 transition-opacity duration-180",
+            !aiMode && "opacity-35",
+          )}
+        >
+          <span className="px-1 font-semibold text-muted text-sm">{say(texts.difficulty)}</span>
+          <SegmentedSwitch
+            label={say(texts.difficulty)}
+            options={aiDifficulties.map((value) => ({ value, label: say(texts[value]) }))}
+            value={aiDifficulty}
+            onChange={(value) => change({ ...settings, aiDifficulty: value })}
+          />
+        </div>
+        <div className="flex items-center gap-3 px-1">
+          <span className="min-w-0 flex-1">
+            <span className="block font-semibold text-base">{say(texts.syncSchedule)}</span>
+            <span className="mt-0.5 block text-muted text-sm">{say(texts.syncScheduleDetail)}</span>
+          </span>
+          <Switch
+            label={say(texts.syncSchedule)}
+            checked={syncFsrs}
+            onChange={(checked) => change({ ...settings, syncFsrs: checked })}
+          />
+        </div>
+        <ModeRules />
+      </div>
+    </Sheet>
+  );
+}
+
+function ModeRules() {
+  const say = useText();
+  const { code, name, summary, rules } = gameModeInfoOf(useAtomValue(selectedGameModeProvider));
+  return (
+    <section className="rounded-2xl bg-raised p-4">
+      <h3 className="flex items-center gap-2.5 font-bold text-base">
+        <ModePicture mode={code} />
+        {say(name)}
+      </h3>
+      <p className="mt-2.5 text-sm">{say(summary)}</p>
+      <ol className="mt-2 flex list-decimal flex-col gap-1.5 pl-5 text-muted text-sm">
+        {rules.map((rule) => (
+          <li key={rule.en}>{say(rule)}</li>
+        ))}
+      </ol>
+    </section>
+  );
+}

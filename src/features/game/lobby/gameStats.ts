@@ -1,0 +1,12 @@
+import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { fetchGameStats } from "../../../core/net/contract/game";
+import { loaded } from "../../../core/state/loaded";
+import { appClockProvider } from "../../economy/AppClock";
+
+/** How the learner's games have gone. None without an account. */
+export const gameStatsProvider = loaded(async (get) => {
+  if (!get(isLoggedInProvider)) return undefined;
+  const date = get(appClockProvider).today();
+  return get(apiClientProvider).call(fetchGameStats, { date }, { isBackground: true });
+});

@@ -1,0 +1,15 @@
+import type { Container } from "../../../core/state/createContainer";
+import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { BattleDeckPicker, battleDeckListProvider } from "./BattleDeckPicker";
+import { type BattleDeck, battleDeckSelectionProvider } from "./battleDeckSelection";
+
+/** Lets the learner choose the deck to play with, and keeps the choice. Nothing where there was none. */
+export async function showBattleDeckPicker(container: Container): Promise<BattleDeck | undefined> {
+  const { get, set } = container;
+  set(battleDeckListProvider);
+  const deck = await get(navigatorProvider).showSheet<BattleDeck>((close) => (
+    <BattleDeckPicker selectedId={get(battleDeckSelectionProvider)?.id} onPick={close} />
+  ));
+  if (deck) set(battleDeckSelectionProvider, deck);
+  return deck;
+}

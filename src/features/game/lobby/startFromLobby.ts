@@ -1,0 +1,56 @@
+import { AuthNotifier } from "../../../core/net/AuthNotifier";
+import { accessTokenUid } from "../../../core/net/accessToken";
+import { atom } from "../../../core/state/atom";
+import type { Container } from "../../../core/state/createContainer";
+import { AppToast } from "../../../core/ui/AppToast";
+import { playGame } from "../battle/currentGame";
+import { gameModeConfigProvider, playOf } from "../match/gameModeConfigs";
+import { checkModeAvailable, startBattle } from "../match/gameStartGuard";
+import { gameSoundsProvider } from "../sounds";
+import { texts } from "../texts";
+import { battleDeckSelectionProvider } from "./battleDeckSelection";
+import { matchSettings, selectedGameModeProvider } from "./matchSettings";
+import { showBattleDeckPicker } from "./showBattleDeckPicker";
+
+/** A second tap while the first is being looked into does nothing. */
+export const isStartingGame = atom(false);
+
+/** Starts a game as the lobby stands. Whoever says whom to play against is not asked what the settings say. */
+export async function startFromLobby(
+  container: Container,
+  { aiMode }: { aiMode?: boolean } = {},
+): Promise<void> {
+  const { get, set } = container;
+  if (get(isStartingGame)) return;
+  set(isStartingGame, true);
+  try {
+    get(gameSoundsProvider).playSfx("uiClick");
+    const mode = get(selectedGameModeProvider);
+    if (!(await checkModeAvailable(container, mode))) return;
+    const deck = get(battleDeckSelectionProvider) ?? (await showBattleDeckPicker(container));
+    if (!deck) {
+      AppToast.warning(texts.deckNeeded);
+      return;
+    }
+    const battle = await startBattle(container, { mode, deckId: deck.id });
+    if (!battle) return;
+    const { user } = get(AuthNotifier);
+    const { questionSeconds, betSeconds } = playOf(get(gameModeConfigProvider(mode)));
+    const settings = get(matchSettings);
+    void playGame(container, {
+      ...settings,
+      aiMode: aiMode ?? settings.aiMode,
+      uid: accessTokenUid(user?.accessToken),
+      nickname: user?.username ?? "",
+      mode,
+      deckId: deck.id,
+      deckName: deck.title,
+      targetRounds: battle.rounds,
+      questionSeconds,
+      betSeconds,
+      ticket: battle.ticket,
+    });
+  } finally {
+    set(isStartingGame, false);
+  }
+}

@@ -1,0 +1,280 @@
+import { AppLogger } from "../../../core/AppLogger";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import type { SentMessage } from "../../../core/net/contract/channel";
+import { type GameRoomSnapshot, roomAfter } from "../../../core/net/contract/GameRoomSnapshot";
+import {
+  fetchSocketTicket,
+  type GameMessage,
+  type gameChannel,
+  isAiPlayer,
+} from "../../../core/net/contract/game";
+import { networkErrorMessage } from "../../../core/net/networkErrorMessage";
+import { openChannel } from "../../../core/net/openChannel";
+import { atom } from "../../../core/state/atom";
+import type { Container } from "../../../core/state/createContainer";
+import { service } from "../../../core/state/service";
+import { clockProvider } from "../../../core/state/services";
+import type { Text } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { deviceHaptics } from "../../../platform/Haptics";
+import { appClockProvider } from "../../economy/AppClock";
+import { syncFromServer } from "../../economy/EnergyProfileNotifier";
+import { gameSoundsProvider } from "../sounds";
+import { texts } from "../texts";
+import { countDown } from "./countDown";
+import { type GameSessionState, type GameSetup, isMultipleChoice, isNewRound } from "./GameSessionState";
+import { GameWsService } from "./GameWsService";
+
+/** How the way to a game is opened. */
+export const gameChannelOpener = service("gameChannelOpener", () => openChannel);
+
+/** What the server usually takes to find somebody, until it says so itself. */
+const usualSearchMs: Readonly<Record<string, number>> = { survival: 6000, speed: 7000 };
+/** For an answer that is on its way. */
+const searchMarginMs = 3000;
+const showOpponentMs = 1200;
+const secondsToStart = 3;
+/** Until gems that are given back are on the account. */
+const refundMs = 1000;
+
+type Sent = SentMessage<typeof gameChannel.fromApp>;
+
+/**
+ * One game, from the search for an opponent until it is left. Whatever the learner does to leave, `leave` is called, and
+ * nothing of this game is heard afterwards. The next game is another one.
+ */
+export class GameSession {
+  readonly state = atom<GameSessionState>({
+    phase: "matching",
+    connection: "idle",
+    search: { startedAt: 0, lastsMs: 0 },
+    secondsToStart,
+    selectedIndexes: [],
+    submitted: false,
+    analysisWaitOver: false,
+    hasLeft: false,
+  });
+
+  /** The battle follows every change of the room. */
+  onRoomChanged: ((room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) => void) | undefined;
+  onLeft: (() => void) | undefined;
+
+  private readonly connection: GameWsService;
+  private readonly timers = new Set<() => void>();
+  private stopSearch: (() => void) | undefined;
+  private roomId = "";
+  private roundStartedAt = 0;
+
+  constructor(
+    private readonly container: Container,
+    readonly setup: GameSetup,
+  ) {
+    const { get } = container;
+    this.connection = new GameWsService({
+      uid: setup.uid,
+      open: get(gameChannelOpener),
+      now: get(clockProvider).now,
+      fetchTicket: async () => (await get(apiClientProvider).call(fetchSocketTicket, undefined)).ticket,
+      onState: (connection) => {
+        this.change({ connection });
+        if (connection === "lost") this.leave(texts.connectionLost);
+      },
+      onConnected: () => this.sayWhatIsAwaited(),
+      onMessage: (message) => this.hear(message),
+    });
+  }
+
+  get now(): GameSessionState {
+    return this.container.get(this.state);
+  }
+
+  async begin() {
+    this.search(usualSearchMs[this.setup.mode] ?? 10_000);
+    try {
+      await this.connection.connect();
+    } catch (error) {
+      AppLogger.error("[Game/Matching] 建立对战连接失败", error);
+      this.leave(networkErrorMessage(error, texts.connectFailed));
+    }
+  }
+
+  /** The one way out, also for the page that was closed by whatever means. A message says why, where it is not plain. */
+  leave(message?: Text | string) {
+    if (this.now.hasLeft) return;
+    const { phase, snapshot } = this.now;
+    if (phase === "matching") this.send({ action: "match_cancel", data: {} });
+    this.change({ hasLeft: true });
+    for (const stop of this.timers) stop();
+    this.stopSearch?.();
+    this.connection.disconnect();
+    this.onLeft?.();
+    if (message) AppToast.warning(message);
+    if (snapshot?.status !== "gameOver") setTimeout(() => void this.container.set(syncFromServer), refundMs);
+  }
+
+  /** False, and the learner hears it, where it could not go out: they can do it again. */
+  act(message: Sent): boolean {
+    const isSent = this.send(message);
+    if (!isSent) AppToast.warning(texts.notSent);
+    return isSent;
+  }
+
+  get room(): { room_id: string } {
+    return { room_id: this.roomId };
+  }
+
+  toggleOption(index: number) {
+    const { submitted, snapshot, selectedIndexes } = this.now;
+    if (submitted || !snapshot?.question) return;
+    const others = selectedIndexes.filter((selected) => selected !== index);
+    if (!isMultipleChoice(snapshot.question)) this.change({ selectedIndexes: [index] });
+    else
+      this.change({
+        selectedIndexes: others.length < selectedIndexes.length ? others : [...selectedIndexes, index],
+      });
+  }
+
+  submitAnswer() {
+    const { submitted, snapshot, selectedIndexes } = this.now;
+    if (submitted || !snapshot) return;
+    const timeSpent = this.container.get(clockProvider).now() - this.roundStartedAt;
+    const isSent = this.act({
+      action: "submit_answer",
+      data: { ...this.room, selected_indexes: [...selectedIndexes], time_spent_ms: timeSpent },
+    });
+    if (isSent) this.change({ submitted: true });
+  }
+
+  change(change: Partial<GameSessionState>) {
+    this.container.set(this.state, { ...this.now, ...change });
+  }
+
+  /** Ends with the game. */
+  after(ms: number, action: () => void): () => void {
+    const timer = setTimeout(() => {
+      this.timers.delete(stop);
+      action();
+    }, ms);
+    const stop = () => clearTimeout(timer);
+    this.timers.add(stop);
+    return stop;
+  }
+
+  private send(message: Sent) {
+    return this.connection.send(message);
+  }
+
+  private wishes() {
+    const { setup } = this;
+    return {
+      mode: setup.mode,
+      deck_id: setup.deckId,
+      is_sync_fsrs: setup.syncFsrs,
+      is_ai_mode: setup.aiMode,
+      ai_difficulty: setup.aiDifficulty,
+      target_rounds: setup.targetRounds,
+      question_seconds: setup.questionSeconds,
+      bet_seconds: setup.betSeconds,
+      ticket: setup.ticket,
+      nickname: setup.nickname,
+      avatar: "",
+    };
+  }
+
+  private sayWhatIsAwaited() {
+    if (this.roomId) this.send({ action: "join_room", data: { ...this.wishes(), ...this.room } });
+    else this.send({ action: "match_join", data: { ...this.wishes(), room_type: "rank" } });
+  }
+
+  private search(lastsMs: number) {
+    this.change({ search: { startedAt: this.container.get(clockProvider).now(), lastsMs } });
+    this.stopSearch?.();
+    this.stopSearch = this.after(lastsMs + searchMarginMs, () => this.leave(texts.nobodyFound));
+  }
+
+  private hear(message: GameMessage) {
+    const { phase } = this.now;
+    if (message.action === "match_enqueued") {
+      if (phase === "matching" && message.data.aiFallbackAfterMs > 0)
+        this.search(message.data.aiFallbackAfterMs);
+    } else if (message.action === "match_found") this.meet(message.data);
+    else if (message.action === "game.analysis") this.change({ analysis: message.data });
+    else if (message.action === "game.error") {
+      AppLogger.warning(`[GameWS] The server has ended the game in the phase ${phase}`);
+      this.leave(message.data.msg || texts.gameBroken);
+    } else {
+      const previous = this.now.snapshot;
+      const room = roomAfter(previous, message, this.container.get(appClockProvider).now());
+      if (room && room !== previous) this.enterRoom(room, previous);
+    }
+  }
+
+  private meet({ roomId, isAiFallback, opponent }: Extract<GameMessage, { action: "match_found" }>["data"]) {
+    if (this.roomId || !roomId) return;
+    this.roomId = roomId;
+    this.stopSearch?.();
+    deviceHaptics.heavyImpact();
+    this.container.get(gameSoundsProvider).announce("matchFound", "matchChord");
+    this.change({ phase: "found", opponent: { name: opponent.name, isAi: isAiFallback } });
+    this.sayWhatIsAwaited();
+    this.after(showOpponentMs, () => {
+      this.change({ phase: "ready" });
+      this.sayReady();
+    });
+  }
+
+  private enterRoom(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
+    // Whoever comes back to a room that is gone finds it over and empty.
+    if (room.status === "gameOver" && room.players.length === 0) {
+      this.leave(texts.gameBroken);
+      return;
+    }
+    const isNew = isNewRound(room, previous);
+    if (isNew) this.roundStartedAt = this.container.get(clockProvider).now();
+    const { opponent } = this.now;
+    const other = room.players.find(({ uid }) => uid !== this.setup.uid);
+    this.change({
+      snapshot: room,
+      opponent: other?.name ? { name: other.name, isAi: isAiPlayer(other.uid) } : opponent,
+      ...(isNew && { selectedIndexes: [], submitted: false }),
+      // The server does not wait for a countdown here.
+      ...((isNew || room.status === "gameOver") && { phase: "battle" }),
+    });
+    this.sayReady();
+    this.onRoomChanged?.(room, previous);
+  }
+
+  /** Once the room is joined and the opponent was seen; again after a drop, if it has not arrived. */
+  private sayReady() {
+    const { phase, snapshot } = this.now;
+    if (phase !== "ready" || snapshot?.status !== "waiting") return;
+    const me = snapshot.players.find(({ uid }) => uid === this.setup.uid);
+    if (me?.isReady) return;
+    this.send({ action: "ready", data: this.room });
+    this.countDownToStart();
+  }
+
+  private isCountingDown = false;
+
+  private countDownToStart() {
+    if (this.isCountingDown) return;
+    this.isCountingDown = true;
+    const sounds = this.container.get(gameSoundsProvider);
+    const stop = countDown({
+      seconds: secondsToStart,
+      clock: this.container.get(clockProvider),
+      onSecond: (left) => {
+        if (this.now.phase !== "ready") return;
+        if (left > 0) {
+          this.change({ secondsToStart: left });
+          sounds.announce(`countdown${left as 1 | 2 | 3}`, left === 1 ? "countdown" : "countdownBeep");
+        } else {
+          deviceHaptics.heavyImpact();
+          sounds.announce("gameStart", "startFanfare");
+          this.change({ phase: "battle" });
+        }
+      },
+    });
+    this.timers.add(stop);
+  }
+}

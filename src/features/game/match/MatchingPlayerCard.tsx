@@ -1,0 +1,67 @@
+import type { ReactNode } from "react";
+import SearchIcon from "~icons/material-symbols/person-search-rounded";
+import { useText } from "../../../core/ui/useText";
+import { texts } from "../texts";
+import { LetterAvatar, type Side } from "../view/LetterAvatar";
+
+interface MatchingPlayerCardProps {
+  name: string;
+  side: Side;
+  badge: ReactNode;
+}
+
+/** One of the two who are about to play. */
+export function MatchingPlayerCard({ name, side, badge }: MatchingPlayerCardProps) {
+  return (
+    <Frame>
+      <LetterAvatar name={name} side={side} className="text-xl" />
+      <span className="w-full truncate font-bold text-sm">{name}</span>
+      <span
+        className="max-w-full truncate rounded-full bg-raised px-2.5 py-0.5 font-bold text-xs"
+        style={{ color: side === "mine" ? "var(--mine)" : "var(--theirs)" }}
+      >
+        {badge}
+      </span>
+    </Frame>
+  );
+}
+
+/** In the place of an opponent who is yet to be found. */
+export function MatchingPendingCard() {
+  const say = useText();
+  return (
+    <Frame>
+      <span className="flex size-15 animate-pulse items-center justify-center rounded-full border-2 border-line border-dashed text-2xl text-muted">
+        <SearchIcon />
+      </span>
+      <span className="font-bold text-muted text-sm">???</span>
+      <span className="rounded-full bg-raised px-2.5 py-0.5 font-bold text-muted text-xs">
+        {say(texts.searchingTag)}
+      </span>
+    </Frame>
+  );
+}
+
+function Frame({ children }: { children: ReactNode }) {
+  return (
+    <div className="flex w-32 min-w-0 flex-col items-center gap-2 rounded-2xl border border-line/60 bg-surface px-3 py-3.5 text-center shadow-card">
+      {children}
+    </div>
+  );
+}
+
+/** The two side by side. */
+export function Versus({ mine, theirs }: { mine: ReactNode; theirs: ReactNode }) {
+  return (
+    <div className="flex items-center justify-center gap-4">
+      {mine}
+      <span
+        aria-hidden
+        className="bg-linear-135 from-(--mine-to) to-(--theirs-to) bg-clip-text pr-1 font-black text-2xl text-transparent italic"
+      >
+        VS
+      </span>
+      {theirs}
+    </div>
+  );
+}

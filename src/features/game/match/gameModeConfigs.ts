@@ -1,0 +1,44 @@
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { fetchModeConfigs, type GameModeConfig, usualRounds } from "../../../core/net/contract/game";
+import { atom } from "../../../core/state/atom";
+import { keyed } from "../../../core/state/keyed";
+import { loaded } from "../../../core/state/loaded";
+
+/** What the server says of each mode: whether it is open, what it costs, how long it takes. */
+export const gameModeConfigsProvider = loaded(
+  async (get) =>
+    (await get(apiClientProvider).call(fetchModeConfigs, undefined, { isBackground: true })).list,
+);
+
+const usualConfig = (modeCode: string): GameModeConfig => ({
+  id: 0,
+  modeCode,
+  modeName: modeCode,
+  costAmount: 1,
+  status: 1,
+  remark: "",
+  defaultTotalRounds: usualRounds(modeCode),
+  defaultAnswerSec: 15,
+  defaultBetSec: 5,
+});
+
+/** Until the server has been reached, the usual things hold. */
+export const gameModeConfigProvider = keyed((code: string) =>
+  atom(
+    (get) =>
+      get(gameModeConfigsProvider).data?.find(({ modeCode }) => modeCode === code) ?? usualConfig(code),
+  ),
+);
+
+const orElse = (value: number, usual: number) => (value < 1 ? usual : value);
+
+/** How a game of this mode is played. */
+export const playOf = (config: GameModeConfig) => {
+  const rounds = orElse(config.defaultTotalRounds, 5);
+  return {
+    rounds,
+    questionSeconds: orElse(config.defaultAnswerSec, 20),
+    betSeconds: config.defaultBetSec,
+    gems: rounds * orElse(config.costAmount, 1),
+  };
+};

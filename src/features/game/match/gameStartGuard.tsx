@@ -1,0 +1,75 @@
+import { AppLogger } from "../../../core/AppLogger";
+import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import {
+  type GameMode,
+  prewarmQuiz,
+  startBattle as startBattleEndpoint,
+} from "../../../core/net/contract/game";
+import { loginPage } from "../../../core/net/loginPage";
+import { networkErrorMessage } from "../../../core/net/networkErrorMessage";
+import type { Container } from "../../../core/state/createContainer";
+import { sameInBoth } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { appClockProvider } from "../../economy/AppClock";
+import { afterReward } from "../../economy/EnergyProfile";
+import { EnergyProfileNotifier, presentProfile } from "../../economy/EnergyProfileNotifier";
+import { showGemShortageDialog } from "../../economy/GemShortageDialog";
+import { texts } from "../texts";
+import { gameModeConfigProvider, playOf } from "./gameModeConfigs";
+import { showGameLoginDialog } from "./showGameLoginDialog";
+
+/** Whether the learner may play this mode now. Where not, they have been told why, and offered what would help. */
+export async function checkModeAvailable(container: Container, mode: GameMode): Promise<boolean> {
+  const { get, set } = container;
+  const config = get(gameModeConfigProvider(mode));
+  if (config.status !== 1) {
+    AppToast.warning(config.remark.trim() ? sameInBoth(config.remark.trim()) : texts.modeClosed);
+    return false;
+  }
+  const navigator = get(navigatorProvider);
+  await get(apiClientProvider).tokensLoaded;
+  if (!get(isLoggedInProvider)) {
+    if (!(await showGameLoginDialog(navigator))) return false;
+    if (!(await navigator.push(loginPage)) || !get(isLoggedInProvider)) return false;
+  }
+  const { gems } = playOf(config);
+  const hasEnough = () => set(presentProfile).totalGems >= gems;
+  return hasEnough() || ((await showGemShortageDialog(navigator, { neededGems: gems })) && hasEnough());
+}
+
+interface Battle {
+  /** Stands for the gems that were paid. */
+  readonly ticket: string;
+  /** Fewer than usual where the deck has too few questions. */
+  readonly rounds: number;
+}
+
+/** Pays for a game. Nothing where that was not possible, which the learner knows by then. */
+export async function startBattle(
+  container: Container,
+  { mode, deckId }: { mode: GameMode; deckId: number },
+): Promise<Battle | undefined> {
+  const { get, set } = container;
+  if (!(await checkModeAvailable(container, mode))) return undefined;
+  const { rounds } = playOf(get(gameModeConfigProvider(mode)));
+  const client = get(apiClientProvider);
+  try {
+    const paid = await client.call(startBattleEndpoint, {
+      deck_id: deckId,
+      mode,
+      target_rounds: rounds,
+      date: get(appClockProvider).today(),
+      request_id: crypto.randomUUID(),
+    });
+    set(EnergyProfileNotifier, afterReward(set(presentProfile), paid));
+    if (!paid.battleTicket) throw new Error("The server has sent no ticket");
+    client.call(prewarmQuiz, { deck_id: deckId }, { isBackground: true }).catch(() => {});
+    return { ticket: paid.battleTicket, rounds: paid.totalRounds ?? rounds };
+  } catch (error) {
+    AppLogger.warning(`[Game/Guard] 对战开局扣费开票失败: deckId=${deckId}, mode=${mode}`, error);
+    AppToast.error(networkErrorMessage(error, texts.notStarted));
+    return undefined;
+  }
+}

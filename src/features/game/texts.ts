@@ -1,0 +1,263 @@
+import type { Text, Texts } from "../../core/text/Text";
+
+export const texts = {
+  // Before a game
+  modeClosed: {
+    zh: "该对战模式暂时维护中，请选择其他模式",
+    en: "This mode is closed for now. Please choose another.",
+  },
+  loginTitle: { zh: "登录开启知识对决", en: "Log in to play" },
+  loginDetail: {
+    zh: "对战模式需登录账号以记录对决胜负并同步学习表现。",
+    en: "Games are played with an account, which keeps your results.",
+  },
+  loginNote: {
+    zh: "登录后即可与 AI 或真实对手展开知识角逐",
+    en: "Then you can play the AI, or real people",
+  },
+  logIn: { zh: "立即登录", en: "Log in" },
+  notStarted: {
+    zh: "开启对战失败，请稍后重试",
+    en: "The game could not be started. Please try again later.",
+  },
+  deckNeeded: { zh: "请先选择已拥有的公开卡包", en: "Choose a deck to play with first" },
+
+  // The lobby
+  greeting: (name: string) => ({ zh: `${name}，来一局？`, en: `Ready, ${name}?` }),
+  guest: { zh: "林间客", en: "learner" },
+  streak: (days: number) => ({ zh: `连续 ${days} 天`, en: days === 1 ? "1 day" : `${days} days` }),
+  arena: { zh: "知识竞技场", en: "Knowledge Arena" },
+  arenaDetail: { zh: "卡片即战力", en: "Cards as power" },
+  battlesToday: { zh: "今日场次", en: "Today" },
+  winRate: { zh: "对战胜率", en: "Win rate" },
+  winStreak: { zh: "当前连胜", en: "Win streak" },
+  games: (count: number) => ({ zh: `${count} 场`, en: String(count) }),
+  duelModes: { zh: "对决模式", en: "Duel modes" },
+  chooseDeck: { zh: "选择对战卡包", en: "Choose a deck" },
+  rulesAndSettings: { zh: "规则设置", en: "Rules & settings" },
+  closed: { zh: "维护中", en: "Closed" },
+  play: { zh: "开战", en: "Play" },
+  playFor: (mode: Text, gems: number) => ({
+    zh: `开始${mode.zh}，${gems} 宝石`,
+    en: `Play ${mode.en} for ${gems} gems`,
+  }),
+  playersAndSubtitle: (players: Text, subtitle: Text) => ({
+    zh: `${players.zh} · ${subtitle.zh}`,
+    en: `${players.en} · ${subtitle.en}`,
+  }),
+
+  // Choosing a deck
+  deckTitle: { zh: "选择对战卡包题库", en: "Select battle deck" },
+  decksFailed: {
+    zh: "卡包加载失败，请检查网络后重试",
+    en: "The decks could not be loaded. Please check your network.",
+  },
+  noDecks: {
+    zh: "暂无可对战的公开卡包",
+    en: "There are no decks to play with yet",
+  },
+  cardCount: (count: number) => ({
+    zh: `共 ${count} 张卡片`,
+    en: count === 1 ? "1 card" : `${count} cards`,
+  }),
+  unavailable: { zh: "不可用", en: "Unavailable" },
+
+  // Rules and settings
+  opponent: { zh: "对手", en: "Opponent" },
+  playAi: { zh: "人机对决 (AI)", en: "AI duel" },
+  playPeople: { zh: "真人联机匹配", en: "Real people" },
+  difficulty: { zh: "AI 难度", en: "AI level" },
+  easy: { zh: "休闲", en: "Casual" },
+  medium: { zh: "进阶", en: "Advanced" },
+  hard: { zh: "考霸", en: "Master" },
+  syncSchedule: { zh: "同步到 FSRS 记忆复习", en: "Count for my reviews" },
+  syncScheduleDetail: {
+    zh: "开启后本局对战答题将影响卡片调度，默认关闭",
+    en: "Answers in games move the cards that you have, like any review",
+  },
+
+  // Finding somebody
+  rounds: (count: number) => ({ zh: `${count}局`, en: count === 1 ? "1 round" : `${count} rounds` }),
+  searching: { zh: "匹配中", en: "Looking for somebody" },
+  connecting: { zh: "连接中", en: "Connecting" },
+  matched: { zh: "准备开战！", en: "Here we go!" },
+  cancelMatch: { zh: "取消匹配", en: "Cancel" },
+  entering: { zh: "正在进入对决战场...", en: "Entering the battlefield…" },
+  learner: { zh: "学习者", en: "Learner" },
+  rival: { zh: "对手", en: "Rival" },
+  aiSparring: { zh: "AI 陪练", en: "AI sparring" },
+  opponentReady: { zh: "已就绪", en: "Ready" },
+  searchingTag: { zh: "匹配中", en: "Searching" },
+  level: (level: number) => ({ zh: `LV.${level}`, en: `LV.${level}` }),
+  matchTip: {
+    zh: "每答对一题都会获得经验，输了也算",
+    en: "Every right answer earns experience, also when you lose",
+  },
+  nobodyFound: { zh: "匹配超时，请稍后重试", en: "Nobody was found. Please try again later." },
+  connectFailed: {
+    zh: "建立对战连接失败，请返回大厅重试",
+    en: "There is no connection to the games. Please try again.",
+  },
+  connectionLost: {
+    zh: "对战连接已断开，请返回大厅重试",
+    en: "The connection was lost for too long",
+  },
+  gameBroken: {
+    zh: "这局对战已中断，未使用的宝石会退回",
+    en: "This game cannot go on. Unused gems come back to you.",
+  },
+
+  // Getting ready
+  matchFound: { zh: "匹配成功", en: "Match found" },
+  getReady: { zh: "准备开始", en: "Get ready" },
+  startingSoon: {
+    zh: "即将开始，准备好回忆你的卡包",
+    en: "Starting soon, get ready to recall",
+  },
+  cancelReady: { zh: "取消准备", en: "Cancel" },
+
+  // The battle
+  me: { zh: "我", en: "Me" },
+  studyBuddy: { zh: "学习伙伴", en: "Study buddy" },
+  you: { zh: "我", en: "YOU" },
+  roundOf: (round: number, total: number) => ({ zh: `${round}/${total}`, en: `${round}/${total}` }),
+  correctUnit: { zh: "题", en: "" },
+  lives: (count: number) => ({ zh: `${count} 点生命`, en: count === 1 ? "1 life" : `${count} lives` }),
+  correctAnswers: (name: string, count: number) => ({
+    zh: `${name}：答对 ${count} 题`,
+    en: `${name}: ${count} right`,
+  }),
+  answering: { zh: "作答中", en: "Answering" },
+  answered: { zh: "已作答", en: "Answered" },
+  reconnecting: { zh: "网络中断，正在重新连接…", en: "Connection lost, coming back…" },
+  joining: {
+    zh: "双方就绪，正在接入战场…",
+    en: "Both ready, joining the battle…",
+  },
+  drawingFirst: (deck: string) => ({
+    zh: `正在从「${deck}」题库抽取首轮考题`,
+    en: `Drawing the first question from “${deck}”`,
+  }),
+  drawing: { zh: "正在从卡包抽取本轮考题...", en: "Drawing the next question…" },
+  singleChoice: { zh: "单选题", en: "Single choice" },
+  multipleChoice: { zh: "多选题", en: "Multiple choice" },
+  multipleHint: {
+    zh: "（多选，错选漏选均判为答错）",
+    en: "Every right option, and no other, must be picked",
+  },
+  counter: { zh: "对手答错，可反击", en: "Opponent missed: counter!" },
+  opponentCounters: { zh: "你答错，对手可反击", en: "You missed: they may counter" },
+  right: { zh: "答对了", en: "Correct" },
+  wrong: { zh: "答错了", en: "Wrong" },
+  judging: { zh: "已作答 判定中", en: "Waiting for the others" },
+  theirTurn: (name: string) => ({ zh: `${name} 作答中`, en: `${name} answers` }),
+  aiChose: { zh: "AI 对手选择了", en: "AI chose" },
+  opponentChose: (name: string) => ({ zh: `${name}选择了`, en: `${name} chose` }),
+  submit: { zh: "确认提交所选答案", en: "Submit my answer" },
+  secondsLeft: (seconds: number) => ({
+    zh: `${seconds} 秒内作答 · 超时判定作答失败`,
+    en: `${seconds} s to answer`,
+  }),
+  secondsShort: (seconds: number) => ({ zh: `${seconds}s`, en: `${seconds}s` }),
+  knowledgeCard: { zh: "知识卡片解析", en: "Explanation" },
+  viewPoint: { zh: "查看原卡知识点", en: "What the card says" },
+  timeOut: { zh: "作答超时", en: "Time out" },
+  wrongAnswer: { zh: "回答错误", en: "Wrong answer" },
+  correctOption: (letters: string) => ({
+    zh: `正确选项是 ${letters}。牢记该核心概念与辨析要点，下次回合避免失误。`,
+    en: `The correct option is ${letters}. Remember this key concept to avoid mistakes next time.`,
+  }),
+  fullText: { zh: "查看全文", en: "Whole text" },
+  notSent: {
+    zh: "网络异常，操作未送达，请检查网络后重试",
+    en: "That did not go out. Please check your network and try again.",
+  },
+  preferences: { zh: "对战偏好设置", en: "Battle preferences" },
+  scheduleSync: { zh: "FSRS 记忆调度同步", en: "Counts for your reviews" },
+  scheduleSyncOn: {
+    zh: "已开启：本局答题结果将记录并同步至复习日程",
+    en: "On: your answers move the cards that you have",
+  },
+  scheduleSyncOff: {
+    zh: "未开启：纯娱乐模式，不影响卡片记忆间隔",
+    en: "Off: just for fun, your cards stay as they are",
+  },
+  exitTitle: { zh: "退出对战？", en: "Exit match?" },
+  exitBody: {
+    zh: "当前正在激战中，提前退出将判定为认输。开局消耗的宝石不予返还，且本局不结算 XP 与对战奖励。",
+    en: "The battle is in progress. Leaving now counts as a defeat, and the gems are spent.",
+  },
+  stay: { zh: "继续战斗", en: "Continue" },
+  exit: { zh: "确认退出", en: "Exit match" },
+
+  // Relay and arena
+  yourLeg: { zh: "当前轮到你接棒！", en: "Your turn: take the baton!" },
+  leg: (name: string) => ({ zh: `当前棒次: ${name}`, en: `${name} has the baton` }),
+  teamLives: (count: number) => ({ zh: `团队共享生命: ${count}`, en: `Team lives: ${count}` }),
+  youChampion: { zh: "你是当前擂主！守擂答题中", en: "You are the champion!" },
+  champion: (name: string) => ({ zh: `当前擂主: ${name}（攻擂挑战）`, en: `Champion: ${name}` }),
+  arenaChip: { zh: "车轮擂台", en: "Arena" },
+  teammate: { zh: "队友", en: "Teammate" },
+  championName: { zh: "擂主", en: "Champion" },
+
+  // The end
+  result: { zh: "对战结算", en: "Result" },
+  victory: { zh: "胜利", en: "Victory" },
+  draw: { zh: "平局", en: "Draw" },
+  defeat: { zh: "惜败", en: "Defeat" },
+  victoryDetail: { zh: "干得漂亮，知识就是力量！", en: "Well played!" },
+  drawDetail: { zh: "势均力敌，再来一局分高下！", en: "Neck and neck. One more?" },
+  defeatDetail: { zh: "差一点点，复习后再战！", en: "So close. Learn from it and come back!" },
+  passed: { zh: "通关", en: "Passed" },
+  failed: { zh: "失败", en: "Failed" },
+  mvp: { zh: "MVP 胜者", en: "MVP" },
+  evenMatch: { zh: "平分秋色", en: "Even match" },
+  theirVictory: { zh: "胜利", en: "Winner" },
+  theirDefeat: { zh: "惜败", en: "Runner-up" },
+  xpReward: { zh: "经验奖励", en: "Experience" },
+  luckyEnergy: { zh: "幸运能量", en: "Lucky energy" },
+  xpVictory: { zh: "胜局加成", en: "for winning" },
+  xpDraw: { zh: "平局保底", en: "for a draw" },
+  xpDefeat: { zh: "参与保底", en: "for playing" },
+  lucky: { zh: "欧皇抽中", en: "you got lucky" },
+  unlucky: { zh: "未抽中", en: "not this time" },
+  leveledUp: {
+    zh: "🎉 恭喜升级！等级与每日能量上限已提升",
+    en: "🎉 Level up! You get more energy every day",
+  },
+  report: { zh: "本场分析", en: "This match" },
+  accuracy: { zh: "正确率", en: "Accuracy" },
+  averageTime: { zh: "平均用时", en: "Per answer" },
+  bestCombo: { zh: "最高连对", en: "Best streak" },
+  seconds: (seconds: string) => ({ zh: `${seconds} 秒`, en: `${seconds} s` }),
+  timeUsed: (seconds: number) => {
+    const [minutes, rest] = [Math.floor(seconds / 60), seconds % 60];
+    if (seconds < 1) return { zh: "用时 —", en: "Time —" };
+    return minutes < 1
+      ? { zh: `用时 ${rest} 秒`, en: `Time ${rest}s` }
+      : { zh: `用时 ${minutes} 分 ${rest} 秒`, en: `Time ${minutes}m ${rest}s` };
+  },
+  analysisComing: { zh: "正在分析这场对战…", en: "Looking at your answers…" },
+  overallMastery: { zh: "本场综合掌握度", en: "Overall mastery" },
+  excellent: { zh: "表现出色", en: "Excellent" },
+  solid: { zh: "基本掌握", en: "Solid" },
+  toReview: { zh: "有待巩固", en: "To review" },
+  commentHigh: {
+    zh: "表现出众！反应迅速、正确率在线，核心知识点掌握扎实，继续保持这份状态！",
+    en: "Outstanding! Sharp reflexes and solid accuracy — core knowledge firmly mastered. Keep it up!",
+  },
+  commentMiddle: {
+    zh: "发挥稳健！多数内容掌握良好，把失分题加入复习计划巩固，下一场就能更进一步。",
+    en: "Steady run! Most content is well mastered; add missed cards to your review plan and the next match will be even better.",
+  },
+  commentLow: {
+    zh: "本场正确率偏低，部分知识点还不够牢固。建议将失分卡片加入今日复习，针对性巩固后胜率会明显提升。",
+    en: "Accuracy was low this round — some knowledge points aren't solid yet. Add missed cards to today's review and your win rate will improve noticeably.",
+  },
+  toLobby: { zh: "返回大厅", en: "Back to lobby" },
+  again: { zh: "再来一局", en: "Play again" },
+  notSettled: {
+    zh: "本局结算失败，经验未发放，请稍后重试",
+    en: "The result could not be fetched, so no experience was added here",
+  },
+} satisfies Texts;
