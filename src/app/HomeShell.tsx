@@ -71,7 +71,11 @@ const createEntries: readonly Entry[] = [
     label: shellTexts.createDeck,
     open: ({ get }) => void get(navigatorProvider).push(deckOptionsPage, {}),
   },
-  { icon: <ImportIcon />, label: shellTexts.importDeck, open: ({ get }) => void get(navigatorProvider).push(deckImportPage) },
+  {
+    icon: <ImportIcon />,
+    label: shellTexts.importDeck,
+    open: ({ get }) => void get(navigatorProvider).push(deckImportPage),
+  },
 ];
 
 const plays = (opponent: { aiMode: boolean }) => async (container: Container) => {
