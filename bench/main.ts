@@ -1,5 +1,6 @@
 import type { AppDatabase } from "../src/core/db/engine/AppDatabase";
 import { connectDatabase } from "../src/core/db/setup/connectDatabase";
+import { aiBenches } from "./ai.bench";
 import { type BenchResult, fillGround, runFloor, runUndo } from "./bench";
 import { benches } from "./benches";
 import { marketBenches } from "./market.bench";
@@ -13,7 +14,7 @@ declare global {
   }
 }
 
-const pageBenches = [...typingBenches, ...marketBenches];
+const pageBenches = [...typingBenches, ...marketBenches, ...aiBenches];
 
 let running: Worker | undefined;
 let database: AppDatabase | undefined;

@@ -1,5 +1,4 @@
 import { account } from "./account/account";
-import { ai } from "./ai/ai";
 import { economy } from "./economy/economy";
 import type { Subject } from "./frame/Subject";
 import { market } from "./market/market";
@@ -18,5 +17,4 @@ export const subjects: readonly Subject[] = [
   notifications,
   voices,
   status,
-  ai,
 ];

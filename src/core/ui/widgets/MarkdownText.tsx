@@ -1,29 +1,59 @@
-import Markdown from "react-markdown";
+import { memo, useState } from "react";
+import type { Options } from "react-markdown";
+import { markdownBlocks } from "../../text/markdownBlocks";
+import { webLink } from "../../text/webLink";
+import { GrowingMarkdown } from "./GrowingMarkdown";
 
-/** Markdown from the server. HTML in it stays text, and links lead only to web pages and mail, outside the app. */
-export function MarkdownText({ children }: { children: string }) {
+/** What a text may have beyond the usual signs. Give the same object each time. */
+export interface MarkdownDialect {
+  plugins: Options["remarkPlugins"];
+  components: Options["components"];
+  /** Other spellings, made those that Markdown knows. It gets one block at a time. */
+  prepare: (block: string) => string;
+}
+
+interface MarkdownTextProps {
+  dialect?: MarkdownDialect;
+  children: string;
+}
+
+/**
+ * Markdown of others. HTML in it stays text, and links lead only to web pages and mail, outside the app. A text that grows
+ * may be given anew for each word.
+ */
+export function MarkdownText({ dialect, children }: MarkdownTextProps) {
   return (
     <article
       data-selectable
       className="text-ink text-sm leading-relaxed [&_a]:font-semibold [&_a]:text-brand [&_a]:underline [&_a]:underline-offset-4 [&_h1]:mb-3 [&_h1]:font-bold [&_h1]:text-xl [&_h2]:mt-6 [&_h2]:mb-1.5 [&_h2]:font-bold [&_h2]:text-base [&_h3]:mt-4 [&_h3]:mb-1 [&_h3]:font-semibold [&_li]:my-0.5 [&_ol]:list-decimal [&_ol]:pl-5 [&_p]:my-2 [&_ul]:list-disc [&_ul]:pl-5 [&>*:first-child]:mt-0"
     >
-      <Markdown
-        urlTransform={(address) => (/^(https?:\/\/|mailto:)/i.test(address) ? address : "")}
-        components={{
-          a: ({ href, children }) =>
-            href ? (
-              <a href={href} target="_blank" rel="noopener noreferrer">
-                {children}
-              </a>
-            ) : (
-              <span>{children}</span>
-            ),
-          // A picture would tell its own server who reads this.
-          img: ({ alt }) => <span>{alt}</span>,
-        }}
-      >
-        {children}
-      </Markdown>
+      {markdownBlocks(children).map((block, index) => (
+        // A text grows at its end, so its place is all that names a block.
+        <Block key={`${index}`} text={block} dialect={dialect} />
+      ))}
     </article>
   );
 }
+
+const Block = memo(function Block({ text, dialect }: { text: string; dialect?: MarkdownDialect }) {
+  const [markdown] = useState(() => new GrowingMarkdown(optionsOf(dialect)));
+  return markdown.layOut(dialect ? dialect.prepare(text) : text);
+});
+
+const optionsOf = (dialect?: MarkdownDialect): Options => ({
+  remarkPlugins: dialect?.plugins,
+  urlTransform: (address) => webLink(address) ?? (/^mailto:/i.test(address) ? address : ""),
+  components: {
+    a: ({ href, children }) =>
+      href ? (
+        <a href={href} target="_blank" rel="noopener noreferrer">
+          {children}
+        </a>
+      ) : (
+        <span>{children}</span>
+      ),
+    // A picture would tell its own server who reads this.
+    img: ({ alt }) => <span>{alt}</span>,
+    ...dialect?.components,
+  },
+});

@@ -1,0 +1,92 @@
+import { afterEach, expect, it, vi } from "vitest";
+import type { ApiClient } from "../../core/net/ApiClient";
+import { ApiException } from "../../core/net/ApiException";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { aiCodes } from "../../core/net/contract/ai";
+import { ServerAnswer } from "../../core/net/ServerAnswer";
+import { createContainer } from "../../core/state/createContainer";
+import { preferenceStoreProvider } from "../../core/state/services";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { askAi } from "./askAi";
+
+afterEach(() => vi.useRealTimers());
+
+/** A server that sends these streams, one for each time it is asked. `null` at the end breaks the connection. */
+function aPhone(...streams: readonly (readonly (string | null)[])[]) {
+  const asked: { request_id: string }[] = [];
+  const client = {
+    async open({ body }: { body: { request_id: string } }) {
+      const pieces = streams[asked.length] ?? [];
+      asked.push(body);
+      const rest = [...pieces];
+      const source = new ReadableStream<Uint8Array>({
+        pull(controller) {
+          const piece = rest.shift();
+          if (piece === undefined) controller.close();
+          else if (piece === null) controller.error(new TypeError("network error"));
+          else controller.enqueue(new TextEncoder().encode(piece));
+        },
+      });
+      return ServerAnswer.to({ url: "/", fetch: async () => new Response(source) });
+    },
+  } as unknown as ApiClient;
+  const container = createContainer([
+    apiClientProvider.provide(client),
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+  ]);
+  const ask = (content = "Why?") => container.set(askAi, { messages: [{ role: "user", content }] });
+  return { asked, ask };
+}
+
+const say = (event: object) => `data:${JSON.stringify(event)}\n\n`;
+const done = "data: [DONE]\n\n";
+
+it.each([
+  [
+    "pieces, with signs of life between them",
+    [": ping\n\n", say({ content: "光" }), "event: x\n\n", say({ content: "合" }), done],
+    "光合",
+  ],
+  [
+    "what is no event",
+    ["data: not json\n\n", say({ content: null }), say({ session_id: "s" }), say({ content: "a" }), done],
+    "a",
+  ],
+])("reads %s", async (_what, stream, answer) => {
+  expect(await aPhone(stream).ask()).toBe(answer);
+});
+
+it.each([
+  [
+    "refuses in the middle",
+    [say({ content: "half" }), say({ error: "能量不足", code: 51 }), done],
+    aiCodes.noEnergy,
+  ],
+  ["names no reason", [say({ error: null })], aiCodes.failed],
+  ["says nothing", [say({ usage: {} }), done], aiCodes.failed],
+  ["sends no event at all", ["<html>"], aiCodes.failed],
+])("fails when the server %s", async (_what, stream, code) => {
+  const { ask, asked } = aPhone(stream, stream);
+  await expect(ask()).rejects.toMatchObject({ code });
+  await ask().catch(() => {});
+  expect(asked[0]?.request_id).not.toBe(asked[1]?.request_id);
+});
+
+it("fetches an answer whose connection was lost under the same id, and asks anew after that", async () => {
+  vi.useFakeTimers();
+  const whole = [say({ content: "a long " }), say({ content: "answer" }), done];
+  const { ask, asked } = aPhone([say({ content: "a long " }), null], whole, whole);
+  const answer = ask();
+  await vi.waitFor(() => expect(asked).toHaveLength(2), { timeout: 5000 });
+  expect(await answer).toBe("a long answer");
+  await ask();
+  expect(asked[1]?.request_id).toBe(asked[0]?.request_id);
+  expect(asked[2]?.request_id).not.toBe(asked[0]?.request_id);
+});
+
+it("asks under the same id when the learner tries again without a network", async () => {
+  const { ask, asked } = aPhone([null], [say({ content: "there" }), done]);
+  await expect(ask()).rejects.toBeInstanceOf(ApiException);
+  expect(await ask()).toBe("there");
+  expect(asked[1]?.request_id).toBe(asked[0]?.request_id);
+});

@@ -1,0 +1,133 @@
+import * as v from "valibot";
+import { ApiException, wayCodes } from "../../core/net/ApiException";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { aiCodes, cancelAi, chatEvent, chatStream } from "../../core/net/contract/ai";
+import type { Patience, ServerAnswer } from "../../core/net/ServerAnswer";
+import { atom } from "../../core/state/atom";
+import { clockProvider } from "../../core/state/services";
+import { isJsonMap } from "../../core/text/JsonForm";
+import { paced } from "../../core/text/paced";
+import { appClockProvider } from "../economy/AppClock";
+import { syncFromServer } from "../economy/EnergyProfileNotifier";
+import { texts } from "./texts";
+import { forgetAiRequest, nameAiRequest } from "./unfinishedRequests";
+
+export interface AiMessage {
+  readonly role: "system" | "user" | "assistant";
+  readonly content: string;
+}
+
+export interface AiQuestion {
+  readonly messages: readonly AiMessage[];
+  /** The chat that it belongs to, if any. */
+  readonly chat?: {
+    /** The chat's own id on this phone. */
+    readonly clientId: string;
+    readonly noteId: number;
+    readonly promptId: string;
+    readonly title?: string;
+  };
+  /** Gets all that has been written so far, as it grows. */
+  readonly onText?: (text: string) => void;
+  /** Ends the work on the server too; nothing is paid for it. */
+  readonly signal?: AbortSignal;
+}
+
+/** The server thinks for half a minute at the most before the first word, and gives a sign of life every five seconds. */
+export const aiPatience: Patience = { answer: 45_000, piece: 15_000 };
+
+/** Faster than anybody reads, and slow enough that study and typing stay smooth. */
+export const textPace = 60;
+
+const waits = [1000, 3000, 6000, 10_000];
+
+/**
+ * Asks the AI and gives back its whole answer, or fails with an `ApiException`. A connection that is lost on the way ends
+ * nothing: the server goes on, and is asked for the same answer again.
+ */
+export const askAi = atom(null, async (get, set, question: AiQuestion): Promise<string> => {
+  const client = get(apiClientProvider);
+  const { messages, chat, signal, onText } = question;
+  const requestId = await set(nameAiRequest, messages);
+  const shown = paced((text: string) => onText?.(text), { ms: textPace, now: get(clockProvider).now });
+  const cancel = () =>
+    void client.call(cancelAi, { request_id: requestId }, { isBackground: true }).catch(() => {});
+  signal?.addEventListener("abort", cancel);
+  const ask = () =>
+    client.open({
+      method: "POST",
+      path: chatStream.path,
+      body: {
+        request_id: requestId,
+        date: get(appClockProvider).today(),
+        messages,
+        ...(chat && {
+          client_id: chat.clientId,
+          note_id: chat.noteId,
+          prompt_id: chat.promptId,
+          ...(chat.title && { title: chat.title }),
+        }),
+      },
+      patience: aiPatience,
+      signal,
+    });
+  let isKept = false;
+  try {
+    let longest = "";
+    for (let attempt = 0; ; attempt += 1) {
+      try {
+        const text = await readAnswer(await ask(), (part) => {
+          // Told again from its beginning, an answer is not taken back from the screen.
+          if (part.length <= longest.length) return;
+          longest = part;
+          shown.next(part);
+        });
+        void set(syncFromServer);
+        return text;
+      } catch (error) {
+        if (!isLostConnection(error) || signal?.aborted) throw error;
+        isKept = true;
+        // Nothing has begun: whoever waits would rather know.
+        if (!longest || attempt >= waits.length) throw error;
+        await new Promise((resolve) => setTimeout(resolve, waits[attempt]));
+        isKept = false;
+      }
+    }
+  } finally {
+    shown.stop();
+    signal?.removeEventListener("abort", cancel);
+    if (!isKept) set(forgetAiRequest, requestId);
+  }
+});
+
+const isLostConnection = (error: unknown) =>
+  error instanceof ApiException && (error.code === wayCodes.noConnection || error.code === wayCodes.timeout);
+
+/** Reads an event stream to its end. One that breaks off, or ends without a word, has failed. */
+export async function readAnswer(answer: ServerAnswer, onText: (text: string) => void): Promise<string> {
+  let text = "";
+  for await (const data of answer.events()) {
+    if (data.trim() === "[DONE]") {
+      if (text.trim()) return text;
+      break;
+    }
+    const event = v.safeParse(chatEvent, parseObject(data));
+    if (!event.success) continue;
+    const { content, error, code } = event.output;
+    if (error !== undefined) throw new ApiException(code ?? aiCodes.failed, error || texts.troubled);
+    if (!content) continue;
+    text += content;
+    onText(text);
+  }
+  if (text) throw new ApiException(wayCodes.noConnection, texts.brokenOff);
+  throw new ApiException(aiCodes.failed, texts.noAnswer);
+}
+
+function parseObject(text: string): unknown {
+  try {
+    const value = JSON.parse(text);
+    return isJsonMap(value) ? value : undefined;
+  } catch {
+    return undefined;
+  }
+}

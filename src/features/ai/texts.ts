@@ -1,0 +1,24 @@
+import type { Texts } from "../../core/text/Text";
+
+/** What everything that asks an AI says. */
+export const texts = {
+  noAi: {
+    zh: "此服务器没有 AI，其他功能不受影响。",
+    en: "This server has no AI. Everything else works as usual.",
+  },
+  loginRequired: { zh: "需要登录", en: "Login Required" },
+  goToLogin: { zh: "去登录", en: "Go to Login" },
+  failed: { zh: "生成失败，请稍后重试", en: "This did not work. Please try again later." },
+  troubled: { zh: "AI 生成异常", en: "The AI ran into trouble. Please try again." },
+  noAnswer: {
+    zh: "AI 没有给出内容，请重试。未扣除宝石。",
+    en: "The AI gave no answer. Please try again; it cost nothing.",
+  },
+  brokenOff: {
+    zh: "连接中断。重试会取回同一份内容，不会重复扣除宝石。",
+    en: "The connection was lost. Try again to fetch the same answer; it is paid for only once.",
+  },
+  energyGone: { zh: "AI 能量不足", en: "Insufficient AI Energy" },
+  gotIt: { zh: "我知道了", en: "Got It" },
+  price: (gems: number) => ({ zh: `${gems} 颗宝石`, en: gems === 1 ? "1 gem" : `${gems} gems` }),
+} satisfies Texts;
