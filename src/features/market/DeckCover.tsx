@@ -1,5 +1,6 @@
 import { useState } from "react";
 import CardsIcon from "~icons/material-symbols/playing-cards-rounded";
+import type { MarketDeckId } from "../../core/net/contract/market";
 import { classes } from "../../core/ui/classes";
 import { Chip } from "../../core/ui/widgets/Chip";
 import type { MarketDeck } from "./MarketDeck";
@@ -7,8 +8,10 @@ import type { MarketDeck } from "./MarketDeck";
 const colours = ["#2563eb, #4338ca", "#7c3aed, #4f46e5", "#059669, #0f766e", "#ea580c, #dc2626"];
 
 /** The same for the same deck each time. */
-const coloursOf = (id: string) =>
-  colours[[...id].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7) % colours.length];
+const coloursOf = (id: MarketDeckId) =>
+  colours[
+    [...String(id)].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7) % colours.length
+  ];
 
 /** A deck's picture, or colours of its own where it has none. Its place is there before it is loaded. */
 export function DeckCover({ deck, className }: { deck: MarketDeck; className: string }) {

@@ -2,6 +2,7 @@ import { useState } from "react";
 import DownloadIcon from "~icons/material-symbols/download-rounded";
 import FlagIcon from "~icons/material-symbols/flag-outline-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import type { MarketDeckId } from "../../core/net/contract/market";
 import { runWithLogin } from "../../core/net/runWithLogin";
 import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import { errorText } from "../../core/text/errorText";
@@ -34,7 +35,7 @@ import { texts } from "./texts";
 const tagTones: readonly ChipTone[] = ["brand", "teal", "warning", "neutral"];
 
 /** A deck of the market: what it is about, some of its cards, what others say, and the way to have it. */
-export function DeckDetailPage({ deckId, deck }: { deckId: string; deck?: MarketDeck }) {
+export function DeckDetailPage({ deckId, deck }: { deckId: MarketDeckId; deck?: MarketDeck }) {
   const fetched = useAtomValue(marketDeckProvider(deckId));
   const shown = fetched.data ?? deck;
   if (shown) return <DeckPage deck={shown} />;

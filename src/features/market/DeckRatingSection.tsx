@@ -2,6 +2,7 @@ import { useState } from "react";
 import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
 import EmptyStarIcon from "~icons/material-symbols/star-outline-rounded";
 import StarIcon from "~icons/material-symbols/star-rounded";
+import type { MarketDeckId } from "../../core/net/contract/market";
 import { runWithLogin } from "../../core/net/runWithLogin";
 import { useAtom, useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
@@ -39,7 +40,7 @@ export function RatingStars({ rating }: { rating: number }) {
 }
 
 /** What learners gave the deck, and the way to say one's own. */
-export function DeckRatingSection({ deckId }: { deckId: string }) {
+export function DeckRatingSection({ deckId }: { deckId: MarketDeckId }) {
   const say = useText();
   const navigator = useNavigator();
   const container = useStore();
@@ -116,7 +117,7 @@ export function DeckRatingSection({ deckId }: { deckId: string }) {
   );
 }
 
-function DeckRatingSheet({ deckId, onDone }: { deckId: string; onDone: () => void }) {
+function DeckRatingSheet({ deckId, onDone }: { deckId: MarketDeckId; onDone: () => void }) {
   const say = useText();
   const provider = deckReviewsProvider(deckId);
   const submit = useSetAtom(provider.submitRating);

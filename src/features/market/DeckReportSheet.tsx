@@ -23,7 +23,7 @@ export function DeckReportSheet({ deck, onDone }: { deck: MarketDeck; onDone: ()
   async function submit() {
     const text = description.trim();
     const report = {
-      deck_id: Number.parseInt(deck.id, 10),
+      deck_id: deck.id,
       reason_type: reason,
       ...(text && { description: text }),
     };

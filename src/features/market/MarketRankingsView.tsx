@@ -22,7 +22,7 @@ interface RankingZone {
   readonly list: () => ReactNode;
 }
 
-function Ranking<Item extends { id: string }>({
+function Ranking<Item extends { id: string | number }>({
   of,
   empty,
   children,

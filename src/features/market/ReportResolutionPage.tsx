@@ -44,7 +44,7 @@ export function ReportResolutionPage({ reportId }: { reportId: number }) {
                 )}
               </Card>
               <Card
-                onClick={() => navigator.push(deckDetailPage, { deckId: String(report.deck_id) })}
+                onClick={() => navigator.push(deckDetailPage, { deckId: report.deck_id })}
                 className="flex items-center gap-2 text-sm"
               >
                 <span className="min-w-0 flex-1">

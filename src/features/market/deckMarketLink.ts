@@ -1,12 +1,13 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import type { DatabaseTransaction } from "../../core/db/engine/AppDatabase";
 import type { DeckId } from "../../core/db/ids";
+import type { MarketDeckId } from "../../core/net/contract/market";
 import { loaded } from "../../core/state/loaded";
 
 /** Both sides have one link at most; an older one of either goes. */
 export async function saveMarketLink(
   transaction: DatabaseTransaction,
-  { deckId, marketDeckId }: { deckId: DeckId; marketDeckId: number },
+  { deckId, marketDeckId }: { deckId: DeckId; marketDeckId: MarketDeckId },
 ) {
   const ids = [deckId, marketDeckId];
   await transaction.runStatement(
@@ -22,9 +23,13 @@ export async function saveMarketLink(
 /** The learner's own copies of market decks, by the market's id. A deck that only has the same name is not one. */
 export const installedMarketDecks = loaded(async (get) => {
   get(collectionChangeCounter);
-  const rows = await get(appDatabaseProvider).runSelect<{ marketDeckId: number; id: DeckId; name: string }>(
+  const rows = await get(appDatabaseProvider).runSelect<{
+    marketDeckId: MarketDeckId;
+    id: DeckId;
+    name: string;
+  }>(
     `SELECT market_deck_id AS marketDeckId, decks.id, decks.name
      FROM deck_market_link JOIN decks ON decks.id = deck_id`,
   );
-  return new Map(rows.map(({ marketDeckId, ...deck }) => [String(marketDeckId), deck]));
+  return new Map(rows.map(({ marketDeckId, ...deck }) => [marketDeckId, deck]));
 });

@@ -1,7 +1,7 @@
 import { AppLogger } from "../../core/AppLogger";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { marketDeckDetail } from "../../core/net/contract/market";
+import { type MarketDeckId, marketDeckDetail } from "../../core/net/contract/market";
 import { atom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { analysePackage, importPackage } from "../import/read/packageImport";
@@ -10,7 +10,7 @@ import type { MarketDeck } from "./MarketDeck";
 import { texts } from "./texts";
 
 export interface Installation {
-  readonly deckId: string;
+  readonly deckId: MarketDeckId;
   readonly message: Text;
   /** From 0 to 1; unknown where the server does not say how much is to come. */
   readonly progress?: number;
@@ -33,15 +33,14 @@ class NoPackage extends Error {
  * behind: the package only ever lies in memory and where the import unpacks it.
  */
 export const installLibrary = atom(null, async (get, set, { id, name }: MarketDeck): Promise<boolean> => {
-  const marketDeckId = Number.parseInt(id, 10);
-  if (get(running) || !(marketDeckId > 0)) return false;
+  if (get(running)) return false;
   const report = (message: Text, progress?: number) => set(running, { deckId: id, message, progress });
   report(texts.preparing, 0);
   try {
     const client = get(apiClientProvider);
     const database = get(appDatabaseProvider);
     report(texts.fetchingInfo, 0.05);
-    const detail = await client.call(marketDeckDetail, { deck_id: marketDeckId });
+    const detail = await client.call(marketDeckDetail, { deck_id: id });
     const address = (detail.vpack_url ?? detail.cdn_json_url ?? "").trim();
     if (!address) throw new NoPackage(texts.noPackage(name));
 
@@ -67,7 +66,7 @@ export const installLibrary = atom(null, async (get, set, { id, name }: MarketDe
     // The cards are in. That they are known as this deck's comes with them, or is only missed.
     if (deckId !== undefined)
       await database
-        .runInDatabaseTransaction((transaction) => saveMarketLink(transaction, { deckId, marketDeckId }))
+        .runInDatabaseTransaction((transaction) => saveMarketLink(transaction, { deckId, marketDeckId: id }))
         .catch((error) => AppLogger.error("[MarketDeckInstall] The deck has no link to the market", error));
     return true;
   } finally {

@@ -17,7 +17,7 @@ const largestPage = 100;
 type Placed<Item> = Item & { readonly position: number };
 
 /** A list of the server that grows as the learner scrolls. */
-function serverList<Query, Item extends { id: string }>({
+function serverList<Query, Item extends { id: string | number }>({
   query,
   fetchPage,
   count,
@@ -26,7 +26,7 @@ function serverList<Query, Item extends { id: string }>({
   fetchPage(get: Getter, query: Query, page: { page: number; size: number }): Promise<readonly Item[]>;
   count?(get: Getter, query: Query): Promise<number>;
 }) {
-  return pagedList<Query, Placed<Item>, string>({
+  return pagedList<Query, Placed<Item>, Item["id"]>({
     query,
     pageSize,
     idOf: ({ id }) => id,
@@ -70,11 +70,10 @@ export const featuredDecks = loaded(async (get) => {
   return fetchDecks(get, { page: 1, size: 10, is_recommended: 1 });
 });
 
-export const marketDeckProvider = keyed((deckId: string) =>
+export const marketDeckProvider = keyed((deckId: contract.MarketDeckId) =>
   loaded(async (get) => {
     get(effectiveLocaleProvider);
-    const request = { deck_id: Number(deckId) };
-    return readMarketDeck(await get(apiClientProvider).call(contract.marketDeckDetail, request));
+    return readMarketDeck(await get(apiClientProvider).call(contract.marketDeckDetail, { deck_id: deckId }));
   }),
 );
 

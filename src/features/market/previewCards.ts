@@ -5,7 +5,7 @@ import type { CardId, DeckId, NoteId } from "../../core/db/ids";
 import { type AnkiNotetype, ankiNotetypeJson } from "../../core/db/notetypes/AnkiNotetype";
 import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { type deckContent, marketDeckCards } from "../../core/net/contract/market";
+import { type deckContent, type MarketDeckId, marketDeckCards } from "../../core/net/contract/market";
 import { resolveServerUrl } from "../../core/net/serverPaths";
 import { atom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
@@ -16,16 +16,16 @@ import { DailyCardItem } from "../cards/DailyCardItem";
 const pageSize = 20;
 
 /** Some cards of a market deck, to look at and to try. They are shown like any stranger's cards. */
-export const marketDeckPreview = keyed((marketDeckId: string) =>
-  pagedList<string, DailyCardItem, CardId>({
+export const marketDeckPreview = keyed((marketDeckId: MarketDeckId) =>
+  pagedList<MarketDeckId, DailyCardItem, CardId>({
     query: atom(marketDeckId),
     pageSize,
     idOf: ({ card }) => card.id,
-    async load(get, deckId, { limit, after }) {
+    async load(get, deck_id, { limit, after }) {
       // Ids count down from −1, so that no two cards share one and none is a card of the collection.
       const start = after ? -after.card.id : 0;
       const size = after ? pageSize : limit;
-      const request = { deck_id: Number.parseInt(deckId, 10) || 0, page: start / size + 1, size };
+      const request = { deck_id, page: start / size + 1, size };
       const content = await get(apiClientProvider).call(marketDeckCards, request, { isBackground: true });
       return buildPreviewItems(content, start);
     },

@@ -1,15 +1,14 @@
 import { AuthNotifier } from "../../core/net/AuthNotifier";
 import type { AuthUser } from "../../core/net/AuthRepository";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { deckReviews, reviewDeck } from "../../core/net/contract/market";
+import { deckReviews, type MarketDeckId, reviewDeck } from "../../core/net/contract/market";
 import { atom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
 import { marketDeckProvider } from "./marketLists";
 
 /** What learners think of a deck, and the learner's own stars while the app runs. */
-export const deckReviewsProvider = keyed((marketDeckId: string) => {
-  const deck_id = Number.parseInt(marketDeckId, 10) || 0;
+export const deckReviewsProvider = keyed((deck_id: MarketDeckId) => {
   const length = atom(20);
   const reviews = loaded((get) =>
     get(apiClientProvider).call(deckReviews, { deck_id, page: 1, size: get(length) }, { isBackground: true }),
@@ -23,7 +22,7 @@ export const deckReviewsProvider = keyed((marketDeckId: string) => {
     await get(apiClientProvider).call(reviewDeck, { deck_id, rating, content });
     set(rated, { by: get(AuthNotifier).user, rating });
     set(reviews);
-    set(marketDeckProvider(marketDeckId));
+    set(marketDeckProvider(deck_id));
   });
   return { reviews, length, myRating, submitRating };
 });

@@ -1,7 +1,7 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { DeckConfig } from "../../core/db/DeckConfig";
 import type { AppDatabase, JobKey } from "../../core/db/engine/AppDatabase";
-import { type Outcome, saveErrorText } from "../../core/db/engine/changeCollection";
+import { type Outcome, outcomeOf } from "../../core/db/engine/changeCollection";
 import { Refusal } from "../../core/db/engine/DatabaseError";
 import { databaseJob } from "../../core/db/engine/DatabaseServer";
 import { freeId } from "../../core/db/engine/freeId";
@@ -42,15 +42,8 @@ const storeReview: JobKey<AnsweredCard, StoredReview> = { name: "storeReview" };
  * Stores an answer: the card's next state and one line in the review log, both or neither. Lists are not told; the
  * session does that at its end.
  */
-export async function submitReview(
-  database: AppDatabase,
-  answered: AnsweredCard,
-): Promise<Outcome<StoredReview>> {
-  try {
-    return { ok: true, value: await database.runJob(storeReview, answered) };
-  } catch (error) {
-    return { ok: false, error: saveErrorText(error) };
-  }
+export function submitReview(database: AppDatabase, answered: AnsweredCard): Promise<Outcome<StoredReview>> {
+  return outcomeOf(database.runJob(storeReview, answered));
 }
 
 /** Beside the database, because the next card waits for it: one message there and back instead of four. */

@@ -14,11 +14,17 @@ export class DatabaseError extends Error {
   }
 }
 
+/** What a caller may want to react to, beside saying it. */
+export type RefusalReason = "noteGone";
+
 /** Thrown inside a write to take it back and tell the learner why. */
 export class Refusal extends Error {
   override name = "Refusal";
 
-  constructor(readonly text: Text) {
+  constructor(
+    readonly text: Text,
+    readonly reason?: RefusalReason,
+  ) {
     super(text.en);
   }
 }

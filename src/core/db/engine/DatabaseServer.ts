@@ -1,5 +1,4 @@
 import { AppLogger } from "../../AppLogger";
-import type { Text } from "../../text/Text";
 import type { JobKey } from "./AppDatabase";
 import { DatabaseError, type DatabaseTrouble, Refusal, troubleOf } from "./DatabaseError";
 import type { SelectResult, SqliteConnection, SqlValue } from "./SqliteConnection";
@@ -48,7 +47,7 @@ export interface JobOutcome {
 export interface DatabaseFailure {
   message: string;
   trouble: DatabaseTrouble;
-  refusal?: Text;
+  refusal?: Pick<Refusal, "text" | "reason">;
 }
 
 export function toFailure(error: unknown): DatabaseFailure {
@@ -56,12 +55,12 @@ export function toFailure(error: unknown): DatabaseFailure {
   return {
     message,
     trouble: troubleOf(error),
-    ...(error instanceof Refusal ? { refusal: error.text } : {}),
+    ...(error instanceof Refusal ? { refusal: { text: error.text, reason: error.reason } } : {}),
   };
 }
 
 export function fromFailure({ message, trouble, refusal }: DatabaseFailure): Error {
-  return refusal ? new Refusal(refusal) : new DatabaseError(message, trouble);
+  return refusal ? new Refusal(refusal.text, refusal.reason) : new DatabaseError(message, trouble);
 }
 
 /**

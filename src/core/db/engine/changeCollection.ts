@@ -1,10 +1,11 @@
 import { AppLogger } from "../../AppLogger";
 import type { Text } from "../../text/Text";
 import type { AppDatabase, DatabaseTransaction, TransactionOptions } from "./AppDatabase";
-import { Refusal, troubleOf } from "./DatabaseError";
+import { Refusal, type RefusalReason, troubleOf } from "./DatabaseError";
 
 /** How a write ended, for the one who started it. */
-export type Outcome<Value = void> = { ok: true; value: Value } | { ok: false; error: Text };
+export type Outcome<Value = void> =
+  { ok: true; value: Value } | { ok: false; error: Text; reason?: RefusalReason };
 
 const storageFull: Text = {
   zh: "未能保存，存储空间可能已满。请清理一些空间后重试。",
@@ -16,15 +17,21 @@ const notSaved: Text = { zh: "未能保存，请重试。", en: "This was not sa
  * The door for every change that a learner makes: one transaction, then the lists look again, then success or a
  * text that says what went wrong. An action refuses by throwing a `Refusal`.
  */
-export async function changeCollection<Value>(
+export function changeCollection<Value>(
   database: AppDatabase,
   action: (transaction: DatabaseTransaction) => Promise<Value>,
   options?: TransactionOptions,
 ): Promise<Outcome<Value>> {
+  return outcomeOf(database.runInDatabaseTransaction(action, options));
+}
+
+/** For changes that run as a job. */
+export async function outcomeOf<Value>(change: Promise<Value>): Promise<Outcome<Value>> {
   try {
-    return { ok: true, value: await database.runInDatabaseTransaction(action, options) };
+    return { ok: true, value: await change };
   } catch (error) {
-    return { ok: false, error: saveErrorText(error) };
+    const reason = error instanceof Refusal ? error.reason : undefined;
+    return { ok: false, error: saveErrorText(error), ...(reason && { reason }) };
   }
 }
 

@@ -1,5 +1,5 @@
 import type { AppDatabase, JobKey } from "../engine/AppDatabase";
-import { type Outcome, saveErrorText } from "../engine/changeCollection";
+import { type Outcome, outcomeOf } from "../engine/changeCollection";
 import { databaseJob } from "../engine/DatabaseServer";
 import type { DeckId, NoteId } from "../ids";
 import { type StoredMedia, storeMediaStatement } from "../storedMedia";
@@ -20,13 +20,9 @@ const storeNote: JobKey<WrittenNote, void> = { name: "storeNote" };
 
 /** Stores what a learner wrote, the note with its cards and files, or nothing of it. */
 export async function saveNote(database: AppDatabase, note: WrittenNote): Promise<Outcome> {
-  try {
-    await database.runJob(storeNote, note);
-  } catch (error) {
-    return { ok: false, error: saveErrorText(error) };
-  }
-  database.announceChange();
-  return { ok: true, value: undefined };
+  const outcome = await outcomeOf(database.runJob(storeNote, note));
+  if (outcome.ok) database.announceChange();
+  return outcome;
 }
 
 /**

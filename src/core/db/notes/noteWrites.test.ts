@@ -12,7 +12,7 @@ import {
 } from "../notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../setup/buildStockNotetypes";
 import { openTestCollection } from "../setup/openTestCollection";
-import { noteGone, saveEditedNote, saveNewNote } from "./noteWrites";
+import { saveEditedNote, saveNewNote } from "./noteWrites";
 
 const now = 1_700_000_000_500;
 const verbs = 7 as DeckId;
@@ -165,5 +165,5 @@ it("says when the note or the deck is gone", async () => {
   const id = await add(stock("basic"), ["a", "b"]);
   expect(await edit(id, stock("basic"), ["a", "c"], 99 as DeckId)).toMatchObject({ ok: false });
   await database.runInDatabaseTransaction((transaction) => transaction.runStatement("DELETE FROM notes"));
-  expect(await edit(id, stock("basic"), ["a", "c"])).toEqual({ ok: false, error: noteGone });
+  expect(await edit(id, stock("basic"), ["a", "c"])).toMatchObject({ ok: false, reason: "noteGone" });
 });

@@ -28,7 +28,7 @@ export interface NoteContent {
 }
 
 /** The refusal of an edit whose note is no longer there. */
-export const noteGone: Text = {
+const noteGone: Text = {
   zh: "这条笔记已被删除。再次保存会将它存为新笔记。",
   en: "This note was deleted meanwhile. Save again to keep it as a new one.",
 };
@@ -77,7 +77,7 @@ interface EditedNote extends NoteContent {
 export async function saveEditedNote(transaction: DatabaseTransaction, note: EditedNote): Promise<void> {
   const { id, notetype, fields, tags, deckId, now } = note;
   const stored = await readStoredNote(transaction, id);
-  if (!stored) throw new Refusal(noteGone);
+  if (!stored) throw new Refusal(noteGone, "noteGone");
   await Promise.all([checkDeck(transaction, deckId), storeNotetype(transaction, notetype, now)]);
 
   const isSameFront = stored.fields[0] === fields[0];

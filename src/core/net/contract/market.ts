@@ -15,9 +15,16 @@ const optionalName = v.pipe(
   v.transform((value) => (value === null || value === undefined || value === "" ? undefined : String(value))),
 );
 
+/** Of a deck that is offered, not of the learner's copy of it. */
+export type MarketDeckId = number & { readonly of?: "marketDeck" };
+const marketDeckId = v.pipe(
+  id,
+  v.transform((value): MarketDeckId => value),
+);
+
 /** A deck that is offered. */
 export const marketDeck = v.object({
-  id: name,
+  id: marketDeckId,
   name: text,
   category_id: v.pipe(
     optionalName,
@@ -134,7 +141,12 @@ export const myMarketDecks = endpoint({
   path: "/app/deck/mine",
   request: v.object({ sort: v.optional(v.string()), keyword: v.optional(v.string()) }),
   data: listOf(
-    v.object({ ...marketDeck.entries, id: v.optional(v.unknown()), market_deck_id: name, summary: text }),
+    v.object({
+      ...marketDeck.entries,
+      id: v.optional(v.unknown()),
+      market_deck_id: marketDeckId,
+      summary: text,
+    }),
   ),
   needsLogin: true,
 });
@@ -146,7 +158,7 @@ const packaged = v.object({
   package_id: text,
 });
 
-const ofDeck = { deck_id: id };
+const ofDeck = { deck_id: marketDeckId };
 
 /** One deck with where its package lies. */
 export const marketDeckDetail = endpoint({

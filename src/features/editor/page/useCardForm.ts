@@ -1,7 +1,6 @@
 import type { EditorView } from "prosemirror-view";
 import { useEffect, useRef, useState } from "react";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
-import { noteGone } from "../../../core/db/notes/noteWrites";
 import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { preferenceStoreProvider } from "../../../core/state/services";
@@ -98,8 +97,7 @@ export function useCardForm(start: CreateCardState) {
         const outcome = await store(note);
         if (!outcome.ok) {
           setProblem({ text: outcome.error });
-          // The text comes from another thread, as a copy.
-          if (outcome.error.en === noteGone.en)
+          if (outcome.reason === "noteGone")
             setState((now) => ({ ...now, noteId: undefined, stored: undefined }));
           return { isSaved: false };
         }

@@ -1,6 +1,6 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { collectionWrite } from "../../../core/db/collectionWrite";
-import { type Outcome, saveErrorText } from "../../../core/db/engine/changeCollection";
+import { type Outcome, outcomeOf } from "../../../core/db/engine/changeCollection";
 import type { NotetypeId } from "../../../core/db/ids";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository, type NotetypeEdit } from "../../../core/db/notetypes/AnkiNotetypeRepository";
@@ -21,16 +21,9 @@ interface EditToStore {
 
 export const saveNotetypeEdit = atom(
   null,
-  async (get, _set, { edit, onProgress }: EditToStore): Promise<Outcome<AnkiNotetype>> => {
+  (get, _set, { edit, onProgress }: EditToStore): Promise<Outcome<AnkiNotetype>> => {
     const timed = { ...edit, now: get(clockProvider).now() };
-    try {
-      return {
-        ok: true,
-        value: await get(appDatabaseProvider).runJob(updateNotetype, timed, { onProgress }),
-      };
-    } catch (error) {
-      return { ok: false, error: saveErrorText(error) };
-    }
+    return outcomeOf(get(appDatabaseProvider).runJob(updateNotetype, timed, { onProgress }));
   },
 );
 

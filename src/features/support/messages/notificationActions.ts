@@ -38,7 +38,7 @@ export function actionOf({ action_type, action_target }: AppNotification): Notif
       return {
         label: texts.toDeck,
         isDirect: true,
-        open: (navigator) => navigator.push(deckDetailPage, { deckId: action_target }),
+        open: (navigator) => navigator.push(deckDetailPage, { deckId: id }),
       };
     case "review":
       return {
