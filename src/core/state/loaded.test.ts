@@ -28,7 +28,7 @@ it("keeps the old data while it is fetched again, and shows a failure until a re
   broken = true;
   container.set(list);
   await settled();
-  expect(container.get(list).error).toEqual(new Error("no network"));
+  expect(container.get(list)).toEqual({ data: "list 2", error: new Error("no network"), isLoading: false });
   broken = false;
   container.set(list);
   await settled();

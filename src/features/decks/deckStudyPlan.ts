@@ -72,9 +72,8 @@ function ofHomeDecks<Result>(make: (decks: readonly HomeDeck[]) => Result) {
       const data = hasLoaded && dues.data ? make(homeDecks(flattenDeckTree(roots), dues.data)) : undefined;
       return { data, error: error ?? dues.error, isLoading: dues.isLoading };
     },
-    (_get, set) => {
-      set(deckListProvider);
-      set(deckDueProvider);
+    async (_get, set) => {
+      await Promise.all([set(deckListProvider), set(deckDueProvider)]);
     },
   );
 }

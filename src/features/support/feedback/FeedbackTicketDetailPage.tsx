@@ -1,8 +1,9 @@
-import { useCallback, useRef, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import ThumbDownIcon from "~icons/material-symbols/thumb-down-outline-rounded";
 import ThumbUpIcon from "~icons/material-symbols/thumb-up-outline-rounded";
 import type { FeedbackTicket } from "../../../core/net/contract/support";
-import { useAtomValue } from "../../../core/state/atom";
+import { useAtom, useAtomValue } from "../../../core/state/atom";
+import { loaded } from "../../../core/state/loaded";
 import { errorText } from "../../../core/text/errorText";
 import { localTime } from "../../../core/text/localTime";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -11,9 +12,8 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
 import { Chip } from "../../../core/ui/widgets/Chip";
+import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { feedbackApiProvider } from "../FeedbackApi";
-import { KeptView } from "../KeptView";
-import { useKept } from "../useKept";
 import { ChatMessage } from "./ChatMessage";
 import { feedbackStatusLabels, feedbackTypeLabels } from "./feedbackLabels";
 import { ReplyBar } from "./ReplyBar";
@@ -25,7 +25,8 @@ const answered = ["replied", "resolved", "closed"];
 export function FeedbackTicketDetailPage({ id }: { id: number }) {
   const say = useText();
   const api = useAtomValue(feedbackApiProvider);
-  const ticket = useKept(useCallback((signal) => api.fetchDetail(id, signal), [api, id]));
+  const ticket = useMemo(() => loaded((_get, signal) => api.fetchDetail(id, signal)), [api, id]);
+  const [{ data: value }, reload] = useAtom(ticket);
   const [isRating, setRating] = useState(false);
   const scroll = useRef<HTMLDivElement>(null);
 
@@ -34,7 +35,7 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
     try {
       if (await api.rate(id, satisfaction)) {
         AppToast.showSuccess(texts.rated);
-        await ticket.reload();
+        await reload();
       } else AppToast.error(texts.notRated);
     } catch (error) {
       AppToast.error(texts.rateFailed(errorText(error)));
@@ -43,13 +44,12 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
   };
 
   const showReply = async () => {
-    await ticket.reload();
+    await reload();
     requestAnimationFrame(() =>
       scroll.current?.scrollTo({ top: scroll.current.scrollHeight, behavior: "smooth" }),
     );
   };
 
-  const { value } = ticket;
   return (
     <Page
       title={say(texts.detailTitle)}
@@ -67,7 +67,7 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
         ))
       }
     >
-      <KeptView of={ticket}>
+      <LoadedView of={ticket}>
         {(shown) => (
           <div className="flex flex-col gap-4">
             <TicketHead ticket={shown} />
@@ -81,7 +81,7 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
             )}
           </div>
         )}
-      </KeptView>
+      </LoadedView>
     </Page>
   );
 }

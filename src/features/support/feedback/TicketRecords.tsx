@@ -1,19 +1,19 @@
-import { type Ref, useCallback, useImperativeHandle } from "react";
+import { type Ref, useImperativeHandle, useMemo } from "react";
 import ChatIcon from "~icons/material-symbols/forum-outline-rounded";
 import InboxIcon from "~icons/material-symbols/inbox-outline-rounded";
 import type { FeedbackStatus, FeedbackTicket } from "../../../core/net/contract/support";
-import { useAtomValue } from "../../../core/state/atom";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { loaded } from "../../../core/state/loaded";
 import { localTime } from "../../../core/text/localTime";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
 import { Chip, ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { MyDeckReports } from "../../market/MyDeckReports";
 import { feedbackApiProvider } from "../FeedbackApi";
-import { KeptView } from "../KeptView";
 import { feedbackTicketPage } from "../pages";
-import { useKept } from "../useKept";
 import { feedbackStatusLabels, feedbackTypeLabels } from "./feedbackLabels";
 import { texts } from "./texts";
 
@@ -67,10 +67,11 @@ function Tickets({
   const say = useText();
   const navigator = useNavigator();
   const api = useAtomValue(feedbackApiProvider);
-  const tickets = useKept(useCallback((signal) => api.fetchTickets(filter, signal), [api, filter]));
-  useImperativeHandle(reloadRef, () => tickets.reload, [tickets.reload]);
+  const tickets = useMemo(() => loaded((_get, signal) => api.fetchTickets(filter, signal)), [api, filter]);
+  const reload = useSetAtom(tickets);
+  useImperativeHandle(reloadRef, () => reload, [reload]);
   return (
-    <KeptView of={tickets}>
+    <LoadedView of={tickets}>
       {(list) =>
         list.length === 0 ? (
           <EmptyState icon={<InboxIcon />} title={say(texts.noTickets)} />
@@ -86,7 +87,7 @@ function Tickets({
           </div>
         )
       }
-    </KeptView>
+    </LoadedView>
   );
 }
 

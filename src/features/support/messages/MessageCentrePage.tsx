@@ -1,9 +1,10 @@
-import { useCallback, useState } from "react";
+import { useMemo, useState } from "react";
 import CheckAllIcon from "~icons/material-symbols/done-all-rounded";
 import BellIcon from "~icons/material-symbols/notifications-outline-rounded";
 import { AppLogger } from "../../../core/AppLogger";
 import type { AppNotification } from "../../../core/net/contract/notifications";
-import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { loaded } from "../../../core/state/loaded";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
@@ -12,8 +13,7 @@ import { Page } from "../../../core/ui/navigator/Page";
 import { useText } from "../../../core/ui/useText";
 import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
-import { KeptView } from "../KeptView";
-import { useKept } from "../useKept";
+import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { type MessageTab, notificationApiProvider, unreadNotificationCountProvider } from "./NotificationApi";
 import { NotificationCard } from "./NotificationCard";
 import { NotificationSheet } from "./NotificationSheet";
@@ -23,54 +23,69 @@ import { texts } from "./texts";
 /** Reminders to study have no tab of their own. */
 const tabs = ["all", "service", "system", "social"] as const satisfies readonly MessageTab[];
 
+/** What the learner did with a message on this visit. */
+type Change = "read" | "unread" | "deleted";
+
 export function MessageCentrePage() {
   const say = useText();
   const navigator = useNavigator();
   const api = useAtomValue(notificationApiProvider);
   const countAgain = useSetAtom(unreadNotificationCountProvider);
   const [tab, setTab] = useState<MessageTab>("all");
-  const messages = useKept(
-    useCallback(
-      async (signal: AbortSignal) => {
+  const messages = useMemo(
+    () =>
+      loaded(async (_get, signal) => {
         const list = await api.fetchList(tab, signal);
         countAgain();
         return list;
-      },
-      [api, tab, countAgain],
-    ),
+      }),
+    [api, tab, countAgain],
   );
+  const [{ data }, reload] = useAtom(messages);
+  const [changes, setChanges] = useState<ReadonlyMap<number, Change>>(new Map());
+  const withChanges = (list: readonly AppNotification[]) =>
+    list
+      .filter(({ id }) => changes.get(id) !== "deleted")
+      .map((each) => ({
+        ...each,
+        is_read: changes.has(each.id) ? changes.get(each.id) === "read" : each.is_read,
+      }));
+
+  const change = (ids: readonly number[], to?: Change) =>
+    setChanges((before) => {
+      const next = new Map(before);
+      for (const id of ids) to ? next.set(id, to) : next.delete(id);
+      return next;
+    });
 
   /** Shows the change at once, and takes it back where the server refuses. */
   const attempt = async (
-    edit: (list: readonly AppNotification[]) => readonly AppNotification[],
-    { ask, refused }: { ask: () => Promise<void>; refused: Text },
+    ids: readonly number[],
+    { to, ask, refused }: { to: Change; ask: () => Promise<void>; refused: Text },
   ): Promise<boolean> => {
-    const before = messages.value ?? [];
-    messages.change(edit);
+    change(ids, to);
     try {
       await ask();
       countAgain();
       return true;
     } catch (error) {
       AppLogger.warning("[Messages] The server refused a change", error);
-      messages.change(() => before);
+      change(ids);
       AppToast.error(refused);
       return false;
     }
   };
 
-  const withRead = (id: number, isRead: boolean) => (list: readonly AppNotification[]) =>
-    list.map((each) => (each.id === id ? { ...each, is_read: isRead } : each));
-
   const markRead = ({ id }: AppNotification) =>
-    attempt(withRead(id, true), { ask: () => api.markRead({ id }), refused: texts.notMarked });
+    attempt([id], { to: "read", ask: () => api.markRead({ id }), refused: texts.notMarked });
 
   /** The server knows no way back: unread again is a mark for this visit. */
   const toggleRead = (toggled: AppNotification) =>
-    toggled.is_read ? messages.change(withRead(toggled.id, false)) : markRead(toggled);
+    toggled.is_read ? change([toggled.id], "unread") : markRead(toggled);
 
   const markAllRead = async () => {
-    const isDone = await attempt((list) => list.map((each) => ({ ...each, is_read: true })), {
+    const isDone = await attempt(data?.map(({ id }) => id) ?? [], {
+      to: "read",
       ask: () => api.markRead({ all: true }),
       refused: texts.notMarked,
     });
@@ -85,7 +100,8 @@ export function MessageCentrePage() {
       danger: true,
     });
     if (!isSure) return;
-    const isDone = await attempt((list) => list.filter(({ id }) => id !== gone.id), {
+    const isDone = await attempt([gone.id], {
+      to: "deleted",
       ask: () => api.deleteNotification(gone.id),
       refused: texts.notDeleted,
     });
@@ -123,9 +139,9 @@ export function MessageCentrePage() {
   return (
     <Page
       title={say(texts.title)}
-      onRefresh={messages.reload}
+      onRefresh={reload}
       actions={
-        !!messages.value?.length && (
+        !!data?.length && (
           <button
             type="button"
             aria-label={say(texts.markAllRead)}
@@ -148,9 +164,10 @@ export function MessageCentrePage() {
       }
     >
       <div className="pt-2">
-        <KeptView of={messages}>
-          {(list) =>
-            list.length === 0 ? (
+        <LoadedView of={messages}>
+          {(all) => {
+            const list = withChanges(all);
+            return list.length === 0 ? (
               <EmptyState icon={<BellIcon />} title={say(texts.none)} body={say(texts.noneDetail)} />
             ) : (
               <div className="flex flex-col gap-2.5">
@@ -165,9 +182,9 @@ export function MessageCentrePage() {
                   />
                 ))}
               </div>
-            )
-          }
-        </KeptView>
+            );
+          }}
+        </LoadedView>
       </div>
     </Page>
   );
