@@ -22,7 +22,7 @@ import {
   homeTab,
   isTabBarAsideProvider,
 } from "../core/state/currentTabIndexProvider";
-import { todayProvider } from "../core/state/todayProvider";
+import { presentTimeProvider } from "../core/state/todayProvider";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { fetched } from "../core/ui/fetched";
 import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorProvider";
@@ -103,12 +103,12 @@ export function HomeShell() {
   const isBarAside = useAtomValue(isTabBarAsideProvider);
   useReceivedPackages();
   const database = useAtomValue(appDatabaseProvider);
-  const today = useAtomValue(todayProvider);
+  const now = useAtomValue(presentTimeProvider);
   useEffect(() => {
-    returnPostponed(database, today).catch((error) =>
+    returnPostponed(database, now).catch((error) =>
       AppLogger.warning("[Study] Postponed cards stay until the next start", error),
     );
-  }, [database, today]);
+  }, [database, now]);
   const hasStarted = useRef(false);
   useEffect(() => {
     // A page over the tabs hides them, and closing it shows them again: that is no new start.

@@ -53,13 +53,14 @@ describe("memory", () => {
     expect(scheduler.nextMemory(firm, Rating.good, now).stability).toBe(5000);
   });
 
-  it("counts days by the calendar, as the reviews come", () => {
+  it("counts days as the reviews come: around midnight it is still the same evening", () => {
     const at = (time: string) => new Date(`2026-03-${time}`).getTime();
     const lastReview = at("09T08:05");
     const later = (time: string) =>
       scheduler.nextMemory({ memory: { stability: 1, difficulty: 5 }, lastReview }, Rating.good, at(time));
     expect(later("10T08:00")).toEqual(later("10T23:00"));
-    expect(later("10T00:01").stability).toBeGreaterThan(later("09T23:59").stability);
+    expect(later("10T00:01")).toEqual(later("09T23:59"));
+    expect(later("10T04:01").stability).toBeGreaterThan(later("10T03:59").stability);
   });
 
   it("stays within its bounds whatever the answers and gaps", () => {

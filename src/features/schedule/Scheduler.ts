@@ -1,4 +1,5 @@
-import { dayOf, daysBetween, laterByDays } from "../../core/text/days";
+import { daysBetween, laterByDays } from "../../core/text/days";
+import { studyDayOf } from "./due";
 import { Rating } from "./Rating";
 
 /** The numbers are the types of a stored card; a new one counts as learning. */
@@ -139,7 +140,9 @@ export class Scheduler {
     if (!memory) return this.firstMemory(rating);
     // By the calendar, as cards come: from one morning to the next is a day, even if it was only 23 hours.
     const days =
-      lastReview === undefined ? undefined : Math.max(0, daysBetween(dayOf(lastReview), dayOf(now)));
+      lastReview === undefined
+        ? undefined
+        : Math.max(0, daysBetween(studyDayOf(lastReview), studyDayOf(now)));
     const stability =
       days === 0
         ? this.sameDayStability(memory, rating)

@@ -14,7 +14,7 @@ export interface TestCard extends Partial<AnkiCard> {
   fields?: readonly string[];
   mid?: NotetypeId;
   /** Moments of earlier reviews, with the type of each; 1 (review) when it says nothing else. */
-  reviews?: readonly (string | { at: string; type: number; isExtra?: boolean })[];
+  reviews?: readonly (string | { at: string; type: number; ease?: number; isExtra?: boolean })[];
 }
 
 /** For tests: puts cards into the collection, each with a note of its own. Their ids are 1, 2, 3 … unless given. */

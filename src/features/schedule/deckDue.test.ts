@@ -11,7 +11,7 @@ import { allDecks, readDecksToday } from "./decksToday";
 import { studyLimitsFromPreferences } from "./StudyLimits";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
-const midnight = new Date("2026-03-10T00:00:00").getTime() / 1000;
+const nextDay = new Date("2026-03-10T04:00:00").getTime() / 1000;
 let database: AppDatabase;
 
 const createDeck = (name: string, perDay?: { new: number; reviews: number }) =>
@@ -34,8 +34,8 @@ beforeEach(async () => {
   database = await openTestCollection();
 });
 
-it("counts as due what is in its learning steps, and reviews until midnight", async () => {
-  const dues = [0, 19_000, 99_999, 100_000, now / 1000, midnight - 1, midnight, midnight + 86_400];
+it("counts as due what is in its learning steps, and reviews until the study day ends", async () => {
+  const dues = [0, 19_000, 99_999, 100_000, now / 1000, nextDay - 1, nextDay, nextDay + 86_400];
   const cards = [-3, -2, -1, 0, 1, 2, 3, 4].flatMap((queue) =>
     dues.map((due) => ({ did: defaultDeckId, queue, due })),
   );

@@ -4,6 +4,7 @@ import { deckAndAbove, parentDeckName } from "../../core/text/deckNames";
 import { allDecks, type DeckToday, leastRoom, type Room, readDecksToday, roomsToday } from "./decksToday";
 import { pileConditions, type StudyPile } from "./due";
 import type { StudyLimits } from "./StudyLimits";
+import { readTodaysPiles } from "./todaysPiles";
 
 export interface PileCounts extends Readonly<Record<StudyPile, number>> {
   /** In their learning steps, or reviews of today. */
@@ -67,37 +68,12 @@ const counts = Object.entries({
   ([name, condition]) => `(SELECT count(*) FROM cards WHERE did = decks.id AND ${condition}) AS ${name}`,
 );
 
-const notesWith = (condition: string) =>
-  `nid IN (SELECT nid FROM cards WHERE did IN (SELECT id FROM decks) AND (${condition}))`;
-
-/**
- * Where the answer to one card postpones the others of its note, a session brings one of them: how many cards that
- * leaves. Nothing in all other decks. Nobody studies more in a day than are counted.
- *
- * @param repeated What comes before these, of cards that were learnt once.
- */
-function countApart(pile: keyof Room, postpones: keyof DeckToday, repeated: string): string {
-  return `iif(postponesAfterNew OR postponesAfterReview, (SELECT count(*) FROM (
-    SELECT DISTINCT iif(${postpones}, nid, id) FROM cards
-    WHERE did = decks.id AND ${pileConditions[pile]}
-      AND NOT iif(postponesAfterNew, ${notesWith("queue = 1")}, 0)
-      AND NOT iif(postponesAfterReview, ${notesWith(repeated)}, 0)
-    LIMIT 9999
-  )), NULL)`;
-}
-
-const apartCounts = [
-  `${countApart("review", "postponesAfterReview", "queue = 3")} AS reviewsApart`,
-  `${countApart("new", "postponesAfterNew", `queue = 3 OR ${pileConditions.review}`)} AS newApart`,
-];
-type ApartCounts = Readonly<Record<"reviewsApart" | "newApart", number | null>>;
-
-/** By full name, or `allDecks`. A parent that is missing has an entry too. One query, however many decks there are. */
+/** By full name, or `allDecks`. A parent that is missing has an entry too. */
 export async function loadDeckDue(
   reader: CollectionReader,
   { limits, now }: { limits: StudyLimits; now: number },
 ): Promise<ReadonlyMap<string, DeckDue>> {
-  const decks = await readDecksToday<Tally & ApartCounts>(reader, now, [...counts, ...apartCounts]);
+  const decks = await readDecksToday<Tally>(reader, now, counts);
   const tallies = new Map([[allDecks, { ...noTally }]]);
   for (const deck of decks) {
     for (const name of [...deckAndAbove(deck.name), allDecks]) {
@@ -108,20 +84,38 @@ export async function loadDeckDue(
   }
   const rooms = roomsToday(decks, limits);
   // A deck passes on what its limit lets through, so those below come first.
-  const passed = new Map<string, Room>(
-    decks.map(({ name, newApart, reviewsApart, ...all }) => [
-      name,
-      { new: newApart ?? all.new, review: reviewsApart ?? all.review },
-    ]),
-  );
+  const passed = new Map<string, Room>(decks.map((deck) => [deck.name, deck]));
   const dues = new Map<string, DeckDue>();
+  const isCounted = isCountedByCard(decks);
   for (const name of [...tallies.keys()].sort().reverse()) {
+    const tally = tallies.get(name)!;
     const through = leastRoom(passed.get(name) ?? noTally, rooms.own(name));
     const above = name === allDecks ? undefined : (parentDeckName(name) ?? allDecks);
     if (above !== undefined) passed.set(above, sum(passed.get(above) ?? noTally, through));
-    dues.set(name, deckDue(tallies.get(name)!, leastRoom(through, rooms.studied(name))));
+    const room = leastRoom(through, rooms.studied(name));
+    dues.set(name, deckDue(tally, isCounted(name, tally, room) ? await countPiles(name) : room));
   }
   return dues;
+
+  async function countPiles(top: string): Promise<Room> {
+    const below = decks.filter(({ name }) => top === allDecks || deckAndAbove(name).includes(top));
+    const piles = await readTodaysPiles(reader, { decks: below, top, rooms, now });
+    return { new: piles.new.length, review: piles.review.length };
+  }
+}
+
+/**
+ * Sums say what a session brings, and are quick. Only where cards keep others back, those of their note or new ones, the
+ * session itself has to be asked.
+ */
+function isCountedByCard(decks: readonly DeckToday[]) {
+  const postponing = new Set(
+    decks
+      .filter((deck) => deck.postponesAfterNew || deck.postponesAfterReview)
+      .flatMap(({ name }) => [...deckAndAbove(name), allDecks]),
+  );
+  return (name: string, tally: Tally, room: Room) =>
+    postponing.has(name) ? room.new + room.review > 0 : room.new > 0 && room.review < tally.review;
 }
 
 const sum = (a: Room, b: Room): Room => ({ new: a.new + b.new, review: a.review + b.review });

@@ -4,9 +4,10 @@ import { addDays, dayOf, startOfDay } from "../../core/text/days";
 import { deckAndAbove } from "../../core/text/deckNames";
 import { endOfDay, pileConditions } from "./due";
 import { type LimitedDeck, newLimitFor, noLimit, reviewLimitFor, type StudyLimits } from "./StudyLimits";
+import { type Postponing, postponingSql } from "./siblings";
 
 /** A deck without the decks below it. The numbers are of different cards answered since local midnight. */
-export interface DeckToday extends LimitedDeck {
+export interface DeckToday extends LimitedDeck, Postponing {
   readonly name: string;
   /** Of any kind, also those in their learning steps. */
   readonly answered: number;
@@ -17,9 +18,6 @@ export interface DeckToday extends LimitedDeck {
   readonly answeredAgain: number;
   /** New cards come mixed, and not as they were added. */
   readonly isMixed: 0 | 1 | null;
-  /** The other cards of a note wait for another day, once one that is learnt, or reviewed, was answered. */
-  readonly postponesAfterNew: 0 | 1 | null;
-  readonly postponesAfterReview: 0 | 1 | null;
 }
 
 /**
@@ -49,14 +47,12 @@ export const presetOfDeck = `coalesce(json_extract(
 ), ${defaultDeckConfigId})`;
 
 const option = (path: string) => `json_extract(json, '$.${path}')`;
-const isSpaced = `${option("revConfig.minSpace")} > 1`;
 
 const optionsOfPreset = {
   newPerDay: option("newConfig.perDay"),
   reviewsPerDay: option("revConfig.perDay"),
   isMixed: `${option("newConfig.order")} = 1`,
-  postponesAfterNew: `${option("newConfig.bury")} OR ${isSpaced}`,
-  postponesAfterReview: `${option("revConfig.bury")} OR ${isSpaced}`,
+  ...postponingSql(option),
 };
 
 type Answered = Pick<DeckToday, "answered" | "answeredNew" | "answeredReview" | "answeredAgain">;
@@ -108,6 +104,8 @@ export interface RoomsToday {
   own(name: string): Room;
   /** For the deck that is studied, or all: the general limit holds as well, and that of every deck above. */
   studied(name: string): Room;
+  /** Whether the learner wants reviews of this deck at all: no limit that holds for it is 0. */
+  hasReviews(name: string): boolean;
 }
 
 export function roomsToday(decks: readonly DeckToday[], limits: StudyLimits): RoomsToday {
@@ -125,16 +123,15 @@ export function roomsToday(decks: readonly DeckToday[], limits: StudyLimits): Ro
   });
   const byName = new Map(decks.map((deck) => [deck.name, deck]));
   const withoutGeneral = { ...limits, globalNewLimit: noLimit, globalReviewLimit: noLimit };
-  const own = (name: string) => {
+  const limitOf = (name: string): Room => {
     const deck = byName.get(name);
-    return roomIn(name, {
-      new: newLimitFor(withoutGeneral, deck),
-      review: reviewLimitFor(withoutGeneral, deck),
-    });
+    return { new: newLimitFor(withoutGeneral, deck), review: reviewLimitFor(withoutGeneral, deck) };
   };
+  const own = (name: string) => roomIn(name, limitOf(name));
   const general = { new: limits.globalNewLimit, review: limits.globalReviewLimit };
   return {
     own,
     studied: (name) => deckAndAbove(name).map(own).reduce(leastRoom, roomIn(name, general)),
+    hasReviews: (name) => deckAndAbove(name).map(limitOf).reduce(leastRoom, general).review > 0,
   };
 }

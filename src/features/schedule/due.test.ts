@@ -15,8 +15,9 @@ it.each([
   ["a card in its learning steps", { queue: 1, due: at("2026-03-29T09:00:00") }, 0],
   ["a card that is late", { queue: 2, due: at("2026-03-01T09:00:00") }, 0],
   ["a day number out of an older collection", { queue: 2, due: 20_000 }, 0],
-  ["a review a few minutes away, after midnight", { queue: 2, due: at("2026-03-29T00:05:00") }, 1],
-  ["a review the night after the clocks change", { queue: 2, due: at("2026-03-30T00:05:00") }, 2],
+  ["a review a few minutes away, after midnight", { queue: 2, due: at("2026-03-29T00:05:00") }, 0],
+  ["a review the next morning, the clocks changed", { queue: 2, due: at("2026-03-29T05:05:00") }, 1],
+  ["a review in the night after that", { queue: 2, due: at("2026-03-30T00:05:00") }, 1],
   ["a suspended card", { queue: -1, due: at("2026-03-29T09:00:00") }, undefined],
 ])("counts the days until %s", (_, card, days) => {
   expect(daysUntilDue(card, now)).toBe(days);

@@ -1,6 +1,6 @@
 import { type AnkiCard, CardQueue } from "../../core/db/AnkiCard";
 import { inSeconds } from "../../core/db/engine/inSeconds";
-import { addDays, dayOf, daysBetween, startOfDay } from "../../core/text/days";
+import { addDays, type Day, dayOf, daysBetween, startOfDay } from "../../core/text/days";
 
 /**
  * When a card is due. The session, the home tab, the deck lists and the statistics all ask here, so that they never
@@ -12,7 +12,7 @@ export type StudyPile = "learning" | "review" | "new";
 
 /**
  * Each pile as a condition on rows of `cards`, where `?1` is the `endOfDay` of today. Cards in their learning steps are
- * always due. A review card is due on its local day, from midnight on: whoever studies a few minutes earlier than
+ * always due. A review card is due on its study day, from the beginning: whoever studies a few minutes earlier than
  * yesterday would otherwise get it a day late. A small number is a day number out of an older collection and long past.
  */
 export const pileConditions: Readonly<Record<StudyPile, string>> = {
@@ -21,9 +21,17 @@ export const pileConditions: Readonly<Record<StudyPile, string>> = {
   new: "queue = 0",
 };
 
-/** The first moment after the local day of `now`, or after one that is some days later; in epoch seconds, as `due` is. */
+/**
+ * Whoever studies around midnight means one evening, and remembers the less of it the sooner it comes back. So a study
+ * day ends when nobody is awake. Limits, streak and statistics keep to the calendar.
+ */
+const nightMs = 4 * 3_600_000;
+
+export const studyDayOf = (epochMs: number): Day => dayOf(epochMs - nightMs);
+
+/** The first moment after the study day of `now`, or after one that is some days later; in epoch seconds, as `due` is. */
 export function endOfDay(now: number, daysLater = 0): number {
-  return inSeconds(startOfDay(addDays(dayOf(now), daysLater + 1)));
+  return inSeconds(startOfDay(addDays(studyDayOf(now), daysLater + 1)) + nightMs);
 }
 
 /** 0 for a card that is due, new or in its learning steps; nothing for one that is suspended or buried. */
@@ -33,5 +41,5 @@ export function daysUntilDue(
 ): number | undefined {
   if (queue < 0) return undefined;
   if (queue !== CardQueue.review) return 0;
-  return Math.max(daysBetween(dayOf(now), dayOf(due * 1000)), 0);
+  return Math.max(daysBetween(studyDayOf(now), studyDayOf(due * 1000)), 0);
 }

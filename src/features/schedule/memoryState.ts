@@ -26,12 +26,12 @@ export function memoryState(card: Pick<AnkiCard, "data" | "type" | "ivl" | "fact
   return { memory: scheduler.memoryFromEase({ interval: ivl, ease: (factor || 2500) / 1000 }), step };
 }
 
-/** The card's `data` with this state in it. Whatever else stands there is kept. */
+/** The card's `data` with this state in it, and nothing of how it waited (`siblings.ts`). All else is kept. */
 export function writeMemoryState(data: string, { memory, step }: Partial<MemoryState>): string {
   const state = { s: memory?.stability ?? null, d: memory?.difficulty ?? null, step: step ?? null };
   if (!Object.values(state).every((value) => value === null || Number.isFinite(value)))
     throw new RangeError(`Not a memory state: ${state.s}, ${state.d}, ${state.step}`);
-  return JSON.stringify({ ...readData(data), ...state });
+  return JSON.stringify({ ...readData(data), waits: undefined, ...state });
 }
 
 function readData(data: string): JsonMap {

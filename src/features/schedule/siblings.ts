@@ -3,43 +3,85 @@ import type { DeckConfig } from "../../core/db/DeckConfig";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { inSeconds } from "../../core/db/engine/inSeconds";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
-import type { CardId } from "../../core/db/ids";
-import { type Day, startOfDay } from "../../core/text/days";
+import type { CardId, NoteId } from "../../core/db/ids";
 import { endOfDay } from "./due";
+
+/**
+ * After one card of a note, the others would be answered from what was just seen. Where the deck's options say so, they
+ * come on another day: whoever puts a session together leaves them out, and an answer sends them there.
+ */
+
+/** What a deck's options say, once one that is learnt, or reviewed, was answered. */
+export interface Postponing {
+  readonly postponesAfterNew: 0 | 1 | boolean | null;
+  readonly postponesAfterReview: 0 | 1 | boolean | null;
+}
+
+const postponingOf = ({ newConfig, revConfig }: DeckConfig): Postponing => ({
+  postponesAfterNew: newConfig.bury || revConfig.minSpace > 1,
+  postponesAfterReview: revConfig.bury || revConfig.minSpace > 1,
+});
+
+/** The same in SQL, where `option` reads one of a preset's options. */
+export const postponingSql = (option: (path: string) => string): Record<keyof Postponing, string> => ({
+  postponesAfterNew: `${option("newConfig.bury")} OR ${option("revConfig.minSpace")} > 1`,
+  postponesAfterReview: `${option("revConfig.bury")} OR ${option("revConfig.minSpace")} > 1`,
+});
+
+const postpones = (options: Postponing | undefined, card: Pick<AnkiCard, "type">) =>
+  Boolean(wasLearnt(card) ? options?.postponesAfterReview : options?.postponesAfterNew);
+
+/** How often a card was sent to another day since its last answer. It stands in its `data`. */
+const waits = "coalesce(json_extract(iif(json_valid(data), data, '{}'), '$.waits'), 0)";
+
+/** For a row of `cards`. It waits once for each of the others: one that is sent away every time would never come. */
+export const canWait = `${waits} < (SELECT count(*) - 1 FROM cards AS others WHERE others.nid = cards.nid)`;
 
 /** The queue of a new card that waits for tomorrow. A review waits by its due day. */
 const postponed = -2;
 
-/**
- * After one card of a note, the others would be answered from what was just seen. Where the deck's options say so, they
- * come on another day.
- *
- * @returns Those that wait now.
- */
+/** @returns Those that wait now. */
 export function postponeSiblings(
   connection: SqliteConnection,
   { card, options, now }: { card: AnkiCard; options: DeckConfig; now: number },
 ): CardId[] {
-  const { newConfig, revConfig } = options;
-  const { bury } = wasLearnt(card) ? revConfig : newConfig;
-  if (!bury && revConfig.minSpace <= 1) return [];
-  const until = endOfDay(now, Math.max(revConfig.minSpace, 1) - 1);
-  const mod = inSeconds(now);
+  if (!postpones(postponingOf(options), card)) return [];
+  const until = endOfDay(now, Math.max(options.revConfig.minSpace, 1) - 1);
   const waiting = connection.rows<{ id: CardId }>(
-    `UPDATE cards SET queue = iif(queue = 0, ${postponed}, queue), due = iif(queue = 0, due, ?), mod = ?, usn = -1
-     WHERE nid = ? AND id <> ? AND (queue = 0 OR (queue = 2 AND due < ?)) RETURNING id`,
-    [until, mod, card.nid, card.id, until],
+    `UPDATE cards SET queue = iif(queue = 0, ${postponed}, queue), due = iif(queue = 0, due, ?1), mod = ?2, usn = -1,
+       data = json_set(iif(json_valid(data), data, '{}'), '$.waits', ${waits} + 1)
+     WHERE nid = ?3 AND id <> ?4 AND (queue = 0 OR (queue = 2 AND due < ?1)) AND ${canWait} RETURNING id`,
+    [until, inSeconds(now), card.nid, card.id],
   );
   return waiting.map(({ id }) => id);
 }
 
-/** On a new day, new cards that had to wait for it are new again. */
-export async function returnPostponed(database: AppDatabase, today: Day): Promise<void> {
+/** On a new study day, new cards that had to wait for it are new again. */
+export async function returnPostponed(database: AppDatabase, now: number): Promise<void> {
   const condition = `did IN (SELECT id FROM decks) AND queue = ${postponed} AND mod < ?`;
-  const since = inSeconds(startOfDay(today));
+  const since = endOfDay(now, -1);
   const waiting = await database.runSelect(`SELECT 1 FROM cards WHERE ${condition} LIMIT 1`, [since]);
   if (waiting.length === 0) return;
   await database.runInDatabaseTransaction((transaction) =>
     transaction.runStatement(`UPDATE cards SET queue = type WHERE ${condition}`, [since]),
   );
+}
+
+interface Sibling extends Pick<AnkiCard, "type"> {
+  readonly nid: NoteId;
+  /** `canWait` */
+  readonly canWait: 0 | 1;
+}
+
+/** The notes of which a session has a card already that will send the others away. */
+export class NotesApart {
+  readonly ids = new Set<NoteId>();
+
+  add(card: Sibling, options: Postponing | undefined) {
+    if (postpones(options, card)) this.ids.add(card.nid);
+  }
+
+  has({ nid, canWait }: Sibling): boolean {
+    return canWait === 1 && this.ids.has(nid);
+  }
 }

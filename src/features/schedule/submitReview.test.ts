@@ -4,7 +4,6 @@ import { type DeckConfig, deckConfig } from "../../core/db/DeckConfig";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { type CardId, type DeckId, defaultDeckConfigId, type NoteId } from "../../core/db/ids";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
-import { dayOf } from "../../core/text/days";
 import { addTestCards, type TestCard } from "./addTestCards";
 import { Rating } from "./Rating";
 import { returnPostponed } from "./siblings";
@@ -139,17 +138,49 @@ describe("what the deck's options say", () => {
     );
     const outcome = await rateWith({ newConfig: { ...options.newConfig, bury: true } });
     expect(outcome).toMatchObject({ value: { postponed: [2, 3] } });
-    const tomorrow = new Date("2026-03-10T00:00:00").getTime();
+    const tomorrow = new Date("2026-03-10T04:00:00").getTime();
     expect(await readCard(3 as CardId)).toMatchObject({ queue: 2, due: tomorrow / 1000 });
     const queues = async () =>
       (await database.runSelect("SELECT queue FROM cards ORDER BY id")).map(
         (row) => Object.values(row as object)[0],
       );
     expect(await queues()).toEqual([1, -2, 2, 0]);
-    await returnPostponed(database, dayOf(now));
+    await returnPostponed(database, tomorrow - 1);
     expect(await queues()).toEqual([1, -2, 2, 0]);
-    await returnPostponed(database, dayOf(tomorrow));
+    await returnPostponed(database, tomorrow);
     expect(await readCard(2 as CardId)).toMatchObject({ queue: 0, due: 7 });
+  });
+
+  it("sends a card to another day once for each other card of its note, and anew after its own answer", async () => {
+    const card = { type: 2, queue: 2, due: seconds, ivl: 1, data: '{"s":1,"d":5}' };
+    await addTestCards(database, [card, card]);
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("UPDATE cards SET nid = 1"),
+    );
+    const spaced = { ...options, revConfig: { ...options.revConfig, minSpace: 3 } };
+    const answer = async (cardId: number, day: number) => {
+      const at = now + day * 86_400_000;
+      const given = { rating: Rating.again, answerMs: 1, options: spaced, now: at };
+      const outcome = await submitReview(database, { cardId: cardId as CardId, ...given });
+      return outcome.ok && outcome.value.postponed;
+    };
+    expect(await answer(1, 0)).toEqual([2]);
+    const { due } = await readCard(2 as CardId);
+    expect(due).toBe(new Date("2026-03-12T04:00:00").getTime() / 1000);
+    expect([await answer(1, 1), await answer(1, 2), await answer(1, 3)]).toEqual([[], [], []]);
+    expect((await readCard(2 as CardId)).due).toBe(due);
+    await answer(2, 3);
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("UPDATE cards SET queue = 2 WHERE id = 2"),
+    );
+    expect(await answer(1, 4)).toEqual([2]);
+  });
+
+  it("takes a miss in the first steps for no lapse, so that nobody loses a card on its first evening", async () => {
+    await addTestCards(database, [{}]);
+    const lapseConfig = { ...options.lapseConfig, leechFails: 2, leechAction: 1 };
+    for (let count = 0; count < 8; count += 1) await rateWith({ lapseConfig }, 1 as CardId, Rating.again);
+    expect(await readCard(1 as CardId)).toMatchObject({ queue: 1, lapses: 0 });
   });
 
   it.each([

@@ -66,7 +66,9 @@ async function writeReview(
   if (!card) throw new Refusal(texts.cardGone);
   const lastReview = card.lastReview ?? undefined;
   const { state, step, memory, due, interval } = nextReview(card, { rating, options, lastReview, now });
-  const lapses = card.lapses + Number(rating === Rating.again);
+  // Whoever misses a card in its first steps has not forgotten it: it was never known.
+  const isForgotten = rating === Rating.again && card.type === State.review;
+  const lapses = card.lapses + Number(isForgotten);
   connection.run(
     `UPDATE cards SET mod = ?, usn = -1, type = ?, queue = ?, due = ?, ivl = ?, reps = reps + 1,
        lapses = ?, data = ? WHERE id = ?`,
@@ -96,6 +98,6 @@ async function writeReview(
   connection.run(log.sql, log.params);
   return {
     postponed: postponeSiblings(connection, { card, options, now }),
-    ...(rating === Rating.again && { leech: treatLeech(connection, { card, lapses, options, now }) }),
+    ...(isForgotten && { leech: treatLeech(connection, { card, lapses, options, now }) }),
   };
 }

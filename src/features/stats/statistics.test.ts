@@ -138,7 +138,7 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
     openIn(timeZone);
     await addReviews();
     const totals = await load(studyTotalsProvider);
-    expect([[totals.masteryRate, totals.totalStudyHours]]).toEqual(
+    expect([[totals.goodAnswerRate, totals.totalStudyHours]]).toEqual(
       await ask("SELECT avg(ease >= 3), sum(time) / 3600000.0 FROM revlog"),
     );
   });

@@ -14,7 +14,7 @@ export interface ReviewsToCount {
 /** Of all reviews ever, also those of cards that are gone. */
 export interface StudyTotals {
   /** The share that was rated Good or Easy. Nothing while there are no reviews. */
-  readonly masteryRate?: number;
+  readonly goodAnswerRate?: number;
   readonly totalStudyHours: number;
 }
 
@@ -37,19 +37,19 @@ export const statsJobs: Readonly<Record<string, DatabaseJob>> = {
   }),
 
   ...databaseJob(sumReviews, async (_, context) => {
-    const all = { count: 0, mastered: 0, time: 0 };
+    const all = { count: 0, good: 0, time: 0 };
     await readReviewLog(context, 0, (connection, slice) => {
       const [sums] = connection.rows<typeof all>(
-        `SELECT count(*) AS count, count(*) FILTER (WHERE ease >= 3) AS mastered, total(time) AS time
+        `SELECT count(*) AS count, count(*) FILTER (WHERE ease >= 3) AS good, total(time) AS time
          FROM revlog WHERE id >= ? AND id < ?`,
         slice,
       ) as [typeof all];
       all.count += sums.count;
-      all.mastered += sums.mastered;
+      all.good += sums.good;
       all.time += sums.time;
     });
     return {
-      masteryRate: all.count > 0 ? all.mastered / all.count : undefined,
+      goodAnswerRate: all.count > 0 ? all.good / all.count : undefined,
       totalStudyHours: all.time / hourMs,
     };
   }),

@@ -25,15 +25,16 @@ export interface StudyOverview {
   /** Days with reviews among the last 60. */
   readonly activeDays: number;
   readonly totalCardsCount: number;
-  /** Cards that are forgotten again and again. */
-  readonly leechCount: number;
+  /** Cards that are missed again and again. Nothing is done to them for that, unlike to a leech. */
+  readonly stubbornCount: number;
   readonly hasReviews: boolean;
 }
 
 export const activeDaysWindow = 60;
 
-/** A card forgotten three times, or one whose ease has fallen to 130 %. */
-const leech = "lapses >= 3 OR (factor > 0 AND factor <= 1300)";
+/** Cards missed three times, in their first steps too, or whose ease has fallen to 130 %. */
+const stubbornCards = `SELECT id FROM cards WHERE lapses >= 3 OR (factor > 0 AND factor <= 1300)
+  UNION SELECT id FROM cards WHERE id IN (SELECT cid FROM revlog WHERE ease = 1 GROUP BY cid HAVING count(*) >= 3)`;
 
 /** How many days the line of daily reviews shows: a month of today's length for each month. */
 export const lineDays = (months: number, today: Day) => daysInMonth(today) * months;
@@ -56,8 +57,8 @@ export async function loadOverview(
   const [dailyReviewCounts, streakDays, [cards]] = await Promise.all([
     countReviewsPerDay(reader, { today, count }),
     loadCurrentStreak(reader, today),
-    reader.runSelect<{ total: number; leeches: number; hasReviews: number }>(
-      `SELECT (SELECT count(*) FROM cards) AS total, (SELECT count(*) FROM cards WHERE ${leech}) AS leeches,
+    reader.runSelect<{ total: number; stubborn: number; hasReviews: number }>(
+      `SELECT (SELECT count(*) FROM cards) AS total, (SELECT count(*) FROM (${stubbornCards})) AS stubborn,
          EXISTS (SELECT 1 FROM revlog) AS hasReviews`,
     ),
   ]);
@@ -68,7 +69,7 @@ export async function loadOverview(
     streakDays,
     activeDays: dailyReviewCounts.slice(-activeDaysWindow).filter((count) => count > 0).length,
     totalCardsCount: cards!.total,
-    leechCount: cards!.leeches,
+    stubbornCount: cards!.stubborn,
     hasReviews: cards!.hasReviews === 1,
   };
 }

@@ -50,6 +50,7 @@ const indexes = [
   `CREATE INDEX IF NOT EXISTS "cards_mastered" ON "cards" ("did", "ivl") WHERE ${isMastered}`,
   'CREATE INDEX IF NOT EXISTS "cards_leech" ON "cards" ("id") WHERE "lapses" >= 3 OR ("factor" > 0 AND "factor" <= 1300)',
   'CREATE INDEX IF NOT EXISTS "revlog_cid" ON "revlog" ("cid", "id")',
+  'CREATE INDEX IF NOT EXISTS "revlog_missed" ON "revlog" ("cid") WHERE "ease" = 1',
   'CREATE INDEX IF NOT EXISTS "notes_mid" ON "notes" ("mid")',
   'CREATE INDEX IF NOT EXISTS "notes_mod" ON "notes" ("mod")',
   'CREATE INDEX IF NOT EXISTS "notes_guid" ON "notes" ("guid")',

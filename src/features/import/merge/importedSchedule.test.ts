@@ -4,7 +4,8 @@ import type { CardId, DeckId, NoteId } from "../../../core/db/ids";
 import { importedSchedule, type Schedule } from "./importedSchedule";
 
 const created = 1_600_000_000;
-const day = 86_400;
+/** Some hours after the day began: it keeps the card when the clocks change. */
+const onDay1200 = created + 1200 * 86_400 + 4 * 3600;
 const moment = 1_700_000_000;
 const home = 7 as DeckId;
 
@@ -16,7 +17,7 @@ it.each<[what: string, there: Partial<Schedule>, here: Partial<Schedule>]>([
   [
     "a card in review is due on the same day",
     { type: 2, queue: 2, due: 1200, ivl: 100 },
-    { queue: 2, due: created + 1200 * day },
+    { queue: 2, due: onDay1200 },
   ],
   [
     "a card in its steps is due at the same minute",
@@ -26,24 +27,20 @@ it.each<[what: string, there: Partial<Schedule>, here: Partial<Schedule>]>([
   [
     "one that learns for more than a day goes on learning",
     { type: 1, queue: 3, due: 1200 },
-    { queue: 1, due: created + 1200 * day },
+    { queue: 1, due: onDay1200 },
   ],
   [
     "one that relearns for more than a day goes on relearning",
     { type: 3, queue: 3, due: 1200, ivl: 4 },
-    { queue: 3, due: created + 1200 * day },
+    { queue: 3, due: onDay1200 },
   ],
-  ["a buried card comes back", { type: 2, queue: -2, due: 1200 }, { queue: 2, due: created + 1200 * day }],
+  ["a buried card comes back", { type: 2, queue: -2, due: 1200 }, { queue: 2, due: onDay1200 }],
   ["so does one buried by hand", { type: 0, queue: -3, due: 5 }, { queue: 0, due: 5 }],
-  [
-    "a suspended card stays out of study",
-    { type: 2, queue: -1, due: 1200 },
-    { queue: -1, due: created + 1200 * day },
-  ],
+  ["a suspended card stays out of study", { type: 2, queue: -1, due: 1200 }, { queue: -1, due: onDay1200 }],
   [
     "a card in a filtered deck has its own due day again",
     { type: 2, queue: 2, due: -99_998, odue: 1200, odid: home },
-    { queue: 2, due: created + 1200 * day, odue: 0, odid: 0 },
+    { queue: 2, due: onDay1200, odue: 0, odid: 0 },
   ],
 ])("%s", (_what, there, here) => {
   expect(importedSchedule(given(there), created)).toMatchObject(here);

@@ -6,6 +6,9 @@ type ChangedSchedule = Pick<Schedule, "queue" | "due" | "odue" | "odid" | "data"
 
 const daySeconds = 86_400;
 
+/** A collection was made at the edge of a study day. Hours later, a card keeps its day when the clocks change. */
+const morningSeconds = 4 * 3600;
+
 /** Day numbers count from the day on which the collection was made. Moments are epoch seconds, far above them. */
 const largestDay = 1_000_000;
 
@@ -20,7 +23,7 @@ export function importedSchedule(card: Schedule, created: number): ChangedSchedu
   return {
     queue: card.queue === -1 ? -1 : card.type,
     // A new card's due is its place in the row.
-    due: card.type !== CardQueue.new && due < largestDay ? created + due * daySeconds : due,
+    due: card.type !== CardQueue.new && due < largestDay ? created + due * daySeconds + morningSeconds : due,
     odue: 0,
     odid: 0,
     data: wasLearnt(card)

@@ -71,7 +71,7 @@ function TabContent({ tab, onRetry }: { tab: StatisticsTab; onRetry: () => void 
   if (tab === "overview") return <OverviewTab overview={overview} totals={totals} />;
   if (!stats) return <ListSkeleton />;
   return tab === "memory" ? (
-    <MemoryTab leechCount={overview.leechCount} stats={stats} />
+    <MemoryTab stubbornCount={overview.stubbornCount} stats={stats} />
   ) : (
     <EfficiencyTab stats={stats} />
   );
@@ -87,7 +87,7 @@ function OverviewTab({ overview, totals }: { overview: StudyOverview; totals?: S
   );
 }
 
-function MemoryTab({ leechCount, stats }: { leechCount: number; stats: RangeStats }) {
+function MemoryTab({ stubbornCount, stats }: { stubbornCount: number; stats: RangeStats }) {
   const say = useText();
   return (
     <>
@@ -99,9 +99,9 @@ function MemoryTab({ leechCount, stats }: { leechCount: number; stats: RangeStat
             look: "text-brand",
           },
           {
-            title: texts.leechCards,
-            value: say(texts.cards(leechCount)),
-            look: leechCount > 0 ? "text-danger" : "text-muted",
+            title: texts.stubbornCards,
+            value: say(texts.cards(stubbornCount)),
+            look: stubbornCount > 0 ? "text-danger" : "text-muted",
           },
         ]}
       />

@@ -19,8 +19,8 @@ export function SummaryFiguresGrid({ overview, totals }: SummaryFiguresGridProps
   const say = useText();
   return (
     <FigureGrid>
-      <FigureTile icon={<MindIcon />} look="bg-brand-soft text-brand" label={say(texts.masteryRate)}>
-        {totals?.masteryRate === undefined ? unknown : inPercent(totals.masteryRate, 0)}
+      <FigureTile icon={<MindIcon />} look="bg-brand-soft text-brand" label={say(texts.goodAnswerRate)}>
+        {totals?.goodAnswerRate === undefined ? unknown : inPercent(totals.goodAnswerRate, 0)}
       </FigureTile>
       <FigureTile icon={<CardsIcon />} look="bg-teal-soft text-teal" label={say(texts.totalCards)}>
         {overview.totalCardsCount}

@@ -20,7 +20,7 @@ export const texts = {
   streakDays: (count: number) => ({ zh: "天", en: count === 1 ? "Day" : "Days" }),
   keepItUp: { zh: "继续保持！不断突破自己", en: "Keep it up! Break your records" },
   startStreak: { zh: "今天复习一张卡片，就是新的开始", en: "One card today, and a new streak begins" },
-  masteryRate: { zh: "总体掌握率", en: "Mastery Rate" },
+  goodAnswerRate: { zh: "总体掌握率", en: "Mastery Rate" },
   totalCards: { zh: "累计卡片数", en: "Total Cards" },
   totalStudyTime: { zh: "累计学习时长", en: "Total Study Time" },
   activeDays: { zh: "活跃天数", en: "Active Days" },
@@ -49,7 +49,7 @@ export const texts = {
   more: { zh: "多", en: "More" },
 
   trueRetention: { zh: "真实记忆保留率", en: "True Retention" },
-  leechCards: { zh: "顽固卡片 (Leech)", en: "Leech Cards" },
+  stubbornCards: { zh: "顽固卡片 (Leech)", en: "Leech Cards" },
   cards: (count: number) => ({ zh: `${count} 张`, en: count === 1 ? "1 Card" : `${count} Cards` }),
   forgettingCurve: { zh: "实测记忆遗忘曲线", en: "Forgetting Curve" },
   forgettingCurveSaid: (first: { days: number; rate: string }, last: { days: number; rate: string }) => ({

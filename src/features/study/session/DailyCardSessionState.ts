@@ -1,7 +1,7 @@
 import type { CardId, DeckId } from "../../../core/db/ids";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import type { Rating } from "../../schedule/Rating";
-import type { ExtendedStudyConfig } from "./scheduleCards";
+import type { ExtendedStudyConfig } from "../../schedule/scheduleCards";
 
 /** One sitting: the cards to study, and how far the learner has come. */
 export interface DailyCardSessionState {

@@ -7,6 +7,7 @@ import type { Clock } from "../../../platform/Clock";
 import { DailyCardItem } from "../../cards/DailyCardItem";
 import { loadCardItems } from "../../cards/loadCardItems";
 import { StudyLimitsNotifier } from "../../schedule/StudyLimits";
+import type { ExtendedStudyConfig } from "../../schedule/scheduleCards";
 import { answerClockProvider } from "./answerClockProvider";
 import {
   currentItem,
@@ -17,7 +18,6 @@ import {
   type SessionChange,
 } from "./DailyCardSessionState";
 import { readTodaysCards } from "./readTodaysCards";
-import type { ExtendedStudyConfig } from "./scheduleCards";
 
 /**
  * What an open study page holds. Each opening makes its own:

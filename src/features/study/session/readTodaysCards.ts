@@ -2,7 +2,7 @@ import type { AppDatabase, JobKey } from "../../../core/db/engine/AppDatabase";
 import { databaseJob } from "../../../core/db/engine/DatabaseServer";
 import type { CardId } from "../../../core/db/ids";
 import { type DailyCardParts, readCardParts } from "../../cards/readCardParts";
-import { type DaysStudy, type ScheduledCardBatch, scheduleCards } from "./scheduleCards";
+import { type DaysStudy, type ScheduledCardBatch, scheduleCards } from "../../schedule/scheduleCards";
 
 export interface TodaysCards extends Omit<ScheduledCardBatch, "cardIds"> {
   /** With all that shows them. */

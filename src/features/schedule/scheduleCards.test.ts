@@ -1,17 +1,18 @@
 import { beforeEach, expect, it } from "vitest";
-import { type DeckConfig, deckConfig } from "../../../core/db/DeckConfig";
-import { DeckRepository } from "../../../core/db/DeckRepository";
-import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
-import { type CardId, type DeckConfigId, type DeckId, defaultDeckId } from "../../../core/db/ids";
-import { openTestCollection } from "../../../core/db/setup/openTestCollection";
-import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
-import { addTestCards } from "../../schedule/addTestCards";
-import { loadDeckDue } from "../../schedule/deckDue";
-import { studyLimitsFromPreferences } from "../../schedule/StudyLimits";
+import { type DeckConfig, deckConfig } from "../../core/db/DeckConfig";
+import { DeckRepository } from "../../core/db/DeckRepository";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
+import { type CardId, type DeckConfigId, type DeckId, defaultDeckId } from "../../core/db/ids";
+import { openTestCollection } from "../../core/db/setup/openTestCollection";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { addTestCards } from "./addTestCards";
+import { loadDeckDue } from "./deckDue";
+import { allDecks } from "./decksToday";
+import { studyLimitsFromPreferences } from "./StudyLimits";
 import { type DaysStudy, type ExtendedStudyConfig, scheduleCards } from "./scheduleCards";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
-const midnight = new Date("2026-03-10T00:00:00").getTime() / 1000;
+const nextDay = new Date("2026-03-10T04:00:00").getTime() / 1000;
 const days = (count: number) => now / 1000 + count * 86_400;
 let database: AppDatabase;
 
@@ -47,8 +48,8 @@ it("brings learning steps first, then what is due, then new cards, each by its t
     { queue: 3, due: days(7) },
     { queue: 0, due: 3 },
     { queue: 2, due: 19_000 },
-    { queue: 2, due: midnight - 1 },
-    { queue: 2, due: midnight },
+    { queue: 2, due: nextDay - 1 },
+    { queue: 2, due: nextDay },
     { queue: 1, due: days(-1) },
     { queue: -1, due: 0 },
     { queue: 4, due: 0 },
@@ -100,11 +101,11 @@ it("keeps to the deck's own limits, less what was answered today in it and below
     ...[answered(french!, 0), answered(verbs!, 0), answered(verbs!, 1)],
     ...[answered(defaultDeckId, 0), answered(defaultDeckId, 1)],
     ...Array.from({ length: 20 }, () => ({ did: verbs! })),
-    ...Array.from({ length: 20 }, () => ({ did: french!, queue: 2, due: days(-1) })),
+    ...Array.from({ length: 6 }, () => ({ did: french!, queue: 2, due: days(-1) })),
   ]);
   const { cardIds, ...remaining } = await schedule({ deckId: french! });
   expect(cardIds).toHaveLength(3 + 6);
-  expect(remaining).toEqual({ remainingNewCount: 17, remainingReviewCount: 14 });
+  expect(remaining).toEqual({ remainingNewCount: 17, remainingReviewCount: 0 });
 });
 
 it("keeps to the limits of decks below, and lets cards of others take the place", async () => {
@@ -127,14 +128,42 @@ it("keeps to the limits of decks below, and lets cards of others take the place"
   });
 });
 
+it("lets a deck's new cards wait while a limit keeps its due reviews back, in the session and on home", async () => {
+  const [french, verbs, piano] = await database.runInDatabaseTransaction(async (transaction) => [
+    await DeckRepository.createDeck(transaction, { name: "French", now }),
+    await DeckRepository.createDeck(transaction, { name: "French::Verbs", now }),
+    await DeckRepository.createDeck(transaction, { name: "Piano", now }),
+  ]);
+  const overdue = (did: DeckId, day: number) => ({ did, type: 2, queue: 2, due: days(-day) });
+  await addTestCards(database, [
+    ...[{ did: french! }, { did: verbs! }, { did: piano! }],
+    ...[overdue(piano!, 9), overdue(verbs!, 2), overdue(verbs!, 1)],
+  ]);
+  const both = async (reviews: number, deckId?: DeckId) => {
+    const limits = limited(20, reviews);
+    const { cardIds, ...kept } = await schedule({ deckId, limits });
+    const name = deckId === undefined ? allDecks : "French";
+    const { remaining } = (await loadDeckDue(database, { limits, now })).get(name)!;
+    expect(remaining.due + remaining.new).toBe(cardIds.length);
+    return { cardIds, ...kept };
+  };
+  expect(await both(2)).toEqual({ cardIds: [4, 5, 3], remainingNewCount: 2, remainingReviewCount: 1 });
+  expect(await both(1, french!)).toMatchObject({ cardIds: [5] });
+  expect(await both(3)).toMatchObject({ cardIds: [4, 5, 6, 1, 2, 3] });
+  // Whoever wants no reviews at all learns on.
+  expect(await both(0)).toMatchObject({ cardIds: [1, 2, 3] });
+  const extended = { mode: "extraNewCards" } as const;
+  expect((await schedule({ deckId: french!, extended, limits: limited(20, 1) })).cardIds).toEqual([1, 2]);
+});
+
 it.each<[ExtendedStudyConfig, number[]]>([
   [{ mode: "reviewAhead", aheadDays: 3 }, [4, 5]],
   [{ mode: "reviewAhead" }, [4]],
   [{ mode: "extraNewCards", extraNewCount: 2 }, [1, 2]],
   [{ mode: "extraNewCards" }, [1, 2, 3]],
-  [{ mode: "forgottenAndStarred" }, [3, 7, 6]],
+  [{ mode: "forgottenAndStarred" }, [3, 7, 9, 6]],
   // Always swapping with the first card turns the order by one.
-  [{ mode: "cramMode" }, [2, 3, 7, 4, 5, 6, 1]],
+  [{ mode: "cramMode" }, [2, 3, 7, 9, 4, 5, 6, 1]],
 ])("selects for extra study: %o", async (extended, expected) => {
   await addTestCards(database, [
     { queue: 0, due: 1 },
@@ -145,6 +174,7 @@ it.each<[ExtendedStudyConfig, number[]]>([
     { queue: 2, due: days(4), lapses: 1 },
     { queue: 3, due: 4 },
     { queue: -1, lapses: 9 },
+    { queue: 1, due: 5, reviews: [{ at: "2026-03-09T09:00:00", type: 0, ease: 1 }] },
   ]);
   expect((await schedule({ extended, limits: limited(0, 0) })).cardIds).toEqual(expected);
 });
@@ -166,6 +196,20 @@ it("brings one card of each note where the others would be postponed, and fills 
     transaction.runStatement("UPDATE cards SET nid = 0 WHERE id = 2"),
   );
   expect((await schedule()).cardIds).toEqual([1, 3, 4, 6, 7]);
+});
+
+it("counts a note once whose cards lie in different decks", async () => {
+  await setOptions({ bury: true }, { bury: true });
+  const piano = await database.runInDatabaseTransaction((transaction) =>
+    DeckRepository.createDeck(transaction, { name: "Piano", now }),
+  );
+  const overdue = { type: 2, queue: 2, due: days(-1) };
+  await addTestCards(database, [overdue, { ...overdue, did: piano }]);
+  await database.runInDatabaseTransaction((transaction) =>
+    transaction.runStatement("UPDATE cards SET nid = 1"),
+  );
+  expect((await schedule({ deckId: undefined })).cardIds).toEqual([1]);
+  expect((await loadDeckDue(database, { limits: limitsOf(), now })).get(allDecks)?.remaining.review).toBe(1);
 });
 
 it.each([

@@ -1,0 +1,102 @@
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import type { CardId, DeckId } from "../../core/db/ids";
+import { isInDeckSubtree } from "../../core/text/deckNames";
+import { allDecks, readDecksToday, roomsToday } from "./decksToday";
+import { endOfDay, pileConditions } from "./due";
+import { noLimit, type StudyLimits } from "./StudyLimits";
+import {
+  type CardInLine,
+  longestPile,
+  readCards,
+  readTodaysPiles,
+  readWithinLimits,
+  type StudiedDecks,
+} from "./todaysPiles";
+
+/** Study beyond today's goal. */
+export type ExtendedStudyMode = "reviewAhead" | "extraNewCards" | "cramMode" | "forgottenAndStarred";
+
+export interface ExtendedStudyConfig {
+  readonly mode: ExtendedStudyMode;
+  /** For `reviewAhead`. */
+  readonly aheadDays?: number;
+  /** For `extraNewCards`. */
+  readonly extraNewCount?: number;
+}
+
+export interface DaysStudy {
+  /** Studied with the decks below it; none for all decks. */
+  readonly deckId?: DeckId;
+  /** Has no limits. */
+  readonly extended?: ExtendedStudyConfig;
+  readonly limits: StudyLimits;
+  readonly now: number;
+  /** From 0 up to 1. */
+  readonly random: () => number;
+}
+
+export interface ScheduledCardBatch {
+  readonly cardIds: readonly CardId[];
+  /** What the limits kept back. */
+  readonly remainingNewCount: number;
+  readonly remainingReviewCount: number;
+}
+
+/** Which cards are studied now, in order: learning steps first, then reviews, then new ones, each by its due time. */
+export async function scheduleCards(
+  reader: CollectionReader,
+  { deckId, extended, limits, now, random }: DaysStudy,
+): Promise<ScheduledCardBatch> {
+  const allOfThem = await readDecksToday(reader, now);
+  const top = allOfThem.find((deck) => deck.id === deckId);
+  const decks = allOfThem.filter((deck) => deckId === undefined || (top && isInDeckSubtree(deck, top)));
+  const study = { decks, top: top?.name ?? allDecks, rooms: roomsToday(allOfThem, limits), now };
+  if (extended) {
+    const cardIds = idsOf(await readExtended(reader, study, extended));
+    const chosen = extended.mode === "cramMode" ? shuffled(cardIds, random).slice(0, longestPile) : cardIds;
+    return { cardIds: chosen, remainingNewCount: 0, remainingReviewCount: 0 };
+  }
+  const piles = await readTodaysPiles(reader, study);
+  return {
+    cardIds: idsOf([...piles.learning, ...piles.review, ...piles.new]),
+    remainingNewCount: piles.keptBack.new,
+    remainingReviewCount: piles.keptBack.review,
+  };
+}
+
+function readExtended(
+  reader: CollectionReader,
+  study: StudiedDecks,
+  { mode, aheadDays = 1, extraNewCount = 10 }: ExtendedStudyConfig,
+): Promise<readonly CardInLine[]> {
+  const { decks, now } = study;
+  if (mode === "extraNewCards") {
+    const any = { new: noLimit, review: noLimit };
+    const studied = () => ({ ...any, new: extraNewCount });
+    const rooms = { own: () => any, studied, hasReviews: () => true };
+    return readWithinLimits(reader, { ...study, rooms, pile: "new" });
+  }
+  const pile = {
+    reviewAhead: { condition: pileConditions.review, limit: longestPile },
+    cramMode: { condition: "queue >= 0", limit: -1 },
+    forgottenAndStarred: {
+      // The lapses of a card count only what was known before.
+      condition: `queue >= 0 AND (queue = 3 OR lapses >= 1 OR flags >= 1
+        OR id IN (SELECT cid FROM revlog WHERE ease = 1))`,
+      limit: longestPile,
+    },
+  }[mode];
+  const until = endOfDay(now, mode === "reviewAhead" ? aheadDays : 0);
+  return readCards(reader, { ...pile, decks, until });
+}
+
+const idsOf = (cards: readonly CardInLine[]) => cards.map((card) => card.id);
+
+function shuffled<Item>(items: readonly Item[], random: () => number): Item[] {
+  const mixed = [...items];
+  for (let last = mixed.length - 1; last > 0; last -= 1) {
+    const other = Math.floor(random() * (last + 1));
+    [mixed[last], mixed[other]] = [mixed[other]!, mixed[last]!];
+  }
+  return mixed;
+}
