@@ -27,7 +27,7 @@ export default defineConfig({
   },
   webServer: {
     command: "node scripts/serve.mjs",
-    env: { PORT: String(port), DATABASE_URL: "memory" },
+    env: { PORT: String(port), DATABASE_URL: "memory", AI_URL: "scripted" },
     port,
     reuseExistingServer: !process.env.CI,
   },

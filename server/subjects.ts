@@ -1,4 +1,5 @@
 import { account } from "./account/account";
+import { ai } from "./ai/ai";
 import { economy } from "./economy/economy";
 import type { Subject } from "./frame/Subject";
 import { market } from "./market/market";
@@ -17,4 +18,5 @@ export const subjects: readonly Subject[] = [
   notifications,
   voices,
   status,
+  ai,
 ];

@@ -7,7 +7,7 @@ import type { EconomyTables } from "./tables";
 
 export interface Payment {
   readonly accountId: AccountId;
-  /** As the phone names the request. It is paid once, however often it arrives. */
+  /** What is paid for, once, such as `ai run 7`. A name that a phone gives gets a word of yours before it. */
   readonly requestId: string;
   readonly gems: number;
   /** The learner's day, as the request tells it. */

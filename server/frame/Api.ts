@@ -1,4 +1,5 @@
 import type { Context, Hono } from "hono";
+import { streamSSE } from "hono/streaming";
 import * as v from "valibot";
 import { apiBase, type Endpoint } from "../../src/core/net/contract/endpoint";
 import type { Language } from "../../src/core/text/Text";
@@ -31,6 +32,15 @@ export interface CallerReader {
   addressOf(context: Context): string;
 }
 
+/** One event of a stream. The data are a text, or what becomes JSON. */
+export interface StreamEvent {
+  readonly event?: string;
+  readonly data: unknown;
+}
+
+/** A connection on which nothing moves is cut somewhere on its way. */
+const signOfLifeMs = 5000;
+
 /** Where subjects say what they answer. */
 export class Api {
   /** Paths that take more than the usual megabyte, with the number of bytes that they take. */
@@ -53,13 +63,48 @@ export class Api {
     ) => Promise<v.InferInput<Asked["data"]>> | v.InferInput<Asked["data"]>,
   ) {
     this.http.on(asked.method, apiBase + asked.path, async (context) => {
-      const caller = await this.callerOf(context, asked);
-      const input = asked.method === "GET" ? context.req.query() : await bodyOf(context);
-      const request = v.safeParse(asked.request, withPathValues(input, context.req.param()));
-      if (!request.success) throw badRequest(v.getDotPath(request.issues[0]) ?? "?");
-      const data = await handler(request.output, caller as CallerOf<Asked>);
+      const { request, caller } = await this.read(context, asked);
+      const data = await handler(request, caller);
       return context.json({ code: 0, message: "", data: data ?? null });
     });
+  }
+
+  /** Answers with an event stream. A `Refusal` before it begins is an envelope, as everywhere. */
+  stream<const Asked extends Endpoint>(
+    asked: Asked,
+    handler: (
+      request: v.InferOutput<Asked["request"]>,
+      caller: CallerOf<Asked>,
+    ) => Promise<AsyncIterable<StreamEvent>>,
+  ) {
+    this.http.on(asked.method, apiBase + asked.path, async (context) => {
+      const { request, caller } = await this.read(context, asked);
+      const events = await handler(request, caller);
+      // A proxy would wait for the end otherwise.
+      context.header("X-Accel-Buffering", "no");
+      return streamSSE(context, async (stream) => {
+        const alive = setInterval(() => stream.write(":\n\n"), signOfLifeMs);
+        try {
+          for await (const { event, data } of events) {
+            if (stream.aborted) return;
+            await stream.writeSSE({ event, data: typeof data === "string" ? data : JSON.stringify(data) });
+          }
+        } finally {
+          clearInterval(alive);
+        }
+      });
+    });
+  }
+
+  private async read<Asked extends Endpoint>(context: Context, asked: Asked) {
+    const caller = await this.callerOf(context, asked);
+    const input = asked.method === "GET" ? context.req.query() : await bodyOf(context);
+    const request = v.safeParse(asked.request, withPathValues(input, context.req.param()));
+    if (!request.success) throw badRequest(v.getDotPath(request.issues[0]) ?? "?");
+    return {
+      request: request.output as v.InferOutput<Asked["request"]>,
+      caller: caller as CallerOf<Asked>,
+    };
   }
 
   async callerOf(

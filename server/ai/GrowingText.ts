@@ -1,0 +1,48 @@
+/** A text on its way. Whoever begins to read gets what is there already, then the rest as it comes. */
+export class GrowingText {
+  private text = "";
+  private end: { readonly error?: unknown } | undefined;
+  private waiting: (() => void)[] = [];
+
+  add(piece: string) {
+    this.text += piece;
+    this.wake();
+  }
+
+  finish() {
+    this.end = {};
+    this.wake();
+  }
+
+  fail(error: unknown) {
+    this.end = { error };
+    this.wake();
+  }
+
+  async *pieces(): AsyncGenerator<string> {
+    for (let read = 0; ; ) {
+      if (read < this.text.length) {
+        const piece = this.text.slice(read);
+        read = this.text.length;
+        yield piece;
+      } else if (this.end) {
+        if (this.end.error) throw this.end.error;
+        return;
+      } else {
+        await new Promise<void>((resolve) => this.waiting.push(resolve));
+      }
+    }
+  }
+
+  async whole(): Promise<string> {
+    let text = "";
+    for await (const piece of this.pieces()) text += piece;
+    return text;
+  }
+
+  private wake() {
+    const { waiting } = this;
+    this.waiting = [];
+    for (const resume of waiting) resume();
+  }
+}

@@ -1,0 +1,227 @@
+import { afterEach, describe, expect, it, vi } from "vitest";
+import { login, register } from "../../src/core/net/contract/account";
+import * as contract from "../../src/core/net/contract/ai";
+import { aiCodes, aiPrices, longestAiRequest } from "../../src/core/net/contract/ai";
+import { economyCodes, fetchEnergyProfile } from "../../src/core/net/contract/economy";
+import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
+import { fetchServerStatus } from "../../src/core/net/contract/status";
+import { openTestServer, type TestServer } from "../openTestServer";
+import { scriptedModel } from "../settings/aiSettings";
+import type { Settings } from "../settings/settings";
+
+const aiService = { url: scriptedModel, key: undefined, model: "test" };
+
+async function openAi(settings: Partial<Settings> = {}) {
+  const server = await openTestServer({ aiService, ...settings });
+  return { server, anna: await signIn(server, "anna") };
+}
+
+async function signIn(server: TestServer, username: string) {
+  const person = { username, password: "secret1" };
+  const device = { device_id: "1", device_name: "1", os_type: "android" };
+  await server.ask(register, { ...person, re_password: "secret1", ...device });
+  const { accessToken: as } = (await server.ask(login, person)).data;
+  /** The events of an answer as they come, or the envelope that stands in their place. */
+  async function* listen(content: string, request_id: string, more = {}) {
+    const response = await server.http.request(apiBase + contract.chatStream.path, {
+      method: "POST",
+      headers: { Authorization: `Bearer ${as}`, "Accept-Language": "en" },
+      body: JSON.stringify({ messages: [{ role: "user", content }], request_id, ...more }),
+    });
+    if (!response.headers.get("content-type")?.startsWith("text/event-stream")) {
+      yield await response.json();
+      return;
+    }
+    let rest = "";
+    for await (const piece of response.body!.pipeThrough(new TextDecoderStream())) {
+      const events = (rest + piece).split("\n\n");
+      rest = events.pop()!;
+      for (const event of events) {
+        if (event.startsWith("data: {")) yield JSON.parse(event.slice(6));
+      }
+    }
+  }
+  return {
+    as,
+    listen,
+    /** What stands there at the end. */
+    async hear(content: string, request_id: string, more?: object) {
+      let text = "";
+      let code = 0;
+      for await (const event of listen(content, request_id, more)) {
+        text += event.content ?? "";
+        code = event.code ?? code;
+      }
+      return { text, code };
+    },
+    gems: async () => Number((await server.ask(fetchEnergyProfile, {}, { as })).data.total_gems),
+    cancel: (request_id: string) => server.ask(contract.cancelAi, { request_id }, { as }),
+  };
+}
+
+afterEach(() => vi.restoreAllMocks());
+
+it("answers while it writes, and takes a gem when it is done", async () => {
+  const { server, anna } = await openAi();
+  expect((await server.ask(fetchServerStatus)).data).toEqual({ has_ai: true });
+  const events = [];
+  for await (const event of anna.listen("Explain: leaves", "request-1")) events.push(event);
+  expect(events[0]).toMatchObject({ request_id: "request-1" });
+  expect(events.length).toBeGreaterThan(5);
+  expect(events.map(({ content }) => content).join("")).toMatch(/^## leaves[\s\S]*\| Step \|[\s\S]*\$\$R/);
+  expect(await anna.gems()).toBe(10 - aiPrices.answer);
+});
+
+it("goes on without a listener, and gives one request one answer for one price", async () => {
+  const { anna } = await openAi();
+  for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
+  const heard = await Promise.all([1, 2].map(() => anna.hear("Explain: leaves", "request-1")));
+  const again = await anna.hear("anything", "request-1");
+  expect(again.text).toMatch(/^## leaves/);
+  expect(heard).toEqual([again, again]);
+  expect(await anna.gems()).toBe(9);
+});
+
+describe("a failure costs nothing", () => {
+  it.each([
+    ["[error]", aiCodes.failed],
+    ["[empty]", aiCodes.failed],
+    ["[broken]", aiCodes.failed],
+    ["[no energy]", aiCodes.noEnergy],
+  ])("%s", async (fault, code) => {
+    vi.spyOn(console, "error").mockReturnValue();
+    const { anna } = await openAi();
+    expect((await anna.hear(`Explain leaves ${fault}`, "request-1")).code).toBe(code);
+    expect(await anna.gems()).toBe(10);
+    expect((await anna.hear("Explain: leaves", "request-1")).text).toMatch(/^## leaves/);
+    expect(await anna.gems()).toBe(9);
+  });
+
+  it("also when the learner ends it", async () => {
+    const { anna } = await openAi();
+    const codes = [];
+    for await (const { code, content } of anna.listen("[slow]", "request-1")) {
+      if (content) await anna.cancel("request-1");
+      if (code) codes.push(code);
+    }
+    expect(codes).toEqual([aiCodes.cancelled]);
+    expect(await anna.gems()).toBe(10);
+  });
+
+  it("also when whoever worked on it is not heard of any more", async () => {
+    const { server, anna } = await openAi();
+    for await (const event of anna.listen("[slow]", "request-1")) if (event.request_id) break;
+    expect(await anna.gems()).toBe(9);
+    server.clock.set("2026-03-10T09:01");
+    expect((await anna.hear("Explain: leaves", "request-2")).text).toMatch(/^## leaves/);
+    expect(await anna.gems()).toBe(9);
+  });
+});
+
+describe("refuses before it asks the model", () => {
+  it("whoever has too few gems", async () => {
+    const { anna } = await openAi();
+    const codes = [];
+    for (let count = 1; count <= 11; count += 1)
+      codes.push((await anna.hear("Why?", `request-${count}`)).code);
+    expect(codes.slice(9)).toEqual([0, economyCodes.tooFewGems]);
+    expect(await anna.gems()).toBe(0);
+  });
+
+  it("a second question of one account, but not the other's", async () => {
+    const { server, anna } = await openAi();
+    const ben = await signIn(server, "ben");
+    for await (const event of anna.listen("[slow]", "request-1")) if (event.content) break;
+    expect((await anna.hear("Why?", "request-2")).code).toBe(aiCodes.busy);
+    expect((await ben.hear("Why?", "request-1")).code).toBe(0);
+    await anna.cancel("request-1");
+    expect((await anna.hear("Why?", "request-2")).code).toBe(0);
+  });
+
+  it("texts that are too long, guests, and everybody once the day's total is reached", async () => {
+    const { server, anna } = await openAi({ aiRequestsADay: 1 });
+    expect((await anna.hear("x".repeat(longestAiRequest + 1), "request-1")).code).toBe(apiCodes.tooLarge);
+    const guest = await server.ask(contract.chatStream, {
+      messages: [{ role: "user", content: "?" }],
+      request_id: "request-1",
+    });
+    expect(guest.code).toBe(apiCodes.loginExpired);
+    expect((await anna.hear("Why?", "request-1")).code).toBe(0);
+    const ben = await signIn(server, "ben");
+    expect((await ben.hear("Why?", "request-1")).code).toBe(aiCodes.noEnergy);
+    expect(await ben.gems()).toBe(10);
+  });
+
+  it("more than sixty in an hour", async () => {
+    vi.spyOn(console, "error").mockReturnValue();
+    const { anna } = await openAi();
+    const codes = new Set<number>();
+    for (let count = 1; count <= 60; count += 1) codes.add((await anna.hear("[error]", "request-1")).code);
+    expect([...codes]).toEqual([aiCodes.failed]);
+    expect((await anna.hear("Why?", "request-1")).code).toBe(apiCodes.tooMany);
+  });
+
+  it("everybody, where there is no model", async () => {
+    const { server, anna } = await openAi({ aiService: undefined });
+    expect((await server.ask(fetchServerStatus)).data).toEqual({ has_ai: false });
+    expect((await anna.hear("Why?", "request-1")).code).toBe(aiCodes.noModel);
+  });
+});
+
+describe("makes", () => {
+  const source_content =
+    "Leaves are green because of chlorophyll. Roots take up water. 叶子是绿色的。Stems carry water upwards.";
+  const word = { name: "My words", fields: ["Word", "Meaning"] };
+
+  it("cards of every kind, also of the learner's own types", async () => {
+    const { server, anna } = await openAi();
+    const { list } = (await server.ask(contract.listScenarios, { target_type: "card_generation" })).data;
+    expect(list![0]).toMatchObject({ id: 1, name: "A bit of everything" });
+    const request = { request_id: "request-1", scene_code: "mixed", source_content, card_count: 4 };
+    const { data } = await server.ask(contract.generateCards, { ...request, notetypes: [word] }, anna);
+    expect(data.cards).toEqual([
+      expect.objectContaining({ kind: "basic", back: "Leaves are green because of chlorophyll." }),
+      expect.objectContaining({ kind: "cloze", text: "{{c1::Roots}} take up water." }),
+      expect.objectContaining({ kind: "choice", answer: "A", options: expect.arrayContaining(["A. 叶子"]) }),
+      expect.objectContaining({
+        type: "custom",
+        notetype_name: "My words",
+        fields: { Word: "upwards", Meaning: "Stems carry water upwards." },
+      }),
+    ]);
+    expect(await anna.gems()).toBe(10 - aiPrices.cards);
+  });
+
+  it("what was finished of cards that were cut off", async () => {
+    const { server, anna } = await openAi();
+    const request = { scene_code: "choice", source_content: `${source_content}[cut off]`, card_count: 4 };
+    const { data } = await server.ask(contract.generateCards, { ...request, request_id: "request-1" }, anna);
+    expect(data.cards).toHaveLength(2);
+  });
+
+  it("prompts for a type of notes, for nothing and while an answer is written", async () => {
+    const { server, anna } = await openAi();
+    for await (const event of anna.listen("[slow]", "request-1")) if (event.content) break;
+    const asked = { request_id: "request-2", notetype_name: "My words", fields: [{ name: "Word" }] };
+    const { data } = await server.ask(contract.suggestPrompts, { ...asked, language: "en-US" }, anna);
+    expect(data.suggestions).toHaveLength(3);
+    expect(data.suggestions![0]!.prompt_template).toContain("{{Word}}");
+    await anna.cancel("request-1");
+    expect(await anna.gems()).toBe(10);
+  });
+
+  it("a look for a template, and takes nothing for one that cannot be used", async () => {
+    vi.spyOn(console, "error").mockReturnValue();
+    const { server, anna } = await openAi();
+    const template = { notetype_name: "Cloze", field_names: ["Text"], current_qfmt: "{{cloze:Text}}" };
+    const look = await server.ask(
+      contract.beautifyTemplate,
+      { ...template, current_afmt: "{{cloze:Text}}", request_id: "request-1" },
+      anna,
+    );
+    expect(look.data).toMatchObject({ qfmt: expect.stringContaining("{{cloze:Text}}") });
+    const broken = { ...template, current_qfmt: "{{#Text}}{{cloze:Text}}", request_id: "request-2" };
+    expect((await server.ask(contract.beautifyTemplate, broken, anna)).code).toBe(aiCodes.failed);
+    expect(await anna.gems()).toBe(10 - aiPrices.look);
+  });
+});

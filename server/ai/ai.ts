@@ -1,0 +1,114 @@
+import * as contract from "../../src/core/net/contract/ai";
+import { aiPrices, longestAiRequest } from "../../src/core/net/contract/ai";
+import type { Caller, SignedIn, StreamEvent } from "../frame/Api";
+import { Refusal } from "../frame/Refusal";
+import { subject } from "../frame/Subject";
+import { serverLog } from "../frame/serverLog";
+import { scriptedModel } from "../settings/aiSettings";
+import { AiRuns } from "./AiRuns";
+import { answerMessages } from "./answers";
+import { cardMessages, readCards, scenariosIn } from "./cards";
+import type { GrowingText } from "./GrowingText";
+import { lookMessages, readLook } from "./looks";
+import { type Message, modelService } from "./modelService";
+import { failed, tooLong } from "./refusals";
+import { askScriptedModel } from "./scriptedModel";
+import { readSuggestions, suggestionMessages } from "./suggestions";
+import { aiMigrations } from "./tables";
+
+const hour = 3600_000;
+
+/** Answers, prompts, cards and looks, all by the one model that the settings name. */
+export const ai = subject({
+  name: "ai",
+  migrations: aiMigrations,
+  serve(api, ground) {
+    const { aiService } = ground.settings;
+    const isScripted = aiService?.url === scriptedModel;
+    const runs = new AiRuns(
+      ground,
+      aiService && modelService(aiService, isScripted ? { fetch: askScriptedModel } : {}),
+    );
+    setInterval(
+      () => runs.forget().catch((error) => serverLog.error("Old AI answers stay", error)),
+      hour,
+    ).unref();
+
+    /** For what is of use only as a whole. */
+    async function make<Data>(
+      { request_id: requestId, date }: { request_id: string; date?: string },
+      { accountId }: SignedIn,
+      { price, messages, read }: { price: number; messages: Message[]; read: (written: string) => Data },
+    ): Promise<Data> {
+      // The first one is ours.
+      checkLength(messages.slice(1));
+      const finish = (written: string) => JSON.stringify(read(written));
+      const made = await runs.answer({ accountId, requestId, date, price, messages, finish });
+      return JSON.parse(await made.whole());
+    }
+
+    api.stream(contract.chatStream, async (request, caller) => {
+      checkLength(request.messages);
+      const answer = await runs.answer({
+        accountId: caller.accountId,
+        requestId: request.request_id,
+        date: request.date,
+        price: aiPrices.answer,
+        messages: answerMessages(request.messages),
+      });
+      return eventsOf(answer, request, caller);
+    });
+
+    api.answer(contract.cancelAi, ({ request_id: requestId }, { accountId }) =>
+      runs.cancel({ accountId, requestId }),
+    );
+
+    api.answer(contract.suggestPrompts, (request, caller) =>
+      make(request, caller, {
+        price: 0,
+        messages: suggestionMessages(request),
+        read: (written) => readSuggestions(written, request),
+      }),
+    );
+
+    api.answer(contract.listScenarios, (_request, { language }) => ({ list: scenariosIn(language) }));
+
+    api.answer(contract.generateCards, (request, caller) =>
+      make(request, caller, {
+        price: aiPrices.cards,
+        messages: cardMessages(request),
+        read: (written) => ({ cards: readCards(written, request), raw_result: written }),
+      }),
+    );
+
+    api.answer(contract.beautifyTemplate, (request, caller) =>
+      make(request, caller, {
+        price: aiPrices.look,
+        messages: lookMessages(request),
+        read: (written) => readLook(written, request),
+      }),
+    );
+  },
+});
+
+function checkLength(messages: readonly Message[]) {
+  const length = messages.reduce((sum, { content }) => sum + content.length, 0);
+  if (length > longestAiRequest) throw tooLong();
+}
+
+async function* eventsOf(
+  answer: GrowingText,
+  { request_id, session_id, client_id }: { request_id: string; session_id?: string; client_id?: string },
+  { language }: Caller,
+): AsyncGenerator<StreamEvent> {
+  // Nothing of a chat is kept here, so a session is what the phone calls it.
+  yield { data: { session_id: session_id ?? client_id ?? request_id, message_id: request_id, request_id } };
+  try {
+    for await (const content of answer.pieces()) yield { data: { content } };
+  } catch (error) {
+    const { code, text } = error instanceof Refusal ? error : failed();
+    yield { data: { error: text[language], code } };
+    return;
+  }
+  yield { data: "[DONE]" };
+}

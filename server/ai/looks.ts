@@ -1,0 +1,40 @@
+import type * as v from "valibot";
+import type { beautifyTemplate } from "../../src/core/net/contract/ai";
+import { completeObjects } from "../../src/core/text/completeObjects";
+import { templateFault } from "../../src/core/text/templateFault";
+import type { Message } from "./modelService";
+
+type Request = v.InferOutput<typeof beautifyTemplate.request>;
+type Look = v.InferInput<typeof beautifyTemplate.data>;
+
+const task = `You design flash cards for phones. The user describes one card template as JSON: its fields, the HTML of question \
+and answer, a sample card.
+
+Answer with JSON alone: {"qfmt": "…", "afmt": "…", "css": "…", "explanation": "…"}
+
+- qfmt and afmt are the HTML of question and answer. What was on a side stays on it: the same {{fields}}, with the same filters \
+such as {{cloze:…}}, {{type:…}}, {{hint:…}} and {{tts …}}, in the same sections {{#field}}…{{/field}}. The answer begins with \
+{{FrontSide}} where it did before.
+- css: everything below .card. Good to read at 360 px, by day and, below .nightMode, by night. Texts may be a word or a page long.
+- No scripts, no pictures, nothing from the web, no fonts to load.
+- explanation: one sentence for the learner about the design, in the language that "language" names.`;
+
+export const lookMessages = ({ request_id: _, date: __, ...described }: Request): Message[] => [
+  { role: "system", content: task },
+  { role: "user", content: JSON.stringify(described) },
+];
+
+export function readLook(written: string, { field_names, current_qfmt, current_afmt }: Request): Look {
+  const [found] = completeObjects(written).filter(({ qfmt, afmt }) => qfmt && afmt);
+  const {
+    qfmt,
+    afmt,
+    css = "",
+    explanation = "",
+  } = Object.fromEntries(Object.entries(found ?? {}).map(([name, value]) => [name, String(value ?? "")]));
+  if (!qfmt || !afmt) throw new Error("The model sent no template");
+  const before = { qfmt: current_qfmt ?? "", afmt: current_afmt ?? "" };
+  const fault = templateFault({ qfmt, afmt, fieldNames: field_names, before });
+  if (fault) throw new Error(`The model sent a template that cannot be used: ${fault.kind}`);
+  return { qfmt, afmt, css, explanation };
+}

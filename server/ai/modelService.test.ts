@@ -1,0 +1,76 @@
+import { expect, it } from "vitest";
+import { aiCodes } from "../../src/core/net/contract/ai";
+import { modelService } from "./modelService";
+
+const settings = { url: "https://model.example/v1/chat/completions", key: "secret-key", model: "m" };
+const wrap = (delta: object, finish_reason?: string) =>
+  `data: ${JSON.stringify({ choices: [{ delta, finish_reason }] })}\n\n`;
+const say = (content: string) => wrap({ content });
+const stop = `${wrap({}, "stop")}data: [DONE]\n\n`;
+
+/** What comes of a service that sends these pieces, each after so many milliseconds. */
+async function ask(pieces: readonly (string | number)[], status = 200) {
+  let sent: unknown;
+  const model = modelService(settings, {
+    patience: { firstWord: 60, whole: 150 },
+    async fetch(_url, init) {
+      sent = JSON.parse(String(init?.body));
+      const signal = init!.signal!;
+      const body = new ReadableStream({
+        async start(controller) {
+          signal.addEventListener("abort", () => controller.error(signal.reason));
+          for (const piece of pieces) {
+            if (typeof piece === "number") await new Promise((resolve) => setTimeout(resolve, piece));
+            else if (!signal.aborted) controller.enqueue(new TextEncoder().encode(piece));
+          }
+          if (!signal.aborted) controller.close();
+        },
+      });
+      return new Response(body, { status });
+    },
+  });
+  const system = (content: string) => ({ role: "system", content }) as const;
+  const asked = [system("one"), { role: "user", content: "?" } as const, system("two")];
+  let text = "";
+  for await (const piece of model(asked, new AbortController().signal)) text += piece;
+  return { text, sent };
+}
+
+it("reads an answer, however its bytes are cut", async () => {
+  const stream = say("你好") + say(", you") + stop;
+  const { text, sent } = await ask([stream.slice(0, 45), stream.slice(45, 90), stream.slice(90)]);
+  expect(text).toBe("你好, you");
+  expect(sent).toMatchObject({
+    model: "m",
+    stream: true,
+    messages: [
+      { role: "system", content: "one\n\ntwo" },
+      { role: "user", content: "?" },
+    ],
+  });
+});
+
+it.each([
+  ["thoughts beside the answer", [wrap({ reasoning_content: "hm" }), 70, say("A"), stop], "A"],
+  ["thoughts before the answer", [say("<th"), say("ink>hm</thi"), say("nk>\n\n"), say("A"), stop], "A"],
+  ["an answer that only begins like a thought", [say("<th"), say(">A"), stop], "<th>A"],
+  ["an answer that is cut off", [say("A"), wrap({}, "length")], "A"],
+])("takes %s", async (_what, pieces, text) => {
+  expect((await ask(pieces)).text).toBe(text);
+});
+
+it.each([
+  ["says nothing", [100, say("A"), stop], "nothing in time"],
+  ["never ends", [say("A"), 100, say("B"), 100, stop], "not come to an end"],
+  ["breaks off", [say("A")], "broke off"],
+  ["fails while it writes", [say("A"), 'data: {"error":{"message":"secret-key"}}\n\n'], "reported an error"],
+])("fails where the service %s", async (_what, pieces, message) => {
+  await expect(ask(pieces)).rejects.toThrow(message);
+});
+
+it("tells a service that is paid up from one that is busy", async () => {
+  await expect(ask(['{"error":{"code":"insufficient_quota"}}'], 429)).rejects.toMatchObject({
+    code: aiCodes.noEnergy,
+  });
+  await expect(ask(["{}"], 429)).rejects.toThrow("answered with 429");
+});

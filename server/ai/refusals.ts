@@ -1,0 +1,45 @@
+import { aiCodes, longestAiRequest } from "../../src/core/net/contract/ai";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
+import { Refusal, tooMany } from "../frame/Refusal";
+
+/** Every way in which a model does not answer. */
+
+export const noEnergy = () =>
+  new Refusal(aiCodes.noEnergy, {
+    zh: "AI 能量不足，请明天再试",
+    en: "The AI has no energy left for today. Please try again tomorrow.",
+  });
+
+export const noModel = () =>
+  new Refusal(aiCodes.noModel, { zh: "这台服务器没有 AI", en: "This server has no AI" });
+
+export const busy = (requestId: string) =>
+  new Refusal(
+    aiCodes.busy,
+    {
+      zh: "上一个 AI 请求还在进行，请等它完成或先取消",
+      en: "Your last question is still being answered. Wait for it, or cancel it first.",
+    },
+    { data: { request_id: requestId } },
+  );
+
+export const failed = () =>
+  new Refusal(aiCodes.failed, {
+    zh: "AI 生成异常，未扣除宝石，请稍后重试",
+    en: "The AI gave no proper answer. It cost nothing; please try again.",
+  });
+
+export const cancelled = () => new Refusal(aiCodes.cancelled, { zh: "已取消", en: "Cancelled" });
+
+export const tooLong = () =>
+  new Refusal(
+    apiCodes.tooLarge,
+    {
+      zh: `内容过长，一次最多 ${longestAiRequest} 个字符`,
+      en: `This is too long: ${longestAiRequest} characters at most`,
+    },
+    { status: 413 },
+  );
+
+export const tooOften = () =>
+  tooMany({ zh: "操作过于频繁，请稍后再试", en: "Too many questions at once. Please try again later." });

@@ -1,0 +1,42 @@
+import type * as v from "valibot";
+import type { suggestPrompts } from "../../src/core/net/contract/ai";
+import { completeObjects } from "../../src/core/text/completeObjects";
+import { findTemplateTags } from "../../src/core/text/templateTags";
+import type { Message } from "./modelService";
+
+type Request = v.InferOutput<typeof suggestPrompts.request>;
+type Suggestions = v.InferInput<typeof suggestPrompts.data>;
+
+const task = `You write prompts that a learner can run on any flash card of one type. The user describes the type as JSON: its \
+fields, a sample card, maybe the present prompts and a wish of the learner.
+
+Answer with JSON alone: {"suggestions": [{"name": "…", "prompt_template": "…", "description": "…"}], "reply": "…"}
+
+- Three prompts that help to understand, remember or practise what such cards hold. With a wish, the whole new set.
+- name: up to six words. description: one sentence.
+- prompt_template: what to ask a model. It names at least one field as {{field name}}, exactly as written; the text of the \
+card takes that place.
+- reply: one sentence to the learner about the wish, or nothing.
+- All in the language that "language" names.`;
+
+export const suggestionMessages = ({ request_id: _, date: __, ...described }: Request): Message[] => [
+  { role: "system", content: task },
+  { role: "user", content: JSON.stringify(described) },
+];
+
+/** Only prompts that ask about the card. */
+export function readSuggestions(written: string, { fields }: Pick<Request, "fields">): Suggestions {
+  const found = completeObjects(written);
+  const listed = found.flatMap(({ suggestions }) => (Array.isArray(suggestions) ? suggestions : []));
+  const names = new Set(fields.map(({ name }) => name));
+  const suggestions = (listed.length > 0 ? listed : found).flatMap((item) => {
+    const { name, prompt_template, description } = item ?? {};
+    if (typeof name !== "string" || typeof prompt_template !== "string" || !name.trim()) return [];
+    if (!findTemplateTags(prompt_template).some(({ kind, value }) => kind !== "text" && names.has(value)))
+      return [];
+    return { name: name.trim(), prompt_template, description: String(description ?? "") };
+  });
+  if (suggestions.length === 0) throw new Error("The model proposed no prompt that can be used");
+  const reply = found.find((object) => typeof object.reply === "string")?.reply;
+  return { suggestions, reply: String(reply ?? "") };
+}

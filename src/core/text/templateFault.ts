@@ -1,0 +1,84 @@
+import { findTemplateTags, type TemplateTag } from "./templateTags";
+
+interface Sides {
+  readonly qfmt: string;
+  readonly afmt: string;
+}
+
+interface Look extends Sides {
+  readonly fieldNames: readonly string[];
+  /** The template whose look this is to be. */
+  readonly before?: Sides;
+}
+
+export type TemplateFault =
+  | { readonly kind: "openSection" }
+  | { readonly kind: "unknownFields"; readonly names: readonly string[] }
+  /** Every card would ask the same. */
+  | { readonly kind: "emptyQuestion" }
+  /** Its blanks would stand there filled, or nobody could type an answer any more. */
+  | { readonly kind: "lostFilter"; readonly name: string };
+
+const alwaysKnown = ["FrontSide", "Tags", "Type", "Deck", "Subdeck", "Card"];
+/** One or two may be a slip, and show as nothing. */
+const mostUnknown = 2;
+
+/** Why a template that somebody else wrote cannot take the place of the learner's own; nothing where it can. */
+export function templateFault({ qfmt, afmt, fieldNames, before }: Look): TemplateFault | undefined {
+  const question = findTemplateTags(qfmt);
+  const tags = [...question, ...findTemplateTags(afmt)];
+  const known = new Set([...fieldNames, ...alwaysKnown]);
+  if (!isBalanced(question) || !isBalanced(findTemplateTags(afmt))) return { kind: "openSection" };
+  const names = tags.map(fieldOf).filter((name) => name !== "" && !known.has(name));
+  if (names.length > mostUnknown) return { kind: "unknownFields", names };
+  if (!question.some((tag) => tag.kind === "replacement" && fieldNames.includes(fieldOf(tag))))
+    return { kind: "emptyQuestion" };
+  for (const side of ["qfmt", "afmt"] as const) {
+    const now = findTemplateTags(side === "qfmt" ? qfmt : afmt);
+    for (const filter of ["cloze", "type"]) {
+      const name = findTemplateTags(before?.[side] ?? "")
+        .filter((tag) => hasFilter(tag, filter))
+        .map(fieldOf)
+        .find((field) => !keepsFilter(now, field, filter));
+      if (name) return { kind: "lostFilter", name };
+    }
+  }
+  return undefined;
+}
+
+/** The answer may show a typed field as it is; a field with blanks never stands without its filter. */
+function keepsFilter(tags: readonly TemplateTag[], name: string, filter: string): boolean {
+  const shown = tags.filter((tag) => tag.kind === "replacement" && fieldOf(tag) === name);
+  const showsQuestion = tags.some((tag) => fieldOf(tag) === "FrontSide");
+  if (shown.length === 0) return showsQuestion;
+  return filter === "cloze"
+    ? shown.every((tag) => hasFilter(tag, filter))
+    : showsQuestion || shown.some((tag) => hasFilter(tag, filter));
+}
+
+const hasFilter = ({ kind, value }: TemplateTag, filter: string) =>
+  kind === "replacement" &&
+  value
+    .split(":")
+    .slice(0, -1)
+    .some((part) => part.trim() === filter);
+
+/** The field that a tag speaks of, or nothing. */
+function fieldOf({ kind, value }: TemplateTag): string {
+  if (kind === "openConditional" || kind === "openNegated") return value;
+  if (kind !== "replacement") return "";
+  return value.slice(value.lastIndexOf(":") + 1).trim();
+}
+
+/** A section that ends takes those with it that began inside. */
+function isBalanced(tags: readonly TemplateTag[]): boolean {
+  const open: string[] = [];
+  for (const { kind, value } of tags) {
+    if (kind === "openConditional" || kind === "openNegated") open.push(value);
+    if (kind !== "closeConditional") continue;
+    const start = open.lastIndexOf(value);
+    if (start < 0) return false;
+    open.length = start;
+  }
+  return open.length === 0;
+}
