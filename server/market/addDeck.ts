@@ -1,8 +1,9 @@
 import type { Transaction } from "kysely";
 import type { Database } from "../database/openDatabase";
 import { missing } from "../frame/Refusal";
+import { storeQuestions } from "./questions";
 import { type ReadPackage, readPackage } from "./readPackage";
-import type { MarketTables } from "./tables";
+import { type MarketTables, packageName } from "./tables";
 
 /** What a deck's package does not say of itself. */
 export interface DeckAbout {
@@ -25,7 +26,6 @@ export interface NewDeck {
 
 const partSize = 1024 * 1024;
 
-export const packageName = "deck.vpack";
 export const filesOf = (deckId: number) => `/uploads/market/${deckId}/`;
 
 /** Offers a package in the market. An older one of the same name by the same creator gives its place to it. */
@@ -65,6 +65,7 @@ export async function storeDeck(
     preview: "",
     image_url: "",
     created_at: new Date(now),
+    question_count: null,
   };
   const older = await changing
     .selectFrom("market_decks")
@@ -104,6 +105,7 @@ export async function storeDeck(
     })
     .where("id", "=", id)
     .execute();
+  await storeQuestions(changing, id, read.questions);
   return id;
 }
 

@@ -9,10 +9,10 @@ import { checkOperator } from "../frame/operator";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
-import { filesOf, packageName } from "./addDeck";
+import { filesOf } from "./addDeck";
 import { runMarketCommand } from "./runMarketCommand";
 import { serveFiles } from "./serveFiles";
-import { type MarketTables, marketMigrations } from "./tables";
+import { type MarketTables, marketMigrations, packageName } from "./tables";
 
 type Tables = MarketTables & SupportTables;
 

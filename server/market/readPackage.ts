@@ -9,9 +9,12 @@ import { openInMemory } from "../../src/features/import/read/packageDatabase";
 import { safeId } from "../../src/features/import/read/safeId";
 import { memoryMediaStore } from "../../src/platform/MediaStore";
 import { Refusal } from "../frame/Refusal";
+import { type DeckQuestion, makeQuestions } from "./makeQuestions";
 
 /** So many cards can be tried before a deck is installed. */
 const previewLength = 40;
+/** Of a very large deck, games ask the first so many notes. */
+const askedNotes = 3000;
 
 export interface ReadPackage {
   readonly name?: string;
@@ -19,6 +22,8 @@ export interface ReadPackage {
   readonly preview: DeckContent;
   /** The media that the preview's cards name. */
   readonly media: ReadonlyMap<string, Uint8Array>;
+  /** For games. */
+  readonly questions: readonly DeckQuestion[];
 }
 
 /** Looks into a deck package as the app does when it imports one. Fails with a `Refusal` where it cannot be read. */
@@ -64,7 +69,19 @@ export async function readPackage(file: Blob): Promise<ReadPackage> {
     const media = new Map<string, Uint8Array>();
     for (const { name, member } of layout.media)
       if (texts.includes(name) && !layout.isZstd) media.set(name, await archive.read(member));
+    const notes = database.connection.rows<{ guid: unknown; mid: number | bigint; flds: string }>(
+      `SELECT guid, mid, CAST(flds AS TEXT) AS flds FROM notes ORDER BY id LIMIT ?`,
+      [askedNotes],
+    );
+    const notetypesById = new Map(collection.notetypes.map((notetype) => [Number(notetype.id), notetype]));
     return {
+      questions: makeQuestions(
+        notes.flatMap(({ guid, mid, flds }) => {
+          const notetype = notetypesById.get(Number(safeId(mid)));
+          return notetype ? [{ guid: String(guid), notetype, fields: flds.split(fieldSeparator) }] : [];
+        }),
+        Math.random,
+      ),
       name: names[0],
       cardCount: collection.cardCount,
       preview: {

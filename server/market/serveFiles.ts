@@ -2,8 +2,7 @@ import { sql } from "kysely";
 import type { Database } from "../database/openDatabase";
 import type { Api } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
-import { packageName } from "./addDeck";
-import type { MarketTables } from "./tables";
+import { type MarketTables, packageName } from "./tables";
 
 /** What may be shown. Anything else is a file to keep, whatever it calls itself. */
 const types: Readonly<Record<string, string>> = {

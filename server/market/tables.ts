@@ -40,6 +40,20 @@ export interface MarketTables {
     learners: Generated<number>;
     rating_sum: Generated<number>;
     rating_count: Generated<number>;
+    /** None for a deck that was there before games, until somebody wants to play it. */
+    question_count: number | null;
+  };
+  /** What games ask. */
+  market_questions: {
+    id: Generated<number>;
+    deck_id: number;
+    guid: string;
+    ord: number;
+    stem: string;
+    /** Both are JSON lists. */
+    options: string;
+    correct: string;
+    explanation: string;
   };
   /** Packages, covers and the media of previews, in parts: no process needs the whole of a large one. */
   market_files: { deck_id: number; name: string; part: number; content: Buffer };
@@ -66,6 +80,9 @@ export interface MarketTables {
     created_at: Time;
   };
 }
+
+/** The deck itself, among its files. */
+export const packageName = "deck.vpack";
 
 const id = "id integer GENERATED ALWAYS AS IDENTITY PRIMARY KEY";
 const ofAccount = "account_id bigint NOT NULL REFERENCES accounts ON DELETE CASCADE";
@@ -110,5 +127,13 @@ export const marketMigrations: Migrations = {
       created_at timestamptz NOT NULL
     )`,
     "CREATE INDEX market_reports_account ON market_reports (account_id)",
+  ],
+  "2 questions": [
+    "ALTER TABLE market_decks ADD question_count integer",
+    `CREATE TABLE market_questions (
+      ${id}, ${ofDeck}, guid text NOT NULL, ord integer NOT NULL, stem text NOT NULL,
+      options text NOT NULL, correct text NOT NULL, explanation text NOT NULL
+    )`,
+    "CREATE INDEX market_questions_deck ON market_questions (deck_id)",
   ],
 };

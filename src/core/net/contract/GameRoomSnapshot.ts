@@ -43,10 +43,14 @@ const withPlayer = (
   change: Partial<GamePlayerState>,
 ) => players.map((player) => (player.uid === uid ? { ...player, ...change } : player));
 
-/** The first line for a player counts, and one for somebody else changes nobody. */
-function afterResult(player: GamePlayerState, { results }: GameRoundResult): GamePlayerState {
+/** The first line for a player counts. One for somebody else changes only the lives that a team shares. */
+function afterResult(
+  player: GamePlayerState,
+  { results }: GameRoundResult,
+  { mode }: GameRoomSnapshot,
+): GamePlayerState {
   const line = results.find(({ uid }) => uid === player.uid);
-  if (!line) return player;
+  if (!line) return mode === "relay" && results[0] ? { ...player, hp: results[0].hpLeft } : player;
   const counted = {
     ...player,
     hp: line.hpLeft,
@@ -161,7 +165,7 @@ export function roomAfter(
         ...room,
         status: "roundSettle",
         roundResult: message.data,
-        players: room.players.map((player) => afterResult(player, message.data)),
+        players: room.players.map((player) => afterResult(player, message.data, room)),
         question: room.question && { ...room.question, correctIndexes, explanation },
         isInterceptStage: false,
         interceptSec: 0,

@@ -76,8 +76,11 @@ const roundResult = record({
   explanation: text(),
   results: v.nullish(v.array(playerResult), []),
   intercept_player: uid,
-  /** "all_buzz_failed", where nobody who buzzed was right. */
+  /** "all_buzz_failed" where everybody who could buzz was wrong, "no_buzz" where nobody else wanted to. */
   void_reason: text(),
+  /** Which card it was, for the learner who has its deck: the note's lasting id, and the number of the template. */
+  note_guid: text(),
+  card_ord: whole(0),
 });
 export type GameRoundResult = v.InferOutput<typeof roundResult>;
 
@@ -137,6 +140,7 @@ const gameStart = record({
   total_rounds: v.nullish(v.pipe(v.number(), v.integer())),
   mode: v.nullish(v.string()),
 });
+/** 0 for a draw. In a relay, all of a team that has passed read their own uid, and otherwise that of the server's own. */
 const gameOver = record({ winner_uid: uid });
 const roundIndex = v.nullish(v.pipe(v.number(), v.integer()));
 
@@ -196,10 +200,13 @@ export const gameChannel = channel({
     "blind.bet_locked": record({ uid, level: whole(0) }),
     "round.question": record({
       ...question,
+      /** A team that was wrong tries the same question again: same round, same card. */
       round_index: roundIndex,
       total_rounds: roundIndex,
       countdown_sec: whole(15),
+      /** Who answers; 0 where all do, and where somebody has to buzz first. In the arena, the champion. */
       active_player: uid,
+      /** Who turns the wheel. In the arena, the challenger, who answers as well. */
       spinner: uid,
       buzz_lock_sec: whole(0),
     }),

@@ -1,0 +1,66 @@
+import type { AiDifficulty, GameMode } from "../../src/core/net/contract/game";
+import type { Text } from "../../src/core/text/Text";
+
+export interface ModeTerms {
+  readonly name: Text;
+  /** False while no app can play it, or it is being mended. */
+  readonly isOpen: boolean;
+  /** Gems for each round. Who has just begun has ten a day. */
+  readonly price: number;
+  readonly rounds: number;
+  readonly answerSeconds: number;
+  readonly betSeconds: number;
+  readonly players: {
+    /** The server's own players fill the seats up to here. */
+    readonly least: number;
+    /** Nobody waits any longer once so many have come. */
+    readonly most: number;
+  };
+  /** After so long, whoever waits plays with those who are there. */
+  readonly patienceMs: number;
+}
+
+const duel = {
+  price: 1,
+  answerSeconds: 15,
+  betSeconds: 5,
+  players: { least: 2, most: 2 },
+  patienceMs: 10_000,
+};
+
+/** The one place that says what can be played, with how many, and for how much. */
+export const modes: Readonly<Record<GameMode, ModeTerms>> = {
+  roulette: { ...duel, name: { zh: "俄罗斯轮盘", en: "Roulette" }, isOpen: false, rounds: 6 },
+  survival: { ...duel, name: { zh: "绝境生存", en: "Survival" }, isOpen: true, rounds: 5, patienceMs: 6000 },
+  speed: { ...duel, name: { zh: "抢位速答", en: "Speed" }, isOpen: false, rounds: 5, patienceMs: 7000 },
+  relay: {
+    ...duel,
+    name: { zh: "接力闯关", en: "Relay" },
+    isOpen: true,
+    rounds: 5,
+    players: { least: 2, most: 4 },
+    patienceMs: 6000,
+  },
+  blind: { ...duel, name: { zh: "盲注博弈", en: "Blind bets" }, isOpen: false, rounds: 5 },
+  arena: {
+    ...duel,
+    name: { zh: "车轮擂台", en: "Arena" },
+    isOpen: true,
+    rounds: 6,
+    players: { least: 3, most: 6 },
+    patienceMs: 8000,
+  },
+  turn_duel: { ...duel, name: { zh: "轮答对决", en: "Turn duel" }, isOpen: true, rounds: 6 },
+};
+
+/** How good the server's own players are, and how long they think. */
+export const aiLevels: Readonly<
+  Record<AiDifficulty, { readonly knows: number; readonly thinksMs: readonly [number, number] }>
+> = {
+  easy: { knows: 0.45, thinksMs: [5000, 10_000] },
+  medium: { knows: 0.65, thinksMs: [3500, 8000] },
+  hard: { knows: 0.85, thinksMs: [2000, 5000] },
+};
+
+/** Names that say what they are in both languages. */
+export const aiNames = ["AI Momo", "AI Kiko", "AI Lulu", "AI Nana", "AI Bobo", "AI Toto"];

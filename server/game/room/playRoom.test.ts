@@ -1,0 +1,189 @@
+import { expect, it } from "vitest";
+import { readMessage } from "../../../src/core/net/contract/channel";
+import { type GameRoomSnapshot, roomAfter } from "../../../src/core/net/contract/GameRoomSnapshot";
+import { type GameMode, gameChannel } from "../../../src/core/net/contract/game";
+import type { FromApp, GameRoom } from "./GameRoom";
+import { hear, join, lose, type Outcome, openRoom, passTime, wakeAt } from "./playRoom";
+
+/** Right and wrong, fast and slow (in capitals); `.` says nothing, `x` leaves, `~` loses the network for good. */
+type Script = string;
+
+const questions = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({
+    id: 100 + index,
+    guid: `note-${index}`,
+    ord: 0,
+    stem: `Question ${index}`,
+    options: ["right", "wrong", "wrong, too"],
+    correct: [0],
+    explanation: "Because.",
+  }));
+
+/** A phone as far as the server can tell: it knows the room by its messages only, and plays by its script. */
+class Phone {
+  snapshot: GameRoomSnapshot | undefined;
+  readonly heard: string[] = [];
+  private turns = 0;
+
+  constructor(
+    readonly uid: number,
+    private readonly script: Script,
+    private readonly later: (ms: number, act: () => Outcome | FromApp) => void,
+    private readonly leave: (hasLeft: boolean) => Outcome,
+    private readonly now: () => number,
+  ) {}
+
+  hear(text: string) {
+    const message = readMessage(gameChannel.fromServer, text)!;
+    const before = this.snapshot;
+    this.heard.push(message.action);
+    this.snapshot = roomAfter(before, message, this.now());
+    const { mode, activePlayer, spinner, interceptPlayer, currentRound, players } = this.snapshot!;
+    const room_id = { roomId: "r" };
+    const isMine = activePlayer === this.uid;
+    switch (message.action) {
+      case "round.bet_start":
+        // Who is called 1 is always sure of it.
+        if (this.uid === 1) this.later(500, () => ({ action: "place_bet", data: { ...room_id, level: 3 } }));
+        break;
+      case "round.question":
+        if (mode === "speed") this.later(this.delay(4000), () => ({ action: "buzz_in", data: room_id }));
+        else if (mode === "roulette")
+          this.later(3000, () => ({ action: "wheel_done", data: { ...room_id, roundIndex: currentRound } }));
+        if (
+          mode === "roulette" ? isMine : !activePlayer || isMine || (mode === "arena" && spinner === this.uid)
+        )
+          if (mode !== "speed") this.answer(mode === "roulette" ? 4000 : 1000);
+        break;
+      case "speed.buzzed":
+        if (isMine) this.answer(1000);
+        break;
+      case "speed.reopen":
+        if (message.data.failedUid !== this.uid && !message.data.allFailed)
+          this.later(1000, () => ({ action: "buzz_in", data: room_id }));
+        break;
+      case "round.intercept":
+        if (interceptPlayer === this.uid) this.answer(1000);
+        break;
+    }
+    expect(players.every(({ uid }) => uid > 0)).toBe(true);
+  }
+
+  private get next() {
+    return this.script[Math.min(this.turns, this.script.length - 1)]!;
+  }
+
+  private delay(ms: number) {
+    return /[A-Z]/.test(this.next) ? ms + 2000 : ms;
+  }
+
+  private answer(ms: number) {
+    const sign = this.next;
+    const delay = this.delay(ms);
+    this.turns += 1;
+    if (sign === ".") return;
+    if (sign === "x" || sign === "~") return this.later(delay, () => this.leave(sign === "x"));
+    const selectedIndexes = sign.toLowerCase() === "r" ? [0] : [1];
+    this.later(delay, () => ({
+      action: "submit_answer",
+      // What the phone says of its time counts for nothing.
+      data: { roomId: "r", selectedIndexes, timeSpentMs: 1 },
+    }));
+  }
+}
+
+/** Plays a whole match by the clock of the room, in no time. */
+function play(mode: GameMode, scripts: readonly Script[], { rounds = 4, random = () => 0 } = {}) {
+  let now = 1_000_000;
+  const moment = () => ({ now, random });
+  let room: GameRoom = openRoom(
+    {
+      id: "r",
+      mode,
+      deckId: 1,
+      answerMs: 15_000,
+      betMs: 5000,
+      questions: questions(rounds),
+      players: scripts.map((_, index) => ({ uid: index + 1, name: `P${index + 1}`, ai: undefined })),
+    },
+    moment(),
+  );
+  const calls: { at: number; uid: number; act: () => Outcome | FromApp }[] = [];
+  const gone = new Set<number>();
+  const phones = scripts.map((script, index) => {
+    const uid = index + 1;
+    const leave = (hasLeft: boolean) => {
+      gone.add(uid);
+      return lose(room, uid, hasLeft, moment());
+    };
+    return new Phone(
+      uid,
+      script,
+      (ms, act) => calls.push({ at: now + ms, uid, act }),
+      leave,
+      () => now,
+    );
+  });
+  const take = ({ room: next, said }: Outcome) => {
+    room = next;
+    for (const { to, message } of said)
+      for (const phone of phones)
+        if ((to === undefined || to === phone.uid) && !gone.has(phone.uid))
+          phone.hear(JSON.stringify(message));
+  };
+  for (const { uid } of phones) take(join(room, uid, moment()));
+  for (const { uid } of phones) take(hear(room, uid, { action: "ready", data: { roomId: "r" } }, moment()));
+  for (let steps = 0; room.phase.name !== "over"; steps += 1) {
+    if (steps > 500) throw new Error(`No end: ${JSON.stringify(room.phase)}`);
+    const call = calls.sort((one, other) => one.at - other.at)[0];
+    const wake = wakeAt(room);
+    if (!call || wake <= call.at) {
+      now = Math.max(now, wake);
+      take(passTime(room, moment()));
+      continue;
+    }
+    calls.shift();
+    now = call.at;
+    if (gone.has(call.uid)) continue;
+    const done = call.act();
+    take("room" in done ? done : hear(room, call.uid, done, moment()));
+  }
+  return { room, phones, seconds: Math.round((now - 1_000_000) / 1000) };
+}
+
+it.each<
+  [
+    GameMode,
+    string,
+    readonly Script[],
+    { winners: readonly number[]; correct: readonly number[]; rounds?: number },
+  ]
+>([
+  ["turn_duel", "more right answers", ["rr", "rw"], { winners: [1, 1], correct: [2, 1] }],
+  ["turn_duel", "as many: the faster one", ["RR", "rr"], { winners: [2, 2], correct: [2, 2] }],
+  ["turn_duel", "no difference at all", ["rr", "rr"], { winners: [0, 0], correct: [2, 2] }],
+  ["turn_duel", "one says nothing", ["..", "ww"], { winners: [2, 2], correct: [0, 0] }],
+  ["turn_duel", "one leaves", ["rx", "ww"], { winners: [2, 2], correct: [1, 0] }],
+  ["turn_duel", "one's network is gone", ["r~", "ww"], { winners: [2, 2], correct: [1, 0], rounds: 8 }],
+  ["survival", "one life, and a mistake", ["r", "w"], { winners: [1, 1], correct: [1, 0] }],
+  ["survival", "both out at once: the faster one", ["W", "w"], { winners: [2, 2], correct: [0, 0] }],
+  ["survival", "both know everything: the faster one", ["R", "r"], { winners: [2, 2], correct: [4, 4] }],
+  ["relay", "all questions known between them", ["rw", "rr"], { winners: [1, 2], correct: [1, 3] }],
+  ["relay", "no lives left", ["w", "w"], { winners: [999_000, 999_000], correct: [0, 0] }],
+  ["arena", "a champion who stays", ["r", "w", "w"], { winners: [1, 1, 1], correct: [4, 0, 0] }],
+  ["arena", "a challenger who is faster", ["R", "r", "w"], { winners: [2, 2, 2], correct: [2, 4, 0] }],
+  ["roulette", "who takes over from the other", ["w", "r"], { winners: [2, 2], correct: [0, 4] }],
+  ["roulette", "as many, however fast", ["R", "r"], { winners: [0, 0], correct: [2, 2] }],
+  ["speed", "the first to buzz", ["r", "R"], { winners: [1, 1], correct: [4, 0] }],
+  ["speed", "the second chance", ["w", "R"], { winners: [2, 2], correct: [0, 4] }],
+  ["speed", "nobody knows", ["w", "W"], { winners: [0, 0], correct: [0, 0] }],
+  ["blind", "both right: the surer one", ["R", "r"], { winners: [1, 1], correct: [4, 4] }],
+  ["blind", "both wrong: the less sure one", ["w", "w"], { winners: [2, 2], correct: [0, 0] }],
+])("%s: %s", (mode, _what, scripts, { winners, correct, rounds }) => {
+  const { room, phones } = play(mode, scripts, { rounds });
+  expect(room.seats.map((seat) => seat.correct)).toEqual(correct);
+  const there = phones.filter(({ heard }) => heard.at(-1) === "game.over");
+  expect(there.length).toBeGreaterThan(0);
+  for (const { uid, snapshot } of there)
+    expect(snapshot).toMatchObject({ status: "gameOver", winnerUid: winners[uid - 1] });
+});

@@ -1,0 +1,47 @@
+import { expect, it } from "vitest";
+import { StockKind } from "../../src/core/db/AnkiNotetype";
+import { stockNotetypeForKind } from "../../src/core/db/setup/buildStockNotetypes";
+import { type DeckQuestion, makeQuestions } from "./makeQuestions";
+
+const asked = (kind: number, notes: readonly (readonly string[])[]) =>
+  makeQuestions(
+    notes.map((fields, index) => ({ guid: `n${index}`, notetype: stockNotetypeForKind(kind), fields })),
+    Math.random,
+  );
+const answerOf = ({ options, correct }: DeckQuestion) => correct.map((index) => options[index]).join("+");
+
+it("asks choices as they are, and each blank of a text with its card's number", () => {
+  const [choice] = asked(StockKind.choice, [["2, 3?", "A. two<br>B. four<br>C. three", "A, C", "Primes"]]);
+  expect(choice).toMatchObject({ options: ["two", "four", "three"], correct: [0, 2], explanation: "Primes" });
+  const blanks = asked(StockKind.cloze, [
+    ["{{c1::Rome}} is in {{c2::Italy::land}}."],
+    ["{{c1::Bonn}} is old."],
+  ]);
+  expect(blanks.map(({ stem, ord }) => [stem, ord])).toEqual([
+    ["＿＿ is in Italy.", 0],
+    ["Rome is in ＿＿（land）.", 1],
+    ["＿＿ is old.", 0],
+  ]);
+});
+
+it("never offers a second right answer, and keeps to the kind of the first", () => {
+  const questions = asked(StockKind.basic, [
+    ["a bank", "银行<br>where money is"],
+    ["A Bank!", "河岸"],
+    ["water", "水"],
+    ["fire", "火"],
+    ["to run", "run"],
+  ]);
+  expect(questions.map(answerOf)).toEqual(["银行", "河岸", "水", "火"]);
+  for (const { options } of questions.slice(0, 2)) expect([...options].sort()).toHaveLength(3);
+  expect(questions.flatMap(({ options }) => options)).not.toContain("run");
+});
+
+it.each([
+  ["a picture", ["<img src=a.png> Who?", "Ada"]],
+  ["only a sound", ["[sound:a.mp3]", "Ada"]],
+  ["a formula", ["\\(x^2\\)", "Ada"]],
+  ["a long answer", ["Why?", "Because it rains, and whoever walks in the rain gets wet"]],
+])("does not ask about %s", (_what, fields) => {
+  expect(asked(StockKind.basic, [fields, ["Who?", "Bob"], ["Where?", "Oslo"]])).toHaveLength(2);
+});

@@ -1,0 +1,195 @@
+import type { AnkiNotetype } from "../../src/core/db/AnkiNotetype";
+import { noteLayout } from "../../src/core/db/noteLayout";
+import { correctChoiceLabels, findChoiceOptions, foldChoiceLabel } from "../../src/core/text/choice";
+import { clozeNumbersOf, replaceClozeMarkers, revealClozes } from "../../src/core/text/cloze";
+import { decodeEntities, hasMedia, replaceTags, withoutScripts } from "../../src/core/text/html";
+import { languageOfText } from "../../src/core/text/languageOfText";
+import { removeSoundTags } from "../../src/core/text/removeSoundTags";
+
+/** A question of a game, made from a note. */
+export interface DeckQuestion {
+  /** Which card it asks: a note, by the id that it keeps on every phone, and the number of its template. */
+  readonly guid: string;
+  readonly ord: number;
+  readonly stem: string;
+  readonly options: readonly string[];
+  /** Positions in `options`. */
+  readonly correct: readonly number[];
+  readonly explanation: string;
+}
+
+export interface NoteOfPackage {
+  readonly guid: string;
+  readonly notetype: AnkiNotetype;
+  readonly fields: readonly string[];
+}
+
+/** A question whose wrong options come from other notes. */
+interface OpenQuestion extends Omit<DeckQuestion, "options" | "correct"> {
+  readonly answer: string;
+}
+
+const longest = { stem: 300, option: 120, explanation: 400 };
+/** An answer that fits one line of a phone. Chinese characters are twice as wide. */
+const lineWidth = 44;
+const widthOf = (text: string) => text.length + (text.match(/[\u2e80-\uffef]/g)?.length ?? 0);
+const mostOptions = 6;
+const wrongOptions = 3;
+/** So many of the likest answers are drawn from, so that a question is not always beside the same ones. */
+const likest = 12;
+
+const hasFormula = (text: string) => /\\[([]|\[\/?(?:latex|\$)|\$\$/.test(text);
+
+/** The text of a field with its lines, or nothing where something would be missing without its picture. */
+function textOf(html: string): string | undefined {
+  if (hasMedia(html) || hasFormula(html)) return undefined;
+  const lined = withoutScripts(removeSoundTags(html)).replace(
+    /<(?:br|\/?(?:div|p|li|tr|h\d|hr))\b/gi,
+    "\n$&",
+  );
+  return decodeEntities(replaceTags(lined, ""))
+    .split("\n")
+    .map((line) => line.replace(/\s+/g, " ").trim())
+    .filter(Boolean)
+    .join("\n");
+}
+
+const shortened = (text: string, length: number) =>
+  text.length > length ? `${text.slice(0, length - 1)}…` : text;
+
+/** The explanation may do without its pictures. */
+const explanationOf = (html = "") =>
+  shortened(textOf(html.replace(/<(?:img|audio|video|svg|object)\b[^>]*>/gi, "")) ?? "", longest.explanation);
+
+const fits = (text: string | undefined, length: number): text is string =>
+  text !== undefined && text !== "" && text.length <= length;
+
+function choiceQuestion({ guid, notetype, fields }: NoteOfPackage): DeckQuestion | undefined {
+  const { positions } = noteLayout(notetype);
+  const field = (role: keyof typeof positions) => fields[positions[role] ?? -1] ?? "";
+  const options = findChoiceOptions(field("options"))?.options ?? [];
+  const stem = textOf(field("question"));
+  const texts = options.map(({ contentHtml }) => textOf(contentHtml));
+  const right = correctChoiceLabels(options, field("answer"));
+  const correct = options.flatMap(({ label }, index) =>
+    right.includes(foldChoiceLabel(label)) ? [index] : [],
+  );
+  const isWhole = options.length > 1 && options.length <= mostOptions && correct.length > 0;
+  if (!isWhole || !fits(stem, longest.stem)) return undefined;
+  if (!texts.every((text) => fits(text, longest.option))) return undefined;
+  return { guid, ord: 0, stem, options: texts, correct, explanation: explanationOf(field("explanation")) };
+}
+
+/** One for each blank, with the others filled in. */
+function clozeQuestions({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[] {
+  const { question = 0, back = -1 } = noteLayout(notetype).positions;
+  const text = fields[question] ?? "";
+  return clozeNumbersOf(text).flatMap((number) => {
+    const answers = new Set<string | undefined>();
+    const asked = replaceClozeMarkers(text, ({ numbers, content, hint }) => {
+      if (!numbers.includes(number)) return revealClozes(content);
+      answers.add(textOf(revealClozes(content)));
+      return hint ? `＿＿（${hint}）` : "＿＿";
+    });
+    const [answer] = answers;
+    const stem = textOf(asked);
+    if (answers.size !== 1 || !isAnswer(answer) || !fits(stem, longest.stem)) return [];
+    return [{ guid, ord: number - 1, stem, answer, explanation: explanationOf(fields[back]) }];
+  });
+}
+
+const isAnswer = (text: string | undefined): text is string =>
+  fits(text, lineWidth) && widthOf(text) <= lineWidth && !text.includes("\n");
+
+function sidesQuestion({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[] {
+  const { question = 0, back = 1 } = noteLayout(notetype).positions;
+  const stem = textOf(fields[question] ?? "");
+  const whole = textOf(fields[back] ?? "");
+  const answer = whole?.split("\n")[0];
+  if (!fits(stem, longest.stem) || !isAnswer(answer)) return [];
+  return [{ guid, ord: 0, stem, answer, explanation: whole === answer ? "" : explanationOf(fields[back]) }];
+}
+
+const folded = (text: string) =>
+  text
+    .normalize("NFKC")
+    .toLowerCase()
+    .replace(/[\s\p{P}]/gu, "") || text;
+
+/** Options that look as if they could be right, and are not. */
+function withOptions(questions: readonly OpenQuestion[], random: () => number): DeckQuestion[] {
+  const rightFor = new Map<string, Set<string>>();
+  for (const { stem, answer } of questions) {
+    const key = folded(stem);
+    if (!rightFor.has(key)) rightFor.set(key, new Set());
+    rightFor.get(key)!.add(folded(answer));
+  }
+  // By script and length: the likest ones are the neighbours in this list.
+  const known = new Map<string, { text: string; key: string }[]>();
+  for (const { key, text } of new Map(
+    questions.map(({ answer }) => [folded(answer), { key: folded(answer), text: answer }]),
+  ).values()) {
+    const script = languageOfText(text) ?? "";
+    if (!known.has(script)) known.set(script, []);
+    known.get(script)!.push({ key, text });
+  }
+  for (const answers of known.values()) answers.sort((one, other) => widthOf(one.text) - widthOf(other.text));
+
+  return questions.flatMap(({ answer, ...question }) => {
+    const right = rightFor.get(folded(question.stem))!;
+    const isWrong = ({ key, text }: { key: string; text: string }) =>
+      !right.has(key) && !question.stem.includes(text);
+    const neighbours = known.get(languageOfText(answer) ?? "")!;
+    const wrong = drawn(nearest(neighbours, widthOf(answer), isWrong), wrongOptions, random);
+    if (wrong.length === 0) return [];
+    const options = drawn([answer, ...wrong.map(({ text }) => text)], wrongOptions + 1, random);
+    return [{ ...question, options, correct: [options.indexOf(answer)] }];
+  });
+}
+
+/** Those of the most similar width, out of a list that is sorted by it. */
+function nearest<Answer extends { text: string }>(
+  answers: readonly Answer[],
+  width: number,
+  fits: (answer: Answer) => boolean,
+): Answer[] {
+  const found: Answer[] = [];
+  let above = answers.findIndex(({ text }) => widthOf(text) >= width);
+  if (above < 0) above = answers.length;
+  let below = above - 1;
+  const distance = (index: number) =>
+    answers[index] ? Math.abs(widthOf(answers[index].text) - width) : Number.POSITIVE_INFINITY;
+  while (found.length < likest && (below >= 0 || above < answers.length)) {
+    const next = answers[distance(above) <= distance(below) ? above++ : below--]!;
+    if (fits(next)) found.push(next);
+  }
+  return found;
+}
+
+/** Some of a list, in any order. */
+export function drawn<Item>(items: readonly Item[], count: number, random: () => number): Item[] {
+  const left = [...items];
+  const taken: Item[] = [];
+  while (taken.length < count && left.length > 0)
+    taken.push(...left.splice(Math.floor(random() * left.length), 1));
+  return taken;
+}
+
+/** What a deck can be asked in a game. Notes that live by their pictures or sounds, and long answers, are left to study. */
+export function makeQuestions(notes: readonly NoteOfPackage[], random: () => number): DeckQuestion[] {
+  const whole: DeckQuestion[] = [];
+  const open = new Map<number, OpenQuestion[]>();
+  for (const note of notes) {
+    const { editor } = noteLayout(note.notetype);
+    if (editor === "occlusion") continue;
+    if (editor === "choice") {
+      const question = choiceQuestion(note);
+      if (question) whole.push(question);
+      continue;
+    }
+    const ofNote = editor === "cloze" ? clozeQuestions(note) : sidesQuestion(note);
+    if (!open.has(note.notetype.id)) open.set(note.notetype.id, []);
+    open.get(note.notetype.id)!.push(...ofNote);
+  }
+  return [...whole, ...[...open.values()].flatMap((questions) => withOptions(questions, random))];
+}

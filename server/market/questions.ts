@@ -1,0 +1,74 @@
+import { sql, type Transaction } from "kysely";
+import type { Database } from "../database/openDatabase";
+import type { DeckQuestion } from "./makeQuestions";
+import { readPackage } from "./readPackage";
+import { type MarketTables, packageName } from "./tables";
+
+/** A question as it is stored: no two of all decks share an id. */
+export interface StoredQuestion extends DeckQuestion {
+  readonly id: number;
+}
+
+/** The parameters of one statement are limited. */
+const atOnce = 1000;
+
+/** In place of those that the deck had. */
+export async function storeQuestions(
+  changing: Transaction<MarketTables>,
+  deckId: number,
+  questions: readonly DeckQuestion[],
+) {
+  await changing.deleteFrom("market_questions").where("deck_id", "=", deckId).execute();
+  for (let start = 0; start < questions.length; start += atOnce) {
+    const rows = questions.slice(start, start + atOnce).map(({ options, correct, ...question }) => ({
+      ...question,
+      deck_id: deckId,
+      options: JSON.stringify(options),
+      correct: JSON.stringify(correct),
+    }));
+    await changing.insertInto("market_questions").values(rows).execute();
+  }
+  await changing
+    .updateTable("market_decks")
+    .set({ question_count: questions.length })
+    .where("id", "=", deckId)
+    .execute();
+}
+
+/** How many questions a deck has; nothing where there is no such deck. Older decks get theirs from their stored package. */
+export async function countQuestions(
+  database: Database<MarketTables>,
+  deckId: number,
+): Promise<number | undefined> {
+  const deck = await database
+    .selectFrom("market_decks")
+    .select("question_count")
+    .where("id", "=", deckId)
+    .executeTakeFirst();
+  if (!deck || deck.question_count !== null) return deck?.question_count ?? undefined;
+  const parts = await database
+    .selectFrom("market_files")
+    .select("content")
+    .where("deck_id", "=", deckId)
+    .where("name", "=", packageName)
+    .orderBy("part")
+    .execute();
+  const { questions } = await readPackage(new Blob(parts.map(({ content }) => new Uint8Array(content))));
+  await database.transaction().execute((changing) => storeQuestions(changing, deckId, questions));
+  return questions.length;
+}
+
+/** Some of a deck's questions, in any order. */
+export async function drawQuestions(
+  database: Database<MarketTables>,
+  { deckId, count }: { deckId: number; count: number },
+): Promise<StoredQuestion[]> {
+  const rows = await database
+    .selectFrom("market_questions")
+    .select(["id", "guid", "ord", "stem", "options", "correct", "explanation"])
+    .where("deck_id", "=", deckId)
+    .orderBy(sql`random()`)
+    .limit(count)
+    .execute();
+  return rows.map((row) => ({ ...row, options: JSON.parse(row.options), correct: JSON.parse(row.correct) }));
+}
