@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { StockKind } from "../../src/core/db/AnkiNotetype";
+import { StockKind } from "../../src/core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../src/core/db/setup/buildStockNotetypes";
 import { type DeckQuestion, makeQuestions } from "./makeQuestions";
 

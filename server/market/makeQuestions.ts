@@ -1,5 +1,5 @@
-import type { AnkiNotetype } from "../../src/core/db/AnkiNotetype";
-import { noteLayout } from "../../src/core/db/noteLayout";
+import type { AnkiNotetype } from "../../src/core/db/notetypes/AnkiNotetype";
+import { noteLayout } from "../../src/core/db/notetypes/noteLayout";
 import { correctChoiceLabels, findChoiceOptions, foldChoiceLabel } from "../../src/core/text/choice";
 import { clozeNumbersOf, replaceClozeMarkers, revealClozes } from "../../src/core/text/cloze";
 import { decodeEntities, hasMedia, replaceTags, withoutScripts } from "../../src/core/text/html";
