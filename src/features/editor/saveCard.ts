@@ -69,7 +69,8 @@ export const saveCard = atom(null, async (get, _set, state: CreateCardState): Pr
   });
 });
 
-function fieldsToStore(state: CreateCardState): readonly string[] {
+/** The texts of a note as they go into the collection. */
+export function fieldsToStore(state: CreateCardState): readonly string[] {
   const layout = state.selectedNotetype && noteLayout(state.selectedNotetype);
   // Stored blanks keep their numbers, gaps too: their cards have schedules.
   if (layout?.editor === "cloze" && !state.noteId) return renumberClozes(state.fields);

@@ -33,35 +33,72 @@ const noteGone: Text = {
   en: "This note was deleted meanwhile. Save again to keep it as a new one.",
 };
 
+export interface NewNotes {
+  readonly notes: readonly NoteContent[];
+  readonly deckId: DeckId;
+  readonly now: number;
+}
+
 export async function saveNewNote(
   transaction: DatabaseTransaction,
-  { notetype, fields, tags, deckId, now }: NoteContent & { deckId: DeckId; now: number },
+  { deckId, now, ...note }: NoteContent & Omit<NewNotes, "notes">,
 ): Promise<NoteId> {
-  const ords = collectClozeOrdinals(fields, notetype);
-  const place = await findPlace(transaction, { did: deckId, count: ords.length, now, mid: notetype.id });
+  const [id] = await saveNewNotes(transaction, { notes: [note], deckId, now });
+  return id!;
+}
+
+/** Several at once, in their order. They take few messages, however many they are. */
+export async function saveNewNotes(
+  transaction: DatabaseTransaction,
+  { notes, deckId, now }: NewNotes,
+): Promise<NoteId[]> {
+  const ords = notes.map(({ fields, notetype }) => collectClozeOrdinals(fields, notetype));
+  const notetypes = new Map(notes.map(({ notetype }) => [notetype.id, notetype]));
+  const place = await findPlace(transaction, {
+    did: deckId,
+    noteCount: notes.length,
+    count: ords.flat().length,
+    now,
+    mids: [...notetypes.keys()],
+  });
   if (!place.hasDeck) throw new Refusal(deckGone);
-  if (!place.hasNotetype) await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now });
-  const note: SqlRow<typeof notesTable> = {
-    id: place.noteId,
-    // Two phones may write in the same millisecond, and then share their decks.
-    guid: (now * 1000 + Math.floor(Math.random() * 1000)).toString(36),
-    mid: notetype.id,
-    mod: inSeconds(now),
-    usn: -1,
-    tags: joinTags(tags),
-    flds: fields.join(fieldSeparator),
-    ...noteSortColumns(fields[0]),
-    flags: 0,
-    data: "",
-  };
+  const known: NotetypeId[] = JSON.parse(place.notetypes);
+  for (const notetype of notetypes.values())
+    if (!known.includes(notetype.id))
+      await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now });
+
+  const ids = notes.map((_, index) => (place.noteId + index) as NoteId);
+  const rows = notes.map(
+    ({ notetype, fields, tags }, index): SqlRow<typeof notesTable> => ({
+      id: ids[index]!,
+      // Two phones may write in the same millisecond, and then share their decks.
+      guid: ((now + index) * 1000 + Math.floor(Math.random() * 1000)).toString(36),
+      mid: notetype.id,
+      mod: inSeconds(now),
+      usn: -1,
+      tags: joinTags(tags),
+      flds: fields.join(fieldSeparator),
+      ...noteSortColumns(fields[0]),
+      flags: 0,
+      data: "",
+    }),
+  );
   await Promise.all([
-    transaction.runStatement(
+    transaction.runStatements(
       insertNote,
-      noteColumns.map((column) => note[column]),
+      rows.map((note) => noteColumns.map((column) => note[column])),
     ),
-    insertCards(transaction, { nid: place.noteId, ords, did: deckId, now }, place),
+    insertCards(
+      transaction,
+      {
+        cards: ids.flatMap((nid, index) => ords[index]!.map((ord) => ({ nid, ord }))),
+        did: deckId,
+        now,
+      },
+      place,
+    ),
   ]);
-  return place.noteId;
+  return ids;
 }
 
 interface EditedNote extends NoteContent {
@@ -150,31 +187,36 @@ interface NewCards {
   readonly parts?: Partial<AnkiCard>;
 }
 
-export async function addCards(transaction: DatabaseTransaction, cards: NewCards): Promise<void> {
-  const { ords, did, now } = cards;
-  if (ords.length > 0)
-    await insertCards(transaction, cards, await findPlace(transaction, { did, now, count: ords.length }));
+export async function addCards(
+  transaction: DatabaseTransaction,
+  { nid, ords, did, now, parts }: NewCards,
+): Promise<void> {
+  if (ords.length === 0) return;
+  const place = await findPlace(transaction, { did, now, count: ords.length });
+  await insertCards(transaction, { cards: ords.map((ord) => ({ nid, ord })), did, now, parts }, place);
 }
 
 function insertCards(
   transaction: DatabaseTransaction,
-  { nid, ords, did, now, parts }: NewCards,
+  {
+    cards,
+    did,
+    now,
+    parts,
+  }: Omit<NewCards, "nid" | "ords"> & { cards: readonly Pick<AnkiCard, "nid" | "ord">[] },
   { cardId, lastDue }: Pick<Place, "cardId" | "lastDue">,
 ) {
-  const cards = ords.map((ord, index) =>
-    ankiCard({
-      id: (cardId + index) as CardId,
-      nid,
-      did,
-      ord,
-      mod: inSeconds(now),
-      due: lastDue + index + 1,
-      ...parts,
-    }),
-  );
+  const usual = ankiCard({ id: cardId, nid: 0 as NoteId, did, ord: 0, mod: inSeconds(now), ...parts });
+  const rows = cards.map(({ nid, ord }, index) => ({
+    ...usual,
+    id: (cardId + index) as CardId,
+    nid,
+    ord,
+    due: parts?.due ?? lastDue + index + 1,
+  }));
   return transaction.runStatements(
     insertCard,
-    cards.map((card) => cardColumns.map((column) => card[column])),
+    rows.map((card) => cardColumns.map((column) => card[column])),
   );
 }
 
@@ -188,20 +230,30 @@ interface Place {
   readonly cardId: CardId;
   readonly lastDue: number;
   readonly hasDeck: 0 | 1;
-  readonly hasNotetype: 0 | 1;
+  /** Those of the asked ones that the collection has, as JSON. */
+  readonly notetypes: string;
+}
+
+interface PlaceNeeds {
+  readonly did: DeckId;
+  /** Of cards. */
+  readonly count: number;
+  readonly noteCount?: number;
+  readonly now: number;
+  readonly mids?: readonly NotetypeId[];
 }
 
 /** All that a new note or card has to know of the others: asked at once, since every question takes its way. */
 async function findPlace(
   reader: CollectionReader,
-  { did, count, now, mid = 0 }: { did: DeckId; count: number; now: number; mid?: number },
+  { did, count, now, noteCount = 1, mids = [] }: PlaceNeeds,
 ): Promise<Place> {
   const [place] = await reader.runSelect<Place>(
-    `SELECT ${freeIdSql([notesTable], "?1")} AS noteId, ${freeIdSql([cardsTable], "?1 + 1", "?2")} AS cardId,
+    `SELECT ${freeIdSql([notesTable], "?1", "?5")} AS noteId, ${freeIdSql([cardsTable], "?1 + 1", "?2")} AS cardId,
        coalesce(${lastDueSql}, 0) AS lastDue,
        EXISTS (SELECT 1 FROM decks WHERE id = ?3) AS hasDeck,
-       EXISTS (SELECT 1 FROM notetypes WHERE id = ?4) AS hasNotetype`,
-    [now, count, did, mid],
+       (SELECT json_group_array(id) FROM notetypes WHERE id IN (SELECT value FROM json_each(?4))) AS notetypes`,
+    [now, count, did, JSON.stringify(mids), noteCount],
   );
   return place!;
 }

@@ -17,8 +17,19 @@ export interface NoteLayout {
   readonly extras: readonly number[];
 }
 
+/** Asked several times for each of many notes. */
+const layouts = new WeakMap<AnkiNotetype, NoteLayout>();
+
 /** Loading, saving, previewing and switching the note type all go by this one function, and so does the editor shown. */
 export function noteLayout(notetype: AnkiNotetype): NoteLayout {
+  const known = layouts.get(notetype);
+  if (known) return known;
+  const layout = findLayout(notetype);
+  layouts.set(notetype, layout);
+  return layout;
+}
+
+function findLayout(notetype: AnkiNotetype): NoteLayout {
   const { editor, positions } = mainFields(notetype);
   const taken = Object.values(positions);
   const extras = notetype.flds.map((_, position) => position).filter((position) => !taken.includes(position));

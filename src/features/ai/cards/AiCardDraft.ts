@@ -1,0 +1,147 @@
+import type { NotetypeId } from "../../../core/db/ids";
+import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
+import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
+import { scanClozeMarkers } from "../../../core/text/cloze";
+import { isJsonMap, type JsonMap } from "../../../core/text/JsonForm";
+import { placeTexts } from "./placeTexts";
+
+/** A card as the AI proposes it. It becomes a note only when the learner saves it. */
+export interface AiCardDraft {
+  readonly id: string;
+  /** None where the collection has no note type of that name. */
+  readonly notetypeId?: NotetypeId;
+  readonly notetypeName: string;
+  /** The texts as they were written, with no more HTML in them than a writer puts there. */
+  readonly fields: readonly DraftField[];
+  readonly tags: readonly string[];
+  readonly selected: boolean;
+}
+
+export interface DraftField {
+  readonly name: string;
+  readonly text: string;
+}
+
+interface ReadingContext {
+  readonly notetypes: readonly AnkiNotetype[];
+  /** Names the drafts. */
+  readonly now: number;
+}
+
+/** What the server calls the built-in note types, and the key for each of their fields. */
+const builtInKinds: Readonly<Record<string, readonly [kind: number, ...keys: string[]]>> = {
+  basic: [StockKind.basic, "front", "back"],
+  basic_typing: [StockKind.typeAnswer, "front", "back"],
+  basic_reversed: [StockKind.reversed, "front", "back"],
+  basic_optional_reversed: [StockKind.optionalReversed, "front", "back", "add_reverse"],
+  cloze: [StockKind.cloze, "text", "extra"],
+  cloze_typing: [StockKind.typeToCompare, "text", "extra"],
+  choice: [StockKind.choice, "question", "options", "answer", "explanation"],
+};
+
+export function listFromCards(cards: readonly unknown[], context: ReadingContext): AiCardDraft[] {
+  return cards.flatMap((card, index) => {
+    if (!isJsonMap(card)) return [];
+    const id = `${context.now}_${index}`;
+    return `${card.type}`.toLowerCase() === "custom"
+      ? (fromCustom(card, id, context.notetypes) ?? [])
+      : fromGenerated(card, id);
+  });
+}
+
+/** The cards in whatever a model has written. Where that breaks off, the cards before are complete. */
+export function listFromRawResult(raw: string, context: ReadingContext): AiCardDraft[] {
+  const found = completeObjects(raw).flatMap((json): unknown[] => {
+    try {
+      const value: unknown = JSON.parse(json);
+      if (isJsonMap(value)) return Array.isArray(value.cards) ? value.cards : [value];
+    } catch {
+      // It only looked like one.
+    }
+    return [];
+  });
+  return listFromCards(found.filter(isCard), context);
+}
+
+const isCard = (value: unknown) =>
+  isJsonMap(value) && ["kind", "type", "front", "text", "question"].some((key) => key in value);
+
+/** The outermost `{…}` that have an end. */
+function completeObjects(text: string): string[] {
+  const open: number[] = [];
+  const found: { start: number; end: number }[] = [];
+  let isQuoted = false;
+  for (let at = 0; at < text.length; at += 1) {
+    const sign = text[at];
+    if (isQuoted && sign === "\\") at += 1;
+    // Quotation marks outside of the objects belong to what the model says about them.
+    else if (sign === '"' && open.length > 0) isQuoted = !isQuoted;
+    else if (isQuoted) continue;
+    else if (sign === "{") open.push(at);
+    else if (sign === "}" && open.length > 0) {
+      const start = open.pop()!;
+      while (found.length > 0 && found.at(-1)!.start > start) found.pop();
+      found.push({ start, end: at + 1 });
+    }
+  }
+  return found.map(({ start, end }) => text.slice(start, end));
+}
+
+function fromGenerated(card: JsonMap, id: string): AiCardDraft {
+  const [kind, ...keys] = builtInKinds[`${card.kind}`.toLowerCase()] ?? builtInKinds.basic!;
+  const notetype = stockNotetypeForKind(kind);
+  return {
+    id,
+    notetypeId: notetype.id,
+    notetypeName: notetype.name,
+    fields: notetype.flds.map(({ name }, position) => {
+      const key = keys[position] ?? "";
+      const text = textOf(card[key]);
+      return { name, text: key === "text" ? withBlanks(text) : text };
+    }),
+    tags: [],
+    selected: true,
+  };
+}
+
+function fromCustom(card: JsonMap, id: string, notetypes: readonly AnkiNotetype[]): AiCardDraft | undefined {
+  if (!isJsonMap(card.fields)) return undefined;
+  const wanted = textOf(card.notetype_name);
+  const plain = (name: string) => name.trim().toLowerCase();
+  const notetype = notetypes.find(({ name }) => plain(name) === plain(wanted));
+  const written = Object.entries(card.fields).map(([name, value]) => ({ name, text: textOf(value) }));
+  const texts = notetype && placeTexts(notetype, written);
+  return {
+    id,
+    notetypeId: notetype?.id,
+    notetypeName: notetype?.name ?? wanted,
+    fields: notetype?.flds.map(({ name }, position) => ({ name, text: texts![position]! })) ?? written,
+    tags: Array.isArray(card.tags) ? card.tags.map(textOf) : [],
+    selected: true,
+  };
+}
+
+/** Lists become lines. "No" is an empty field: whether anything stands there is what counts. */
+function textOf(value: unknown): string {
+  if (Array.isArray(value)) return value.map(textOf).join("\n");
+  if (value === true) return "y";
+  return value === undefined || value === null || value === false ? "" : `${value}`;
+}
+
+/** A text without blanks of its own has them where its brackets are. */
+function withBlanks(text: string): string {
+  if (scanClozeMarkers(text).length > 0) return text;
+  let count = 0;
+  return text.replace(/【(.*?)】|\((.*?)\)/g, (whole, wide?: string, round?: string) => {
+    const inner = wide || round;
+    if (!inner) return whole;
+    count += 1;
+    return `{{c${count}::${inner}}}`;
+  });
+}
+
+const longestTopic = 30;
+
+/** What a draft is about, in a few words. */
+export const topicSummary = ({ fields }: AiCardDraft): string =>
+  [...(fields[0]?.text.trim() ?? "")].slice(0, longestTopic).join("");

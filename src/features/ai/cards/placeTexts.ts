@@ -1,0 +1,44 @@
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { noteLayout } from "../../../core/db/notetypes/noteLayout";
+import type { DraftField } from "./AiCardDraft";
+
+const frontName = /front|question|问题|正面|text|单词/;
+const backName = /back|answer|答案|背面|释义/;
+
+export interface DraftSides {
+  readonly front?: DraftField;
+  readonly back?: DraftField;
+  readonly others: readonly DraftField[];
+}
+
+/** Which of the texts asks and which one answers, by their names, or else by their order. */
+export function sidesOf(fields: readonly DraftField[]): DraftSides {
+  const find = (name: RegExp, taken?: DraftField) =>
+    fields.find((field) => field !== taken && name.test(field.name.toLowerCase()));
+  const front = find(frontName) ?? fields[0];
+  const back = find(backName, front) ?? fields.find((field) => field !== front);
+  return { front, back, others: fields.filter((field) => field !== front && field !== back) };
+}
+
+/**
+ * The texts in the order of a note type's fields. One that has no field of its name goes to the front or the back, so
+ * that nothing is lost.
+ */
+export function placeTexts(notetype: AnkiNotetype, fields: readonly DraftField[]): string[] {
+  const plain = (name: string) => name.trim().toLowerCase();
+  const fieldFor = ({ name }: DraftField) => {
+    const exact = notetype.flds.findIndex((field) => field.name === name);
+    return exact < 0 ? notetype.flds.findIndex((field) => plain(field.name) === plain(name)) : exact;
+  };
+  const texts = notetype.flds.map(() => "");
+  const add = (position: number, text: string) => {
+    texts[position] = [texts[position], text].filter((part) => part?.trim()).join("\n");
+  };
+  for (const field of fields) if (fieldFor(field) >= 0) add(fieldFor(field), field.text);
+
+  const { question = 0, back = question } = noteLayout(notetype).positions;
+  const { front } = sidesOf(fields);
+  for (const field of fields)
+    if (fieldFor(field) < 0) add(field === front && !texts[question] ? question : back, field.text);
+  return texts;
+}

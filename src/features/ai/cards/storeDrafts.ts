@@ -1,0 +1,28 @@
+import type { AnkiDeck } from "../../../core/db/AnkiDeck";
+import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
+import type { Outcome } from "../../../core/db/engine/changeCollection";
+import { saveNotes } from "../../../core/db/notes/noteJobs";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import type { AiCardDraft } from "./AiCardDraft";
+import { draftNote } from "./draftNote";
+
+interface DraftsToStore {
+  readonly drafts: readonly AiCardDraft[];
+  readonly notetypes: readonly AnkiNotetype[];
+  readonly deck: Pick<AnkiDeck, "id" | "name">;
+  readonly now: number;
+}
+
+/** Makes notes of the drafts that are complete, and says which those were. */
+export async function storeDrafts(
+  database: AppDatabase,
+  { drafts, notetypes, deck, now }: DraftsToStore,
+): Promise<Outcome<AiCardDraft[]>> {
+  const complete = drafts
+    .map((draft) => ({ draft, note: draftNote(draft, { notetypes, deck }) }))
+    .filter(({ note }) => !note.problem);
+  const notes = complete.map(({ note: { notetype, fields, tags } }) => ({ notetype, fields, tags }));
+  const outcome = notes.length > 0 ? await saveNotes(database, { notes, deckId: deck.id, now }) : undefined;
+  if (outcome && !outcome.ok) return outcome;
+  return { ok: true, value: complete.map(({ draft }) => draft) };
+}

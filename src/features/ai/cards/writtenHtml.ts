@@ -1,0 +1,41 @@
+import { decodeEntities } from "../../../core/text/html";
+import { encodeText } from "../../editor/richText/writeField";
+
+const blockNames = "ul|ol|li|p|div|h[1-6]|blockquote|pre|table|thead|tbody|tr|th|td|hr";
+const inlineNames = "b|strong|i|em|u|s|del|sub|sup|mark|code|small|ruby|rt|rp|br";
+const tag = new RegExp(
+  `(<\\/?(?:${blockNames}|${inlineNames}))(?:\\s+[\\w:-]+\\s*=\\s*(?:"[^"<]*"|'[^'<]*'))*\\s*\\/?>`,
+  "i",
+);
+const aroundBlocks = new RegExp(`(?:<br>)*(<\\/?(?:${blockNames})>)(?:<br>)*`, "gi");
+const fence = /\n?```([\w+#-]*)[^\S\n]*\n([\s\S]*?)\n?```\n?/;
+
+/**
+ * What somebody else has written, as the HTML of a field. Simple markup stays, without its attributes, and so do the
+ * signs for code and bold that models like to use; every other "<" is text.
+ */
+export function writtenHtml(text: string): string {
+  if (!/[<&`*\r\n\u00a0]| {2}/.test(text)) return text.trim();
+  // Each piece of code comes with its language before it.
+  const pieces = text.trim().replace(/\r\n?/g, "\n").split(fence);
+  let html = "";
+  for (let at = 0; at < pieces.length; at += 3) {
+    html += proseHtml(pieces[at]!);
+    const code = pieces[at + 2];
+    if (code === undefined) continue;
+    const language = pieces[at + 1] ? ` class="language-${pieces[at + 1]}"` : "";
+    html += `<pre><code${language}>${encodeText(code)}</code></pre>`;
+  }
+  return html;
+}
+
+function proseHtml(text: string): string {
+  return text
+    .split(tag)
+    .map((piece, index) => (index % 2 ? `${piece.toLowerCase()}>` : encodeText(decodeEntities(piece))))
+    .join("")
+    .replace(/`([^`\n]+)`/g, "<code>$1</code>")
+    .replace(/\*\*([^*\s](?:[^*\n]*[^*\s])?)\*\*/g, "<b>$1</b>")
+    .replaceAll("\n", "<br>")
+    .replace(aroundBlocks, "$1");
+}
