@@ -29,10 +29,10 @@ export const ai = subject({
       ground,
       aiService && modelService(aiService, isScripted ? { fetch: askScriptedModel } : {}),
     );
-    setInterval(
+    const cleaning = setInterval(
       () => runs.forget().catch((error) => serverLog.error("Old AI answers stay", error)),
       hour,
-    ).unref();
+    );
 
     /** For what is of use only as a whole. */
     async function make<Data>(
@@ -88,6 +88,8 @@ export const ai = subject({
         read: (written) => readLook(written, request),
       }),
     );
+
+    return () => clearInterval(cleaning);
   },
 });
 
