@@ -1,16 +1,19 @@
 import { AppLogger } from "../../core/AppLogger";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { Container } from "../../core/state/createContainer";
 import { currentTabIndexProvider, gameTab } from "../../core/state/currentTabIndexProvider";
+import { clockProvider } from "../../core/state/services";
 import { AppToast } from "../../core/ui/AppToast";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
-import { newLimitFor, reviewLimitFor, StudyLimitsNotifier } from "../schedule/StudyLimits";
+import { reachedLimit } from "../schedule/reachedLimit";
+import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { appClockProvider } from "./AppClock";
 import { showDailyQuotaDialog } from "./DailyQuotaDialog";
-import { addTodayXp, allDecksId, presentTracker, recordCardStudied } from "./DailyStudyTracker";
+import { addTodayXp, presentTracker, recordCardStudied } from "./DailyStudyTracker";
 import { dailyXpCap, hasEnergy } from "./EnergyProfile";
 import { grantReward, presentProfile, spendEnergy } from "./EnergyProfileNotifier";
 import { showEnergyShortageDialog } from "./EnergyShortageDialog";
-import type { GuardedCard, StudyEnergyGuard } from "./studyEnergyGuard";
+import type { StudyEnergyGuard } from "./studyEnergyGuard";
 import { reportStudy } from "./studyReports";
 import { texts } from "./texts";
 
@@ -22,30 +25,19 @@ const shortestAnswerMs = 1200;
 
 const cardsToMilestone = 10;
 
-/** Lets a card be studied for a point of energy, once a day, and pays experience for answers. All of it from memory. */
+/** Lets a card be studied for a point of energy, once a day, and pays experience for answers. What that takes is in memory. */
 export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
   const { get, set } = container;
   const present = () => set(presentProfile);
   const navigator = () => get(navigatorProvider);
 
-  /** The limit that the learner has reached, if any. */
-  function reachedLimit({ deckId, isLimited }: GuardedCard) {
-    if (!isLimited) return undefined;
-    const limits = get(StudyLimitsNotifier);
-    const { deckCounts } = set(presentTracker);
-    const isReached = (id: typeof allDecksId, limit: number) => (deckCounts.get(id) ?? 0) >= limit;
-    const globalLimit = limits.globalNewLimit + limits.globalReviewLimit;
-    if (isReached(allDecksId, globalLimit)) return { kind: "globalLimit", count: globalLimit } as const;
-    if (deckId === undefined) return undefined;
-    const packLimit = newLimitFor(limits, { id: deckId }) + reviewLimitFor(limits, { id: deckId });
-    return isReached(deckId, packLimit) ? ({ kind: "packLimit", count: packLimit } as const) : undefined;
-  }
-
   return {
-    async checkBeforeStudy(card) {
-      const { cardId, deckId, isLimited } = card;
+    async checkBeforeStudy({ card, deckId, isExtra }) {
+      const cardId = card.id;
       if (set(presentTracker).studiedCardIds.has(cardId)) return true;
-      const limit = reachedLimit(card);
+      const limits = get(StudyLimitsNotifier);
+      const study = { card, deckId, limits, now: get(clockProvider).now() };
+      const limit = isExtra ? undefined : await reachedLimit(get(appDatabaseProvider), study);
       if (limit) {
         AppLogger.warning(
           `[StudyEnergyGuard] 达到每日卡片上限，拦截学习: cardId=${cardId}, 上限=${limit.count}`,
@@ -64,7 +56,7 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
         if (!isRefilled || !hasEnergy(present())) return false;
       }
       if (!set(spendEnergy, `card_study_card_${cardId}`)) return false;
-      if (set(recordCardStudied, { cardId, deckId, isLimited })) {
+      if (set(recordCardStudied, cardId)) {
         const count = set(presentTracker).studiedCardIds.size;
         if (count % cardsToMilestone === 0) {
           set(grantReward, { energy: 1, reason: "study_milestone_10_cards" });

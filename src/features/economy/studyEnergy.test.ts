@@ -1,5 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import type { CardId, DeckId } from "../../core/db/ids";
+import { provideDatabase } from "../../core/db/appDatabaseProvider";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
+import { type CardId, defaultDeckId } from "../../core/db/ids";
+import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import type { ApiClient } from "../../core/net/ApiClient";
 import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { AuthNotifier, logIn } from "../../core/net/AuthNotifier";
@@ -12,6 +15,8 @@ import { Navigator } from "../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { fixedClock } from "../../platform/Clock";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { addTestCards } from "../schedule/addTestCards";
+import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { AppClock, appClockProvider } from "./AppClock";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
 import {
@@ -22,9 +27,9 @@ import {
   syncFromServer,
 } from "./EnergyProfileNotifier";
 
-const deckId = 7 as DeckId;
 const token = `a.${btoa(JSON.stringify({ uid: 4 }))}.c`;
 
+let database: AppDatabase;
 const store = memoryPreferenceStore();
 const device = fixedClock("2026-03-09T21:00:00");
 /** What reaches the server, and what it says. */
@@ -60,6 +65,7 @@ const snakeProfile = {
 function openApp(): Container {
   const navigator = new Navigator(() => null);
   return createContainer([
+    provideDatabase(database),
     preferenceStoreProvider.provide(store),
     clockProvider.provide(device),
     appClockProvider.provide(new AppClock({ store, device, steadyNow: () => 0 })),
@@ -71,17 +77,26 @@ function openApp(): Container {
   ]);
 }
 
-beforeEach(() => {
-  for (const key of ["energy_profile_local_cache", "energy_profile_reset_date", "energy_unsent_study"])
+beforeEach(async () => {
+  database = await openTestCollection();
+  for (const key of [
+    "study_limit_global_new",
+    "energy_profile_local_cache",
+    "energy_profile_reset_date",
+    "energy_unsent_study",
+  ])
     store.remove(key);
-  for (const key of ["date", "cards", "deck_counts", "today_xp"]) store.remove(`daily_study_tracker_${key}`);
+  for (const key of ["date", "cards", "today_xp"]) store.remove(`daily_study_tracker_${key}`);
   device.set("2026-03-09T21:00:00");
   server = { isAway: false, reports: [], energy: 50 };
   vi.spyOn(console, "warn").mockImplementation(() => {});
 });
 
-const study = (app: Container, id: number, isLimited = true) =>
-  createStudyEnergyGuard(app).checkBeforeStudy({ cardId: id as CardId, deckId, isLimited });
+const study = (app: Container, id: number, { queue = 0, isExtra = false } = {}) =>
+  createStudyEnergyGuard(app).checkBeforeStudy({
+    card: { id: id as CardId, did: defaultDeckId, queue },
+    isExtra,
+  });
 const energyOf = (app: Container) => app.set(presentProfile).totalEnergy;
 
 it("takes a point for each card once a day, and gives one back for ten", async () => {
@@ -108,13 +123,14 @@ it("lets a guest go on after a refill, and asks when there is nothing left", asy
 describe("the day's limits", () => {
   const dialog = (app: Container) => app.get(navigatorProvider).getLayers();
 
-  it("stop a new card, but none in its learning steps and none in extra study", async () => {
-    store.set("study_limit_global_new", 1);
-    store.set("study_limit_global_review", 1);
+  it("stop a card that they no longer let through, but none in its steps and none in extra study", async () => {
     const app = openApp();
-    for (const id of [1, 2]) await study(app, id);
-    expect(await study(app, 3, false)).toBe(true);
-    const asked = study(app, 4);
+    await addTestCards(database, [{ queue: 1, reviews: [{ at: "2026-03-09T20:00:00", type: 0 }] }]);
+    app.set(StudyLimitsNotifier, { ...app.get(StudyLimitsNotifier), globalNewLimit: 1 });
+    expect(await study(app, 2, { queue: 2 })).toBe(true);
+    expect(await study(app, 3, { queue: 1 })).toBe(true);
+    expect(await study(app, 4, { isExtra: true })).toBe(true);
+    const asked = study(app, 5);
     await vi.waitFor(() => expect(dialog(app)).toHaveLength(1));
     app.get(navigatorProvider).back();
     expect(await asked).toBe(false);
@@ -122,11 +138,9 @@ describe("the day's limits", () => {
 
     // An app that was left open overnight knows that it is another day.
     device.set("2026-03-10T07:00:00");
-    expect(await study(app, 4)).toBe(true);
+    expect(await study(app, 5)).toBe(true);
     expect(energyOf(app)).toBe(49);
     expect(app.set(spendGems, 8, "test")).toBe(true);
-    store.remove("study_limit_global_new");
-    store.remove("study_limit_global_review");
   });
 });
 

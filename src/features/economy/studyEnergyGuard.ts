@@ -1,12 +1,13 @@
+import type { AnkiCard } from "../../core/db/AnkiCard";
 import type { CardId, DeckId } from "../../core/db/ids";
 import { service } from "../../core/state/service";
 
 export interface GuardedCard {
-  cardId: CardId;
+  card: Pick<AnkiCard, "id" | "did" | "queue">;
   /** Of the session; none when all decks are studied together. */
   deckId?: DeckId;
-  /** Whether the day's limits hold for it. They don't for cards in their learning steps, nor in extra study. */
-  isLimited: boolean;
+  /** Beyond the day's goal, as in extra study: no limit holds. */
+  isExtra: boolean;
 }
 
 /** Asked before each rating, and told after each answer that was stored. */

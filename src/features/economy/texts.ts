@@ -118,11 +118,11 @@ export const texts = {
   globalLimit: { zh: "今日学习额度已满", en: "You have reached today's limit" },
   packLimitDetail: (count: number) => ({
     zh: `该卡包今天已完成 ${count} 张卡片学习，已达到单卡包的每日上限。`,
-    en: `You have studied ${count} cards of this deck today, which is its daily limit.`,
+    en: `You have studied ${count} cards of this deck today: its daily limit is reached.`,
   }),
   globalLimitDetail: (count: number) => ({
     zh: `您今天已完成 ${count} 张卡片的背卡学习，已达每日全局额度上限。`,
-    en: `You have studied ${count} cards today, which is your daily limit.`,
+    en: `You have studied ${count} cards today: your daily limit is reached.`,
   }),
   gamesAreFree: { zh: "游戏测验不占额度", en: "Games don't count" },
   gamesAreFreeDetail: {

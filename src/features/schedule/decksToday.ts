@@ -100,6 +100,8 @@ export const leastRoom = (a: Room, b: Room): Room => ({
 });
 
 export interface RoomsToday {
+  /** Of a deck together with all decks below it, as far as the limits count them. */
+  answered(name: string): Room;
   /** What a deck's own limit leaves for the deck together with all decks below it. */
   own(name: string): Room;
   /** For the deck that is studied, or all: the general limit holds as well, and that of every deck above. */
@@ -130,6 +132,7 @@ export function roomsToday(decks: readonly DeckToday[], limits: StudyLimits): Ro
   const own = (name: string) => roomIn(name, limitOf(name));
   const general = { new: limits.globalNewLimit, review: limits.globalReviewLimit };
   return {
+    answered: answeredIn,
     own,
     studied: (name) => deckAndAbove(name).map(own).reduce(leastRoom, roomIn(name, general)),
     hasReviews: (name) => deckAndAbove(name).map(limitOf).reduce(leastRoom, general).review > 0,

@@ -73,7 +73,7 @@ function readExtended(
   if (mode === "extraNewCards") {
     const any = { new: noLimit, review: noLimit };
     const studied = () => ({ ...any, new: extraNewCount });
-    const rooms = { own: () => any, studied, hasReviews: () => true };
+    const rooms = { ...study.rooms, own: () => any, studied };
     return readWithinLimits(reader, { ...study, rooms, pile: "new" });
   }
   const pile = {

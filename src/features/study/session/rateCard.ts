@@ -52,8 +52,8 @@ export const rateCard = atom(
     try {
       const energy = get(studyEnergyGuardProvider);
       const isStored = isRecorded(before);
-      const isLearning = item.card.queue === 1 || item.card.queue === 3;
-      const guarded = { cardId, deckId: before.deckId, isLimited: !before.extended && !isLearning };
+      const isExtra = before.extended !== undefined;
+      const guarded = { card: item.card, deckId: before.deckId, isExtra };
       if (isStored && !(await energy.checkBeforeStudy(guarded))) return false;
       get(answerFeedbackProvider).trigger({ rating, isCorrect });
       if (isStored) {
@@ -63,7 +63,7 @@ export const rateCard = atom(
           cardId,
           rating,
           answerMs,
-          isExtra: before.extended !== undefined,
+          isExtra,
           options,
           now,
         });
