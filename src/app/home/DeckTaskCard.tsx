@@ -21,8 +21,8 @@ export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
   } = task;
   const isDone = target > 0 && answered >= target;
   const next =
-    available.due > 0 || available.new === 0 ? texts.due(available.due) : texts.newCards(available.new);
-  const hasNext = available.due + available.new > 0;
+    available.review > 0 || available.new === 0 ? texts.due(available.review) : texts.newCards(available.new);
+  const hasNext = available.review + available.new > 0;
   return (
     <Card onClick={onTap} className="flex min-h-27 flex-col justify-between gap-2.5 p-3">
       <span className="flex items-start gap-2">

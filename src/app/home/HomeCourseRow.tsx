@@ -1,7 +1,7 @@
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import type { HomeCourseProgress } from "../../features/decks/deckStudyPlan";
-import { masteredPercent } from "../../features/schedule/deckDue";
+import { learntPercent } from "../../features/schedule/deckDue";
 import { DeckBar } from "./DeckBar";
 import { deckAccent } from "./deckAccent";
 import { texts } from "./texts";
@@ -14,9 +14,9 @@ interface HomeCourseRowProps {
 export function HomeCourseRow({ course, onTap }: HomeCourseRowProps) {
   const say = useText();
   const { Icon, tile, text, bar } = deckAccent(course.position);
-  const { mastered, total, available } = course.stats;
-  const percent = masteredPercent(course.stats);
-  const isDue = available.due > 0;
+  const { learnt, total, available } = course.stats;
+  const percent = learntPercent(course.stats);
+  const isDue = available.review > 0;
   return (
     <Card onClick={onTap} className="@container flex items-center gap-3 p-3">
       <span
@@ -29,9 +29,9 @@ export function HomeCourseRow({ course, onTap }: HomeCourseRowProps) {
       <span className="min-w-0 flex-1">
         <span className="line-clamp-2 break-words font-bold text-base">{course.name}</span>
         <span className="mt-0.5 mb-2 flex flex-wrap gap-x-2 text-muted text-xs tabular-nums">
-          {say(texts.learned(mastered, total))}
+          {say(texts.learned(learnt, total))}
           <span className="font-semibold" style={text}>
-            {say(isDue ? texts.courseDue(available.due) : texts.courseGoesOn)}
+            {say(isDue ? texts.courseDue(available.review) : texts.courseGoesOn)}
           </span>
         </span>
         <DeckBar share={percent / 100} style={bar} />

@@ -102,10 +102,10 @@ function HomeHeader() {
   );
 }
 
-const goalOf = ({ answered, target, remaining }: DeckDue) => ({
+const goalOf = ({ answered, target, available, remaining }: DeckDue) => ({
   doneCount: Math.min(answered, target),
   goalCount: target,
-  dueCount: remaining.review,
+  dueCount: available.review,
   learningCount: remaining.learning,
   newCount: remaining.new,
 });

@@ -32,9 +32,9 @@ export const texts = {
   newCards: (count: number) => ({ zh: `新卡 ${count}`, en: `${count} new` }),
   inProgress: { zh: "正在进阶", en: "In Progress" },
   allCourses: { zh: "全部课程", en: "All Courses" },
-  learned: (mastered: number, total: number) => ({
-    zh: `已学 ${mastered}/${total} 张`,
-    en: `Learned ${mastered}/${total} cards`,
+  learned: (learnt: number, total: number) => ({
+    zh: `已学 ${learnt}/${total} 张`,
+    en: `Learned ${learnt}/${total} cards`,
   }),
   courseGoesOn: { zh: "进行中", en: "In Progress" },
   courseDue: (count: number) => ({ zh: `待复习 ${count} 张`, en: `${count} due` }),

@@ -43,7 +43,7 @@ export const DeckGridTile = memo(function DeckGridTile(props: DeckGridTileProps)
       <span className="mt-auto line-clamp-2 font-bold text-base">{say(deckDisplayName(deck))}</span>
       <span className="mt-1 flex flex-wrap items-center justify-between gap-x-2 gap-y-1 text-muted text-sm">
         {say(texts.cards(stats.total))}
-        {stats.available.due > 0 && <Chip tone="brand">{say(texts.due(stats.available.due))}</Chip>}
+        {stats.available.review > 0 && <Chip tone="brand">{say(texts.due(stats.available.review))}</Chip>}
       </span>
     </Card>
   );

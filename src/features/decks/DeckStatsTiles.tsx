@@ -13,7 +13,7 @@ export function DeckStatsTiles({ deckId }: { deckId: DeckId }) {
   if (error !== undefined) return null;
   const tiles = [
     { label: texts.totalCards, value: data?.total },
-    { label: texts.dueToday, value: data?.available.due },
+    { label: texts.dueToday, value: data?.available.review },
     { label: texts.mastered, value: data && `${masteredPercent(data)}%`, look: "text-success" },
   ];
   return (

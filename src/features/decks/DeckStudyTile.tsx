@@ -43,7 +43,7 @@ export function DeckStudyTile({
   const {
     total,
     mastered,
-    available: { due },
+    available: { review: due },
   } = stats;
   const percent = masteredPercent(stats);
   const name = say(deckDisplayName(deck));
@@ -90,6 +90,7 @@ export function DeckStudyTile({
           </p>
           <ProgressBar label={say(texts.overallMastery)} value={percent / 100} className="my-1 h-1.25" />
           <p>{say(texts.deckNumbers(due, mastered, total))}</p>
+          <p>{say(texts.masteredMeans)}</p>
         </div>
         <StudyButton stats={stats} onStudy={onStudy} />
       </div>
@@ -116,8 +117,8 @@ function StudyButton({
   onStudy: () => void;
 }) {
   const say = useText();
-  const { due, new: newCount } = available;
-  if (due < 1 && newCount < 1 && total > 0) {
+  const { toRepeat, new: newCount } = available;
+  if (toRepeat < 1 && newCount < 1 && total > 0) {
     const isSuspended = suspended === total;
     return (
       <span
@@ -131,11 +132,11 @@ function StudyButton({
       </span>
     );
   }
-  const isNew = due < 1 && newCount > 0;
+  const isNew = toRepeat < 1 && newCount > 0;
   return (
     <Button
       // Strong only where cards wait, so that these decks are found at a glance.
-      kind={due > 0 ? "primary" : "secondary"}
+      kind={toRepeat > 0 ? "primary" : "secondary"}
       icon={isNew ? <SchoolIcon /> : <PlayIcon className="text-lg" />}
       onClick={onStudy}
       className="shrink-0 gap-1.5 px-3"

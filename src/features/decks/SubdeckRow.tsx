@@ -50,7 +50,7 @@ export function SubdeckRow({
       >
         <span className="line-clamp-2 flex-1 basis-28 font-semibold text-base">{name}</span>
         <span className="flex gap-2">
-          {available.due > 0 && <Chip tone="brand">{say(texts.due(available.due))}</Chip>}
+          {available.review > 0 && <Chip tone="brand">{say(texts.due(available.review))}</Chip>}
           {available.new > 0 && <Chip>{say(texts.newCards(available.new))}</Chip>}
         </span>
       </button>

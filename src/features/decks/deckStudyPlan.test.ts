@@ -20,7 +20,7 @@ it("counts a deck with the decks below it, and follows every change", async () =
   await addCards(verbs, 1, mastered);
   await addCards(verbs, 4);
   const stats = await shown(deckStatsProvider(english));
-  expect(stats).toMatchObject({ total: 7, available: { due: 2, new: 4 }, mastered: 1 });
+  expect(stats).toMatchObject({ total: 7, available: { review: 2, new: 4 }, mastered: 1 });
   expect(masteredPercent(stats)).toBe(14);
   await addCards(verbs, 1, mastered);
   expect(await shown(deckStatsProvider(english))).toMatchObject({ total: 8, mastered: 2 });

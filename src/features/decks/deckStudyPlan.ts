@@ -44,11 +44,11 @@ function deckStudyPlan(decks: readonly HomeDeck[]): HomeDeckTask[] {
     .map((deck) => {
       const { target, total, answered, available, remaining } = deck.stats;
       // First what is due, then what is new, then what was studied today, then the rest.
-      const priority = [remaining.due, remaining.new, answered, 1].findIndex((count) => count > 0);
+      const priority = [remaining.toRepeat, remaining.new, answered, 1].findIndex((count) => count > 0);
       return {
         task: { ...deck, target: target || Math.min(total, 20) },
         priority,
-        size: [available.due, remaining.new][priority] ?? 0,
+        size: [available.toRepeat, remaining.new][priority] ?? 0,
       };
     })
     .sort((a, b) => a.priority - b.priority || b.size - a.size || a.task.deckId - b.task.deckId)
@@ -58,7 +58,7 @@ function deckStudyPlan(decks: readonly HomeDeck[]): HomeDeckTask[] {
 function advancingCourses(decks: readonly HomeDeck[]): HomeCourseProgress[] {
   return decks
     .filter(({ stats: { total, mastered, available } }) => {
-      const isBegun = mastered > 0 || available.due > 0;
+      const isBegun = mastered > 0 || available.toRepeat > 0;
       return isBegun && mastered < total;
     })
     .sort((a, b) => masteredPercent(b.stats) - masteredPercent(a.stats) || a.deckId - b.deckId);

@@ -17,7 +17,7 @@ import { LoadedView } from "../../core/ui/widgets/LoadedView";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import { SearchField } from "../../core/ui/widgets/SearchField";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
-import { masteredPercent, nothingDue } from "../schedule/deckDue";
+import { learntPercent, nothingDue } from "../schedule/deckDue";
 import { dailyCardPage } from "../study/pages";
 import { DeckCover } from "./DeckCover";
 import { courseStatus, isCompleted, type MyCourse, myCoursesProvider } from "./myCourses";
@@ -136,8 +136,8 @@ function Summary({ courses }: { courses: readonly MyCourse[] }) {
         <span className="text-muted text-sm tabular-nums">
           {say(
             texts.courseFigures(
-              sum((stats) => stats.available.due),
-              sum((stats) => stats.mastered),
+              sum((stats) => stats.available.review),
+              sum((stats) => stats.learnt),
             ),
           )}
         </span>
@@ -152,7 +152,7 @@ function Summary({ courses }: { courses: readonly MyCourse[] }) {
 function CourseRow({ course, onTap }: { course: MyCourse; onTap: () => void }) {
   const say = useText();
   const { deck, stats } = course;
-  const percent = masteredPercent(stats ?? nothingDue);
+  const percent = learntPercent(stats ?? nothingDue);
   return (
     <Card onClick={onTap} className="flex items-center gap-3 p-3!">
       <DeckCover deck={deck} className="size-14 shrink-0 rounded-xl" />
@@ -160,7 +160,7 @@ function CourseRow({ course, onTap }: { course: MyCourse; onTap: () => void }) {
         <span className="line-clamp-2 font-bold text-base leading-snug">{deck.name}</span>
         <span className="mt-0.5 mb-2 flex flex-wrap justify-between gap-x-2 text-muted text-xs tabular-nums">
           <span className="font-semibold">{say(courseStatus(course))}</span>
-          {stats ? say(texts.learned(stats.mastered, stats.total)) : say(texts.cards(deck.cardCount))}
+          {stats ? say(texts.learned(stats.learnt, stats.total)) : say(texts.cards(deck.cardCount))}
         </span>
         <ProgressBar label={say(texts.myCourses)} value={percent / 100} />
       </span>

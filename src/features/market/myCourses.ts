@@ -49,6 +49,6 @@ export function courseStatus(course: MyCourse) {
   const { stats } = course;
   if (!stats) return texts.notDownloaded;
   if (isCompleted(course)) return texts.completed;
-  if (stats.available.due > 0) return texts.due(stats.available.due);
+  if (stats.available.review > 0) return texts.due(stats.available.review);
   return stats.available.new < stats.total ? texts.inProgress : texts.notStarted;
 }

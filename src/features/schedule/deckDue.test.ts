@@ -43,7 +43,7 @@ it("counts as due what is in its learning steps, and reviews until the study day
   const { available, total } = (await dueOf("Default"))!;
   expect(total).toBe(cards.length);
   expect(available.new).toBe(dues.length);
-  expect(available.due).toBe(2 * dues.length + 6);
+  expect(available.toRepeat).toBe(2 * dues.length + 6);
   expect(available.review).toBe(6);
 });
 
@@ -66,7 +66,7 @@ describe("daily limits", () => {
     await addTestCards(database, [...newCards(defaultDeckId, 30), answered, answered, answered]);
     const due = (await dueOf("Default"))!;
     expect(due.answered).toBe(3);
-    expect(due.remaining).toEqual({ new: 17, learning: 3, review: 0, due: 3 });
+    expect(due.remaining).toEqual({ new: 17, learning: 3, review: 0, toRepeat: 3 });
     expect(due.target).toBe(20);
     expect((await dueOf(allDecks))?.target).toBe(20);
   });

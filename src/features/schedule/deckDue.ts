@@ -7,8 +7,8 @@ import type { StudyLimits } from "./StudyLimits";
 import { readTodaysPiles } from "./todaysPiles";
 
 export interface PileCounts extends Readonly<Record<StudyPile, number>> {
-  /** In their learning steps, or reviews of today. */
-  readonly due: number;
+  /** Reviews, and what is in its steps. Screens call the reviews alone "due". */
+  readonly toRepeat: number;
 }
 
 /** The cards of a deck together with all decks below it. Every screen that counts cards reads this. */
@@ -17,6 +17,8 @@ export interface DeckDue {
   readonly total: number;
   /** Those that come back in weeks: `isMastered`. */
   readonly mastered: number;
+  /** They have left their first steps: `wasLearnt`. */
+  readonly learnt: number;
   /** Kept out of study. */
   readonly suspended: number;
   /** Different cards answered today. */
@@ -29,12 +31,13 @@ export interface DeckDue {
   readonly target: number;
 }
 
-const noCards = { learning: 0, review: 0, new: 0, due: 0 };
+const noCards = { learning: 0, review: 0, new: 0, toRepeat: 0 };
 
 /** For a deck that is not there. */
 export const nothingDue: DeckDue = {
   total: 0,
   mastered: 0,
+  learnt: 0,
   suspended: 0,
   answered: 0,
   available: noCards,
@@ -42,13 +45,17 @@ export const nothingDue: DeckDue = {
   target: 0,
 };
 
+const percent = (count: number, total: number) => (total < 1 ? 0 : Math.floor((count * 100) / total));
+
 /** Whole, from 0 to 100. */
-export const masteredPercent = ({ mastered, total }: DeckDue) =>
-  total < 1 ? 0 : Math.floor((mastered * 100) / total);
+export const masteredPercent = ({ mastered, total }: DeckDue) => percent(mastered, total);
+export const learntPercent = ({ learnt, total }: DeckDue) => percent(learnt, total);
 
 const noTally = {
   total: 0,
   mastered: 0,
+  learntActive: 0,
+  learntAside: 0,
   suspended: 0,
   learning: 0,
   review: 0,
@@ -62,6 +69,8 @@ type Tally = typeof noTally;
 const counts = Object.entries({
   total: "1",
   mastered: isMastered,
+  learntActive: "queue IN (2, 3)",
+  learntAside: "queue < 0 AND type IN (2, 3)",
   suspended: "queue = -1",
   ...pileConditions,
 }).map(
@@ -122,14 +131,15 @@ const sum = (a: Room, b: Room): Room => ({ new: a.new + b.new, review: a.review 
 
 function deckDue(tally: Tally, { new: newLeft, review: reviewsLeft }: Room): DeckDue {
   const { total, mastered, suspended, learning, review, new: newCards, answered, answeredAgain } = tally;
-  const due = learning + reviewsLeft;
+  const toRepeat = learning + reviewsLeft;
   return {
     total,
     mastered,
+    learnt: tally.learntActive + tally.learntAside,
     suspended,
     answered,
-    available: { learning, review, new: newCards, due: learning + review },
-    remaining: { learning, review: reviewsLeft, new: newLeft, due },
-    target: answered - answeredAgain + due + newLeft,
+    available: { learning, review, new: newCards, toRepeat: learning + review },
+    remaining: { learning, review: reviewsLeft, new: newLeft, toRepeat },
+    target: answered - answeredAgain + toRepeat + newLeft,
   };
 }

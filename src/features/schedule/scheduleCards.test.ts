@@ -144,7 +144,7 @@ it("lets a deck's new cards wait while a limit keeps its due reviews back, in th
     const { cardIds, ...kept } = await schedule({ deckId, limits });
     const name = deckId === undefined ? allDecks : "French";
     const { remaining } = (await loadDeckDue(database, { limits, now })).get(name)!;
-    expect(remaining.due + remaining.new).toBe(cardIds.length);
+    expect(remaining.toRepeat + remaining.new).toBe(cardIds.length);
     return { cardIds, ...kept };
   };
   expect(await both(2)).toEqual({ cardIds: [4, 5, 3], remainingNewCount: 2, remainingReviewCount: 1 });

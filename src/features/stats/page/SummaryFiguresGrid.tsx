@@ -17,16 +17,28 @@ interface SummaryFiguresGridProps {
 
 export function SummaryFiguresGrid({ overview, totals }: SummaryFiguresGridProps) {
   const say = useText();
+  const hours = totals?.totalStudyHours;
+  const isUnderAnHour = hours !== undefined && hours < 1;
   return (
     <FigureGrid>
-      <FigureTile icon={<MindIcon />} look="bg-brand-soft text-brand" label={say(texts.goodAnswerRate)}>
+      <FigureTile
+        icon={<MindIcon />}
+        look="bg-brand-soft text-brand"
+        label={say(texts.goodAnswerRate)}
+        unit={say(texts.goodAnswersCount)}
+      >
         {totals?.goodAnswerRate === undefined ? unknown : inPercent(totals.goodAnswerRate, 0)}
       </FigureTile>
       <FigureTile icon={<CardsIcon />} look="bg-teal-soft text-teal" label={say(texts.totalCards)}>
         {overview.totalCardsCount}
       </FigureTile>
-      <FigureTile icon={<ClockIcon />} look="bg-warning-soft text-warning" label={say(texts.totalStudyTime)}>
-        {totals ? `${totals.totalStudyHours.toFixed(1)}h` : unknown}
+      <FigureTile
+        icon={<ClockIcon />}
+        look="bg-warning-soft text-warning"
+        label={say(texts.totalStudyTime)}
+        unit={isUnderAnHour ? say(texts.minutes) : undefined}
+      >
+        {isUnderAnHour ? Math.round(hours * 60) : hours === undefined ? unknown : `${hours.toFixed(1)}h`}
       </FigureTile>
       <FigureTile
         icon={<CalendarIcon />}

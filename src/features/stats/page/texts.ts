@@ -21,8 +21,10 @@ export const texts = {
   keepItUp: { zh: "继续保持！不断突破自己", en: "Keep it up! Break your records" },
   startStreak: { zh: "今天复习一张卡片，就是新的开始", en: "One card today, and a new streak begins" },
   goodAnswerRate: { zh: "总体掌握率", en: "Mastery Rate" },
+  goodAnswersCount: { zh: "答为良好或容易", en: "rated Good or Easy" },
   totalCards: { zh: "累计卡片数", en: "Total Cards" },
   totalStudyTime: { zh: "累计学习时长", en: "Total Study Time" },
+  minutes: { zh: "分钟", en: "min" },
   activeDays: { zh: "活跃天数", en: "Active Days" },
   ofLastDays: (count: number) => ({ zh: `近 ${count} 天`, en: `of ${count}` }),
 
