@@ -3,7 +3,7 @@ import CheckAllIcon from "~icons/material-symbols/done-all-rounded";
 import BellIcon from "~icons/material-symbols/notifications-outline-rounded";
 import { AppLogger } from "../../../core/AppLogger";
 import type { AppNotification } from "../../../core/net/contract/notifications";
-import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -31,15 +31,16 @@ export function MessageCentrePage() {
   const navigator = useNavigator();
   const api = useAtomValue(notificationApiProvider);
   const countAgain = useSetAtom(unreadNotificationCountProvider);
-  const [tab, setTab] = useState<MessageTab>("all");
+  const shownTab = useMemo(() => atom<MessageTab>("all"), []);
+  const [tab, setTab] = useAtom(shownTab);
   const messages = useMemo(
     () =>
-      loaded(async (_get, signal) => {
-        const list = await api.fetchList(tab, signal);
+      loaded(async (get, signal) => {
+        const list = await api.fetchList(get(shownTab), signal);
         countAgain();
         return list;
       }),
-    [api, tab, countAgain],
+    [api, shownTab, countAgain],
   );
   const [{ data }, reload] = useAtom(messages);
   const [changes, setChanges] = useState<ReadonlyMap<number, Change>>(new Map());
