@@ -1,5 +1,4 @@
 import { openMediaStream, stopStream } from "./openMediaStream";
-import { cutSound } from "./soundFiles";
 
 /** A recording that is under way. */
 export interface SoundRecording {
@@ -65,7 +64,7 @@ export const startDeviceRecording: StartRecording = async (name) => {
       release();
       const type = format.type.split(";")[0]!;
       const file = new File(parts, `${name}.${format.ending}`, { type });
-      return cutSound(file).catch(() => file);
+      return import("./cutSound").then(({ cutSound }) => cutSound(file)).catch(() => file);
     },
     cancel() {
       if (recorder.state !== "inactive") recorder.stop();

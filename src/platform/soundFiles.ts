@@ -49,39 +49,3 @@ function louder(waveform: number[]): number[] {
   const peak = waveform.reduce((loudest, level) => Math.max(loudest, level), 0);
   return peak > 0.01 ? waveform.map((level) => level / peak) : waveform;
 }
-
-/**
- * The sound from `start` to `end`, in seconds, or all of it, in the same format. Also a whole recording gains by it: only
- * now does the file say how long it is, which players need to move about in it.
- */
-export async function cutSound(file: File, range?: { start: number; end: number }): Promise<File> {
-  const media = await import("mediabunny");
-  const input = new media.Input({ source: new media.BlobSource(file), formats: media.ALL_FORMATS });
-  const inputFormat = await input.getFormat();
-  const outputs: readonly [
-    InstanceType<typeof media.InputFormat>,
-    () => InstanceType<typeof media.OutputFormat>,
-  ][] = [
-    [media.MP4, () => new media.Mp4OutputFormat()],
-    [media.QTFF, () => new media.Mp4OutputFormat()],
-    [media.WEBM, () => new media.WebMOutputFormat()],
-    [media.MATROSKA, () => new media.WebMOutputFormat()],
-    [media.OGG, () => new media.OggOutputFormat()],
-    [media.MP3, () => new media.Mp3OutputFormat()],
-    [media.WAVE, () => new media.WavOutputFormat()],
-    [media.FLAC, () => new media.FlacOutputFormat()],
-    [media.ADTS, () => new media.AdtsOutputFormat()],
-  ];
-  const create = outputs.find(([format]) => format === inputFormat)?.[1];
-  if (!create) throw new Error(`No way to write ${inputFormat.name}`);
-  const output = new media.Output({ format: create(), target: new media.BufferTarget() });
-  const conversion = await media.Conversion.init({
-    input,
-    output,
-    trim: range,
-    video: { discard: true },
-    showWarnings: false,
-  });
-  await conversion.execute();
-  return new File([output.target.buffer!], file.name, { type: file.type });
-}

@@ -3,6 +3,7 @@ import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type DatabaseJob, databaseJob, type JobContext } from "../../core/db/engine/DatabaseServer";
 import { pauses } from "../../core/db/engine/pauses";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
+import { findPresentNotes } from "./merge/findPresentNotes";
 import { mergePackage } from "./merge/mergePackage";
 import { isLost } from "./read/isLost";
 import { type ImportPlatform, type OpenPackage, openPackage } from "./read/openPackage";
@@ -79,15 +80,10 @@ async function countDuplicates(source: SqliteConnection, { read, signal }: Conte
     );
     if (notes.length === 0) return count;
     last = notes.at(-1)!.id;
-    const guids = JSON.stringify(notes.map(({ guid }) => guid));
-    const [present] = await read((collection) =>
-      collection.rows<{ count: number }>(
-        `SELECT count(*) AS count FROM json_each(?)
-         WHERE EXISTS (SELECT 1 FROM notes JOIN cards ON nid = notes.id WHERE guid = json_each.value)`,
-        [guids],
-      ),
-    );
-    count += present!.count;
+    const guids = notes.map(({ guid }) => guid);
+    const present = await read((collection) => findPresentNotes(collection, guids));
+    const duplicates = new Set(present.filter(({ hasCards }) => hasCards).map(({ guid }) => guid));
+    count += guids.filter((guid) => duplicates.has(guid)).length;
     await pause();
   }
 }

@@ -10,8 +10,9 @@ import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
+import type { cutSound } from "../../platform/cutSound";
 import { openDevicePlayer } from "../../platform/SoundPlayer";
-import { cutSound, decodeSound } from "../../platform/soundFiles";
+import { decodeSound } from "../../platform/soundFiles";
 import { AudioTrimNotifier } from "./AudioTrimNotifier";
 import { AudioTrimWaveform } from "./AudioTrimWaveform";
 import { formatTrimTime } from "./formatTimes";
@@ -22,11 +23,15 @@ const step = 0.1;
 const dragStep = 0.05;
 
 /** Where the learner keeps a part of a recording. */
+/** With a large library, which is fetched when somebody cuts. */
+const cut = async (...sound: Parameters<typeof cutSound>) =>
+  (await import("../../platform/cutSound")).cutSound(...sound);
+
 export function AudioTrimPage({ file }: { file: File }) {
   const say = useText();
   const close = useClosePage<File>();
   const [trim] = useState(
-    () => new AudioTrimNotifier(file, { decode: decodeSound, cut: cutSound, openPlayer: openDevicePlayer }),
+    () => new AudioTrimNotifier(file, { decode: decodeSound, cut, openPlayer: openDevicePlayer }),
   );
   const { length, waveform, start, end, position, isPreviewing, isProcessing, error } = useSyncExternalStore(
     trim.subscribe,

@@ -16,7 +16,7 @@ import {
 export const schemaVersion = 11;
 
 /** What each version added to the one before it. */
-const upgrades: readonly {
+export const upgrades: readonly {
   before: number;
   create?: Table[];
   add?: [Table, ...string[]];
@@ -72,9 +72,9 @@ export function migrateSchema(connection: SqliteConnection) {
   });
 }
 
-function upgrade(connection: SqliteConnection, version: number) {
+export function upgrade(connection: SqliteConnection, version: number, to = schemaVersion) {
   for (const { before, create = [], add, change } of upgrades) {
-    if (version >= before) continue;
+    if (version >= before || before > to) continue;
     for (const table of create) connection.run(createTableSql(table));
     if (change) connection.run(change);
     if (!add) continue;

@@ -1,58 +1,34 @@
+import { readFileSync } from "node:fs";
 import { describe, expect, it, vi } from "vitest";
 import { jsonBlob, readJsonBlob } from "../engine/jsonBlob";
 import type { SqliteConnection } from "../engine/SqliteConnection";
-import { createTableSql, type Table } from "../engine/Table";
-import {
-  aiPromptsTable,
-  allTables,
-  deckMarketLinkTable,
-  revlogTable,
-  templateBeautifyConfigsTable,
-  userNotesTable,
-} from "../tables";
+import { allTables } from "../tables";
 import { buildStockNotetypes } from "./buildStockNotetypes";
-import { migrateSchema, schemaVersion } from "./migrateSchema";
+import { migrateSchema, schemaVersion, upgrade, upgrades } from "./migrateSchema";
 import { openInMemory } from "./openTestCollection";
 import { prepareCollection } from "./prepareCollection";
 
 const now = Date.parse("2026-03-09T08:00:00Z");
 
-function without({ columns, ...table }: Table, ...later: string[]): Table {
-  const kept = Object.entries(columns).filter(([name]) => !later.includes(name));
-  return { ...table, columns: Object.fromEntries(kept) };
-}
-
-/** What each version created, as it was then. */
-const newTables: Readonly<Record<number, readonly Table[]>> = {
-  1: allTables
-    .slice(0, allTables.indexOf(userNotesTable))
-    .map((table) => (table === revlogTable ? without(revlogTable, "is_extra") : table)),
-  2: allTables.filter((table) => table.name === "user_notes"),
-  3: allTables.filter((table) => table.name === "note_ai_expansions"),
-  4: allTables.filter((table) => table.name.startsWith("ai_chat")),
-  5: [without(aiPromptsTable, "is_suggested")],
-  6: [],
-  7: [without(templateBeautifyConfigsTable, "orig_qfmt", "orig_afmt", "orig_css")],
-  8: [],
-  9: [deckMarketLinkTable],
-  10: [],
-};
-/** What each version added to tables that were there. */
-const newColumns: Readonly<Record<number, readonly string[]>> = {
-  6: ["ai_prompts ADD COLUMN is_suggested INTEGER NOT NULL DEFAULT 0"],
-  8: ["orig_qfmt", "orig_afmt", "orig_css"].map(
-    (name) => `template_beautify_configs ADD COLUMN ${name} TEXT`,
-  ),
-};
-const olderVersions = Object.keys(newTables).map(Number);
+/** The tables of collections in use, as they were made. Whatever a later version wants has to come by an upgrade. */
+const version10 = readFileSync(new URL("./version10.sql", import.meta.url), "utf8")
+  .trim()
+  .split("\n");
+const olderVersions = Array.from({ length: schemaVersion - 1 }, (_, index) => index + 1);
 
 /** A collection as the app of that version left it, with a note in it. */
 async function openOlder(version: number): Promise<SqliteConnection> {
   const connection = await openInMemory();
-  for (let step = 1; step <= version; step += 1) {
-    for (const table of newTables[step] ?? []) connection.run(createTableSql(table));
-    for (const column of newColumns[step] ?? []) connection.run(`ALTER TABLE ${column}`);
+  for (const statement of version10) connection.run(statement);
+  for (const { before, create = [], add } of upgrades.filter(({ before }) => before <= 10)) {
+    if (before <= version) continue;
+    const [table, ...columns] = add ?? [];
+    // A table that is still to come has none of them.
+    if (!upgrades.some((upgrade) => upgrade.before > version && table && upgrade.create?.includes(table)))
+      for (const column of columns) connection.run(`ALTER TABLE "${table!.name}" DROP COLUMN "${column}"`);
+    for (const { name } of create) connection.run(`DROP TABLE "${name}"`);
   }
+  upgrade(connection, 10, version);
   connection.run(`INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
     VALUES (1, 'a', 2, 0, -1, '', 'hello', '007', 0, 0, '')`);
   connection.run(`PRAGMA user_version = ${version}`);
@@ -117,10 +93,6 @@ async function expectWholeAfterAnyEnd(
 it("comes up whole after a first start that was cut short", { timeout: 30_000 }, () =>
   expectWholeAfterAnyEnd(openInMemory, (connection) => prepareCollection(connection, { now })),
 );
-
-it("is tried with every older version", () => {
-  expect(olderVersions).toEqual(Array.from({ length: schemaVersion - 1 }, (_, index) => index + 1));
-});
 
 it.each(olderVersions)("comes up whole after an upgrade from version %i that was cut short", (version) =>
   expectWholeAfterAnyEnd(() => openOlder(version), migrateSchema),

@@ -13,6 +13,7 @@ import { joinTags, splitTags } from "../../../core/db/tags";
 import type { MergePolicy, NoteOutcomeKind } from "../read/packageImport";
 import { safeId } from "../read/safeId";
 import { texts } from "../read/texts";
+import { findPresentNotes, type PresentNote } from "./findPresentNotes";
 import type { IdChooser } from "./IdChooser";
 import {
   type ImportedRow,
@@ -83,8 +84,6 @@ interface TargetNote {
   readonly isSame: boolean;
 }
 
-type PresentNote = Pick<NoteRow, "guid" | "id" | "mod" | "mid" | "tags"> & { readonly hasCards: 0 | 1 };
-
 class NoteMerger {
   /** The collection's notes among those of the present page, by guid. */
   private present = new Map<string, PresentNote>();
@@ -95,9 +94,13 @@ class NoteMerger {
     private readonly options: MergeOptions,
   ) {}
 
-  /** Asking once for many notes takes half the time of asking for each. */
   lookUp(notes: readonly NoteRow[]) {
-    this.present = new Map(this.find(notes.map(({ guid }) => guid)).map((note) => [note.guid, note]));
+    this.present = new Map(
+      findPresentNotes(
+        this.collection,
+        notes.map(({ guid }) => guid),
+      ).map((note) => [note.guid, note]),
+    );
   }
 
   mergeNote(source: NoteRow): TargetNote {
@@ -108,7 +111,6 @@ class NoteMerger {
     const present = this.present.get(note.guid);
     if (!present) return this.insertNote(note);
     const { id, hasCards } = present;
-    // Whoever deletes the cards of a note sees nothing of it any more, and gets it back as a new one.
     if (!hasCards) {
       this.updateNote(note, present);
       this.present.set(note.guid, { ...present, hasCards: 1 });
@@ -191,14 +193,6 @@ class NoteMerger {
     return { id, outcome: "new", isSame: true };
   }
 
-  private find(guids: readonly string[]): PresentNote[] {
-    return this.collection.rows(
-      `SELECT guid, id, mod, mid, tags, EXISTS (SELECT 1 FROM cards WHERE nid = notes.id) AS hasCards
-       FROM notes WHERE guid IN (SELECT value FROM json_each(?))`,
-      [JSON.stringify(guids)],
-    );
-  }
-
   private findCard(nid: NoteId, ord: number) {
     const sql = "SELECT id, reps FROM cards WHERE nid = ? AND ord = ? LIMIT 1";
     return this.collection.rows<Pick<AnkiCard, "id" | "reps">>(sql, [nid, ord])[0];
@@ -209,7 +203,7 @@ class NoteMerger {
     const start = guid.slice(0, 7);
     for (let number = (this.copies.get(start) ?? 0) + 1; ; number += 1) {
       const fresh = `${start}_${number}`;
-      if (this.find([fresh]).length > 0) continue;
+      if (findPresentNotes(this.collection, [fresh]).length > 0) continue;
       this.copies.set(start, number);
       return fresh;
     }
