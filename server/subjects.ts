@@ -2,6 +2,7 @@ import { account } from "./account/account";
 import { ai } from "./ai/ai";
 import { economy } from "./economy/economy";
 import type { Subject } from "./frame/Subject";
+import { game } from "./game/game";
 import { market } from "./market/market";
 import { status } from "./status/status";
 import { notifications } from "./support/notifications";
@@ -19,4 +20,5 @@ export const subjects: readonly Subject[] = [
   voices,
   status,
   ai,
+  game,
 ];

@@ -1,4 +1,4 @@
-import type { AiDifficulty, GameMode } from "../../src/core/net/contract/game";
+import type { GameMode } from "../../src/core/net/contract/game";
 import type { Text } from "../../src/core/text/Text";
 
 export interface ModeTerms {
@@ -52,15 +52,3 @@ export const modes: Readonly<Record<GameMode, ModeTerms>> = {
   },
   turn_duel: { ...duel, name: { zh: "轮答对决", en: "Turn duel" }, isOpen: true, rounds: 6 },
 };
-
-/** How good the server's own players are, and how long they think. */
-export const aiLevels: Readonly<
-  Record<AiDifficulty, { readonly knows: number; readonly thinksMs: readonly [number, number] }>
-> = {
-  easy: { knows: 0.45, thinksMs: [5000, 10_000] },
-  medium: { knows: 0.65, thinksMs: [3500, 8000] },
-  hard: { knows: 0.85, thinksMs: [2000, 5000] },
-};
-
-/** Names that say what they are in both languages. */
-export const aiNames = ["AI Momo", "AI Kiko", "AI Lulu", "AI Nana", "AI Bobo", "AI Toto"];

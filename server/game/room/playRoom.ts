@@ -7,7 +7,7 @@ import {
 } from "../../../src/core/net/contract/GameRoomSnapshot";
 import { type GameMessage, type GameMode, gameChannel } from "../../../src/core/net/contract/game";
 import { clamp } from "../../../src/core/text/clamp";
-import { aiLevels, aiNames } from "../modes";
+import { aiLevels, aiNames } from "./aiPlayers";
 import type {
   FromApp,
   FromServer,
@@ -28,8 +28,6 @@ const times = {
   gather: 15_000,
   /** The phones count down three seconds before the first question. */
   start: 3500,
-  /** A bet begins at once: nobody is ready for one before the page is there. */
-  startOfBets: 300,
   /** An answer that was ticked and not sent comes a second after the phone's zero. */
   grace: 2000,
   spin: 7000,
@@ -282,7 +280,7 @@ const phaseEnds: Readonly<Record<PhaseName, (play: Play) => void>> = {
 function start(play: Play) {
   const { mode, questions } = play.room;
   play.tell({ action: "game.start", data: { total_rounds: questions.length, mode } });
-  play.enter("starting", mode === "blind" ? times.startOfBets : times.start);
+  play.enter("starting", times.start);
 }
 
 function nextRound(play: Play) {

@@ -1,0 +1,71 @@
+import { randomUUID } from "node:crypto";
+import pg from "pg";
+import { inMemory } from "./openDatabase";
+
+/** Letters between the processes that share a database, up to some 8,000 bytes each. They arrive in order, or not at all. */
+export interface Post {
+  /** Of this process. */
+  readonly address: string;
+  send(to: string, letter: object): void;
+  /** Whether there is another process of this address. */
+  isThere(address: string): Promise<boolean>;
+  close(): Promise<void>;
+}
+
+const channelOf = (address: string) => `post_${address.replace(/\W/g, "")}`.slice(0, 60);
+const pauseMs = 1000;
+
+/** `hear` gets what others send to this process. With the embedded database there are no others. */
+export function openPost(databaseUrl: string | undefined, hear: (letter: unknown) => void): Post {
+  const address = randomUUID().replaceAll("-", "").slice(0, 12);
+  if (!databaseUrl || databaseUrl === inMemory) {
+    return { address, send: () => {}, isThere: async () => false, close: async () => {} };
+  }
+  let isClosed = false;
+  let client: pg.Client | undefined;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+
+  const connect = async () => {
+    // One connection for all: the letters of several would overtake each other.
+    const opening = new pg.Client({ connectionString: databaseUrl, application_name: channelOf(address) });
+    const again = (error?: Error) => {
+      if (isClosed || retry) return;
+      if (error) console.error("No letters from other processes for now:", error.message);
+      client = undefined;
+      retry = setTimeout(() => {
+        retry = undefined;
+        connect();
+      }, pauseMs);
+    };
+    opening.on("error", again);
+    opening.on("end", () => again());
+    opening.on("notification", ({ payload = "" }) => hear(JSON.parse(payload)));
+    try {
+      await opening.connect();
+      await opening.query(`LISTEN ${channelOf(address)}`);
+      client = opening;
+    } catch (error) {
+      again(error as Error);
+    }
+  };
+  connect();
+
+  return {
+    address,
+    send(to, letter) {
+      client
+        ?.query("SELECT pg_notify($1, $2)", [channelOf(to), JSON.stringify(letter)])
+        .catch((error) => console.error("A letter to another process was lost:", error.message));
+    },
+    async isThere(other) {
+      const query = "SELECT 1 FROM pg_stat_activity WHERE application_name = $1";
+      const found = await client?.query(query, [channelOf(other)]);
+      return found === undefined || found.rows.length > 0;
+    },
+    async close() {
+      isClosed = true;
+      clearTimeout(retry);
+      await client?.end();
+    },
+  };
+}

@@ -1,0 +1,23 @@
+import { levelOfXp } from "../../src/core/net/contract/economyLevels";
+import type { AccountId } from "../frame/Api";
+import { learnerDay } from "./learnerDay";
+import { type Account, type Changing, openAccount, saveAccount } from "./openAccount";
+
+interface Grant {
+  readonly accountId: AccountId;
+  readonly xp: number;
+  readonly energy: number;
+  readonly date?: string;
+  readonly now: number;
+}
+
+/** Gives experience and energy for something that the server itself has seen, in the transaction that records it. */
+export async function grant(
+  changing: Changing,
+  { accountId, xp, energy, date, now }: Grant,
+): Promise<{ account: Account; isLevelUp: boolean }> {
+  const before = await openAccount(changing, { accountId, day: learnerDay(date, now), now });
+  const account = { ...before, xp: before.xp + xp, extra_energy: before.extra_energy + energy };
+  await saveAccount(changing, account);
+  return { account, isLevelUp: levelOfXp(account.xp).level > levelOfXp(before.xp).level };
+}

@@ -1,0 +1,185 @@
+import { randomUUID } from "node:crypto";
+import type { Selectable } from "kysely";
+import type { AiDifficulty, GameMode } from "../../src/core/net/contract/game";
+import type { Text } from "../../src/core/text/Text";
+import type { Database } from "../database/openDatabase";
+import { drawQuestions } from "../market/questions";
+import { type Battle, enterBattles, returnBattle, type Tables, takeTicket } from "./battles";
+import type { Lines, Player } from "./Lines";
+import { modes } from "./modes";
+import type { Rooms } from "./Rooms";
+import { aiNames } from "./room/aiPlayers";
+import type { FromApp } from "./room/GameRoom";
+import { aiUid, openRoom } from "./room/playRoom";
+import type { GameTables } from "./tables";
+
+type Waiting = Selectable<GameTables["game_waiting"]>;
+type Wish = Extract<FromApp, { action: "match_join" }>["data"];
+
+interface Ground {
+  readonly database: Database<Tables>;
+  readonly now: () => number;
+  readonly random: () => number;
+  readonly rooms: Rooms;
+  readonly lines: Lines;
+}
+
+const texts = {
+  ended: {
+    zh: "本局已失效，宝石已退回，请重新开始",
+    en: "This match has expired, and your gems are back. Please start again.",
+  },
+} satisfies Record<string, Text>;
+
+/** Whoever waits longer than they should has lost their process. */
+const marginMs = 5000;
+
+/** Brings together who wants to play the same: mode, deck and rounds. All processes look at the same list. */
+export class Matchmaker {
+  /** For those who are connected here: when they stop waiting for more people. */
+  private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
+
+  constructor(private readonly ground: Ground) {}
+
+  async join(player: Player, { ticket, isAiMode, aiDifficulty }: Wish) {
+    const { database, now, lines } = this.ground;
+    const { accountId, place, language } = player;
+    const battle = await takeTicket(database, { ticket, accountId }, now());
+    if (!battle) {
+      lines.tell(place, { action: "game.error", data: { msg: texts.ended[language] } });
+      return;
+    }
+    if (battle.room_id) {
+      // Found while the phone was away.
+      const data = { room_id: battle.room_id, is_ai_fallback: false, opponent: { name: "" } };
+      lines.tell(place, { action: "match_found", data }, battle.room_id);
+      return;
+    }
+    const { patienceMs } = modes[battle.mode as GameMode];
+    const ai_fallback_after_ms = isAiMode ? 1000 : patienceMs;
+    lines.tell(place, { action: "match_enqueued", data: { ai_fallback_after_ms } });
+    const waiting = await this.enter(battle, player, patienceMs);
+    if (isAiMode) return this.match(waiting, { isAlone: true, level: aiDifficulty });
+    clearTimeout(this.timers.get(ticket));
+    const timer = setTimeout(() => this.match(waiting, { isLast: true, level: aiDifficulty }), patienceMs);
+    this.timers.set(ticket, timer);
+    await this.match(waiting, { level: aiDifficulty });
+  }
+
+  /** The learner no longer wants to. Who was matched meanwhile leaves the room with the connection. */
+  async cancel({ accountId }: Player, ticket: string) {
+    if (await this.leave(ticket))
+      await returnBattle(this.ground.database, { ticket, accountId }, this.ground.now());
+  }
+
+  /** The connection is gone. The ticket is still good for a while. */
+  async leave(ticket: string): Promise<boolean> {
+    clearTimeout(this.timers.get(ticket));
+    this.timers.delete(ticket);
+    const { numDeletedRows } = await this.ground.database
+      .deleteFrom("game_waiting")
+      .where("ticket", "=", ticket)
+      .executeTakeFirstOrThrow();
+    return numDeletedRows > 0n;
+  }
+
+  private async enter(battle: Battle, { accountId, place }: Player, patienceMs: number): Promise<Waiting> {
+    const { database, now } = this.ground;
+    const { nickname, username } = await database
+      .selectFrom("accounts")
+      .select(["nickname", "username"])
+      .where("id", "=", accountId)
+      .executeTakeFirstOrThrow();
+    const { ticket, mode, deck_id, rounds } = battle;
+    const waiting = {
+      ...{ ticket, mode, deck_id, rounds, ...place },
+      account_id: accountId,
+      name: nickname || username,
+      since: new Date(now()),
+      until: new Date(now() + patienceMs),
+    };
+    await database
+      .insertInto("game_waiting")
+      .values(waiting)
+      .onConflict((conflict) => conflict.column("ticket").doUpdateSet(waiting))
+      .execute();
+    return waiting;
+  }
+
+  private async match(
+    me: Waiting,
+    { isLast = false, isAlone = false, level }: { isLast?: boolean; isAlone?: boolean; level: AiDifficulty },
+  ) {
+    const { database, now, random, rooms, lines } = this.ground;
+    const mode = me.mode as GameMode;
+    const { players, answerSeconds, betSeconds } = modes[mode];
+    const roomId = `${lines.process}.${randomUUID()}`;
+    const group = await database.transaction().execute(async (changing) => {
+      // In one order for everybody, or two processes would wait for each other.
+      const waiting = await changing
+        .selectFrom("game_waiting")
+        .selectAll()
+        .where("mode", "=", mode)
+        .where("deck_id", "=", me.deck_id)
+        .where("rounds", "=", me.rounds)
+        .where("until", ">", new Date(now() - marginMs))
+        .$if(isAlone, (query) => query.where("ticket", "=", me.ticket))
+        .orderBy("since")
+        .orderBy("ticket")
+        .forUpdate()
+        .execute();
+      if (!waiting.some(({ ticket }) => ticket === me.ticket)) return [];
+      // Nobody plays against themselves, on another phone.
+      const others = new Map(waiting.map((one) => [one.account_id, one]));
+      others.delete(me.account_id);
+      const found = [me, ...[...others.values()].slice(0, players.most - 1)];
+      if (found.length < players.most && !isLast && !isAlone) return [];
+      const tickets = found.map(({ ticket }) => ticket);
+      await changing.deleteFrom("game_waiting").where("ticket", "in", tickets).execute();
+      await enterBattles(changing, { tickets, roomId }, now());
+      return found;
+    });
+    if (group.length === 0) return;
+
+    const questions = await drawQuestions(database, { deckId: me.deck_id, count: me.rounds });
+    const people = group.map(({ account_id, name }) => ({ uid: account_id, name, ai: undefined }));
+    const offset = Math.floor(random() * aiNames.length);
+    const substitutes = Array.from({ length: Math.max(0, players.least - group.length) }, (_, index) => {
+      const place = (offset + index) % aiNames.length;
+      return { uid: aiUid(place), name: aiNames[place]!, ai: level };
+    });
+    const seats = [...people, ...substitutes];
+    const room = openRoom(
+      {
+        ...{ id: roomId, mode, questions, players: seats, deckId: me.deck_id },
+        answerMs: answerSeconds * 1000,
+        betMs: betSeconds * 1000,
+      },
+      { now: now(), random },
+    );
+    const guests = group.map(({ ticket, account_id, process, connection }) => {
+      return [account_id, { ticket, place: { process, connection } }] as const;
+    });
+    rooms.add(room, new Map(guests));
+    for (const [uid, { ticket, place }] of guests) {
+      clearTimeout(this.timers.get(ticket));
+      this.timers.delete(ticket);
+      const opponent = seats.find((seat) => seat.uid !== uid)!;
+      const data = {
+        room_id: roomId,
+        is_ai_fallback: opponent.ai !== undefined,
+        opponent: { name: opponent.name },
+      };
+      lines.tell(place, { action: "match_found", data }, roomId);
+    }
+  }
+
+  async stop() {
+    for (const timer of this.timers.values()) clearTimeout(timer);
+    this.timers.clear();
+    await this.ground.database
+      .deleteFrom("game_waiting")
+      .where("process", "=", this.ground.lines.process)
+      .execute();
+  }
+}

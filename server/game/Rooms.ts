@@ -1,0 +1,176 @@
+import type { Language } from "../../src/core/text/Text";
+import type { Database } from "../database/openDatabase";
+import { serverLog } from "../frame/serverLog";
+import { endBattle, returnBattle, type Tables } from "./battles";
+import { recordOf, reportOf } from "./gameRecord";
+import type { Lines, Place, Player, RoomEvents } from "./Lines";
+import type { FromApp, GameRoom, Uid } from "./room/GameRoom";
+import { hear, join, lose, type Outcome, passTime, wakeAt, winnerFor } from "./room/playRoom";
+
+/** A learner in a room. */
+interface Guest {
+  readonly ticket: string;
+  language: Language;
+  /** The newest of their connections. */
+  place: Place | undefined;
+}
+
+interface OpenRoom {
+  room: GameRoom;
+  readonly guests: Map<Uid, Guest>;
+  timer: ReturnType<typeof setTimeout> | undefined;
+}
+
+interface Ground {
+  readonly database: Database<Tables>;
+  readonly now: () => number;
+  readonly random: () => number;
+}
+
+/** Whoever was away at the end still finds the result. */
+const keptAfterEndMs = 60_000;
+const longestSleepMs = 60_000;
+
+const restarting = {
+  zh: "服务器正在重启，本局已取消，宝石已退回",
+  en: "The server is restarting. The match is cancelled, and your gems are back.",
+};
+
+/** The rooms that live in this process. What happens in them, `playRoom` decides. */
+export class Rooms implements RoomEvents {
+  private readonly open = new Map<string, OpenRoom>();
+  private readonly ending = new Set<Promise<void>>();
+  /** Made after the rooms, since both know each other. */
+  lines!: Lines;
+
+  constructor(private readonly ground: Ground) {}
+
+  get size() {
+    return this.open.size;
+  }
+
+  add(room: GameRoom, guests: ReadonlyMap<Uid, Omit<Guest, "language">>) {
+    const entered = [...guests].map(([uid, guest]) => [uid, { ...guest, language: "zh" }] as const);
+    const open: OpenRoom = { room, guests: new Map(entered), timer: undefined };
+    this.open.set(room.id, open);
+    this.sleep(open);
+  }
+
+  hear(roomId: string, player: Player, message: FromApp) {
+    const open = this.open.get(roomId);
+    const guest = open?.guests.get(player.accountId);
+    if (!open || !guest) {
+      if (message.action === "join_room") this.sendAway(roomId, player, message.data.ticket);
+      return;
+    }
+    if (message.action === "join_room") {
+      guest.place = player.place;
+      guest.language = player.language;
+      this.follow(open, join(open.room, player.accountId, this.moment));
+    } else this.follow(open, hear(open.room, player.accountId, message, this.moment));
+  }
+
+  lose(roomId: string, { accountId, place }: Player, hasLeft: boolean) {
+    const open = this.open.get(roomId);
+    const guest = open?.guests.get(accountId);
+    // Who has come back on another connection is not gone.
+    const isLatest = guest?.place?.process === place.process && guest.place.connection === place.connection;
+    if (!open || !guest || !isLatest) return;
+    guest.place = undefined;
+    this.follow(open, lose(open.room, accountId, hasLeft, this.moment));
+  }
+
+  /** The room is gone, with the process that it was in. Whoever comes back to it gets their gems. */
+  private async sendAway(roomId: string, { accountId, place }: Player, ticket: string) {
+    await this.returnTicket(ticket, accountId);
+    this.lines.tell(place, { action: "room_state", data: { room_id: roomId, status: "GAME_OVER" } });
+  }
+
+  private get moment() {
+    return { now: this.ground.now(), random: this.ground.random };
+  }
+
+  private follow(open: OpenRoom, { room, said }: Outcome) {
+    const wasOver = open.room.phase.name === "over";
+    open.room = room;
+    for (const [uid, { ticket }] of open.guests) {
+      if (room.seats.some((seat) => seat.uid === uid)) continue;
+      open.guests.delete(uid);
+      this.returnTicket(ticket, uid);
+    }
+    if (wasOver || room.phase.name !== "over") {
+      this.say(open, said);
+      this.sleep(open);
+      return;
+    }
+    clearTimeout(open.timer);
+    const ending = this.end(open).then(() => {
+      this.say(open, said);
+      this.analyse(open);
+    });
+    this.ending.add(ending);
+    ending.finally(() => this.ending.delete(ending));
+    open.timer = setTimeout(() => this.open.delete(room.id), keptAfterEndMs);
+  }
+
+  private say({ guests }: OpenRoom, said: Outcome["said"]) {
+    for (const { to, message } of said) {
+      const text = JSON.stringify(message);
+      for (const [uid, { place }] of guests)
+        if (place && (to === undefined || to === uid)) this.lines.tellText(place, text);
+    }
+  }
+
+  private sleep(open: OpenRoom) {
+    clearTimeout(open.timer);
+    const wait = Math.max(0, wakeAt(open.room) - this.ground.now());
+    open.timer = setTimeout(
+      () => this.follow(open, passTime(open.room, this.moment)),
+      Math.min(wait, longestSleepMs),
+    );
+  }
+
+  /** Before anybody hears that it is over: the phones ask at once what it has earned them. */
+  private async end({ room, guests }: OpenRoom) {
+    for (const seat of room.seats) {
+      const ticket = guests.get(seat.uid)?.ticket;
+      if (!ticket) continue;
+      const hasWon = winnerFor(room, seat.uid) === seat.uid;
+      const result = { ticket, hasWon, hasStayed: !seat.isOut, record: recordOf(seat) };
+      await endBattle(this.ground.database, result, this.moment).catch((error) =>
+        serverLog.error("A match could not be paid for", error),
+      );
+    }
+  }
+
+  private analyse({ room, guests }: OpenRoom) {
+    for (const seat of room.seats) {
+      const guest = guests.get(seat.uid);
+      if (!guest?.place) continue;
+      this.lines.tell(guest.place, {
+        action: "game.analysis",
+        data: reportOf(recordOf(seat), guest.language),
+      });
+    }
+  }
+
+  private returnTicket(ticket: string, accountId: number) {
+    return returnBattle(this.ground.database, { ticket, accountId }, this.ground.now()).catch((error) =>
+      serverLog.error("Gems could not be given back", error),
+    );
+  }
+
+  /** Nobody loses anything by a restart. */
+  async stop() {
+    for (const { room, guests, timer } of this.open.values()) {
+      clearTimeout(timer);
+      if (room.phase.name === "over") continue;
+      for (const [uid, { ticket, place, language }] of guests) {
+        await this.returnTicket(ticket, uid);
+        if (place) this.lines.tell(place, { action: "game.error", data: { msg: restarting[language] } });
+      }
+    }
+    this.open.clear();
+    await Promise.all(this.ending);
+  }
+}

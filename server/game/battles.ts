@@ -1,0 +1,223 @@
+import { randomUUID } from "node:crypto";
+import type { Selectable, Transaction } from "kysely";
+import { type GameMode, gameCodes } from "../../src/core/net/contract/game";
+import type { AccountTables } from "../account/tables";
+import type { Database } from "../database/openDatabase";
+import { bookGems, holdGems, releaseGems } from "../economy/gems";
+import { grant } from "../economy/grant";
+import { learnerDay } from "../economy/learnerDay";
+import { type Account, openAccount } from "../economy/openAccount";
+import type { EconomyTables } from "../economy/tables";
+import type { AccountId } from "../frame/Api";
+import { missing, Refusal } from "../frame/Refusal";
+import { countQuestions } from "../market/questions";
+import type { MarketTables } from "../market/tables";
+import type { GameRecord } from "./gameRecord";
+import { modes } from "./modes";
+import type { GameTables } from "./tables";
+
+export type Tables = GameTables & EconomyTables & MarketTables & AccountTables;
+export type Battle = Selectable<GameTables["game_battles"]>;
+
+/** So long a ticket waits to be used. */
+const unusedMs = 60_000;
+/** Longer than any match. If the process ends in the middle of one, the gems come back by themselves. */
+const longestMatchMs = 30 * 60_000;
+const mostRounds = 20;
+const xpForAnswer = 5;
+const lottery = { chance: 0.2, energy: 5 };
+
+const noQuestions = () =>
+  new Refusal(gameCodes.noQuestions, {
+    zh: "这个卡包能出的题太少，请换一个卡包",
+    en: "This deck has too few questions for a game. Please choose another one.",
+  });
+const isClosed = () =>
+  new Refusal(gameCodes.closed, {
+    zh: "该对战模式暂时维护中，请选择其他模式",
+    en: "This mode is closed for now. Please choose another one.",
+  });
+
+interface Wish {
+  readonly accountId: AccountId;
+  readonly deckId: number;
+  readonly mode: GameMode;
+  readonly rounds: number | undefined;
+  readonly date: string | undefined;
+  readonly requestId: string | undefined;
+}
+
+/** Sells a ticket for one match. How many rounds the deck has questions for is settled before. */
+export async function startBattle(
+  database: Database<Tables>,
+  { accountId, deckId, mode, rounds: wanted, date, requestId = randomUUID() }: Wish,
+  now: number,
+): Promise<{ battle: Pick<Battle, "ticket" | "rounds">; account: Account }> {
+  const terms = modes[mode];
+  if (!terms.isOpen) throw isClosed();
+  const questions = await countQuestions(database, deckId);
+  if (questions === undefined) throw missing("deck");
+  const fitting = Math.min(wanted || terms.rounds, questions, mostRounds);
+  // Both have as many questions.
+  const rounds = mode === "turn_duel" ? fitting - (fitting % 2) : fitting;
+  if (rounds < 2) throw noQuestions();
+
+  const day = learnerDay(date, now);
+  return database.transaction().execute(async (changing) => {
+    const account = () => openAccount(changing, { accountId, day, now });
+    const before = await changing
+      .selectFrom("game_battles")
+      .select(["ticket", "rounds"])
+      .where("account_id", "=", accountId)
+      .where("request_id", "=", requestId)
+      .executeTakeFirst();
+    if (before) return { battle: before, account: await account() };
+    await returnUnused(changing, accountId, now);
+    const battle = {
+      ticket: randomUUID(),
+      account_id: accountId,
+      request_id: requestId,
+      deck_id: deckId,
+      mode,
+      rounds,
+      gems: rounds * terms.price,
+      day,
+      state: "paid" as const,
+      expires_at: new Date(now + unusedMs),
+    };
+    await changing.insertInto("game_battles").values(battle).execute();
+    await holdGems(changing, paymentOf(battle, now), unusedMs);
+    return { battle, account: await account() };
+  });
+}
+
+type Paid = Pick<Battle, "ticket" | "account_id" | "gems" | "day">;
+
+const paymentOf = ({ ticket, account_id, gems, day }: Paid, now: number) => ({
+  accountId: account_id,
+  requestId: `game ${ticket}`,
+  gems,
+  date: day,
+  now,
+});
+
+/** A ticket whose answer never arrived: whoever tries again pays once. */
+async function returnUnused(changing: Transaction<Tables>, accountId: AccountId, now: number) {
+  const unused = await changing
+    .updateTable("game_battles")
+    .set({ state: "returned" })
+    .where("account_id", "=", accountId)
+    .where("state", "=", "paid")
+    .where("ticket", "not in", changing.selectFrom("game_waiting").select("ticket"))
+    .returningAll()
+    .execute();
+  for (const battle of unused) await releaseGems(changing, paymentOf(battle, now));
+}
+
+/** The ticket for whoever wants to use it, good for another minute; nothing where it is none of theirs, or has ended. */
+export async function takeTicket(
+  database: Database<Tables>,
+  { ticket, accountId }: { ticket: string; accountId: AccountId },
+  now: number,
+): Promise<Battle | undefined> {
+  return database.transaction().execute(async (changing) => {
+    const battle = await changing
+      .selectFrom("game_battles")
+      .selectAll()
+      .where("ticket", "=", ticket)
+      .where("account_id", "=", accountId)
+      .forUpdate()
+      .executeTakeFirst();
+    if (battle?.state === "playing") return battle;
+    if (battle?.state !== "paid" || battle.expires_at.getTime() < now) return undefined;
+    await changing
+      .updateTable("game_battles")
+      .set({ expires_at: new Date(now + unusedMs) })
+      .where("ticket", "=", ticket)
+      .execute();
+    await holdGems(changing, paymentOf(battle, now), unusedMs);
+    return battle;
+  });
+}
+
+/** The match begins: the gems stay aside until it is over. */
+export async function enterBattles(
+  changing: Transaction<Tables>,
+  { tickets, roomId }: { tickets: readonly string[]; roomId: string },
+  now: number,
+) {
+  const battles = await changing
+    .updateTable("game_battles")
+    .set({ state: "playing", room_id: roomId })
+    .where("ticket", "in", tickets)
+    .returningAll()
+    .execute();
+  for (const battle of battles) await holdGems(changing, paymentOf(battle, now), longestMatchMs);
+}
+
+/** There was no match. Once only, whoever says so. */
+export async function returnBattle(
+  database: Database<Tables>,
+  { ticket, accountId }: { ticket: string; accountId: AccountId },
+  now: number,
+) {
+  await database.transaction().execute(async (changing) => {
+    const battle = await changing
+      .updateTable("game_battles")
+      .set({ state: "returned" })
+      .where("ticket", "=", ticket)
+      .where("account_id", "=", accountId)
+      .where("state", "in", ["paid", "playing"])
+      .returningAll()
+      .executeTakeFirst();
+    if (battle) await releaseGems(changing, paymentOf(battle, now));
+  });
+}
+
+export interface Result {
+  readonly ticket: string;
+  readonly hasWon: boolean;
+  /** Who has given up earns nothing. */
+  readonly hasStayed: boolean;
+  readonly record: GameRecord;
+}
+
+/** Takes the gems, and pays what was earned. */
+export async function endBattle(
+  database: Database<Tables>,
+  { ticket, hasWon, hasStayed, record }: Result,
+  { now, random }: { now: number; random: () => number },
+) {
+  const xp = hasStayed ? record.correct * xpForAnswer : 0;
+  const energy = xp > 0 && random() < lottery.chance ? lottery.energy : 0;
+  await database.transaction().execute(async (changing) => {
+    const battle = await changing
+      .updateTable("game_battles")
+      .set({
+        state: "over",
+        has_won: hasWon,
+        xp,
+        energy,
+        record: JSON.stringify(record),
+        ended_at: new Date(now),
+      })
+      .where("ticket", "=", ticket)
+      .where("state", "=", "playing")
+      .returningAll()
+      .executeTakeFirst();
+    if (!battle) return;
+    await bookGems(changing, paymentOf(battle, now));
+    const { isLevelUp } = await grant(changing, {
+      accountId: battle.account_id,
+      xp,
+      energy,
+      date: battle.day,
+      now,
+    });
+    await changing
+      .updateTable("game_battles")
+      .set({ is_level_up: isLevelUp })
+      .where("ticket", "=", ticket)
+      .execute();
+  });
+}

@@ -1,0 +1,283 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { setTimeout as pause } from "node:timers/promises";
+import { afterEach, expect, it, vi } from "vitest";
+import { WebSocket } from "ws";
+import { login, register } from "../../src/core/net/contract/account";
+import { pulse, readMessage, type SentMessage } from "../../src/core/net/contract/channel";
+import { fetchEnergyProfile } from "../../src/core/net/contract/economy";
+import { apiBase } from "../../src/core/net/contract/endpoint";
+import { type GameRoomSnapshot, roomAfter } from "../../src/core/net/contract/GameRoomSnapshot";
+import * as contract from "../../src/core/net/contract/game";
+import { withTables } from "../database/openDatabase";
+import { addFirstDecks } from "../market/firstDecks/addFirstDecks";
+import type { MarketTables } from "../market/tables";
+import { openTestServer, type TestServer } from "../openTestServer";
+
+type Sent = SentMessage<typeof contract.gameChannel.fromApp>;
+
+const stops: (() => Promise<unknown>)[] = [];
+afterEach(async () => {
+  vi.useRealTimers();
+  for (const stop of stops.splice(0).reverse()) await stop();
+});
+
+/** A server on the network, with a market. Its time passes only in `until`, some twenty times as fast as ours. */
+async function openGames() {
+  const server = await openTestServer({ accessTokenSeconds: 7 * 24 * 3600 });
+  const database = withTables<MarketTables>(server.database);
+  await addFirstDecks(database, server.clock.now());
+  const listener = createServer().listen(0, "127.0.0.1");
+  listener.on("upgrade", server.upgrade);
+  await once(listener, "listening");
+  stops.push(
+    () => new Promise((resolve) => listener.close(resolve)),
+    () => server.stop(),
+  );
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+
+  const pass = async (ms: number) => {
+    server.clock.set(server.clock.now() + ms);
+    vi.advanceTimersByTime(ms);
+    await pause(4);
+  };
+  const until = async (isSo: () => unknown) => {
+    for (let steps = 0; !isSo(); steps += 1) {
+      if (steps > 3000) throw new Error(`It never came to ${isSo}`);
+      await pass(100);
+    }
+  };
+  const deckOf = async (name: string) => {
+    const decks = await database.selectFrom("market_decks").select(["id", "name"]).execute();
+    return decks.find((deck) => deck.name.includes(name))!.id;
+  };
+  const { port } = listener.address() as AddressInfo;
+  return { server, pass, until, deckOf, address: `ws://127.0.0.1:${port}${apiBase}` };
+}
+
+type Games = Awaited<ReturnType<typeof openGames>>;
+
+class Learner {
+  room: GameRoomSnapshot | undefined;
+  heard: contract.GameMessage[] = [];
+  socket: WebSocket | undefined;
+  /** What they do when a question is theirs. */
+  answers = (_question: contract.GameRoundQuestion): number[] => [0];
+
+  private constructor(
+    private readonly games: Games,
+    readonly as: string,
+    readonly uid: number,
+  ) {}
+
+  static async signIn(games: Games, username: string) {
+    const { ask } = games.server;
+    const person = { username, password: "secret1" };
+    await ask(register, {
+      ...person,
+      re_password: "secret1",
+      device_id: "1",
+      device_name: "1",
+      os_type: "android",
+    });
+    const { accessToken: as } = (await ask(login, person)).data;
+    const { user_id } = (await ask(fetchEnergyProfile, {}, { as })).data;
+    return new Learner(games, as, user_id!);
+  }
+
+  ask: TestServer["ask"] = (asked, request) => this.games.server.ask(asked, request, { as: this.as });
+
+  async gems() {
+    return (await this.ask(fetchEnergyProfile, {})).data.total_gems;
+  }
+
+  async pay(mode: contract.GameMode, deck_id: number) {
+    return (await this.ask(contract.startBattle, { mode, deck_id })).data;
+  }
+
+  async connect(ticket?: string) {
+    const own = ticket ?? (await this.ask(contract.fetchSocketTicket)).data.ticket!;
+    const socket = new WebSocket(`${this.games.address}${contract.gameChannel.path}?ticket=${own}&uid=1`);
+    socket.on("message", (text) => {
+      if (String(text) === pulse.text || this.socket !== socket) return;
+      const message = readMessage(contract.gameChannel.fromServer, String(text))!;
+      this.heard.push(message);
+      this.room = roomAfter(this.room, message, this.games.server.clock.now());
+      const isMine = !this.room?.activePlayer || this.room.activePlayer === this.uid;
+      if (message.action === "round.question" && isMine)
+        this.say({
+          action: "submit_answer",
+          data: {
+            room_id: this.room!.roomId,
+            selected_indexes: this.answers(this.room!.question!),
+            time_spent_ms: 1,
+          },
+        });
+    });
+    this.socket = socket;
+    await once(socket, "open");
+    return own;
+  }
+
+  say(message: Sent) {
+    this.socket!.send(JSON.stringify(message));
+  }
+
+  join(
+    ticket: string,
+    { deck_id, room_id, ...more }: { deck_id: number; room_id?: string; is_ai_mode?: boolean },
+  ) {
+    const wishes = { mode: "turn_duel" as const, deck_id, ticket, ...more };
+    if (room_id) this.say({ action: "join_room", data: { ...wishes, room_id } });
+    else this.say({ action: "match_join", data: wishes });
+  }
+
+  last<Action extends contract.GameMessage["action"]>(action: Action) {
+    return this.heard.findLast((message) => message.action === action)?.data as
+      | Extract<contract.GameMessage, { action: Action }>["data"]
+      | undefined;
+  }
+
+  /** From the search to the moment before the first question. */
+  async enter(ticket: string, wish: { deck_id: number; is_ai_mode?: boolean }) {
+    this.join(ticket, wish);
+    await this.games.until(() => this.last("match_found"));
+    const { roomId } = this.last("match_found")!;
+    this.join(ticket, { ...wish, room_id: roomId });
+    this.say({ action: "ready", data: { room_id: roomId } });
+    return roomId;
+  }
+}
+
+it("brings two learners together, keeps the seat of one who was cut off, and pays by its own record", async () => {
+  const games = await openGames();
+  const deck_id = await games.deckOf("Capitals");
+  const anna = await Learner.signIn(games, "anna");
+  const ben = await Learner.signIn(games, "ben");
+  const answers = new Map(
+    (
+      await withTables<MarketTables>(games.server.database)
+        .selectFrom("market_questions")
+        .selectAll()
+        .execute()
+    ).map(({ id, correct }) => [id, JSON.parse(correct) as number[]]),
+  );
+  anna.answers = ({ cardId }) => answers.get(cardId)!;
+  ben.answers = () => [];
+
+  const [forAnna, forBen] = [await anna.pay("turn_duel", deck_id), await ben.pay("turn_duel", deck_id)];
+  expect(forAnna).toMatchObject({ total_rounds: 6, daily_base_gems: 4 });
+  const used = await anna.connect();
+  await ben.connect();
+  const [room] = await Promise.all([
+    anna.enter(forAnna.battle_ticket!, { deck_id }),
+    ben.enter(forBen.battle_ticket!, { deck_id }),
+  ]);
+  expect(anna.last("match_found")).toMatchObject({ isAiFallback: false, opponent: { name: "ben" } });
+
+  await games.until(() => anna.room?.currentRound === 2);
+  // Nobody can read the answer early.
+  expect(anna.heard.filter(({ action }) => action === "round.question")[0]!.data).toMatchObject({
+    correctIndexes: [],
+  });
+  anna.socket!.terminate();
+  await games.until(() => ben.room?.currentRound === 3);
+  await expect(anna.connect(used)).rejects.toThrow("401");
+  await anna.connect();
+  anna.join(forAnna.battle_ticket!, { deck_id, room_id: room });
+  await games.until(() => ben.last("game.over"));
+  await games.until(() => anna.last("game.analysis"));
+
+  expect(anna.room).toMatchObject({ status: "gameOver", winnerUid: anna.uid });
+  const finish = { battle_ticket: forAnna.battle_ticket!, deck_id, correct_count: 20, total_count: 20 };
+  const { correctCount } = anna.room!.players.find(({ uid }) => uid === anna.uid)!;
+  expect(correctCount).toBeGreaterThan(1);
+  for (const _again of [1, 2])
+    expect((await anna.ask(contract.finishBattle, finish)).data).toMatchObject({
+      gained_xp: 5 * correctCount,
+      user_xp: 5 * correctCount,
+    });
+  expect((await ben.ask(contract.finishBattle, finish)).code).toBe(contract.gameCodes.notPlayed);
+  expect(await anna.gems()).toBe(4);
+  expect((await anna.ask(contract.fetchGameStats, {})).data).toMatchObject({
+    today_wins: 1,
+    current_win_streak: 1,
+  });
+  const mistakes = (await ben.ask(contract.fetchGameAnalysis, { room_id: room })).data;
+  expect(mistakes?.weak_points).toHaveLength(3);
+  expect(
+    (await (await Learner.signIn(games, "carl")).ask(contract.fetchGameAnalysis, { room_id: room })).data,
+  ).toBeNull();
+});
+
+it("gives the gems back once, whatever ended the match before it began", async () => {
+  const games = await openGames();
+  const deck_id = await games.deckOf("learn well");
+  const anna = await Learner.signIn(games, "anna");
+  const pay = async () => (await anna.pay("turn_duel", deck_id)).battle_ticket!;
+  await anna.connect();
+
+  // The answer was lost: the second try pays, and the first ticket is worth nothing.
+  const lost = await pay();
+  const cancelled = await pay();
+  expect(await anna.gems()).toBe(4);
+  anna.join(cancelled, { deck_id });
+  anna.say({ action: "match_cancel", data: {} });
+  anna.say({ action: "match_cancel", data: {} });
+  await vi.waitFor(async () => expect(await anna.gems()).toBe(10));
+  for (const ticket of [lost, cancelled]) {
+    anna.heard = [];
+    anna.join(ticket, { deck_id });
+    await games.until(() => anna.last("game.error"));
+  }
+
+  // Found somebody, and left.
+  const left = await pay();
+  anna.heard = [];
+  await anna.enter(left, { deck_id, is_ai_mode: true });
+  expect(anna.last("match_found")).toMatchObject({ isAiFallback: true });
+  anna.socket!.close(1000);
+  await vi.waitFor(async () => expect(await anna.gems()).toBe(10));
+
+  // Nobody used it.
+  await pay();
+  await games.pass(61_000);
+  expect(await anna.gems()).toBe(10);
+
+  // The server has been away, and knows the room no longer.
+  const broken = await pay();
+  await anna.connect();
+  anna.room = undefined;
+  anna.join(broken, { deck_id, room_id: "0123456789ab.gone" });
+  await games.until(() => (anna.room as GameRoomSnapshot | undefined)?.status === "gameOver");
+  expect(await anna.gems()).toBe(10);
+});
+
+it("plays itself where nobody else comes, and believes nobody", async () => {
+  const games = await openGames();
+  const deck_id = await games.deckOf("Capitals");
+  const anna = await Learner.signIn(games, "anna");
+  const eve = await Learner.signIn(games, "eve");
+  const { battle_ticket: ticket } = await anna.pay("survival", deck_id);
+  await anna.connect();
+  await eve.connect();
+  // A ticket belongs to who has paid.
+  eve.join(ticket!, { deck_id });
+  await games.until(() => eve.last("game.error"));
+  anna.answers = () => [];
+  const room_id = await anna.enter(ticket!, { deck_id });
+  expect(anna.last("match_found")).toMatchObject({ isAiFallback: true });
+  await games.until(() => anna.last("round.question"));
+  eve.heard = [];
+  eve.join(ticket!, { deck_id, room_id });
+  eve.say({ action: "submit_answer", data: { room_id, selected_indexes: [0] } });
+  await games.until(() => eve.last("room_state"));
+  expect(eve.last("room_state")).toMatchObject({ status: "gameOver", players: [] });
+  expect((await anna.ask(contract.finishBattle, { battle_ticket: ticket!, deck_id })).code).toBe(
+    contract.gameCodes.notPlayed,
+  );
+  await games.until(() => anna.last("game.over"));
+  expect(anna.last("round.result")!.results.map(({ uid }) => uid)).toContain(anna.uid);
+  expect(anna.last("round.result")!.results.map(({ uid }) => uid)).not.toContain(eve.uid);
+});

@@ -1,0 +1,179 @@
+import { randomUUID } from "node:crypto";
+import { levelOfXp } from "../../src/core/net/contract/economyLevels";
+import * as contract from "../../src/core/net/contract/game";
+import { learnerDay } from "../economy/learnerDay";
+import { openAccount } from "../economy/openAccount";
+import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { Refusal, tooMany } from "../frame/Refusal";
+import { subject } from "../frame/Subject";
+import { serverLog } from "../frame/serverLog";
+import { countQuestions } from "../market/questions";
+import { startBattle, type Tables } from "./battles";
+import { type GameRecord, reportOf } from "./gameRecord";
+import { Lines, type Player } from "./Lines";
+import { Matchmaker } from "./Matchmaker";
+import { modes } from "./modes";
+import { Rooms } from "./Rooms";
+import { readStats } from "./readStats";
+import { gameMigrations } from "./tables";
+
+const socketTicketMs = 60_000;
+const mostTicketsAnHour = 600;
+
+const notPlayed = () =>
+  new Refusal(contract.gameCodes.notPlayed, {
+    zh: "本局没有完赛记录，经验未发放",
+    en: "This match was not played to its end, so it has earned nothing.",
+  });
+
+/** Matches on the decks of the market, between learners or against the server's own players. */
+export const game = subject<Tables & AttemptTables>({
+  name: "game",
+  migrations: gameMigrations,
+  serve(api, { database, now, settings }) {
+    const random = Math.random;
+    const rooms = new Rooms({ database, now, random });
+    const lines = new Lines(settings.databaseUrl, rooms);
+    rooms.lines = lines;
+    const matchmaker = new Matchmaker({ database, now, random, rooms, lines });
+
+    api.answer(contract.fetchModeConfigs, (_request, { language }) => ({
+      list: contract.gameModes.map((mode, index) => {
+        const { name, isOpen, price, rounds, answerSeconds, betSeconds } = modes[mode];
+        return {
+          id: index + 1,
+          mode_code: mode,
+          mode_name: name[language],
+          cost_amount: price,
+          status: isOpen ? 1 : 0,
+          remark: "",
+          default_total_rounds: rounds,
+          default_answer_sec: answerSeconds,
+          default_bet_sec: betSeconds,
+        };
+      }),
+    }));
+
+    api.answer(contract.prewarmQuiz, async ({ deck_id }) => {
+      await countQuestions(database, deck_id);
+    });
+
+    api.answer(contract.startBattle, async (request, { accountId }) => {
+      const { deck_id: deckId, mode, target_rounds: rounds, date, request_id: requestId } = request;
+      const wish = { accountId, deckId, mode, rounds, date, requestId };
+      const { battle, account } = await startBattle(database, wish, now());
+      return {
+        battle_ticket: battle.ticket,
+        total_rounds: battle.rounds,
+        daily_base_energy: account.base_energy,
+        daily_extra_energy: account.extra_energy,
+        daily_base_gems: account.base_gems,
+        daily_extra_gems: account.extra_gems,
+        permanent_gems: account.permanent_gems,
+      };
+    });
+
+    api.answer(contract.finishBattle, ({ battle_ticket, date }, { accountId }) =>
+      database.transaction().execute(async (changing) => {
+        const battle = await changing
+          .selectFrom("game_battles")
+          .select(["xp", "energy", "is_level_up"])
+          .where("ticket", "=", battle_ticket)
+          .where("account_id", "=", accountId)
+          .where("state", "=", "over")
+          .executeTakeFirst();
+        if (!battle) throw notPlayed();
+        const account = await openAccount(changing, {
+          accountId,
+          day: learnerDay(date, now()),
+          now: now(),
+        });
+        return {
+          gained_xp: battle.xp,
+          user_xp: account.xp,
+          user_level: levelOfXp(account.xp).level,
+          reward_energy: battle.energy,
+          daily_base_energy: account.base_energy,
+          daily_extra_energy: account.extra_energy,
+          lottery_hit: (battle.energy ?? 0) > 0,
+          is_level_up: battle.is_level_up,
+        };
+      }),
+    );
+
+    api.answer(contract.fetchGameStats, ({ date }, { accountId }) =>
+      readStats(database, { accountId, day: learnerDay(date, now()), now: now() }),
+    );
+
+    api.answer(contract.fetchGameAnalysis, async ({ room_id }, { accountId, language }) => {
+      const battle = await database
+        .selectFrom("game_battles")
+        .select("record")
+        .where("account_id", "=", accountId)
+        .where("room_id", "=", room_id)
+        .executeTakeFirst();
+      return battle?.record ? reportOf(JSON.parse(battle.record) as GameRecord, language) : null;
+    });
+
+    api.answer(contract.fetchSocketTicket, async (_request, { accountId, language }) => {
+      const asked = await countThisHour({ database, now: now(), subject: `game socket ${accountId}` });
+      if (asked > mostTicketsAnHour)
+        throw tooMany({ zh: "连接太频繁，请稍后再试", en: "Too many connections. Please try again later." });
+      await database.deleteFrom("game_tickets").where("expires_at", "<", new Date(now())).execute();
+      const ticket = randomUUID();
+      const expires_at = new Date(now() + socketTicketMs);
+      await database
+        .insertInto("game_tickets")
+        .values({ ticket, account_id: accountId, language, expires_at })
+        .execute();
+      return { ticket };
+    });
+
+    api.channels.answer(contract.gameChannel, {
+      async admit({ ticket }) {
+        const used = await database
+          .deleteFrom("game_tickets")
+          .where("ticket", "=", ticket)
+          .returning(["account_id", "language", "expires_at"])
+          .executeTakeFirst();
+        return used && used.expires_at.getTime() > now() ? used : undefined;
+      },
+      open(line, { account_id, language }) {
+        const player: Player = { accountId: account_id, language, place: lines.add(line) };
+        /** What the learner waits with, while they look for an opponent. */
+        let ticket: string | undefined;
+        // Whoever cancels while they are still being entered has cancelled.
+        let last = Promise.resolve();
+        const inTurn = (work: () => Promise<unknown>) => {
+          last = last.then(work).then(
+            () => {},
+            (error) => serverLog.error("A match could not be found", error),
+          );
+        };
+        return {
+          hear(message) {
+            if (message.action === "match_join") {
+              ticket = message.data.ticket;
+              inTurn(() => matchmaker.join(player, message.data));
+            } else if (message.action === "match_cancel") {
+              const cancelled = ticket;
+              if (cancelled) inTurn(() => matchmaker.cancel(player, cancelled));
+            } else inTurn(() => lines.hear(player, message.data.roomId, message));
+          },
+          ended({ hasLeft }) {
+            const waiting = ticket;
+            if (waiting)
+              inTurn(() => (hasLeft ? matchmaker.cancel(player, waiting) : matchmaker.leave(waiting)));
+            inTurn(async () => lines.remove(player, hasLeft));
+          },
+        };
+      },
+    });
+
+    return async () => {
+      await matchmaker.stop();
+      await rooms.stop();
+      await lines.close();
+    };
+  },
+});

@@ -1,0 +1,65 @@
+import type * as v from "valibot";
+import type { gameChannel } from "../../src/core/net/contract/game";
+import type { Language, Text } from "../../src/core/text/Text";
+import type { Seat } from "./room/GameRoom";
+
+/** What stays of a match for one who has played it. */
+export interface GameRecord {
+  readonly correct: number;
+  /** How many questions were theirs to answer. */
+  readonly asked: number;
+  readonly mistakes: readonly { readonly stem: string; readonly right: string; readonly chosen: string }[];
+}
+
+type Report = v.InferInput<(typeof gameChannel.fromServer)["game.analysis"]>;
+
+const mostMistakes = 5;
+const longestTitle = 60;
+
+export function recordOf({ correct, mistakes }: Seat): GameRecord {
+  const named = (options: readonly string[], indexes: readonly number[]) =>
+    indexes.map((index) => options[index] ?? "?").join(" + ");
+  return {
+    correct,
+    asked: correct + mistakes.length,
+    mistakes: mistakes.slice(0, mostMistakes).map(({ question: { stem, options, correct }, given }) => ({
+      stem: stem.length > longestTitle ? `${stem.slice(0, longestTitle - 1)}…` : stem,
+      right: named(options, correct),
+      chosen: named(options, given.indexes),
+    })),
+  };
+}
+
+const texts = {
+  right: (right: string) => ({ zh: `正确答案：${right}`, en: `Right: ${right}` }),
+  instead: (right: string, chosen: string) => ({
+    zh: `正确答案：${right}。你选了：${chosen}`,
+    en: `Right: ${right}. You chose: ${chosen}`,
+  }),
+  all: (count: number) => ({
+    zh: `${count} 道题全部答对，这些内容你已经掌握了！`,
+    en: count === 1 ? "You knew your question." : `You knew all ${count} questions. This deck sits!`,
+  }),
+  some: (correct: number, asked: number) => ({
+    zh: `你的 ${asked} 道题答对了 ${correct} 道。下面是答错的，今天再看一遍，记得最牢。`,
+    en: `You knew ${correct} of your ${asked} questions. Look at the others once more today, and they will stay.`,
+  }),
+  none: {
+    zh: "这一局没有轮到你答题，再来一局吧！",
+    en: "No question was yours this time. Have another go!",
+  },
+} satisfies Record<string, Text | ((...values: never[]) => Text)>;
+
+/** What a learner could look at again, in their own language. */
+export function reportOf({ correct, asked, mistakes }: GameRecord, language: Language): Report {
+  const comment =
+    asked === 0 ? texts.none : correct === asked ? texts.all(asked) : texts.some(correct, asked);
+  return {
+    weak_points: mistakes.map(({ stem, right, chosen }) => ({
+      title: stem.replaceAll("\n", " "),
+      accuracy: 0,
+      comment: (chosen ? texts.instead(right, chosen) : texts.right(right))[language],
+    })),
+    overall_comment: [comment[language]],
+  };
+}

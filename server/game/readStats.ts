@@ -1,0 +1,33 @@
+import type { Database } from "../database/openDatabase";
+import type { LearnerDay } from "../economy/learnerDay";
+import type { AccountId } from "../frame/Api";
+import type { GameTables } from "./tables";
+
+const recentMs = 30 * 24 * 3600_000;
+
+/** How somebody's matches have gone, today and in the last thirty days. */
+export async function readStats(
+  database: Database<GameTables>,
+  { accountId, day, now }: { accountId: AccountId; day: LearnerDay; now: number },
+) {
+  const battles = await database
+    .selectFrom("game_battles")
+    .select(["day", "has_won"])
+    .where("account_id", "=", accountId)
+    .where("state", "=", "over")
+    .where("ended_at", ">", new Date(now - recentMs))
+    .orderBy("ended_at", "desc")
+    .limit(1000)
+    .execute();
+  const today = battles.filter((battle) => battle.day === day);
+  const wins = (some: typeof battles) => some.filter(({ has_won }) => has_won).length;
+  const firstOther = battles.findIndex(({ has_won }) => !has_won);
+  return {
+    today_battles: today.length,
+    today_wins: wins(today),
+    recent_battles: battles.length,
+    recent_wins: wins(battles),
+    current_win_streak: firstOther < 0 ? battles.length : firstOther,
+    win_rate: battles.length === 0 ? 0 : wins(battles) / battles.length,
+  };
+}

@@ -1,0 +1,73 @@
+import type { ColumnType } from "kysely";
+import type { Language } from "../../src/core/text/Text";
+import type { Migrations } from "../database/migrate";
+import type { AccountId } from "../frame/Api";
+
+type Time = ColumnType<Date, Date | string, Date | string>;
+
+export interface GameTables {
+  /** Each opens the socket once. */
+  game_tickets: { ticket: string; account_id: AccountId; language: Language; expires_at: Time };
+  /** What a learner has paid to play, and what came of it. */
+  game_battles: {
+    ticket: string;
+    account_id: AccountId;
+    request_id: string;
+    deck_id: number;
+    mode: string;
+    rounds: number;
+    gems: number;
+    /** The learner's day. */
+    day: string;
+    state: "paid" | "playing" | "over" | "returned";
+    /** Unused, its gems come back then. */
+    expires_at: Time;
+    room_id: string | null;
+    /** The rest is known once it is over. */
+    has_won: boolean | null;
+    xp: number | null;
+    energy: number | null;
+    is_level_up: boolean | null;
+    /** A `GameRecord`. */
+    record: string | null;
+    ended_at: Time | null;
+  };
+  /** Whoever looks for an opponent, and where their connection is. */
+  game_waiting: {
+    ticket: string;
+    account_id: AccountId;
+    mode: string;
+    deck_id: number;
+    rounds: number;
+    name: string;
+    process: string;
+    connection: number;
+    since: Time;
+    until: Time;
+  };
+}
+
+const ofAccount = "account_id bigint NOT NULL REFERENCES accounts ON DELETE CASCADE";
+
+export const gameMigrations: Migrations = {
+  "1 games": [
+    `CREATE TABLE game_tickets (
+      ticket text PRIMARY KEY, ${ofAccount}, language text NOT NULL, expires_at timestamptz NOT NULL
+    )`,
+    `CREATE TABLE game_battles (
+      ticket text PRIMARY KEY, ${ofAccount}, request_id text NOT NULL,
+      deck_id integer NOT NULL, mode text NOT NULL, rounds integer NOT NULL, gems integer NOT NULL,
+      day text NOT NULL, state text NOT NULL, expires_at timestamptz NOT NULL, room_id text,
+      has_won boolean, xp integer, energy integer, is_level_up boolean, record text, ended_at timestamptz,
+      UNIQUE (account_id, request_id)
+    )`,
+    "CREATE INDEX game_battles_ended ON game_battles (account_id, ended_at)",
+    `CREATE TABLE game_waiting (
+      ticket text PRIMARY KEY REFERENCES game_battles ON DELETE CASCADE, ${ofAccount},
+      mode text NOT NULL, deck_id integer NOT NULL, rounds integer NOT NULL, name text NOT NULL,
+      process text NOT NULL, connection integer NOT NULL,
+      since timestamptz NOT NULL, until timestamptz NOT NULL
+    )`,
+    "CREATE INDEX game_waiting_match ON game_waiting (mode, deck_id, rounds, since)",
+  ],
+};
