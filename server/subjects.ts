@@ -1,5 +1,6 @@
 import { account } from "./account/account";
 import { ai } from "./ai/ai";
+import { documents } from "./documents/documents";
 import { economy } from "./economy/economy";
 import type { Subject } from "./frame/Subject";
 import { game } from "./game/game";
@@ -21,4 +22,5 @@ export const subjects: readonly Subject[] = [
   status,
   ai,
   game,
+  documents,
 ];

@@ -1,0 +1,249 @@
+import { TextReader, Uint8ArrayWriter, ZipWriter } from "@zip.js/zip.js";
+import { sql } from "kysely";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { login, register } from "../../src/core/net/contract/account";
+import * as contract from "../../src/core/net/contract/documents";
+import { documentCodes } from "../../src/core/net/contract/documents";
+import { apiBase, apiCodes, pathFor } from "../../src/core/net/contract/endpoint";
+import { openTestServer, type TestServer } from "../openTestServer";
+import { DocumentReader } from "./DocumentReader";
+
+async function signIn(server: TestServer, username: string) {
+  const person = { username, password: "secret1" };
+  const device = { device_id: "1", device_name: "1", os_type: "android" };
+  await server.ask(register, { ...person, re_password: "secret1", ...device });
+  const { accessToken: as } = (await server.ask(login, person)).data;
+  const headers = { Authorization: `Bearer ${as}`, "Accept-Language": "en" };
+  return {
+    as,
+    async upload(name: string, content: string | Uint8Array<ArrayBuffer>) {
+      const body = new FormData();
+      body.append("file", new File([content], name));
+      const path = apiBase + contract.uploadDocument.path;
+      const response = await server.http.request(path, { method: "POST", body, headers });
+      return (await response.json()) as { code: number; data: { id: number } };
+    },
+    /** The events of the whole stream. */
+    async follow(id: number) {
+      const path = apiBase + pathFor(contract.followDocument, { id });
+      const text = await (await server.http.request(path, { headers })).text();
+      return text.split("\n\n").flatMap((event) => {
+        const [, name, data] = /^event: (\w+)\ndata: (.*)$/.exec(event) ?? [];
+        return data ? { name, ...JSON.parse(data) } : [];
+      });
+    },
+  };
+}
+
+async function openLibrary() {
+  const server = await openTestServer();
+  return { server, anna: await signIn(server, "anna") };
+}
+
+async function zipOf(members: Readonly<Record<string, string>>) {
+  const zip = new ZipWriter(new Uint8ArrayWriter());
+  for (const [name, text] of Object.entries(members)) await zip.add(name, new TextReader(text));
+  return new Uint8Array(await zip.close());
+}
+
+const word = (paragraphs: readonly (readonly [style: string, text: string])[]) =>
+  zipOf({
+    "[Content_Types].xml": `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">
+      <Default Extension="xml" ContentType="application/xml"/></Types>`,
+    "_rels/.rels": `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="1"
+      Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/></Relationships>`,
+    "word/document.xml": `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>${paragraphs
+      .map(
+        ([style, text]) =>
+          `<w:p><w:pPr><w:pStyle w:val="${style}"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`,
+      )
+      .join("")}</w:body></w:document>`,
+    "word/styles.xml": `<w:styles xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main">
+      <w:style w:type="paragraph" w:styleId="H1"><w:name w:val="heading 1"/></w:style></w:styles>`,
+  });
+
+const book = (pages: Readonly<Record<string, string>>) =>
+  zipOf({
+    "META-INF/container.xml":
+      '<container><rootfiles><rootfile full-path="in/book.opf"/></rootfiles></container>',
+    "in/book.opf": `<package><manifest>${Object.keys(pages)
+      .map((name) => `<item id="${name}" href="text/${name}.xhtml"/>`)
+      .join("")}</manifest><spine>${Object.keys(pages)
+      .map((name) => `<itemref idref="${name}"/>`)
+      .join("")}</spine></package>`,
+    ...Object.fromEntries(Object.entries(pages).map(([name, html]) => [`in/text/${name}.xhtml`, html])),
+  });
+
+/** Each line as its size and its text. */
+function pdf(pages: readonly (readonly (readonly [size: number, text: string])[])[]) {
+  const objects = [
+    "<</Type/Catalog/Pages 2 0 R>>",
+    `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((_, at) => `${4 + at * 2} 0 R`).join(" ")}]>>`,
+    "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+    ...pages.flatMap((lines, at) => {
+      const drawn = lines.map(
+        ([size, text], line) => `BT /F ${size} Tf 50 ${750 - line * 30} Td (${text}) Tj ET`,
+      );
+      const stream = drawn.join("\n");
+      return [
+        `<</Type/Page/Parent 2 0 R/MediaBox[0 0 600 800]/Resources<</Font<</F 3 0 R>>>>/Contents ${5 + at * 2} 0 R>>`,
+        `<</Length ${stream.length}>>stream\n${stream}\nendstream`,
+      ];
+    }),
+  ];
+  const body = objects.map((object, at) => `${at + 1} 0 obj\n${object}\nendobj\n`).join("");
+  return new TextEncoder().encode(`%PDF-1.4\n${body}trailer<</Root 1 0 R>>\n%%EOF`);
+}
+
+const long = (about: string) => `${about} are worth a chapter of their own. `.repeat(8).trim();
+
+describe("reads", () => {
+  it.each([
+    ["plants.md", async () => `# Leaves\n\n${long("Leaves")}\n\n# Roots\n\n${long("Roots")}`],
+    ["plants.txt", async () => `Chapter 1 Leaves\n${long("Leaves")}\nChapter 2 Roots\n${long("Roots")}`],
+    [
+      "plants.docx",
+      () =>
+        word([
+          ["H1", "Leaves"],
+          ["", long("Leaves")],
+          ["H1", "Roots"],
+          ["", long("Roots")],
+        ]),
+    ],
+    [
+      "plants.epub",
+      () =>
+        book({
+          one: `<html><body><h1>Leaves</h1><p>${long("Leaves")}</p></body></html>`,
+          two: `<html><body><h1>Roots</h1><p>${long("Roots")}</p><script>no()</script></body></html>`,
+        }),
+    ],
+    [
+      "plants.pdf",
+      async () =>
+        pdf([
+          [[9, "A book about plants 1"], [24, "Leaves"], ...Array(8).fill([11, long("Leaves").slice(0, 50)])],
+          [[9, "A book about plants 2"], [24, "Roots"], ...Array(8).fill([11, long("Roots").slice(0, 50)])],
+        ]),
+    ],
+  ])("%s by its chapters", async (name, make) => {
+    const { server, anna } = await openLibrary();
+    const { id } = (await anna.upload(name, await make())).data;
+    const events = await anna.follow(id);
+    expect(events.at(-1)).toMatchObject({ name: "complete", status: "parsed" });
+    const chunks = events.slice(0, -1).map(({ chunk }) => chunk);
+    expect(chunks.slice(-2)).toMatchObject([
+      { title: expect.stringContaining("Leaves"), content: expect.stringMatching(/^Leaves are worth/) },
+      { title: expect.stringContaining("Roots"), content: expect.stringMatching(/^Roots are worth/) },
+    ]);
+    expect(chunks.at(-1).content).not.toMatch(/no\(\)|A book about/);
+    const found = await server.ask(contract.fetchDocument, { id }, anna);
+    expect(found.data).toMatchObject({ title: "plants", status: "parsed", total_chunks: chunks.length });
+  });
+
+  it("a text in an older encoding", async () => {
+    const { anna } = await openLibrary();
+    // "叶子是绿色的。" twice, in GB 18030.
+    const bytes = Uint8Array.from(Buffer.from("d2b6d7d3cac7c2ccc9abb5c4a1a3".repeat(2), "hex"));
+    const [first] = await anna.follow((await anna.upload("old.txt", bytes)).data.id);
+    expect(first.chunk.content).toBe("叶子是绿色的。叶子是绿色的。");
+  });
+
+  it("three hundred chapters, page by page", async () => {
+    const { server, anna } = await openLibrary();
+    const text = Array.from({ length: 300 }, (_, at) => `# ${at + 1}\n\n${long("Leaves")}`).join("\n\n");
+    const { id } = (await anna.upload("long.md", text)).data;
+    const events = await anna.follow(id);
+    expect(events.slice(0, -1).map(({ chunk }) => chunk.index)).toEqual([...Array(300).keys()]);
+    const { data } = await server.ask(contract.fetchDocumentChunks, { id, page: 15, page_size: 20 }, anna);
+    expect(data).toMatchObject({ total: 300, page: 15, size: 20 });
+    expect(data.items!.map(({ title, content }) => `${title}${content}`)).toEqual(
+      Array.from({ length: 20 }, (_, at) => `${281 + at}`),
+    );
+    const whole = await server.ask(contract.fetchDocumentChunk, { id: data.items![0]!.id! }, anna);
+    expect(whole.data.content).toMatch(/^Leaves/);
+  });
+});
+
+describe("says why it cannot read", () => {
+  it.each([
+    ["a damaged file", "x.docx", "PK and nothing else", "damaged"],
+    ["a file without text", "x.txt", "  \n ", "no text"],
+  ])("%s", async (_what, name, content, message) => {
+    const { anna } = await openLibrary();
+    const events = await anna.follow((await anna.upload(name, content)).data.id);
+    expect(events).toEqual([
+      { name: "error", status: "failed", error_msg: expect.stringContaining(message) },
+    ]);
+  });
+
+  it("a file of another kind, before anybody works on it", async () => {
+    const { anna } = await openLibrary();
+    for (const [name, content] of [
+      ["x.exe", "MZ"],
+      ["x.pdf", "MZ"],
+    ] as const)
+      expect((await anna.upload(name, content)).code).toBe(documentCodes.unknownKind);
+  });
+
+  it("a document whose reader has gone silent", async () => {
+    const { server, anna } = await openLibrary();
+    const { id } = (await anna.upload("x.txt", "Leaves")).data;
+    await anna.follow(id);
+    await server.database
+      .updateTable("documents" as never)
+      .set({ status: "parsing" } as never)
+      .execute();
+    expect((await server.ask(contract.fetchDocument, { id }, anna)).data.status).toBe("parsing");
+    server.clock.set("2026-03-10T09:01");
+    const { data } = await server.ask(contract.fetchDocument, { id }, anna);
+    expect(data).toMatchObject({ status: "failed", error_msg: expect.stringContaining("interrupted") });
+  });
+
+  it("one that takes too much time or room, and goes on with the next", async () => {
+    const bytes = () => new TextEncoder().encode(`${"x\n".repeat(3_000_000)}`);
+    const onBlocks = async () => {};
+    const { signal } = new AbortController();
+    const hurried = new DocumentReader({ memoryMb: 512, ms: 1 });
+    expect(await hurried.read({ bytes: bytes(), ext: "txt" }, { onBlocks, signal })).toBe("slow");
+    const small = new DocumentReader({ memoryMb: 16, ms: 60_000 });
+    const results = [bytes(), new TextEncoder().encode("x")].map((each) =>
+      small.read({ bytes: each, ext: "txt" }, { onBlocks, signal }),
+    );
+    expect(await Promise.all(results)).toEqual(["tooLarge", undefined]);
+  });
+});
+
+it("shows a document to nobody else, and to nobody once it is deleted", async () => {
+  const { server, anna } = await openLibrary();
+  const ben = await signIn(server, "ben");
+  const { id } = (await anna.upload("x.txt", long("Leaves"))).data;
+  const [{ chunk }] = await anna.follow(id);
+  const codes = async ({ as }: { as?: string }) => [
+    (await server.ask(contract.fetchDocument, { id }, { as })).code,
+    (await server.ask(contract.fetchDocumentChunks, { id }, { as })).code,
+    (await server.ask(contract.fetchDocumentChunk, { id: chunk.id }, { as })).code,
+    (await server.ask(contract.followDocument, { id }, { as })).code,
+    (await server.ask(contract.deleteDocument, { id }, { as })).code,
+  ];
+  expect(new Set(await codes(ben))).toEqual(new Set([apiCodes.notFound]));
+  expect(new Set(await codes({}))).toEqual(new Set([apiCodes.loginExpired]));
+  expect((await server.ask(contract.deleteDocument, { id }, anna)).code).toBe(0);
+  expect(new Set(await codes(anna))).toEqual(new Set([apiCodes.notFound]));
+});
+
+it("forgets documents after seven days", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { server, anna } = await openLibrary();
+  await anna.follow((await anna.upload("x.txt", "Leaves")).data.id);
+  const left = async (day: string) => {
+    server.clock.set(`${day}T09:30`);
+    vi.advanceTimersByTime(3600_000);
+    const { rows } = await sql`SELECT content FROM document_chunks`.execute(server.database);
+    return rows.length;
+  };
+  expect(await left("2026-03-16")).toBe(1);
+  expect(await left("2026-03-17")).toBe(0);
+});

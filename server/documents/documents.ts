@@ -1,0 +1,327 @@
+import { setTimeout as wait } from "node:timers/promises";
+import type { Selectable } from "kysely";
+import type * as v from "valibot";
+import * as contract from "../../src/core/net/contract/documents";
+import { documentCodes, documentExtensions, largestDocument } from "../../src/core/net/contract/documents";
+import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
+import type { Text } from "../../src/core/text/Text";
+import type { AccountId, StreamEvent } from "../frame/Api";
+import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { badRequest, Refusal, tooMany } from "../frame/Refusal";
+import { subject } from "../frame/Subject";
+import { serverLog } from "../frame/serverLog";
+import { type Chunk, ChunkCutter } from "./ChunkCutter";
+import { DocumentReader } from "./DocumentReader";
+import { type FaultKind, faults } from "./faults";
+import { type DocumentTables, documentMigrations } from "./tables";
+
+const texts = {
+  gone: { zh: "文档不存在或已删除", en: "This document is gone" },
+  tooLarge: { zh: "文档不能超过 20 MB", en: "A document may have up to 20 MB" },
+  unknownKind: {
+    zh: "请选择 PDF、Word（.docx）、EPUB、Markdown 或文本文件",
+    en: "Choose a PDF, Word (.docx), EPUB, Markdown or text file",
+  },
+  busy: {
+    zh: "正在解析的文档较多，请稍后再试",
+    en: "Many documents are being read right now. Please try again later.",
+  },
+  tooMany: { zh: "上传过于频繁，请稍后再试", en: "Too many documents at once. Please try again later." },
+} satisfies Record<string, Text>;
+
+const prunedTexts = {
+  contents: { zh: "目录或索引", en: "A list of contents" },
+  short: { zh: "几乎没有文字", en: "Hardly any text" },
+} satisfies Record<NonNullable<Chunk["pruned"]>, Text>;
+
+const second = 1000;
+const hour = 3600 * second;
+const keptMs = 7 * 24 * hour;
+const uploadsAnHour = 30;
+/** Each waits with its file in memory. */
+const mostWaiting = 8;
+const signOfLifeMs = 5 * second;
+const isLostAfterMs = 30 * second;
+
+const startOf: Readonly<Record<string, RegExp>> = {
+  pdf: /%PDF-/,
+  docx: /^PK/,
+  epub: /^PK/,
+};
+
+type Document = Selectable<DocumentTables["documents"]>;
+type StoredChunk = Selectable<DocumentTables["document_chunks"]>;
+
+const gone = () => new Refusal(apiCodes.notFound, texts.gone);
+
+/** Long texts that learners make cards of. Every path asks for the owner. */
+export const documents = subject<DocumentTables & AttemptTables>({
+  name: "documents",
+  migrations: documentMigrations,
+  serve(api, { database, now }) {
+    const reader = new DocumentReader();
+    /** Those that this process reads, or will read soon. */
+    const reading = new Map<number, AbortController>();
+
+    async function find(id: number, accountId: AccountId): Promise<Document> {
+      await database
+        .updateTable("documents")
+        .set({ status: "failed", fault: "lost" })
+        .where("id", "=", id)
+        .where("status", "=", "parsing")
+        .where("seen_at", "<", new Date(now() - isLostAfterMs))
+        .execute();
+      const found = await database
+        .selectFrom("documents")
+        .selectAll()
+        .where("id", "=", id)
+        .where("account_id", "=", accountId)
+        .executeTakeFirst();
+      if (!found) throw gone();
+      return found;
+    }
+
+    async function countChunks(documentId: number): Promise<number> {
+      const { count } = await database
+        .selectFrom("document_chunks")
+        .select((by) => by.fn.countAll<number>().as("count"))
+        .where("document_id", "=", documentId)
+        .executeTakeFirstOrThrow();
+      return Number(count);
+    }
+
+    async function readInBackground(id: number, bytes: Uint8Array<ArrayBuffer>, ext: string) {
+      const controller = new AbortController();
+      reading.set(id, controller);
+      const cutter = new ChunkCutter();
+      let count = 0;
+      const store = async (chunks: readonly Chunk[]) => {
+        if (chunks.length === 0) return;
+        await database
+          .insertInto("document_chunks")
+          .values(
+            chunks.map(({ pageStart, pageEnd, pruned, ...chunk }, at) => ({
+              ...chunk,
+              document_id: id,
+              index: count + at,
+              page_start: pageStart,
+              page_end: pageEnd,
+              pruned: pruned ?? null,
+            })),
+          )
+          .execute();
+        count += chunks.length;
+      };
+      let fault: FaultKind | undefined;
+      try {
+        fault = await reader.read(
+          { bytes, ext },
+          {
+            signal: controller.signal,
+            onBlocks: (blocks) => store(blocks.flatMap((block) => cutter.add(block))),
+          },
+        );
+        await store(cutter.end());
+        if (!fault && count === 0) fault = "empty";
+      } catch (error) {
+        // It may have been deleted meanwhile.
+        if (!controller.signal.aborted) serverLog.error("A document could not be stored", error);
+        fault = "lost";
+      }
+      reading.delete(id);
+      await database
+        .updateTable("documents")
+        .set({ status: fault ? "failed" : "parsed", fault: fault ?? null })
+        .where("id", "=", id)
+        .where("status", "=", "parsing")
+        .execute();
+    }
+
+    async function showAlive() {
+      for (const [id, controller] of reading) {
+        const found = await database
+          .updateTable("documents")
+          .set({ seen_at: new Date(now()) })
+          .where("id", "=", id)
+          .where("status", "=", "parsing")
+          .returning("id")
+          .executeTakeFirst();
+        if (!found) controller.abort();
+      }
+    }
+    const alive = setInterval(
+      () => showAlive().catch((error) => serverLog.error("Documents look forgotten", error)),
+      signOfLifeMs,
+    );
+    const deleteOld = () =>
+      database
+        .deleteFrom("documents")
+        .where("created_at", "<", new Date(now() - keptMs))
+        .execute();
+    const cleaning = setInterval(
+      () => deleteOld().catch((error) => serverLog.error("Old documents stay", error)),
+      hour,
+    );
+
+    const path = apiBase + contract.uploadDocument.path;
+    // The form around the file takes some room, too.
+    api.largeBodies.set(path, largestDocument + 64 * 1024);
+    api.http.post(path, async (context) => {
+      const { accountId } = await api.callerOf(context, contract.uploadDocument);
+      const count = await countThisHour({ database, now: now(), subject: `document from ${accountId}` });
+      if (count > uploadsAnHour) throw tooMany(texts.tooMany);
+      if (reader.waiting >= mostWaiting) throw new Refusal(documentCodes.busy, texts.busy);
+      const { file } = await context.req.parseBody().catch(() => ({ file: undefined }));
+      if (!(file instanceof File)) throw badRequest("file");
+      if (file.size > largestDocument) throw new Refusal(apiCodes.tooLarge, texts.tooLarge);
+      const ext = file.name.split(".").at(-1)!.toLowerCase();
+      const bytes = new Uint8Array(await file.arrayBuffer());
+      const start = Buffer.from(bytes.subarray(0, 1024)).toString("latin1");
+      if (!documentExtensions.some((known) => known === ext) || startOf[ext]?.test(start) === false)
+        throw new Refusal(documentCodes.unknownKind, texts.unknownKind);
+      const { id } = await database
+        .insertInto("documents")
+        .values({
+          account_id: accountId!,
+          filename: file.name.replaceAll("\0", "").slice(-200),
+          file_size: file.size,
+          ext,
+          status: "parsing",
+          created_at: new Date(now()),
+          seen_at: new Date(now()),
+        })
+        .returning("id")
+        .executeTakeFirstOrThrow();
+      readInBackground(id, bytes, ext).catch((error) =>
+        serverLog.error("A document stays unfinished", error),
+      );
+      return context.json({ code: 0, message: "", data: { id, docId: id } });
+    });
+
+    api.answer(contract.fetchDocument, async ({ id }, { accountId, language }) => {
+      const document = await find(id, accountId);
+      return described(document, await countChunks(id), language);
+    });
+
+    api.answer(
+      contract.fetchDocumentChunks,
+      async ({ id, page, page_size, include_content }, { accountId, language }) => {
+        await find(id, accountId);
+        const chunks = await database
+          .selectFrom("document_chunks")
+          .selectAll()
+          .where("document_id", "=", id)
+          .orderBy("index")
+          .offset((page - 1) * page_size)
+          .limit(page_size)
+          .execute();
+        const items = chunks.map((chunk) => ({
+          ...chunkFor(chunk, language),
+          ...(!include_content && { content: "" }),
+        }));
+        return { items, total: await countChunks(id), page, size: page_size };
+      },
+    );
+
+    api.answer(contract.fetchDocumentChunk, async ({ id }, { accountId, language }) => {
+      const chunk = await database
+        .selectFrom("document_chunks")
+        .innerJoin("documents", "documents.id", "document_id")
+        .selectAll("document_chunks")
+        .where("document_chunks.id", "=", id)
+        .where("account_id", "=", accountId)
+        .executeTakeFirst();
+      if (!chunk) throw gone();
+      return chunkFor(chunk, language);
+    });
+
+    api.stream(contract.followDocument, async ({ id }, { accountId, language }) => {
+      await find(id, accountId);
+      return follow(id, accountId, language);
+    });
+
+    /** By looking again and again, since another process may be reading it. */
+    async function* follow(
+      id: number,
+      accountId: AccountId,
+      language: "zh" | "en",
+    ): AsyncGenerator<StreamEvent> {
+      for (let seen = 0; ; ) {
+        const document = await find(id, accountId).catch(() => undefined);
+        if (!document) {
+          yield { event: "error", data: { status: "failed", error_msg: texts.gone[language] } };
+          return;
+        }
+        const chunks = await database
+          .selectFrom("document_chunks")
+          .selectAll()
+          .where("document_id", "=", id)
+          .where("index", ">=", seen)
+          .orderBy("index")
+          .limit(50)
+          .execute();
+        const total_chunks = chunks.length > 0 ? await countChunks(id) : seen;
+        for (const chunk of chunks)
+          yield { event: "chunk", data: { chunk: chunkFor(chunk, language), total_chunks } };
+        seen += chunks.length;
+        if (chunks.length > 0) continue;
+        const { status, fault } = document;
+        if (status === "parsed") {
+          yield { event: "complete", data: { status, total_chunks } };
+          return;
+        }
+        if (status === "failed") {
+          yield { event: "error", data: { status, error_msg: faults[fault ?? "lost"][language] } };
+          return;
+        }
+        await wait(300);
+      }
+    }
+
+    api.answer(contract.deleteDocument, async ({ id }, { accountId }) => {
+      await find(id, accountId);
+      await database.deleteFrom("documents").where("id", "=", id).execute();
+      reading.get(id)?.abort();
+    });
+
+    return () => {
+      clearInterval(alive);
+      clearInterval(cleaning);
+      for (const controller of reading.values()) controller.abort();
+    };
+  },
+});
+
+function described(
+  { id, filename, file_size, ext, status, fault }: Document,
+  total_chunks: number,
+  language: "zh" | "en",
+): v.InferInput<typeof contract.learnerDocument> {
+  return {
+    id,
+    title: filename.replace(/\.\w+$/, ""),
+    filename,
+    file_size,
+    ext,
+    status,
+    error_msg: fault && faults[fault][language],
+    total_chunks,
+  };
+}
+
+function chunkFor(
+  { breadcrumb, pruned, ...chunk }: StoredChunk,
+  language: "zh" | "en",
+): v.InferInput<typeof contract.documentChunk> {
+  const characters = chunk.content.match(/\p{Script=Han}/gu)?.length ?? 0;
+  const words = chunk.content.match(/[\p{L}\p{N}]+/gu)?.length ?? 0;
+  return {
+    ...chunk,
+    chapter_breadcrumb: breadcrumb,
+    word_count: characters || words,
+    token_count: Math.ceil(characters + (chunk.content.length - characters) / 4),
+    status: "parsed",
+    is_pruned: pruned !== null,
+    prune_reason: pruned && prunedTexts[pruned][language],
+  };
+}

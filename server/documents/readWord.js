@@ -1,0 +1,13 @@
+import mammoth from "mammoth";
+import { openZip } from "./openZip.js";
+import { readHtml } from "./readHtml.js";
+
+export async function* readWord(bytes) {
+  // It unpacks everything at once, so whoever lies about its size is found before.
+  await (await openZip(bytes)).close();
+  const { value } = await mammoth.convertToHtml(
+    { buffer: Buffer.from(bytes) },
+    { convertImage: mammoth.images.imgElement(async () => ({ src: "" })) },
+  );
+  yield* readHtml(value);
+}
