@@ -1,4 +1,5 @@
 import { Activity, type ReactNode, useEffect, useRef, useState } from "react";
+import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
 import BoltIcon from "~icons/material-symbols/bolt-rounded";
 import LibraryIcon from "~icons/material-symbols/book-2-rounded";
 import FolderIcon from "~icons/material-symbols/create-new-folder-rounded";
@@ -27,6 +28,8 @@ import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { fetched } from "../core/ui/fetched";
 import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
+import { openAiCards } from "../features/ai/openAiCards";
+import { texts as aiTexts } from "../features/ai/texts";
 import { deckOptionsPage } from "../features/decks/pages";
 import { cardEditorPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
@@ -61,6 +64,7 @@ type Entry = FanMenuEntry & { open?(container: Container): void };
 
 /** Each with what it opens. */
 const createEntries: readonly Entry[] = [
+  { icon: <SparkleIcon />, label: aiTexts.aiCards, open: ({ set }) => void set(openAiCards) },
   {
     icon: <CardsIcon />,
     label: shellTexts.createCard,

@@ -5,6 +5,7 @@ import type { PageKey } from "../core/ui/navigator/Navigator";
 import type { PageScreens } from "../core/ui/navigator/NavigatorView";
 import { policyDocumentsPage } from "../features/account/agreement/pages";
 import { registerPage } from "../features/account/pages";
+import { aiCardPreviewPage, aiSmartCardPage } from "../features/ai/pages";
 import { ttsSettingsPage } from "../features/audio/pages";
 import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features/browser/pages";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
@@ -100,6 +101,11 @@ const bound: readonly Screen[] = [
   screen(
     cameraPage,
     async () => (await import("../features/editor/capture/CustomCameraScreen")).CustomCameraScreen,
+  ),
+  screen(aiSmartCardPage, async () => (await import("../features/ai/cards/AiSmartCardPage")).AiSmartCardPage),
+  screen(
+    aiCardPreviewPage,
+    async () => (await import("../features/ai/cards/AiCardPreviewPage")).AiCardPreviewPage,
   ),
   screen(ttsSettingsPage, async () => (await import("../features/audio/TtsSettingsPage")).TtsSettingsPage),
   screen(audioTrimPage, async () => (await import("../features/speech/AudioTrimPage")).AudioTrimPage),

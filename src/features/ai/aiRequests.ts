@@ -51,3 +51,10 @@ export const explainAiFailure = atom(
     return text;
   },
 );
+
+/** For whoever has no place for the text: a toast says it, unless a dialog does. */
+export const tellAiFailure = atom(null, (_get, set, error: unknown, { price }: { price: number }) => {
+  const text = set(explainAiFailure, error, { price });
+  const code = error instanceof ApiException ? error.code : undefined;
+  if (code !== aiCodes.noEnergy && code !== economyCodes.tooFewGems) AppToast.error(text);
+});

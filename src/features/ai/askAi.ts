@@ -100,7 +100,7 @@ export const askAi = atom(null, async (get, set, question: AiQuestion): Promise<
   }
 });
 
-const isLostConnection = (error: unknown) =>
+export const isLostConnection = (error: unknown) =>
   error instanceof ApiException && (error.code === wayCodes.noConnection || error.code === wayCodes.timeout);
 
 /** Reads an event stream to its end. One that breaks off, or ends without a word, has failed. */

@@ -8,6 +8,11 @@ export const texts = {
   },
   loginRequired: { zh: "需要登录", en: "Login Required" },
   goToLogin: { zh: "去登录", en: "Go to Login" },
+  aiCards: { zh: "AI 智能制卡", en: "AI Smart Cards" },
+  cardsNeedLogin: {
+    zh: "使用 AI 智能制卡需要先登录账号，是否前往登录？",
+    en: "Using AI Smart Card Generation requires logging in first. Go to login now?",
+  },
   failed: { zh: "生成失败，请稍后重试", en: "This did not work. Please try again later." },
   troubled: { zh: "AI 生成异常", en: "The AI ran into trouble. Please try again." },
   noAnswer: {

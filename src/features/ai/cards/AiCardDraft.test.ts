@@ -105,7 +105,7 @@ describe("an answer that is no clean list", () => {
     [
       "in a fence, with code in it",
       `Here:\n\`\`\`json\n[${JSON.stringify({ front: "```js\n{a}\n```" })}]\n\`\`\``,
-      ["```js\n{a}\n```"],
+      ['<pre><code class="language-js">{a}</code></pre>'],
     ],
     ["in an object", `{"cards": [${choice("1")}]}`, ["1"]],
     ["in an object that breaks off", `{"cards": [${choice('a "{"')}, {"kind": "basic", "fro`, ['a "{"']],

@@ -1,9 +1,12 @@
 import type { NotetypeId } from "../../../core/db/ids";
 import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
-import { scanClozeMarkers } from "../../../core/text/cloze";
+import { revealClozes, scanClozeMarkers } from "../../../core/text/cloze";
+import { completeObjects } from "../../../core/text/completeObjects";
 import { isJsonMap, type JsonMap } from "../../../core/text/JsonForm";
+import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import { placeTexts } from "./placeTexts";
+import { writtenHtml } from "./writtenHtml";
 
 /** A card as the AI proposes it. It becomes a note only when the learner saves it. */
 export interface AiCardDraft {
@@ -11,7 +14,6 @@ export interface AiCardDraft {
   /** None where the collection has no note type of that name. */
   readonly notetypeId?: NotetypeId;
   readonly notetypeName: string;
-  /** The texts as they were written, with no more HTML in them than a writer puts there. */
   readonly fields: readonly DraftField[];
   readonly tags: readonly string[];
   readonly selected: boolean;
@@ -19,6 +21,7 @@ export interface AiCardDraft {
 
 export interface DraftField {
   readonly name: string;
+  /** HTML, as a note stores it. */
   readonly text: string;
 }
 
@@ -49,43 +52,16 @@ export function listFromCards(cards: readonly unknown[], context: ReadingContext
   });
 }
 
-/** The cards in whatever a model has written. Where that breaks off, the cards before are complete. */
+/** The cards in whatever a model has written, as far as they are whole. */
 export function listFromRawResult(raw: string, context: ReadingContext): AiCardDraft[] {
-  const found = completeObjects(raw).flatMap((json): unknown[] => {
-    try {
-      const value: unknown = JSON.parse(json);
-      if (isJsonMap(value)) return Array.isArray(value.cards) ? value.cards : [value];
-    } catch {
-      // It only looked like one.
-    }
-    return [];
-  });
-  return listFromCards(found.filter(isCard), context);
+  const cards = completeObjects(raw).flatMap((object): unknown[] =>
+    Array.isArray(object.cards) ? object.cards : [object],
+  );
+  return listFromCards(cards.filter(isCard), context);
 }
 
 const isCard = (value: unknown) =>
   isJsonMap(value) && ["kind", "type", "front", "text", "question"].some((key) => key in value);
-
-/** The outermost `{…}` that have an end. */
-function completeObjects(text: string): string[] {
-  const open: number[] = [];
-  const found: { start: number; end: number }[] = [];
-  let isQuoted = false;
-  for (let at = 0; at < text.length; at += 1) {
-    const sign = text[at];
-    if (isQuoted && sign === "\\") at += 1;
-    // Quotation marks outside of the objects belong to what the model says about them.
-    else if (sign === '"' && open.length > 0) isQuoted = !isQuoted;
-    else if (isQuoted) continue;
-    else if (sign === "{") open.push(at);
-    else if (sign === "}" && open.length > 0) {
-      const start = open.pop()!;
-      while (found.length > 0 && found.at(-1)!.start > start) found.pop();
-      found.push({ start, end: at + 1 });
-    }
-  }
-  return found.map(({ start, end }) => text.slice(start, end));
-}
 
 function fromGenerated(card: JsonMap, id: string): AiCardDraft {
   const [kind, ...keys] = builtInKinds[`${card.kind}`.toLowerCase()] ?? builtInKinds.basic!;
@@ -97,7 +73,7 @@ function fromGenerated(card: JsonMap, id: string): AiCardDraft {
     fields: notetype.flds.map(({ name }, position) => {
       const key = keys[position] ?? "";
       const text = textOf(card[key]);
-      return { name, text: key === "text" ? withBlanks(text) : text };
+      return { name, text: writtenHtml(key === "text" ? withBlanks(text) : text) };
     }),
     tags: [],
     selected: true,
@@ -109,7 +85,10 @@ function fromCustom(card: JsonMap, id: string, notetypes: readonly AnkiNotetype[
   const wanted = textOf(card.notetype_name);
   const plain = (name: string) => name.trim().toLowerCase();
   const notetype = notetypes.find(({ name }) => plain(name) === plain(wanted));
-  const written = Object.entries(card.fields).map(([name, value]) => ({ name, text: textOf(value) }));
+  const written = Object.entries(card.fields).map(([name, value]) => ({
+    name,
+    text: writtenHtml(textOf(value)),
+  }));
   const texts = notetype && placeTexts(notetype, written);
   return {
     id,
@@ -144,4 +123,4 @@ const longestTopic = 30;
 
 /** What a draft is about, in a few words. */
 export const topicSummary = ({ fields }: AiCardDraft): string =>
-  [...(fields[0]?.text.trim() ?? "")].slice(0, longestTopic).join("");
+  [...stripHtmlToSummary(revealClozes(fields[0]?.text ?? ""))].slice(0, longestTopic).join("");

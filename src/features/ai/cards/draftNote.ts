@@ -8,7 +8,6 @@ import { readChoiceAnswer, readOptions, writeOptions } from "../../editor/choice
 import { type CardProblem, fieldsToStore, findProblem } from "../../editor/saveCard";
 import type { AiCardDraft } from "./AiCardDraft";
 import { placeTexts } from "./placeTexts";
-import { writtenHtml } from "./writtenHtml";
 
 interface DraftNote extends NoteContent {
   /** Why it cannot be saved as it is. */
@@ -36,7 +35,7 @@ export function draftNote(
     selectedDeck: deck,
     hasChosenDeck: true,
     selectedNotetype: notetype,
-    fields: withLabels(placeTexts(notetype, draft.fields).map(writtenHtml), notetype),
+    fields: withLabels(placeTexts(notetype, draft.fields), notetype),
     tags: draft.tags,
   };
   return { notetype, fields: fieldsToStore(state), tags: draft.tags, problem: findProblem(state) };

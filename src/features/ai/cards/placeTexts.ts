@@ -32,7 +32,7 @@ export function placeTexts(notetype: AnkiNotetype, fields: readonly DraftField[]
   };
   const texts = notetype.flds.map(() => "");
   const add = (position: number, text: string) => {
-    texts[position] = [texts[position], text].filter((part) => part?.trim()).join("\n");
+    texts[position] = [texts[position], text].filter(Boolean).join("<br>");
   };
   for (const field of fields) if (fieldFor(field) >= 0) add(fieldFor(field), field.text);
 

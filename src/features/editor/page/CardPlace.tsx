@@ -1,11 +1,10 @@
-import type { ReactNode } from "react";
-import DownIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
 import LayersIcon from "~icons/material-symbols/stacks-outline-rounded";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { useSetAtom } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
+import { PickerButton } from "../../../core/ui/widgets/PickerButton";
 import { pickTargetDeck } from "../../decks/pickDeck";
 import { presetOfNotetype } from "../../notetypes/cardTypePresetFor";
 import { showNoteTypeSelector } from "../../notetypes/NoteTypeSelector";
@@ -49,31 +48,5 @@ export function CardPlace({ state, onChange, onSelect }: SelectingProps) {
         onTap={chooseNotetype}
       />
     </div>
-  );
-}
-
-interface PickerButtonProps {
-  icon: ReactNode;
-  colour?: string;
-  caption: string;
-  value: string;
-  onTap: () => void;
-}
-
-function PickerButton({ icon, colour = "var(--brand-text)", caption, value, onTap }: PickerButtonProps) {
-  return (
-    <button
-      type="button"
-      aria-haspopup="dialog"
-      aria-label={`${caption}: ${value}`}
-      onClick={onTap}
-      className="flex min-h-11 min-w-0 items-center gap-2 rounded-2xl border border-line bg-surface px-3 py-1.5 text-left transition-colors active:bg-raised"
-    >
-      <span className="shrink-0 text-xl" style={{ color: colour }}>
-        {icon}
-      </span>
-      <span className="line-clamp-2 min-w-0 flex-1 font-semibold text-sm">{value}</span>
-      <DownIcon className="shrink-0 text-lg text-muted" />
-    </button>
   );
 }

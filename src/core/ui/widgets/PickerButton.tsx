@@ -1,0 +1,36 @@
+import type { ReactNode } from "react";
+import DownIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
+
+interface PickerButtonProps {
+  icon: ReactNode;
+  colour?: string;
+  /** What is chosen here; screen readers say it. */
+  caption: string;
+  value: string;
+  onTap: () => void;
+}
+
+/** Shows what is chosen; a tap opens the choice. */
+export function PickerButton({
+  icon,
+  colour = "var(--brand-text)",
+  caption,
+  value,
+  onTap,
+}: PickerButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-haspopup="dialog"
+      aria-label={`${caption}: ${value}`}
+      onClick={onTap}
+      className="flex min-h-11 min-w-0 items-center gap-2 rounded-2xl border border-line bg-surface px-3 py-1.5 text-left transition-colors active:bg-raised"
+    >
+      <span className="shrink-0 text-xl" style={{ color: colour }}>
+        {icon}
+      </span>
+      <span className="line-clamp-2 min-w-0 flex-1 font-semibold text-sm">{value}</span>
+      <DownIcon className="shrink-0 text-lg text-muted" />
+    </button>
+  );
+}

@@ -1,0 +1,229 @@
+import { Fragment, useMemo, useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import SaveIcon from "~icons/material-symbols/download-done-rounded";
+import LayersIcon from "~icons/material-symbols/stacks-outline-rounded";
+import CardsIcon from "~icons/material-symbols/style-outline-rounded";
+import type { AnkiDeck } from "../../../core/db/AnkiDeck";
+import { flattenDeckTree, isPlaceholder } from "../../../core/db/buildDeckTree";
+import { type DeckId, defaultDeckId } from "../../../core/db/ids";
+import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { deckDisplayName } from "../../../core/text/deckNames";
+import { AppToast } from "../../../core/ui/AppToast";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useText } from "../../../core/ui/useText";
+import { Button, Spinner } from "../../../core/ui/widgets/Button";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { PickerButton } from "../../../core/ui/widgets/PickerButton";
+import { deckListProvider } from "../../decks/deckListProvider";
+import { pickTargetDeck } from "../../decks/pickDeck";
+import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
+import type { AiCardDraft } from "./AiCardDraft";
+import { DraftTile } from "./DraftTile";
+import { changeDrafts, draftBatchProvider } from "./draftBatch";
+import { draftNote } from "./draftNote";
+import { generationProvider } from "./generateDrafts";
+import { saveDrafts } from "./saveDrafts";
+import { showDraftEditor } from "./showDraftEditor";
+import { showMoreCardsSheet } from "./showMoreCardsSheet";
+import { startGeneration } from "./startGeneration";
+import { texts } from "./texts";
+
+type PickedDeck = Pick<AnkiDeck, "id" | "name">;
+
+/** The drafts: each is looked at, mended, thrown away or saved. Whoever leaves finds the others here again. */
+export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
+  const say = useText();
+  const close = useClosePage<boolean>();
+  const { drafts, source } = useAtomValue(draftBatchProvider);
+  const [chosenDeck, setDeck] = useState<PickedDeck>();
+  const { roots } = useAtomValue(deckListProvider);
+  const decks = useMemo(() => flattenDeckTree(roots).filter((each) => !isPlaceholder(each)), [roots]);
+  const withId = (id?: DeckId) => decks.find((each) => each.id === id);
+  const deck = withId(chosenDeck?.id) ?? withId(deckId) ?? withId(defaultDeckId) ?? decks[0];
+  const pickDeck = useSetAtom(pickTargetDeck);
+  const save = useSetAtom(saveDrafts);
+  const [isSaving, setSaving] = useState(false);
+  const [hasSaved, setSaved] = useState(false);
+  const counts = { total: drafts.length, selected: drafts.filter((draft) => draft.selected).length };
+
+  const saveSelected = async () => {
+    if (!deck || isSaving) return;
+    setSaving(true);
+    const isSaved = await save(deck);
+    setSaving(false);
+    if (!isSaved) return;
+    if (counts.selected === counts.total) close(true);
+    else setSaved(true);
+  };
+
+  return (
+    <Page
+      title={say(texts.preview)}
+      actions={
+        <span className="pr-2">
+          <EnergyCounterChip asset="gem" />
+        </span>
+      }
+      footer={
+        drafts.length > 0 && (
+          <Button
+            wide
+            icon={<SaveIcon className="text-lg" />}
+            busy={isSaving}
+            disabled={counts.selected === 0 || !deck}
+            onClick={saveSelected}
+          >
+            {say(counts.selected > 0 ? texts.save(counts) : texts.selectCards)}
+          </Button>
+        )
+      }
+    >
+      <div className="flex flex-col gap-3">
+        {deck && drafts.length > 0 && (
+          <PickerButton
+            icon={<LayersIcon />}
+            caption={say(texts.deck)}
+            value={say(deckDisplayName(deck))}
+            onTap={async () => setDeck((await pickDeck({ selected: deck.id })) ?? deck)}
+          />
+        )}
+        {deck && <DraftList drafts={drafts} deck={deck} counts={counts} />}
+        {source && drafts.length > 0 && <MoreCards source={source} />}
+        {drafts.length === 0 && (
+          <EmptyState
+            icon={<CardsIcon />}
+            title={say(texts.noCards)}
+            body={say(texts.noCardsBody)}
+            action={
+              <Button kind="secondary" onClick={() => close(hasSaved)}>
+                {say(commonTexts.back)}
+              </Button>
+            }
+          />
+        )}
+      </div>
+    </Page>
+  );
+}
+
+interface DraftListProps {
+  drafts: readonly AiCardDraft[];
+  deck: PickedDeck;
+  counts: { total: number; selected: number };
+}
+
+function DraftList({ drafts, deck, counts }: DraftListProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const change = useSetAtom(changeDrafts);
+  const { data: notetypes } = useAtomValue(notetypeListProvider);
+  const notes = useMemo(
+    () => notetypes && drafts.map((draft) => draftNote(draft, { notetypes, deck })),
+    [drafts, notetypes, deck],
+  );
+  const [removed, setRemoved] = useState<{ draft: AiCardDraft; index: number }>();
+  if (!notes) return null;
+
+  const replace = (next: AiCardDraft) =>
+    change((now) => now.map((each) => (each.id === next.id ? next : each)));
+  const hasAll = counts.selected === counts.total;
+  const undo = removed && (
+    <div className="flex items-center rounded-2xl bg-raised py-1 pr-1 pl-4 text-muted text-sm">
+      <span role="status" className="flex-1">
+        {say(texts.removed)}
+      </span>
+      <Button
+        kind="quiet"
+        className="px-3 text-brand"
+        onClick={() => {
+          change((now) => now.toSpliced(removed.index, 0, removed.draft));
+          setRemoved(undefined);
+        }}
+      >
+        {say(texts.undo)}
+      </Button>
+    </div>
+  );
+  return (
+    <>
+      {drafts.length > 0 && (
+        <div className="-my-1 flex items-center">
+          <span className="flex-1 px-1 font-semibold text-muted text-sm">{say(texts.summary(counts))}</span>
+          <Button
+            kind="quiet"
+            className="px-3 text-brand"
+            onClick={() => change((now) => now.map((draft) => ({ ...draft, selected: !hasAll })))}
+          >
+            {say(hasAll ? texts.deselectAll : texts.selectAll)}
+          </Button>
+        </div>
+      )}
+      {drafts.map((draft, index) => {
+        const { notetype, problem } = notes[index]!;
+        return (
+          <Fragment key={draft.id}>
+            {removed?.index === index && undo}
+            <DraftTile
+              number={index + 1}
+              draft={draft}
+              notetype={notetype}
+              problem={problem?.text}
+              onToggle={() => replace({ ...draft, selected: !draft.selected })}
+              onEdit={async (field) => {
+                const fields = await showDraftEditor(navigator, {
+                  draft,
+                  number: index + 1,
+                  notetype,
+                  field,
+                });
+                if (fields) replace({ ...draft, fields });
+              }}
+              onRemove={() => {
+                change((now) => now.filter(({ id }) => id !== draft.id));
+                setRemoved({ draft, index });
+              }}
+            />
+          </Fragment>
+        );
+      })}
+      {removed && removed.index >= drafts.length && undo}
+    </>
+  );
+}
+
+/** More cards of the same text, about what the drafts do not ask yet. */
+function MoreCards({ source }: { source: string }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const generation = useAtomValue(generationProvider);
+  const generate = useSetAtom(startGeneration);
+  if (generation)
+    return (
+      <div className="flex min-h-12 items-center gap-2.5 rounded-2xl bg-brand-soft pl-4 text-brand">
+        <Spinner />
+        <span role="status" className="flex-1 py-1 font-semibold text-sm">
+          {say(texts.moreComing)}
+        </span>
+        <Button kind="quiet" className="text-brand" onClick={generation.cancel}>
+          {say(commonTexts.cancel)}
+        </Button>
+      </div>
+    );
+  return (
+    <Button
+      kind="secondary"
+      wide
+      icon={<AddIcon className="text-lg" />}
+      onClick={async () => {
+        const count = await showMoreCardsSheet(navigator);
+        if (count && (await generate({ source, count, isMore: true }))) AppToast.showSuccess(texts.moreCame);
+      }}
+    >
+      {say(texts.more)}
+    </Button>
+  );
+}

@@ -1,0 +1,120 @@
+import { useState } from "react";
+import TextIcon from "~icons/material-symbols/edit-note-rounded";
+import PhotoIcon from "~icons/material-symbols/photo-camera-outline-rounded";
+import type { DeckId } from "../../../core/db/ids";
+import { longestAiRequest } from "../../../core/net/contract/ai";
+import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import type { Text } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
+import { aiCardPreviewPage } from "../pages";
+import { texts as aiTexts } from "../texts";
+import { type CardCount, countFor, fittingCount } from "./cardCount";
+import { chooseScene } from "./chooseScene";
+import { draftBatchProvider } from "./draftBatch";
+import { GeneratePanel } from "./GeneratePanel";
+import { generationProvider } from "./generateDrafts";
+import { PhotoSource } from "./PhotoSource";
+import { SourceTextBox } from "./SourceTextBox";
+import { cardPlanProvider, scenesProvider } from "./scenarios";
+import { photoTextProvider, typedTextProvider } from "./sourceTexts";
+import { startGeneration } from "./startGeneration";
+import { texts } from "./texts";
+import { useIsShown } from "./useIsShown";
+
+type Mode = "text" | "photo";
+
+/** Gathers what cards are to be made of, and has them made. */
+export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const close = useClosePage<boolean>();
+  const [mode, setMode] = useState<Mode>("text");
+  const [typed, setTyped] = useAtom(typedTextProvider);
+  const photographed = useAtomValue(photoTextProvider);
+  const source = { text: typed, photo: photographed }[mode].trim();
+  const { drafts } = useAtomValue(draftBatchProvider);
+  const generation = useAtomValue(generationProvider);
+  const generate = useSetAtom(startGeneration);
+  const isShown = useIsShown();
+
+  const scenes = useAtomValue(scenesProvider);
+  const reloadScenes = useSetAtom(scenesProvider);
+  const plan = useAtomValue(cardPlanProvider);
+  const pickScene = useSetAtom(chooseScene);
+  const [chosenCount, setCount] = useState<CardCount>();
+  const count = chosenCount ?? (plan?.scene.default_count || "adaptive");
+  const sceneName = plan
+    ? (plan.notetype?.name ?? plan.scene.name)
+    : say(scenes.isLoading ? texts.loading : texts.noScenes);
+
+  const openDrafts = async () => {
+    if (await navigator.push(aiCardPreviewPage, { deckId })) close(true);
+  };
+  const start = async () => {
+    const needs: Record<Mode, Text> = { text: texts.needsText, photo: texts.needsPhoto };
+    if (!source) return AppToast.error(needs[mode]);
+    if (source.length > longestAiRequest) return AppToast.error(texts.tooLong(longestAiRequest));
+    // Whoever has left meanwhile finds the cards here later.
+    if ((await generate({ source, count: countFor(count, source.length) })) && isShown.current)
+      await openDrafts();
+  };
+
+  return (
+    <Page
+      title={say(aiTexts.aiCards)}
+      actions={
+        <span className="pr-2">
+          <EnergyCounterChip asset="gem" />
+        </span>
+      }
+      subheader={
+        <SegmentedSwitch
+          label={say(texts.modes)}
+          value={mode}
+          onChange={setMode}
+          options={[
+            { value: "text", label: say(texts.textMode), icon: <TextIcon /> },
+            { value: "photo", label: say(texts.photoMode), icon: <PhotoIcon /> },
+          ]}
+        />
+      }
+      footer={
+        <GeneratePanel
+          scene={sceneName}
+          onSceneTap={async () => {
+            if (!plan) reloadScenes();
+            else if (await pickScene()) setCount(undefined);
+          }}
+          count={count}
+          fitting={fittingCount(source.length)}
+          onCountChanged={setCount}
+          isRunning={generation !== undefined}
+          onGenerate={start}
+          onCancel={() => generation?.cancel()}
+        />
+      }
+    >
+      <div className="flex flex-col gap-3">
+        {drafts.length > 0 && (
+          <div className="flex items-center gap-2 rounded-2xl bg-brand-soft py-1 pr-1 pl-4 text-sm">
+            <span className="flex-1 py-1.5 font-semibold text-brand">
+              {say(texts.waiting(drafts.length))}
+            </span>
+            <Button kind="quiet" className="shrink-0 px-3 text-brand" onClick={openDrafts}>
+              {say(texts.look)}
+            </Button>
+          </div>
+        )}
+        {mode === "text" && <SourceTextBox value={typed} onChange={setTyped} hint={say(texts.textHint)} />}
+        {mode === "photo" && <PhotoSource />}
+      </div>
+    </Page>
+  );
+}

@@ -1,0 +1,153 @@
+import type { ReactNode } from "react";
+import AnswerIcon from "~icons/material-symbols/check-circle-outline-rounded";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
+import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import QuestionIcon from "~icons/material-symbols/lightbulb-outline-rounded";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { replaceClozeMarkers, revealClozes } from "../../../core/text/cloze";
+import { isBlankHtml } from "../../../core/text/html";
+import { sameInBoth, type Text } from "../../../core/text/Text";
+import { classes } from "../../../core/ui/classes";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useText } from "../../../core/ui/useText";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { NativeHtmlText } from "../../anki/domain/render/view/native/FlowText";
+import { fieldDisplayLabel } from "../../editor/fieldDisplayLabel";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
+import type { AiCardDraft, DraftField } from "./AiCardDraft";
+import { sidesOf } from "./placeTexts";
+import { texts } from "./texts";
+
+interface DraftTileProps {
+  number: number;
+  draft: AiCardDraft;
+  notetype: AnkiNotetype;
+  /** Why it cannot be saved yet. */
+  problem?: Text;
+  onToggle: () => void;
+  /** Of a field, or of the whole card. */
+  onEdit: (field?: string) => void;
+  onRemove: () => void;
+}
+
+/** A drafted card, with all that is written on it. */
+export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, onRemove }: DraftTileProps) {
+  const say = useText();
+  const { front, back } = sidesOf(draft.fields);
+  const label = (field: DraftField) => say(labelOf(field.name, notetype));
+  return (
+    <article
+      className={classes(
+        "rounded-[1.25rem] border bg-surface pb-2 shadow-card transition duration-200",
+        draft.selected ? "border-brand/60" : "border-line/60 opacity-60",
+      )}
+    >
+      <header className="flex items-center gap-2 pr-1 pl-1">
+        <button
+          type="button"
+          role="checkbox"
+          aria-checked={draft.selected}
+          aria-label={say(texts.select(number))}
+          onClick={onToggle}
+          className="flex size-11 items-center justify-center"
+        >
+          <span
+            className={classes(
+              "flex size-5.5 items-center justify-center rounded-lg border-2 text-lg text-on-brand transition-colors",
+              draft.selected ? "border-brand bg-brand" : "border-muted/50",
+            )}
+          >
+            {draft.selected && <CheckIcon />}
+          </span>
+        </button>
+        <span className="font-bold text-muted text-sm tabular-nums">#{number}</span>
+        <span className="flex min-w-0 flex-1">
+          <Chip tone="brand">
+            {draft.notetypeId === undefined && draft.notetypeName
+              ? draft.notetypeName
+              : say(notetypeDisplayName(notetype))}
+          </Chip>
+        </span>
+        <IconButton
+          icon={<EditIcon />}
+          label={say(commonTexts.edit)}
+          className="text-muted text-xl"
+          onClick={() => onEdit()}
+        />
+        <IconButton
+          icon={<DeleteIcon />}
+          label={say(commonTexts.delete)}
+          className="text-muted text-xl"
+          onClick={onRemove}
+        />
+      </header>
+      {draft.fields.map((field) => {
+        const isMain = field === front || field === back;
+        if (!isMain && isBlankHtml(field.text)) return null;
+        return (
+          <Side
+            key={field.name}
+            icon={
+              field === front ? <QuestionIcon className="text-brand" /> : field === back && <AnswerIcon />
+            }
+            label={label(field)}
+            onTap={() => onEdit(field.name)}
+          >
+            <FieldText
+              text={field.text}
+              className={field === front ? "font-semibold text-base" : "text-sm"}
+            />
+          </Side>
+        );
+      })}
+      {problem && (
+        <p role="alert" className="px-4 py-1.5 font-semibold text-danger text-sm">
+          {say(problem)}
+        </p>
+      )}
+    </article>
+  );
+}
+
+export function labelOf(name: string, notetype: AnkiNotetype): Text {
+  const field = notetype.flds.find((each) => each.name === name);
+  return field ? fieldDisplayLabel(notetype, field) : sameInBoth(name);
+}
+
+interface SideProps {
+  icon?: ReactNode;
+  label: string;
+  onTap: () => void;
+  children: ReactNode;
+}
+
+function Side({ icon, label, onTap, children }: SideProps) {
+  return (
+    <div className="relative border-line/60 px-4 py-2 transition-colors active:bg-raised [&+&]:border-t">
+      {/* Over the text, which may hold buttons of its own. */}
+      <button type="button" aria-label={label} onClick={onTap} className="absolute inset-0 z-10" />
+      <p className="mb-0.5 flex items-center gap-1 font-bold text-muted text-xs">
+        {icon}
+        {label}
+      </p>
+      {children}
+    </div>
+  );
+}
+
+/** As the card will show it, with its blanks open. */
+function FieldText({ text, className }: { text: string; className: string }) {
+  const say = useText();
+  if (isBlankHtml(text)) return <p className="text-muted text-sm italic">{say(texts.tapToFill)}</p>;
+  const html = replaceClozeMarkers(
+    text,
+    ({ content }) => `<span class="cloze">${revealClozes(content)}</span>`,
+  );
+  return (
+    <div inert className={classes("card-view wrap-anywhere", className)}>
+      <NativeHtmlText html={html} />
+    </div>
+  );
+}

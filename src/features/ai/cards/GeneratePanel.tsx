@@ -1,0 +1,97 @@
+import AddIcon from "~icons/material-symbols/add-rounded";
+import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import RemoveIcon from "~icons/material-symbols/remove-rounded";
+import { aiPrices, mostCards } from "../../../core/net/contract/ai";
+import { classes } from "../../../core/ui/classes";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useText } from "../../../core/ui/useText";
+import { Button, Spinner } from "../../../core/ui/widgets/Button";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { PickerButton } from "../../../core/ui/widgets/PickerButton";
+import { PriceTag } from "../PriceTag";
+import { type CardCount, lessCards, moreCards } from "./cardCount";
+import { texts } from "./texts";
+
+interface GeneratePanelProps {
+  scene: string;
+  onSceneTap: () => void;
+  count: CardCount;
+  /** How many cards the text is good for. */
+  fitting: number;
+  onCountChanged: (count: CardCount) => void;
+  isRunning: boolean;
+  onGenerate: () => void;
+  onCancel: () => void;
+}
+
+/** What kind of cards to make, how many, and the button that makes them. */
+export function GeneratePanel({
+  scene,
+  onSceneTap,
+  count,
+  fitting,
+  onCountChanged,
+  isRunning,
+  onGenerate,
+  onCancel,
+}: GeneratePanelProps) {
+  const say = useText();
+  const isAdaptive = count === "adaptive";
+  const step = "usual:size-9 text-lg relative after:absolute after:-inset-1";
+  return (
+    <div className="flex flex-col gap-2.5">
+      <div className="flex items-center gap-2">
+        <span className="grid min-w-0 flex-1">
+          <PickerButton icon={<SparkleIcon />} caption={say(texts.scene)} value={scene} onTap={onSceneTap} />
+        </span>
+        <div
+          role="group"
+          aria-label={say(texts.cardCount)}
+          className="flex min-h-11 items-center rounded-2xl border border-line bg-surface px-0.5"
+        >
+          <IconButton
+            icon={<RemoveIcon />}
+            label={say(commonTexts.less)}
+            className={step}
+            onClick={() => onCountChanged(lessCards(count, fitting))}
+          />
+          <button
+            type="button"
+            aria-pressed={isAdaptive}
+            onClick={() => onCountChanged(isAdaptive ? fitting : "adaptive")}
+            className={classes(
+              "min-h-11 min-w-13 text-center font-bold text-sm tabular-nums",
+              isAdaptive && "text-brand",
+            )}
+          >
+            {say(isAdaptive ? texts.adaptive : texts.count(count))}
+          </button>
+          <IconButton
+            icon={<AddIcon />}
+            label={say(commonTexts.more)}
+            className={step}
+            disabled={!isAdaptive && count >= mostCards}
+            onClick={() => onCountChanged(moreCards(count, fitting))}
+          />
+        </div>
+      </div>
+      {isRunning ? (
+        <div className="flex min-h-12 items-center gap-2.5 rounded-2xl bg-brand-soft pl-4 text-brand">
+          <Spinner />
+          <span role="status" className="flex-1 py-1 font-semibold text-sm">
+            {say(texts.generating)}
+          </span>
+          <Button kind="quiet" className="text-brand" icon={<CloseIcon />} onClick={onCancel}>
+            {say(commonTexts.cancel)}
+          </Button>
+        </div>
+      ) : (
+        <Button wide icon={<SparkleIcon className="text-lg" />} className="min-h-12" onClick={onGenerate}>
+          {say(texts.generate)}
+          <PriceTag gems={aiPrices.cards} />
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,43 @@
+import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
+import { atom } from "../../../core/state/atom";
+import { sameInBoth } from "../../../core/text/Text";
+import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { ChoiceSheet } from "../../../core/ui/widgets/ChoiceSheet";
+import { cardPlanProvider, ownNotetypes, sceneKinds, scenesProvider } from "./scenarios";
+import { texts } from "./texts";
+
+/** Lets the learner choose what kind of cards to make. True when they did. */
+export const chooseScene = atom(null, async (get, set): Promise<boolean> => {
+  const scenes = get(scenesProvider).data ?? [];
+  const notetypes = ownNotetypes(get(notetypeListProvider).data ?? []);
+  const plan = get(cardPlanProvider);
+  const options = [
+    ...scenes.map((scene) => {
+      const kinds = sceneKinds(scene);
+      const detail = { zh: kinds.map(({ zh }) => zh).join(" · "), en: kinds.map(({ en }) => en).join(" · ") };
+      return {
+        value: `scene ${scene.id}`,
+        title: sameInBoth(scene.name),
+        ...(detail.zh !== scene.name && { detail }),
+        choose: () => set(cardPlanProvider, { sceneId: scene.id }),
+      };
+    }),
+    ...notetypes.map(({ id, name, flds }) => ({
+      value: `type ${id}`,
+      title: texts.ownType(name),
+      detail: sameInBoth(flds.map((field) => field.name).join(" · ")),
+      choose: () => set(cardPlanProvider, { notetypeId: id }),
+    })),
+  ];
+  const value = await get(navigatorProvider).showSheet<string>((close) => (
+    <ChoiceSheet
+      title={texts.chooseScene}
+      selected={plan && (plan.notetype ? `type ${plan.notetype.id}` : `scene ${plan.scene.id}`)}
+      options={options}
+      onChoose={close}
+    />
+  ));
+  const option = options.find((each) => each.value === value);
+  option?.choose();
+  return option !== undefined;
+});

@@ -1,0 +1,37 @@
+import { atom } from "../../../core/state/atom";
+import { storedSetting } from "../../../core/state/storedSetting";
+import type { AiCardDraft } from "./AiCardDraft";
+
+/** What AI has drafted and nobody has saved or thrown away. */
+export interface DraftBatch {
+  readonly drafts: readonly AiCardDraft[];
+  /** The text that the last of them were made of: more can be made of it. */
+  readonly source: string;
+}
+
+const key = "ai_card_drafts";
+const empty: DraftBatch = { drafts: [], source: "" };
+
+/** It lies on the device: it has cost gems, and phones close apps as they please. */
+export const draftBatchProvider = storedSetting<DraftBatch>({
+  read: (store) => {
+    try {
+      return { ...empty, ...JSON.parse(store.getString(key) ?? "{}") };
+    } catch {
+      return empty;
+    }
+  },
+  write: (store, batch) => {
+    if (batch.drafts.length > 0) store.set(key, JSON.stringify(batch));
+    else store.remove(key);
+  },
+});
+
+/** Changes the list; what is added to it meanwhile stays. */
+export const changeDrafts = atom(
+  null,
+  (get, set, change: (drafts: readonly AiCardDraft[]) => readonly AiCardDraft[]) => {
+    const batch = get(draftBatchProvider);
+    set(draftBatchProvider, { ...batch, drafts: change(batch.drafts) });
+  },
+);

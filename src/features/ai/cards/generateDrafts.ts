@@ -1,0 +1,88 @@
+import { AppLogger } from "../../../core/AppLogger";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
+import { generateCards } from "../../../core/net/contract/ai";
+import { atom } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
+import { requestAiWork } from "../requestAiWork";
+import { listFromCards, listFromRawResult, topicSummary } from "./AiCardDraft";
+import { draftBatchProvider } from "./draftBatch";
+import type { CardPlan } from "./scenarios";
+
+/** Cards on their way. */
+export interface Generation {
+  /** More of the same text, beside the drafts that are there. */
+  readonly isMore: boolean;
+  readonly count: number;
+  /** The piece of a document that they are made of alone. */
+  readonly chunkId?: number;
+  readonly cancel: () => void;
+}
+
+/** There is one at a time. */
+export const generationProvider = atom<Generation | undefined>(undefined);
+
+interface Wanted {
+  readonly plan: CardPlan;
+  readonly source: string;
+  readonly count: number;
+  readonly isMore?: boolean;
+  readonly chunkId?: number;
+}
+
+const mostTopics = 10;
+
+/**
+ * Has cards drafted and says how many came; none when the learner cancelled. New ones stand before those that still wait
+ * from another text, and behind those of the same.
+ */
+export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promise<number | undefined> => {
+  if (get(generationProvider)) return undefined;
+  const { plan, source, count, isMore = false, chunkId } = wanted;
+  const { scene, notetype } = plan;
+  const controller = new AbortController();
+  set(generationProvider, { isMore, count, chunkId, cancel: () => controller.abort() });
+  const topics = isMore ? get(draftBatchProvider).drafts.map(topicSummary).filter(Boolean) : [];
+  try {
+    const made = await requestAiWork(
+      { get, set },
+      generateCards,
+      {
+        scene_code: scene.scene_code,
+        source_content: source,
+        card_count: count,
+        ...(scene.supported_kinds?.length && { supported_kinds: scene.supported_kinds }),
+        ...instructionFor(topics, notetype),
+        notetypes: notetype && [{ name: notetype.name, fields: notetype.flds.map(({ name }) => name) }],
+      },
+      controller.signal,
+    );
+    const notetypes = await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider));
+    const context = { notetypes, now: get(clockProvider).now() };
+    const listed = listFromCards(made.cards ?? [], context);
+    const drafts = listed.length > 0 ? listed : listFromRawResult(made.raw_result ?? "", context);
+    AppLogger.info(`[AiCardGeneration] ${scene.scene_code}: ${drafts.length} of ${count} cards`);
+    const before = get(draftBatchProvider).drafts;
+    if (drafts.length > 0)
+      set(draftBatchProvider, {
+        source,
+        drafts: isMore ? [...before, ...drafts] : [...drafts, ...before],
+      });
+    return drafts.length;
+  } catch (error) {
+    if (controller.signal.aborted) return undefined;
+    throw error;
+  } finally {
+    set(generationProvider, undefined);
+  }
+});
+
+function instructionFor(topics: readonly string[], notetype?: AnkiNotetype) {
+  const said = [
+    notetype && `所有卡片都使用 "type": "custom"，notetype_name 为 "${notetype.name}"。`,
+    topics.length > 0 &&
+      `请挖掘本文档中未覆盖的其他重要考点或知识点，严格避免与以下已有卡片主题重复：${topics.slice(0, mostTopics).join("; ")}`,
+  ].filter(Boolean);
+  return said.length > 0 ? { custom_instruction: said.join("\n") } : {};
+}

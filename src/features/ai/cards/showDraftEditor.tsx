@@ -1,0 +1,105 @@
+import { useEffect, useRef, useState } from "react";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import BlankIcon from "~icons/material-symbols/password-rounded";
+import { type AnkiNotetype, noteField } from "../../../core/db/notetypes/AnkiNotetype";
+import { noteLayout } from "../../../core/db/notetypes/noteLayout";
+import { useAtomValue } from "../../../core/state/atom";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { Sheet } from "../../../core/ui/widgets/Sheet";
+import { toggleBlank } from "../../editor/richText/blanks";
+import { type FieldEditorHandle, FieldEditorItem } from "../../editor/richText/FieldEditorItem";
+import { focusedEditorProvider } from "../../editor/richText/focusedEditorProvider";
+import type { AiCardDraft, DraftField } from "./AiCardDraft";
+import { labelOf } from "./DraftTile";
+import { texts } from "./texts";
+
+interface DraftEditorProps {
+  draft: AiCardDraft;
+  number: number;
+  notetype: AnkiNotetype;
+  /** Where the learner wants to write; the first one without it. */
+  field?: string;
+}
+
+/** Lets the learner mend a draft; nothing when they leave it as it is. */
+export const showDraftEditor = (navigator: Navigator, props: DraftEditorProps) =>
+  navigator.showSheet<readonly DraftField[]>((close) => <DraftEditor {...props} onSave={close} />);
+
+function DraftEditor({
+  draft,
+  number,
+  notetype,
+  field: wanted = draft.fields[0]?.name,
+  onSave,
+}: DraftEditorProps & { onSave: (fields?: readonly DraftField[]) => void }) {
+  const say = useText();
+  const [fields, setFields] = useState(draft.fields);
+  const editor = useAtomValue(focusedEditorProvider);
+  const { editor: kind, positions } = noteLayout(notetype);
+  const first = useRef<FieldEditorHandle>(null);
+  useEffect(() => {
+    first.current?.focus();
+    // Whoever mends a text goes on writing it.
+    if (document.activeElement) getSelection()?.selectAllChildren(document.activeElement);
+    getSelection()?.collapseToEnd();
+  }, []);
+  return (
+    <Sheet
+      title={say(texts.editCard(number))}
+      footer={
+        <>
+          <Button kind="quiet" className="flex-1" onClick={() => onSave()}>
+            {say(commonTexts.cancel)}
+          </Button>
+          <Button className="flex-1" icon={<CheckIcon />} onClick={() => onSave(fields)}>
+            {say(commonTexts.save)}
+          </Button>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        {fields.map(({ name, text }, index) => {
+          const label = say(labelOf(name, notetype));
+          const position = notetype.flds.findIndex((field) => field.name === name);
+          const hasBlanks = kind === "cloze" && position === positions.question;
+          return (
+            <div key={name}>
+              <div className="mb-1.5 flex items-center px-1">
+                <span className="flex-1 font-bold text-muted text-sm">{label}</span>
+                {hasBlanks && (
+                  <Button
+                    kind="quiet"
+                    icon={<BlankIcon />}
+                    className="-my-2 px-2 text-brand"
+                    disabled={!editor?.hasBlanks}
+                    // The selection stays where it is.
+                    onPointerDown={(event) => event.preventDefault()}
+                    onClick={() => {
+                      const change = editor && toggleBlank(editor.view.state);
+                      if (change) editor.view.dispatch(change);
+                    }}
+                  >
+                    {say(texts.blank)}
+                  </Button>
+                )}
+              </div>
+              <FieldEditorItem
+                ref={name === wanted ? first : undefined}
+                value={text}
+                onChange={(next) => setFields((now) => now.with(index, { name, text: next }))}
+                field={notetype.flds[position] ?? noteField({ name, ord: index })}
+                label={label}
+                hint={say(texts.enter(label))}
+                hasBlanks={hasBlanks}
+                className="rounded-2xl border border-line/70 bg-raised/50 px-4 py-2.5 focus-within:border-brand"
+              />
+            </div>
+          );
+        })}
+      </div>
+    </Sheet>
+  );
+}

@@ -1,0 +1,33 @@
+import { aiPrices } from "../../../core/net/contract/ai";
+import { atom } from "../../../core/state/atom";
+import { AppToast } from "../../../core/ui/AppToast";
+import { readyForAi, tellAiFailure } from "../aiRequests";
+import { texts as aiTexts } from "../texts";
+import { type Generation, generateDrafts } from "./generateDrafts";
+import { cardPlanProvider, scenesProvider } from "./scenarios";
+import { texts } from "./texts";
+
+interface Wanted extends Partial<Pick<Generation, "isMore" | "chunkId">> {
+  readonly source: string;
+  readonly count: number;
+}
+
+/** What every button does that has cards made: true when there are new drafts, and else the learner knows why not. */
+export const startGeneration = atom(null, async (get, set, wanted: Wanted): Promise<boolean> => {
+  if (!(await set(readyForAi, aiTexts.cardsNeedLogin))) return false;
+  const plan = get(cardPlanProvider);
+  if (!plan) {
+    set(scenesProvider);
+    AppToast.error(texts.noScenes);
+    return false;
+  }
+  try {
+    const count = await set(generateDrafts, { ...wanted, plan });
+    if (count === undefined) AppToast.info(texts.cancelled);
+    if (count === 0) AppToast.warning(texts.madeNothing);
+    return !!count;
+  } catch (error) {
+    set(tellAiFailure, error, { price: aiPrices.cards });
+    return false;
+  }
+});

@@ -1,0 +1,115 @@
+import type { Texts } from "../../../core/text/Text";
+
+const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
+
+export const texts = {
+  // Where the text comes from.
+  modes: { zh: "内容来源", en: "Made from" },
+  textMode: { zh: "文本", en: "Text" },
+  photoMode: { zh: "拍照", en: "Photo" },
+  documentMode: { zh: "长文档", en: "Document" },
+  textHint: {
+    zh: "输入或粘贴知识点、讲义内容...",
+    en: "Enter or paste knowledge points or lecture notes...",
+  },
+  paste: { zh: "粘贴", en: "Paste" },
+  pasted: { zh: "已粘贴剪贴板内容", en: "Clipboard content pasted" },
+  nothingToPaste: { zh: "剪贴板暂无文本内容", en: "Clipboard has no text content" },
+  pasteByHand: {
+    zh: "浏览器不允许读取剪贴板，请长按输入框粘贴。",
+    en: "The browser won't let us read the clipboard. Long-press the text field to paste.",
+  },
+  bigBang: { zh: "大爆炸", en: "Big Bang" },
+  selectedRetained: { zh: "已保留所选文本", en: "Selected text retained" },
+  clear: { zh: "清空", en: "Clear" },
+  characters: (count: number) => ({ zh: `${count} 字`, en: `${count} characters` }),
+  tooLong: (limit: number) => ({
+    zh: `一次最多 ${limit} 字。更长的内容请用「长文档」。`,
+    en: `At most ${limit} characters at a time. For more, use “Document”.`,
+  }),
+  takePhoto: { zh: "拍照识别", en: "Take Photo" },
+  fromAlbum: { zh: "相册导入", en: "From Album" },
+  photoHint: {
+    zh: "支持拍摄课本或讲义图片，自动提取文字制卡",
+    en: "Capture textbook or handout photos to extract text for card creation",
+  },
+  photoTextHint: { zh: "识别出的文字，可直接修改", en: "What the photo says. Correct it here." },
+  noTextFound: {
+    zh: "未在图片中识别到有效文字，可尝试重拍",
+    en: "No valid text detected in the image. Try retaking.",
+  },
+  retake: { zh: "重拍", en: "Retake" },
+  album: { zh: "相册", en: "Album" },
+  enlarge: { zh: "全屏查看", en: "View the whole photo" },
+
+  // Making them.
+  scene: { zh: "场景", en: "Scenario" },
+  chooseScene: { zh: "选择制卡场景", en: "Select Creation Scenario" },
+  noScenes: { zh: "获取场景失败，点击重试", en: "No scenarios came. Tap to try again." },
+  loading: { zh: "加载中...", en: "Loading..." },
+  cloze: { zh: "填空", en: "Cloze" },
+  choice: { zh: "选择", en: "Choice" },
+  questions: { zh: "问答", en: "Q&A" },
+  concept: { zh: "概念", en: "Concept" },
+  general: { zh: "综合", en: "General" },
+  ownType: (name: string) => ({ zh: `我的类型：${name}`, en: `My type: ${name}` }),
+  cardCount: { zh: "张数", en: "Number of cards" },
+  adaptive: { zh: "自适应", en: "Adaptive" },
+  count: (count: number) => ({ zh: `${count} 张`, en: cards(count) }),
+  generate: { zh: "智能制卡", en: "Smart Generate" },
+  generating: { zh: "AI 正在提炼考点制卡中...", en: "AI is distilling key points into cards..." },
+  cancelled: { zh: "已取消生成", en: "Generation cancelled" },
+  needsText: { zh: "请先输入文本内容", en: "Enter some text first" },
+  needsPhoto: {
+    zh: "请先拍照或选图识别文字",
+    en: "Please take a photo or pick an image to recognize text",
+  },
+  madeNothing: {
+    zh: "没有生成卡片，请换一段内容再试。",
+    en: "No cards came of it. Try it with another text.",
+  },
+
+  // What was drafted.
+  preview: { zh: "制卡预览", en: "Preview" },
+  waiting: (count: number) => ({ zh: `${count} 张草稿待保存`, en: `${cards(count)} waiting to be saved` }),
+  look: { zh: "查看", en: "View" },
+  deck: { zh: "保存到", en: "Save to" },
+  summary: ({ total, selected }: { total: number; selected: number }) => ({
+    zh: `共 ${total} 张 · 已选 ${selected} 张`,
+    en: `${cards(total)} · ${selected} selected`,
+  }),
+  selectAll: { zh: "全选", en: "Select All" },
+  deselectAll: { zh: "取消全选", en: "Deselect All" },
+  select: (number: number) => ({ zh: `选择第 ${number} 张`, en: `Select card ${number}` }),
+  tapToFill: { zh: "点击填写", en: "Tap to fill" },
+  removed: { zh: "已删除 1 张草稿", en: "1 draft deleted" },
+  undo: { zh: "撤销", en: "Undo" },
+  editCard: (number: number) => ({ zh: `编辑卡片 #${number}`, en: `Edit Card #${number}` }),
+  blank: { zh: "挖空", en: "Blank" },
+  enter: (label: string) => ({ zh: `输入${label}`, en: `Enter ${label}` }),
+  save: ({ total, selected }: { total: number; selected: number }) => ({
+    zh: `导入卡包 (${selected}/${total})`,
+    en: `Save (${selected}/${total})`,
+  }),
+  selectCards: { zh: "请选择卡片", en: "Select cards" },
+  saved: (count: number) => ({ zh: `已导入 ${count} 张卡片`, en: `Imported ${cards(count)}` }),
+  incomplete: ({ saved, left }: { saved: number; left: number }) => ({
+    zh: `已导入 ${saved} 张，${left} 张内容不完整，请补充`,
+    en: `Imported ${cards(saved)}. ${left} ${left === 1 ? "is" : "are"} incomplete.`,
+  }),
+  noCards: { zh: "暂无卡片", en: "No Cards" },
+  noCardsBody: {
+    zh: "可返回上一页重新输入内容生成",
+    en: "Go back and enter content to generate again",
+  },
+  more: { zh: "挖掘更多卡片 (+3 ~ 10张)", en: "Find more cards (+3 to 10)" },
+  moreComing: { zh: "AI 正在深度挖掘新卡片...", en: "AI is looking for new cards..." },
+  moreTitle: { zh: "追加制卡", en: "More Cards" },
+  moreBody: {
+    zh: "AI 将基于原文补充未覆盖知识点，自动去重追加到当前草稿列表末尾。",
+    en: "AI goes through the text again for what no card asks yet. The new cards come at the end of the list.",
+  },
+  moreCount: { zh: "选择追加数量", en: "How many" },
+  confirmMore: (count: number) => ({ zh: `确认追加 ${count} 张新卡片`, en: `Make ${cards(count)} more` }),
+  moreCame: { zh: "新卡片已追加到末尾", en: "New cards are at the end of the list" },
+} satisfies Texts;

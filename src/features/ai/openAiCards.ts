@@ -1,0 +1,12 @@
+import type { DeckId } from "../../core/db/ids";
+import { atom } from "../../core/state/atom";
+import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
+import { readyForAi } from "./aiRequests";
+import { aiSmartCardPage } from "./pages";
+import { texts } from "./texts";
+
+/** Every way to the cards that AI makes. True when some were saved. */
+export const openAiCards = atom(null, async (get, set, { deckId }: { deckId?: DeckId } = {}) => {
+  if (!(await set(readyForAi, texts.cardsNeedLogin))) return false;
+  return (await get(navigatorProvider).push(aiSmartCardPage, { deckId })) ?? false;
+});
