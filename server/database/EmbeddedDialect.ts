@@ -30,9 +30,7 @@ class EmbeddedDriver implements Driver {
 
   constructor(private readonly open: () => Promise<PGlite>) {}
 
-  async init() {
-    this.connection = new EmbeddedConnection(await this.open());
-  }
+  async init() {}
 
   async acquireConnection() {
     const before = this.lastTurn;
@@ -51,8 +49,17 @@ class EmbeddedDriver implements Driver {
       }, patienceMs);
     });
     await Promise.race([before, tooLong]).finally(() => clearTimeout(patience));
+    try {
+      if (!this.connection || this.connection.isBroken) {
+        this.connection = undefined;
+        this.connection = new EmbeddedConnection(await this.open());
+      }
+    } catch (error) {
+      end();
+      throw error;
+    }
     this.endTurn = end;
-    return this.connection!;
+    return this.connection;
   }
 
   async releaseConnection() {
@@ -73,15 +80,22 @@ class EmbeddedDriver implements Driver {
 
   async destroy() {
     await this.lastTurn;
-    await this.connection?.engine.close();
+    if (!this.connection?.isBroken) await this.connection?.engine.close();
   }
 }
 
 class EmbeddedConnection implements DatabaseConnection {
+  /** It gave up, as on a full disk. Another question would hold up the process for ever; a new engine may get on. */
+  isBroken = false;
+
   constructor(readonly engine: PGlite) {}
 
   async executeQuery<Row>({ sql, parameters }: CompiledQuery): Promise<QueryResult<Row>> {
-    const { rows, affectedRows } = await this.engine.query<Row>(sql, [...parameters]);
+    if (this.isBroken) throw new Error("The database has given up");
+    const { rows, affectedRows } = await this.engine.query<Row>(sql, [...parameters]).catch((error) => {
+      this.isBroken = /PANIC|FATAL/.test(error.severity) || error instanceof WebAssembly.RuntimeError;
+      throw error;
+    });
     return { rows, numAffectedRows: affectedRows === undefined ? undefined : BigInt(affectedRows) };
   }
 

@@ -1,10 +1,11 @@
-import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { PGlite } from "@electric-sql/pglite";
 import { Kysely, PostgresDialect } from "kysely";
 import pg from "pg";
+import { privateFolder } from "../settings/privateFolder";
 import { embeddedDialect } from "./EmbeddedDialect";
 import { holdFolder } from "./holdFolder";
+import { openOnDisk } from "./openOnDisk";
 
 /** Which tables there are, each subject knows of its own. */
 export type Database<Tables = object> = Kysely<Tables>;
@@ -24,13 +25,17 @@ interface DatabasePlace {
 /** Nothing is opened before the first query. */
 export function openDatabase({ databaseUrl, dataFolder }: DatabasePlace): Database {
   if (databaseUrl && databaseUrl !== inMemory) return openRealDatabase(databaseUrl);
+  let held: Promise<void> | undefined;
   return new Kysely({
     dialect: embeddedDialect(async () => {
       if (databaseUrl === inMemory) return PGlite.create(embeddedOptions);
-      const folder = join(dataFolder, "database");
-      mkdirSync(folder, { recursive: true });
-      await holdFolder(dataFolder);
-      return PGlite.create(folder, embeddedOptions);
+      privateFolder(dataFolder);
+      held ??= holdFolder(dataFolder).catch((error) => {
+        held = undefined;
+        throw error;
+      });
+      await held;
+      return openOnDisk(join(dataFolder, "database"), embeddedOptions);
     }),
   });
 }
@@ -44,14 +49,39 @@ const embeddedOptions = {
   parsers: { [bytesType]: (text: string) => Buffer.from(text.slice(2), "hex") },
 };
 
+/** Far longer than any query takes. */
+const patienceMs = 60_000;
+
+/** A database that hangs is given up, with its connection: whoever asks next gets a new one. */
+class ImpatientClient extends pg.Client {
+  constructor(settings?: pg.ClientConfig) {
+    super({ ...settings, query_timeout: patienceMs });
+  }
+
+  override query(...asked: unknown[]) {
+    const answer = (super.query as (...asked: unknown[]) => Promise<unknown>)(...asked);
+    answer.catch((error) => {
+      if (error.message === "Query read timeout") this.end();
+    });
+    return answer as never;
+  }
+}
+
 function openRealDatabase(connectionString: string): Database {
   const types = {
     // As the embedded one does it: numbers of rows and things are far below the limit.
     getTypeParser: (type: number, format?: "text" | "binary") =>
       type === bigintType ? Number : pg.types.getTypeParser(type, format as "text"),
   };
-  const pool = new pg.Pool({ connectionString, types });
+  const pool = new pg.Pool({
+    connectionString,
+    types,
+    Client: ImpatientClient,
+    connectionTimeoutMillis: patienceMs,
+  });
   // A connection that breaks while nobody uses it is replaced by the next query.
   pool.on("error", (error) => console.error("A database connection broke:", error.message));
+  // One that breaks in somebody's hands fails their query. Without a listener, it would end the process too.
+  pool.on("connect", (client) => client.on("error", () => {}));
   return new Kysely({ dialect: new PostgresDialect({ pool }) });
 }

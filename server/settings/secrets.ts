@@ -1,28 +1,47 @@
 import { randomBytes } from "node:crypto";
-import { linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import {
+  closeSync,
+  fsyncSync,
+  linkSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeSync,
+} from "node:fs";
 import { join } from "node:path";
+import { privateFolder } from "./privateFolder.ts";
 
 /** A secret of this installation, made when it is first needed and kept in a file of the data folder. */
 export function readSecret(dataFolder: string, name: string): string {
   const file = join(dataFolder, `${name}.secret`);
+  privateFolder(dataFolder);
+  const known = readIfThere(file);
+  if (known) return known;
+  // Written aside first: whoever looks meanwhile, or after a power cut, finds the whole of it or nothing.
+  const aside = `${file}.${process.pid}`;
+  const descriptor = openSync(aside, "w", 0o600);
+  writeSync(descriptor, randomBytes(15).toString("hex"));
+  fsyncSync(descriptor);
+  closeSync(descriptor);
+  try {
+    // An empty file, which older versions could leave behind, gives way. One that somebody else just made does not.
+    if (known === "") renameSync(aside, file);
+    else linkSync(aside, file);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
+  } finally {
+    rmSync(aside, { force: true });
+  }
+  return readSecret(dataFolder, name);
+}
+
+/** Nothing where there is no such file. */
+function readIfThere(file: string): string | undefined {
   try {
     return readFileSync(file, "utf8").trim();
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error;
-  }
-  mkdirSync(dataFolder, { recursive: true });
-  const made = randomBytes(15).toString("hex");
-  // Written aside first: whoever looks meanwhile finds the whole of it or nothing.
-  const aside = `${file}.${process.pid}`;
-  writeFileSync(aside, made, { mode: 0o600 });
-  try {
-    linkSync(aside, file);
-    return made;
-  } catch (error) {
-    // Somebody else was first.
-    if ((error as NodeJS.ErrnoException).code === "EEXIST") return readSecret(dataFolder, name);
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return undefined;
     throw error;
-  } finally {
-    rmSync(aside);
   }
 }

@@ -1,0 +1,31 @@
+import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { supportCommand } from "../../src/core/net/contract/support";
+import { openTestServer } from "../openTestServer";
+import { readSecret } from "./secrets";
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), "quorvale-secrets-"));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+it("makes a secret once, in a folder that nobody else can look into", () => {
+  const data = join(folder, "data");
+  const made = readSecret(data, "operator");
+  expect(made).toMatch(/^[0-9a-f]{30}$/);
+  expect(readSecret(data, "operator")).toBe(made);
+  expect(readdirSync(data)).toEqual(["operator.secret"]);
+  expect(statSync(data).mode & 0o777).toBe(0o700);
+});
+
+it("lets nobody in where a power cut left an empty key", async () => {
+  writeFileSync(join(folder, "operator.secret"), "\n");
+  const server = await openTestServer({ dataFolder: folder });
+  const ask = async (key: string) =>
+    (await server.ask(supportCommand, { do: "list" }, { headers: { "X-Operator-Key": key } })).code;
+  expect(await ask("")).not.toBe(0);
+  expect(await ask(readSecret(folder, "operator"))).toBe(0);
+});
