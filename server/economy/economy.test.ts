@@ -86,6 +86,28 @@ describe.each(testDatabases)("on the %s database", (on) => {
     });
   });
 
+  it("books what a phone earned and spent by itself, once each, also when it tells of it late", async () => {
+    const server = await openTestServer({ on });
+    const anna = await signIn(server);
+    const claims = [
+      { ad_placement_id: "study_double", request_id: "double-1" },
+      { ad_placement_id: "energy_replenish", request_id: "refill-1" },
+    ];
+    // The answer to this one was lost, so the phone granted it, too.
+    await anna.claim("energy_replenish", "refill-1");
+    const earned = { energy_consumed: 9, gems_spent: 3, checked_in: true, claims };
+    for (const request_id of ["report-1", "report-1"]) await anna.study({ ...earned, request_id });
+    // Another phone had its check-in as well.
+    await anna.study({ checked_in: true, energy_consumed: 0, request_id: "report-2" });
+    const today = { total_energy: 50 + 20 + 5 + 5 - 9, total_gems: 7, user_xp: 60 };
+    expect(await anna.profile()).toMatchObject(today);
+    const late = { ...earned, claims: [], date: "2026-03-08", request_id: "report-3" };
+    await anna.study(late);
+    expect(await anna.profile()).toMatchObject({ ...today, user_xp: 90 });
+    await anna.study({ gems_spent: 100, energy_consumed: 0 });
+    expect(await anna.profile()).toMatchObject({ total_gems: 0 });
+  });
+
   it("forgets requests that cannot come again, and no others", async () => {
     const server = await openTestServer({ on });
     for (const [date, request_id] of [

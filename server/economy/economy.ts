@@ -10,19 +10,19 @@ import {
 } from "../../src/core/net/contract/economyLevels";
 import { Refusal } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
+import { gemsOf, withoutGems } from "./gems";
 import { learnerDay } from "./learnerDay";
 import { type Account, type Changing, openAccount, saveAccount } from "./openAccount";
 import { type EconomyTables, economyMigrations } from "./tables";
 
 interface Reward {
-  /** How often a day. */
-  readonly cap: number;
   readonly energy: number;
   readonly gems: number;
   readonly xp: number;
 }
 
-const rewards: Readonly<Record<RewardPlacement, Reward>> = {
+/** `cap` is how often a day. */
+const rewards: Readonly<Record<RewardPlacement, Reward & { readonly cap: number }>> = {
   energy_replenish: { cap: 3, energy: 20, gems: 0, xp: 0 },
   gem_replenish: { cap: 3, energy: 0, gems: 5, xp: 0 },
   study_double: { cap: 5, energy: 5, gems: 0, xp: 30 },
@@ -74,7 +74,11 @@ async function isFirst(changing: Changing, request: EconomyTables["economy_reque
   return stored !== undefined;
 }
 
-async function claimsOn(changing: Changing, { account_id, day }: Account, placement: RewardPlacement) {
+async function claimsOn(
+  changing: Changing,
+  { account_id, day }: Pick<Account, "account_id" | "day">,
+  placement: RewardPlacement,
+) {
   const { count } = await changing
     .selectFrom("economy_requests")
     .select((by) => by.fn.countAll<number>().as("count"))
@@ -83,6 +87,22 @@ async function claimsOn(changing: Changing, { account_id, day }: Account, placem
     .where("placement", "=", placement)
     .executeTakeFirstOrThrow();
   return Number(count);
+}
+
+const withReward = (account: Account, { energy, gems, xp }: Reward): Account => ({
+  ...account,
+  xp: account.xp + xp,
+  extra_energy: account.extra_energy + energy,
+  extra_gems: account.extra_gems + gems,
+});
+
+function withoutEnergy(account: Account, energy: number): Account {
+  const fromExtra = Math.min(energy, account.extra_energy);
+  return {
+    ...account,
+    extra_energy: account.extra_energy - fromExtra,
+    base_energy: Math.max(0, account.base_energy - (energy - fromExtra)),
+  };
 }
 
 /** The pools as every answer tells them. */
@@ -160,15 +180,27 @@ export const economy = subject<EconomyTables>({
             })),
           )
           .execute();
-        // What was spent on an earlier day came out of that day's energy.
-        const spent = day === account.day && !settings.energyUnlimited ? report.energy_consumed : 0;
-        const fromExtra = Math.min(spent, account.extra_energy);
-        await saveAccount(changing, {
-          ...account,
-          xp: account.xp + xp,
-          extra_energy: account.extra_energy - fromExtra,
-          base_energy: Math.max(0, account.base_energy - (spent - fromExtra)),
-        });
+        let next = { ...account, xp: account.xp + xp };
+        const isToday = day === account.day;
+        const reward = (earned: Reward) => {
+          next = withReward(next, isToday ? earned : { ...earned, energy: 0, gems: 0 });
+        };
+        if (report.checked_in) {
+          const checkIn = { request_id: `check-in ${day}`, placement: "check_in" };
+          if (await isFirst(changing, { account_id: accountId, day, ...checkIn }))
+            reward({ ...contract.checkInReward, gems: 0 });
+        }
+        for (const { ad_placement_id: placement, request_id } of report.claims) {
+          const isNew = await isFirst(changing, { account_id: accountId, day, request_id, placement });
+          const count = await claimsOn(changing, { account_id: accountId, day }, placement);
+          if (isNew && count <= rewards[placement].cap) reward(rewards[placement]);
+        }
+        // What was spent on an earlier day came out of that day's pools.
+        if (isToday) {
+          next = withoutGems(next, Math.min(report.gems_spent, gemsOf(next)));
+          if (!settings.energyUnlimited) next = withoutEnergy(next, report.energy_consumed);
+        }
+        await saveAccount(changing, next);
       }),
     );
 
@@ -176,12 +208,6 @@ export const economy = subject<EconomyTables>({
       database.transaction().execute(async (changing) => {
         const account = await openAccount(changing, { accountId, day: learnerDay(date, now()), now: now() });
         const { cap, energy, gems, xp } = rewards[placement];
-        const granted = {
-          ...account,
-          xp: account.xp + xp,
-          extra_energy: account.extra_energy + energy,
-          extra_gems: account.extra_gems + gems,
-        };
         const request = {
           account_id: accountId,
           request_id: request_id ?? randomUUID(),
@@ -190,7 +216,7 @@ export const economy = subject<EconomyTables>({
         };
         const isNew = await isFirst(changing, request);
         if (isNew && (await claimsOn(changing, account, placement)) > cap) throw capReached(cap);
-        const after = isNew ? granted : account;
+        const after = isNew ? withReward(account, rewards[placement]) : account;
         await saveAccount(changing, after);
         return {
           placement_id: placement,

@@ -3,7 +3,6 @@ import type { AccountId } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import { learnerDay } from "./learnerDay";
 import { type Account, type Changing, openAccount, saveAccount, withGemsBack } from "./openAccount";
-import type { EconomyTables } from "./tables";
 
 export interface Payment {
   readonly accountId: AccountId;
@@ -14,8 +13,6 @@ export interface Payment {
   readonly date?: string;
   readonly now: number;
 }
-
-type Paid = EconomyTables["economy_payments"];
 
 const tooFewGems = (gems: number) =>
   new Refusal(economyCodes.tooFewGems, {
@@ -75,27 +72,34 @@ async function pay(
       .execute();
     return;
   }
-  const taken = takenFrom(account, gems);
-  if (!taken) throw tooFewGems(gems);
-  await saveAccount(changing, {
-    ...account,
-    base_gems: account.base_gems - taken.base_gems,
-    extra_gems: account.extra_gems - taken.extra_gems,
-    permanent_gems: account.permanent_gems - taken.permanent_gems,
-  });
+  if (gems > gemsOf(account)) throw tooFewGems(gems);
+  const after = withoutGems(account, gems);
+  await saveAccount(changing, after);
   await changing
     .insertInto("economy_payments")
-    .values({ account_id: accountId, request_id: requestId, day: account.day, held_until: until, ...taken })
+    .values({
+      account_id: accountId,
+      request_id: requestId,
+      day: account.day,
+      held_until: until,
+      base_gems: account.base_gems - after.base_gems,
+      extra_gems: account.extra_gems - after.extra_gems,
+      permanent_gems: account.permanent_gems - after.permanent_gems,
+    })
     .execute();
 }
 
-/** Those that are gone tomorrow first. */
-function takenFrom(
-  { base_gems, extra_gems, permanent_gems }: Account,
-  gems: number,
-): Pick<Paid, "base_gems" | "extra_gems" | "permanent_gems"> | undefined {
-  if (gems > base_gems + extra_gems + permanent_gems) return undefined;
-  const base = Math.min(base_gems, gems);
-  const extra = Math.min(extra_gems, gems - base);
-  return { base_gems: base, extra_gems: extra, permanent_gems: gems - base - extra };
+export const gemsOf = ({ base_gems, extra_gems, permanent_gems }: Account) =>
+  base_gems + extra_gems + permanent_gems;
+
+/** There must be as many. Those that are gone tomorrow go first. */
+export function withoutGems(account: Account, gems: number): Account {
+  const base = Math.min(account.base_gems, gems);
+  const extra = Math.min(account.extra_gems, gems - base);
+  return {
+    ...account,
+    base_gems: account.base_gems - base,
+    extra_gems: account.extra_gems - extra,
+    permanent_gems: account.permanent_gems - (gems - base - extra),
+  };
 }

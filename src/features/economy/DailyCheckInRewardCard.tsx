@@ -4,13 +4,14 @@ import InfoIcon from "~icons/material-symbols/info-outline-rounded";
 import MedalIcon from "~icons/material-symbols/military-tech-outline-rounded";
 import PlayIcon from "~icons/material-symbols/play-circle-outline-rounded";
 import GiftIcon from "~icons/material-symbols/redeem-rounded";
+import { checkInReward } from "../../core/net/contract/economy";
 import { useSetAtom } from "../../core/state/atom";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { AssetIcon } from "./AssetIcon";
-import { checkIn, checkInReward } from "./checkIn";
+import { checkIn } from "./checkIn";
 import { texts } from "./texts";
 import { useRewardClaim } from "./useRewardClaim";
 

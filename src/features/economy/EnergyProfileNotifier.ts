@@ -2,7 +2,12 @@ import { AppLogger } from "../../core/AppLogger";
 import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { AuthNotifier, isLoggedInProvider } from "../../core/net/AuthNotifier";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { claimReward, fetchEnergyProfile, type RewardPlacement } from "../../core/net/contract/economy";
+import {
+  checkInReward,
+  claimReward,
+  fetchEnergyProfile,
+  type RewardPlacement,
+} from "../../core/net/contract/economy";
 import { atom } from "../../core/state/atom";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { todayProvider } from "../../core/state/todayProvider";
@@ -24,7 +29,7 @@ import {
   profileOn,
   readEnergyProfile,
 } from "./EnergyProfile";
-import { sendReports, unsentReports } from "./studyReports";
+import { reportStudy, type StudyReport, sendReports, unsentReports } from "./studyReports";
 
 const cacheKey = "energy_profile_local_cache";
 const dateKey = "energy_profile_reset_date";
@@ -83,8 +88,11 @@ export const spendEnergy = atom(null, (_get, set, reason: string): boolean => {
   return true;
 });
 
-/** False, and nothing spent, where there are too few. */
-export const spendGems = atom(null, (_get, set, amount: number, reason: string): boolean => {
+/**
+ * For what the phone does by itself; what the server does, it takes the gems for. False, and nothing spent, where there are
+ * too few.
+ */
+export const spendGems = atom(null, (get, set, amount: number, reason: string): boolean => {
   const before = set(presentProfile);
   const after = afterSpendingGems(before, amount);
   if (!after) {
@@ -94,6 +102,7 @@ export const spendGems = atom(null, (_get, set, amount: number, reason: string):
     return false;
   }
   set(EnergyProfileNotifier, after);
+  set(reportStudy, { date: get(appClockProvider).today(), gemsSpent: amount });
   AppLogger.info(
     `[Energy/Gems] 消耗宝石成功: reason=${reason}, 消耗=${amount}, 宝石前=${before.totalGems} -> 后=${after.totalGems}`,
   );
@@ -150,14 +159,20 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
 });
 
 /** What was studied while the server was asked is not in its answer. */
-function afterStudy(
-  profile: EnergyProfile,
-  { date, energyConsumed, studyXp }: { date: Day; energyConsumed: number; studyXp: number },
-): EnergyProfile {
-  let next = afterGrant(profile, { xp: studyXp });
-  if (date !== profile.lastResetDate) return next;
-  for (let spent = 0; spent < energyConsumed; spent += 1) next = afterSpendingEnergy(next) ?? next;
-  return next;
+function afterStudy(profile: EnergyProfile, report: StudyReport): EnergyProfile {
+  const isToday = report.date === profile.lastResetDate;
+  const rewards = [
+    { xp: report.studyXp, energy: 0 },
+    ...(report.checkedIn ? [checkInReward] : []),
+    ...report.claims.map(({ placement }) => rewardHere(profile, placement)),
+  ];
+  let next = rewards.reduce(
+    (before, { xp, energy }) => afterGrant(before, { xp, energy: isToday ? energy : 0 }),
+    profile,
+  );
+  if (!isToday) return next;
+  for (let spent = 0; spent < report.energyConsumed; spent += 1) next = afterSpendingEnergy(next) ?? next;
+  return afterSpendingGems(next, report.gemsSpent) ?? next;
 }
 
 /** Nobody is signed in any more: what the account had stays with the account. */
@@ -169,20 +184,21 @@ const isOffline = (error: unknown) =>
   error instanceof ApiException &&
   [wayCodes.timeout, wayCodes.noConnection].some((code) => code === error.code);
 
+/** What needs no server: nobody waits for ours to study. */
+const grantedHere: readonly RewardPlacement[] = ["energy_replenish", "study_double"];
+
 /**
  * Fetches a reward that was earned. The server grants it; for guests, and while it cannot be reached, the phone does,
- * within the same daily number: nobody waits for our server to study. Fails with the server's refusal.
+ * within the same daily number, and tells the server later. Fails with the server's refusal.
  */
 export const claimAdReward = atom(
   null,
   async (get, set, placement: RewardPlacement): Promise<GrantedReward> => {
     if (!get(isLoggedInProvider)) return set(grantHere, placement);
+    const id = crypto.randomUUID();
+    const date = get(appClockProvider).today();
     try {
-      const request = {
-        ad_placement_id: placement,
-        date: get(appClockProvider).today(),
-        request_id: crypto.randomUUID(),
-      };
+      const request = { ad_placement_id: placement, date, request_id: id };
       const reward = camelKeys(await get(apiClientProvider).call(claimReward, request));
       set(EnergyProfileNotifier, afterReward(set(presentProfile), reward));
       AppLogger.info(
@@ -190,7 +206,11 @@ export const claimAdReward = atom(
       );
       return reward;
     } catch (error) {
-      if (isOffline(error) && placement === "energy_replenish") return set(grantHere, placement);
+      if (isOffline(error) && grantedHere.includes(placement)) {
+        const reward = set(grantHere, placement);
+        set(reportStudy, { date, claims: [{ placement, id }] });
+        return reward;
+      }
       AppLogger.warning(`[Energy/AdReward] 广告奖励领取失败: placementId=${placement}`, error);
       throw error;
     }
@@ -202,16 +222,20 @@ const capReached = {
   en: "That was all for today. It starts again tomorrow.",
 };
 
+function rewardHere(profile: EnergyProfile, placement: RewardPlacement) {
+  const config = currentLevelConfig(profile);
+  return placement === "energy_replenish"
+    ? { energy: config.adEnergyReward, xp: 0 }
+    : { energy: config.adStudyDoubleRewardEnergy, xp: config.adStudyDoubleRewardXp };
+}
+
 const grantHere = atom(null, (_get, set, placement: RewardPlacement): GrantedReward => {
   const profile = set(presentProfile);
-  const config = currentLevelConfig(profile);
   const isRefill = placement === "energy_replenish";
   if (isRefill && profile.adRemainTimes < 1) throw new ApiException(wayCodes.failed, capReached);
-  const energy = isRefill ? config.adEnergyReward : config.adStudyDoubleRewardEnergy;
-  const xp = isRefill ? 0 : config.adStudyDoubleRewardXp;
-  const after = afterGrant(profile, { energy, xp });
+  const { energy, xp } = rewardHere(profile, placement);
   set(EnergyProfileNotifier, {
-    ...after,
+    ...afterGrant(profile, { energy, xp }),
     adRemainTimes: profile.adRemainTimes - Number(isRefill),
     dailyAdEnergyTimes: profile.dailyAdEnergyTimes + Number(isRefill),
   });

@@ -1,9 +1,9 @@
+import { checkInReward } from "../../core/net/contract/economy";
 import { atom } from "../../core/state/atom";
 import { storedSetting } from "../../core/state/storedSetting";
 import { appClockProvider } from "./AppClock";
 import { grantReward } from "./EnergyProfileNotifier";
-
-export const checkInReward = { energy: 5, xp: 30 } as const;
+import { reportStudy } from "./studyReports";
 
 const key = "energy_check_in_date";
 const lastCheckIn = storedSetting<string>({
@@ -17,4 +17,5 @@ export const checkIn = atom(null, (get, set) => {
   if (get(lastCheckIn) === today) return;
   set(lastCheckIn, today);
   set(grantReward, { ...checkInReward, reason: "daily_checkin_completion" });
+  set(reportStudy, { date: today, checkedIn: true });
 });

@@ -56,14 +56,14 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
         if (!isRefilled || !hasEnergy(present())) return false;
       }
       if (!set(spendEnergy, `card_study_card_${cardId}`)) return false;
-      if (set(recordCardStudied, cardId)) {
-        const count = set(presentTracker).studiedCardIds.size;
-        if (count % cardsToMilestone === 0) {
-          set(grantReward, { energy: 1, reason: "study_milestone_10_cards" });
-          AppToast.info(texts.milestone(count));
-        }
+      const isNew = set(recordCardStudied, cardId);
+      const count = set(presentTracker).studiedCardIds.size;
+      const isMilestone = isNew && count % cardsToMilestone === 0;
+      if (isMilestone) {
+        set(grantReward, { energy: 1, reason: "study_milestone_10_cards" });
+        AppToast.info(texts.milestone(count));
       }
-      const energyConsumed = present().energyUnlimited ? 0 : 1;
+      const energyConsumed = present().energyUnlimited || isMilestone ? 0 : 1;
       set(reportStudy, { date: get(appClockProvider).today(), studyCount: 1, energyConsumed });
       return true;
     },

@@ -18,6 +18,7 @@ import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { addTestCards } from "../schedule/addTestCards";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { AppClock, appClockProvider } from "./AppClock";
+import { checkIn } from "./checkIn";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
 import {
   claimAdReward,
@@ -84,6 +85,7 @@ beforeEach(async () => {
     "energy_profile_local_cache",
     "energy_profile_reset_date",
     "energy_unsent_study",
+    "energy_check_in_date",
   ])
     store.remove(key);
   for (const key of ["date", "cards", "today_xp"]) store.remove(`daily_study_tracker_${key}`);
@@ -177,6 +179,35 @@ describe("signed in", () => {
     await app.set(syncFromServer);
     await study(app, 1);
     expect(energyOf(app)).toBe(11);
+  });
+
+  it("tells the server what was earned and spent without it", async () => {
+    const app = await signIn();
+    await app.set(syncFromServer);
+    server.isAway = true;
+    app.set(checkIn);
+    app.set(checkIn);
+    await app.set(claimAdReward, "study_double");
+    app.set(spendGems, 1, "reading aloud");
+    expect(app.set(presentProfile)).toMatchObject({ totalEnergy: 60, totalGems: 9, userXp: 60 });
+
+    server.isAway = false;
+    const restarted = await signIn();
+    await restarted.set(syncFromServer);
+    expect(server.reports.filter(({ checked_in }) => checked_in)).toHaveLength(1);
+    expect(server.reports.reduce((sum, { gems_spent }) => sum + Number(gems_spent), 0)).toBe(1);
+    expect(server.reports.flatMap(({ claims }) => claims)).toEqual([
+      { ad_placement_id: "study_double", request_id: expect.any(String) },
+    ]);
+  });
+
+  it("shows what was earned while the server was asked", async () => {
+    const app = await signIn();
+    const asked = app.set(syncFromServer);
+    app.set(checkIn);
+    app.set(spendGems, 2, "reading aloud");
+    await asked;
+    expect(app.set(presentProfile)).toMatchObject({ totalEnergy: 55, totalGems: 8, userXp: 30 });
   });
 
   it("refills on the phone while the server cannot be reached", async () => {

@@ -3,7 +3,7 @@ import { ApiException } from "../../core/net/ApiException";
 import { AuthNotifier } from "../../core/net/AuthNotifier";
 import { accessTokenUid } from "../../core/net/accessToken";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { syncStudy } from "../../core/net/contract/economy";
+import { type RewardPlacement, syncStudy } from "../../core/net/contract/economy";
 import { apiCodes } from "../../core/net/contract/endpoint";
 import { atom } from "../../core/state/atom";
 import { storedSetting } from "../../core/state/storedSetting";
@@ -13,6 +13,15 @@ interface Studied {
   readonly studyCount: number;
   readonly energyConsumed: number;
   readonly studyXp: number;
+  readonly gemsSpent: number;
+  readonly checkedIn: boolean;
+  readonly claims: readonly GrantedClaim[];
+}
+
+/** A reward that was granted here, by the name that the server may know already. */
+export interface GrantedClaim {
+  readonly placement: RewardPlacement;
+  readonly id: string;
 }
 
 /** What was studied on a day and the server does not know yet. */
@@ -32,7 +41,9 @@ const key = "energy_unsent_study";
 const waiting = storedSetting<readonly StudyReport[]>({
   read(store) {
     try {
-      return JSON.parse(store.getString(key) ?? "[]") as readonly StudyReport[];
+      const reports = JSON.parse(store.getString(key) ?? "[]") as readonly StudyReport[];
+      // Older ones knew less.
+      return reports.map((report) => ({ ...nothing, ...report }));
     } catch (error) {
       AppLogger.warning("[Energy/Sync] The reports that wait cannot be read", error);
       return [];
@@ -47,9 +58,16 @@ const accountUid = atom((get) => accessTokenUid(get(AuthNotifier).user?.accessTo
 
 export const unsentReports = atom((get) => get(waiting).filter(({ uid }) => uid === get(accountUid)));
 
-const nothing: Studied = { studyCount: 0, energyConsumed: 0, studyXp: 0 };
+const nothing: Studied = {
+  studyCount: 0,
+  energyConsumed: 0,
+  studyXp: 0,
+  gemsSpent: 0,
+  checkedIn: false,
+  claims: [],
+};
 
-/** Notes what was studied, and tells the server when it can. Nobody waits for that. */
+/** Notes what was studied, earned and spent, and tells the server when it can. Nobody waits for that. */
 export const reportStudy = atom(
   null,
   (get, set, { date, ...studied }: Partial<Studied> & { date: Day }): void => {
@@ -59,11 +77,15 @@ export const reportStudy = atom(
       (report) => report.uid === uid && report.date === date && !report.isClosed,
     );
     const before = open ?? { ...nothing, id: crypto.randomUUID(), uid, date, isClosed: false };
+    const more = { ...nothing, ...studied };
     const report = {
       ...before,
-      studyCount: before.studyCount + (studied.studyCount ?? 0),
-      energyConsumed: before.energyConsumed + (studied.energyConsumed ?? 0),
-      studyXp: before.studyXp + (studied.studyXp ?? 0),
+      studyCount: before.studyCount + more.studyCount,
+      energyConsumed: before.energyConsumed + more.energyConsumed,
+      studyXp: before.studyXp + more.studyXp,
+      gemsSpent: before.gemsSpent + more.gemsSpent,
+      checkedIn: before.checkedIn || more.checkedIn,
+      claims: [...before.claims, ...more.claims],
     };
     set(waiting, [...get(waiting).filter((each) => each !== open), report]);
     void set(sendReports);
@@ -79,7 +101,7 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
 
   async function sendAll() {
     for (let [report] = get(unsentReports); report; [report] = get(unsentReports)) {
-      const { id, date, studyCount, energyConsumed, studyXp } = report;
+      const { id, date, studyCount, energyConsumed, studyXp, gemsSpent, checkedIn, claims } = report;
       const others = () => get(waiting).filter((each) => each.id !== id);
       set(waiting, [{ ...report, isClosed: true }, ...others()]);
       const request = {
@@ -87,6 +109,9 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
         study_count: studyCount,
         energy_consumed: energyConsumed,
         study_xp: studyXp,
+        gems_spent: gemsSpent,
+        checked_in: checkedIn,
+        claims: claims.map((claim) => ({ ad_placement_id: claim.placement, request_id: claim.id })),
         request_id: id,
       };
       try {

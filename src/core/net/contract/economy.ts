@@ -87,7 +87,16 @@ export const fetchEnergyProfile = endpoint({
   needsLogin: true,
 });
 
-/** Tells what was studied on a day. */
+const rewardPlacements = ["energy_replenish", "gem_replenish", "study_double", "game_double"] as const;
+export type RewardPlacement = (typeof rewardPlacements)[number];
+
+/** For a day on which something was studied, once. */
+export const checkInReward = { energy: 5, xp: 30 } as const;
+
+/**
+ * Tells what was studied on a day, and what was earned and spent by it without asking the server. It may be told weeks
+ * later: energy and gems of a day are gone with it, experience stays.
+ */
 export const syncStudy = endpoint({
   method: "POST",
   path: "/app/energy/sync-study",
@@ -96,13 +105,21 @@ export const syncStudy = endpoint({
     study_count: count,
     energy_consumed: count,
     study_xp: v.optional(count, 0),
+    /** For what the phone does by itself. What the server does, it takes the gems for. */
+    gems_spent: v.optional(count, 0),
+    checked_in: v.optional(v.boolean(), false),
+    /** Rewards that the phone granted while the server did not answer. It may have heard of them all the same. */
+    claims: v.optional(
+      v.pipe(
+        v.array(v.object({ ad_placement_id: v.picklist(rewardPlacements), request_id: requestId })),
+        v.maxLength(100),
+      ),
+      [],
+    ),
     request_id: v.optional(requestId),
   }),
   needsLogin: true,
 });
-
-const rewardPlacements = ["energy_replenish", "gem_replenish", "study_double", "game_double"] as const;
-export type RewardPlacement = (typeof rewardPlacements)[number];
 
 /** What is absent from an answer stays as it was. */
 const pool = v.nullish(v.pipe(v.number(), v.integer()));
