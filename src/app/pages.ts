@@ -6,6 +6,7 @@ import type { PageScreens } from "../core/ui/navigator/NavigatorView";
 import { policyDocumentsPage } from "../features/account/agreement/pages";
 import { registerPage } from "../features/account/pages";
 import { aiCardPreviewPage, aiSmartCardPage } from "../features/ai/pages";
+import { aiPromptAssistantPage, aiPromptEditorPage, aiPromptListPage } from "../features/ai/prompts/pages";
 import { ttsSettingsPage } from "../features/audio/pages";
 import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features/browser/pages";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
@@ -112,6 +113,18 @@ const bound: readonly Screen[] = [
   screen(
     statisticsScreen,
     async () => (await import("../features/stats/page/StatisticsScreen")).StatisticsScreen,
+  ),
+  screen(
+    aiPromptListPage,
+    async () => (await import("../features/ai/prompts/AiPromptListPage")).AiPromptListPage,
+  ),
+  screen(
+    aiPromptEditorPage,
+    async () => (await import("../features/ai/prompts/AiPromptEditorPage")).AiPromptEditorPage,
+  ),
+  screen(
+    aiPromptAssistantPage,
+    async () => (await import("../features/ai/prompts/AiPromptAssistantPage")).AiPromptAssistantPage,
   ),
   screen(deckImportPage, async () => (await import("../features/import/DeckImportPage")).DeckImportPage),
   screen(

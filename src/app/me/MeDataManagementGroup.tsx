@@ -1,3 +1,4 @@
+import PromptsIcon from "~icons/material-symbols/auto-awesome-outline-rounded";
 import TypesIcon from "~icons/material-symbols/category-outline-rounded";
 import TemplatesIcon from "~icons/material-symbols/dashboard-customize-outline-rounded";
 import NotesIcon from "~icons/material-symbols/style-outline-rounded";
@@ -6,6 +7,8 @@ import { useAtomValue } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
+import { userPromptCount } from "../../features/ai/prompts/AiPromptRepository";
+import { aiPromptListPage } from "../../features/ai/prompts/pages";
 import { notetypeNotesPage } from "../../features/browser/pages";
 import { notetypeListPage, templateListPage } from "../../features/notetypes/pages";
 import { collectionCountsProvider } from "./collectionCountsProvider";
@@ -16,6 +19,7 @@ export function MeDataManagementGroup() {
   const say = useText();
   const navigator = useNavigator();
   const { data: notetypes } = useAtomValue(notetypeListProvider);
+  const { data: prompts } = useAtomValue(userPromptCount(null));
   const { data: counts } = useAtomValue(collectionCountsProvider);
   return (
     <RowGroup title={say(texts.dataManagement)}>
@@ -36,6 +40,12 @@ export function MeDataManagementGroup() {
         title={say(texts.notes)}
         value={counts?.notes}
         onTap={() => navigator.push(notetypeNotesPage, {})}
+      />
+      <Row
+        icon={<PromptsIcon />}
+        title={say(texts.prompts)}
+        value={prompts}
+        onTap={() => navigator.push(aiPromptListPage, {})}
       />
     </RowGroup>
   );

@@ -24,6 +24,7 @@ export const texts = {
   dataManagement: { zh: "数据管理", en: "Data Management" },
   notetypes: { zh: "笔记类型", en: "Note Types" },
   cardTemplates: { zh: "卡片模板", en: "Card Templates" },
+  prompts: { zh: "AI 提示词", en: "AI Prompts" },
   notes: { zh: "笔记", en: "Notes" },
   themeMode: { zh: "主题模式", en: "Theme Mode" },
   light: { zh: "浅色", en: "Light" },

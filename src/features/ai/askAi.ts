@@ -29,12 +29,17 @@ export interface AiQuestion {
   };
   /** Gets all that has been written so far, as it grows. */
   readonly onText?: (text: string) => void;
+  /** Stores the answer. Where that fails, asking again brings the same one, unpaid. */
+  readonly keep?: (answer: string) => Promise<void>;
   /** Ends the work on the server too; nothing is paid for it. */
   readonly signal?: AbortSignal;
 }
 
 /** The server thinks for half a minute at the most before the first word, and gives a sign of life every five seconds. */
-export const aiPatience: Patience = { answer: 45_000, piece: 15_000 };
+const aiPatience: Patience = { answer: 45_000, piece: 15_000 };
+
+/** For results that come as a whole. The server gives up after three minutes. */
+export const wholePatience: Patience = { answer: 190_000, piece: 15_000 };
 
 /** Faster than anybody reads, and slow enough that study and typing stay smooth. */
 export const textPace = 60;
@@ -47,7 +52,7 @@ const waits = [1000, 3000, 6000, 10_000];
  */
 export const askAi = atom(null, async (get, set, question: AiQuestion): Promise<string> => {
   const client = get(apiClientProvider);
-  const { messages, chat, signal, onText } = question;
+  const { messages, chat, signal, onText, keep } = question;
   const requestId = await set(nameAiRequest, messages);
   const shown = paced((text: string) => onText?.(text), { ms: textPace, now: get(clockProvider).now });
   const cancel = () =>
@@ -83,6 +88,9 @@ export const askAi = atom(null, async (get, set, question: AiQuestion): Promise<
           shown.next(part);
         });
         void set(syncFromServer);
+        isKept = true;
+        await keep?.(text);
+        isKept = false;
         return text;
       } catch (error) {
         if (!isLostConnection(error) || signal?.aborted) throw error;
@@ -108,8 +116,8 @@ export async function readAnswer(answer: ServerAnswer, onText: (text: string) =>
   let text = "";
   for await (const data of answer.events()) {
     if (data.trim() === "[DONE]") {
-      if (text.trim()) return text;
-      break;
+      if (!text.trim()) break;
+      return text;
     }
     const event = v.safeParse(chatEvent, parseObject(data));
     if (!event.success) continue;
@@ -119,7 +127,7 @@ export async function readAnswer(answer: ServerAnswer, onText: (text: string) =>
     text += content;
     onText(text);
   }
-  if (text) throw new ApiException(wayCodes.noConnection, texts.brokenOff);
+  if (text.trim()) throw new ApiException(wayCodes.noConnection, texts.brokenOff);
   throw new ApiException(aiCodes.failed, texts.noAnswer);
 }
 

@@ -1,5 +1,6 @@
 import type { Text, Texts } from "../../text/Text";
 import { renameFieldsInTemplate } from "../../text/templateTags";
+import { forgetAiContent } from "../aiContent";
 import type { CollectionReader, DatabaseTransaction } from "../engine/AppDatabase";
 import { Refusal } from "../engine/DatabaseError";
 import { freeId } from "../engine/freeId";
@@ -133,6 +134,8 @@ export const AnkiNotetypeRepository = {
       ["notetypes", "id"],
     ])
       await transaction.runStatement(`DELETE FROM ${table} WHERE ${key} = ?`, [id]);
+    await transaction.runStatement("DELETE FROM ai_prompts WHERE target_id = ?", [`${id}`]);
+    await forgetAiContent(transaction);
     await doubtMedia(transaction);
   },
 

@@ -32,6 +32,13 @@ export const blankPrompt: NewAiPrompt = {
   sortOrder: 0,
 };
 
+/**
+ * Under which key the answers to a prompt are kept. A proposal has no lasting id: the next ones take its place. Its name
+ * says what its answer is about.
+ */
+export const promptKey = ({ id, name, isSuggested }: Pick<AiPrompt, "id" | "name" | "isSuggested">) =>
+  isSuggested ? `draft_${name}` : id;
+
 export const AiPromptRepository = {
   /** Those of one scope, of one target, or all of them; in the learner's order. */
   async getPrompts(

@@ -24,6 +24,7 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { Row, RowGroup } from "../../../core/ui/widgets/Row";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { AiFloatingButton, CardAiExpansionBanner } from "../../ai/beside/CardAiExpansionBanner";
 import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
 import { cardItemProvider } from "../../cards/cardItemProvider";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
@@ -161,6 +162,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
       {card.queue === -1 && <SuspendedNotice place={{ cardId: card.id }} count={1} />}
       <CardScheduleTiles card={card} deckName={deckName} />
       <NoteTags tags={note.tags} />
+      <CardAiExpansionBanner item={item} isBack={isFlipped} />
       <CardUserNoteSection noteId={note.id} />
       <section>
         <h2 className="mb-2 px-1 font-bold text-base">{say(cardTexts.fields)}</h2>
@@ -176,6 +178,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
           onTap={() => navigator.push(noteDetailScreen, { noteId: note.id })}
         />
       </RowGroup>
+      <AiFloatingButton item={item} />
     </div>
   );
 }

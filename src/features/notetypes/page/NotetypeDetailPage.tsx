@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from "react";
+import PromptsIcon from "~icons/material-symbols/auto-awesome-outline-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import MoreIcon from "~icons/material-symbols/more-vert";
@@ -19,6 +20,8 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Row } from "../../../core/ui/widgets/Row";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
+import { userPromptCount } from "../../ai/prompts/AiPromptRepository";
+import { aiPromptListPage } from "../../ai/prompts/pages";
 import { notetypeNotesPage } from "../../browser/pages";
 import { NotetypeTemplateList } from "../../templates/NotetypeTemplateList";
 import { RelatedNotes, useRelatedNotes } from "../../templates/RelatedNotes";
@@ -54,9 +57,10 @@ function NotetypeDetails({ notetype }: { notetype: AnkiNotetype }) {
   const { selecting, ...notes } = useRelatedNotes(notetype.id);
   const edit = () => navigator.push(notetypeEditPage, { notetypeId: notetype.id });
   const openActions = async () => {
-    const action = await navigator.showSheet<"edit" | "delete">((answer) => (
+    const action = await navigator.showSheet<NotetypeAction>((answer) => (
       <NotetypeActions notetype={notetype} onChoose={answer} />
     ));
+    if (action === "prompts") await navigator.push(aiPromptListPage, { notetypeId: notetype.id });
     if (action === "edit") edit();
     if (action === "delete" && (await remove(notetype))) close();
   };
@@ -106,6 +110,7 @@ function NotetypeDetailHeaderCard({ notetype }: { notetype: AnkiNotetype }) {
   const navigator = useNavigator();
   const { data: noteCounts } = useAtomValue(noteCountsByNotetypeProvider);
   const { id: notetypeId, tmpls } = notetype;
+  const { data: prompts } = useAtomValue(userPromptCount(notetypeId));
   return (
     <Card>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
@@ -122,6 +127,9 @@ function NotetypeDetailHeaderCard({ notetype }: { notetype: AnkiNotetype }) {
         <Figure onTap={() => navigator.push(notetypeNotesPage, { notetypeId })}>
           {say(texts.noteCount(noteCounts?.get(notetypeId) ?? 0))}
         </Figure>
+        <Figure onTap={() => navigator.push(aiPromptListPage, { notetypeId })}>
+          {say(texts.promptCount(prompts ?? 0))}
+        </Figure>
       </div>
     </Card>
   );
@@ -135,9 +143,11 @@ function Figure({ onTap, children }: { onTap: () => void; children: ReactNode })
   );
 }
 
+type NotetypeAction = "prompts" | "edit" | "delete";
+
 interface NotetypeActionsProps {
   notetype: AnkiNotetype;
-  onChoose: (action: "edit" | "delete") => void;
+  onChoose: (action: NotetypeAction) => void;
 }
 
 function NotetypeActions({ notetype, onChoose }: NotetypeActionsProps) {
@@ -146,6 +156,12 @@ function NotetypeActions({ notetype, onChoose }: NotetypeActionsProps) {
   return (
     <Sheet title={say(notetypeDisplayName(notetype))}>
       <div className="-mx-4">
+        <Row
+          icon={<PromptsIcon />}
+          title={say(texts.managePrompts)}
+          chevron={false}
+          onTap={() => onChoose("prompts")}
+        />
         <Row
           icon={<EditIcon />}
           title={say(texts.editThisNotetype)}

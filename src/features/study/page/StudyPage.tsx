@@ -4,12 +4,14 @@ import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import ListenIcon from "~icons/material-symbols/headphones-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
 import type { DeckId } from "../../../core/db/ids";
+import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
+import { fetched } from "../../../core/ui/fetched";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
@@ -46,6 +48,10 @@ import { type CardInHand, useCardInHand } from "./useCardInHand";
 import { useDoubleTapGuard } from "./useDoubleTapGuard";
 import { useStudyKeys } from "./useStudyKeys";
 
+const KnowledgePointPanel = fetched(
+  async () => (await import("../../ai/beside/KnowledgePointPanel")).KnowledgePointPanel,
+);
+
 interface StudyPageProps {
   session: StudySession;
   deckId?: DeckId;
@@ -65,6 +71,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   const clock = useAtomValue(clockProvider);
   const answerClock = useAtomValue(answerClockProvider);
   const start = useSetAtom(session.start);
+  const hasAi = useAtomValue(hasAiProvider);
 
   const page = useRef<HTMLDivElement>(null);
   const stack = useRef<CardStackHandle>(null);
@@ -162,39 +169,44 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           value={count ? state.currentIndex / count : 0}
           className="mx-auto h-1 w-[calc(100%-2rem)] max-w-184 shrink-0"
         />
-        <main className="mx-auto min-h-0 w-full max-w-3xl flex-1 px-4 pt-3 pb-2">
+        <main className="mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-2 px-4 pt-3 pb-2 has-data-open-answer:[--card-room:30rem]">
           {state.error !== undefined && !item ? (
             <ErrorView error={state.error} onRetry={() => start()} />
           ) : state.isLoading ? (
             <Skeleton className="h-full" />
           ) : (
-            <CardStack
-              ref={stack}
-              items={state.queue}
-              index={state.currentIndex}
-              progressIn={page}
-              canSwipe={mode === "swipe" && (canRateByHand || rated)}
-              rates={!rated}
-              onSwipe={(direction) =>
-                inHand.answer({ rating: ratingOfSwipe[direction], source: "swipe" }, direction)
-              }
-            >
-              {(shown, { isOnTop, index }) => {
-                const { checked, isFlipped, picked } = inHand.handOf(shown, index);
-                return (
-                  <StudyFlipCard
-                    item={checked ?? shown}
-                    isFlipped={isFlipped}
-                    isLive={isOnTop}
-                    isTrialPreview={state.isPreview}
-                    onTap={inHand.asksForAnswer ? undefined : inHand.flip}
-                    hasAnswerBar
-                    selectedOptionLabel={picked}
-                    onOptionSelected={inHand.pickOption}
-                  />
-                );
-              }}
-            </CardStack>
+            <div className="min-h-0 flex-1">
+              <CardStack
+                ref={stack}
+                items={state.queue}
+                index={state.currentIndex}
+                progressIn={page}
+                canSwipe={mode === "swipe" && (canRateByHand || rated)}
+                rates={!rated}
+                onSwipe={(direction) =>
+                  inHand.answer({ rating: ratingOfSwipe[direction], source: "swipe" }, direction)
+                }
+              >
+                {(shown, { isOnTop, index }) => {
+                  const { checked, isFlipped, picked } = inHand.handOf(shown, index);
+                  return (
+                    <StudyFlipCard
+                      item={checked ?? shown}
+                      isFlipped={isFlipped}
+                      isLive={isOnTop}
+                      isTrialPreview={state.isPreview}
+                      onTap={inHand.asksForAnswer ? undefined : inHand.flip}
+                      hasAnswerBar
+                      selectedOptionLabel={picked}
+                      onOptionSelected={inHand.pickOption}
+                    />
+                  );
+                }}
+              </CardStack>
+            </div>
+          )}
+          {item && hasAi && !state.isPreview && (
+            <KnowledgePointPanel key={inHand.showing} item={item} isBack={hand.isFlipped} />
           )}
         </main>
         {item && !state.isLoading && (

@@ -1,0 +1,224 @@
+import { type ReactNode, useState } from "react";
+import AiIcon from "~icons/material-symbols/auto-awesome-rounded";
+import BookmarkIcon from "~icons/material-symbols/bookmark-add-outline-rounded";
+import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import AgainIcon from "~icons/material-symbols/refresh-rounded";
+import ShuffleIcon from "~icons/material-symbols/shuffle-rounded";
+import StopIcon from "~icons/material-symbols/stop-circle-outline-rounded";
+import TuneIcon from "~icons/material-symbols/tune-rounded";
+import { collectionWrite } from "../../../core/db/collectionWrite";
+import { aiPrices } from "../../../core/net/contract/ai";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
+import { AppToast } from "../../../core/ui/AppToast";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useLanguage, useText } from "../../../core/ui/useText";
+import { Button, Spinner } from "../../../core/ui/widgets/Button";
+import { Card } from "../../../core/ui/widgets/Card";
+import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { Sheet } from "../../../core/ui/widgets/Sheet";
+import { Skeleton } from "../../../core/ui/widgets/Skeleton";
+import { AnswerText } from "../AnswerText";
+import { cleanAiErrorMessage, readyForAi } from "../aiRequests";
+import { GemPrice } from "../GemPrice";
+import { promptKey } from "../prompts/AiPromptRepository";
+import { askForSuggestions } from "../prompts/askForSuggestions";
+import { aiPromptListPage } from "../prompts/pages";
+import { keepSuggestion, storeSuggestions } from "../prompts/suggestedPrompts";
+import { AiChat, FollowUpField } from "./AiChat";
+import { aiFailuresProvider, aiRunProvider, chatPlaceOf, runPrompt, useRunAt } from "./aiRuns";
+import { ExpansionText } from "./ExpansionText";
+import type { AiExpansionStart } from "./showAiExpansion";
+import { texts } from "./texts";
+import { useCardPrompts } from "./useCardPrompts";
+
+const keepAsPrompt = collectionWrite(keepSuggestion);
+const replaceSuggestions = collectionWrite(storeSuggestions);
+
+/** Runs prompts on a note, keeps what they answer, and takes further questions about it. */
+export function AiCardExpansion({ item, promptKey: startKey }: AiExpansionStart) {
+  const say = useText();
+  const navigator = useNavigator();
+  const clock = useAtomValue(clockProvider);
+  const { note, answerTo, isLoaded, ...card } = useCardPrompts(item);
+  const prompts = [...card.prompts, ...card.former];
+  const [selected, select] = useState(startKey);
+  const keep = useSetAtom(keepAsPrompt);
+  const shuffle = useShuffle();
+  const prompt = prompts.find((each) => promptKey(each) === selected) ?? prompts[0];
+  if (!isLoaded || !prompt)
+    return (
+      <Sheet title={say(texts.expansion)}>
+        <Skeleton className="h-40" />
+      </Sheet>
+    );
+
+  const about = { note, prompt };
+  const saveToTemplates = async () => {
+    const id = `prompt_${note.notetype.id}_${clock.now()}`;
+    const outcome = await keep({
+      prompt: { ...prompt, id, showPosition: "both", sortOrder: 0, createdAt: undefined },
+      notetypeId: note.notetype.id,
+      formerName: prompt.name,
+    });
+    if (!outcome.ok) return AppToast.error(outcome.error);
+    select(id);
+    AppToast.showSuccess(texts.savedPrompt(prompt.name));
+  };
+  return (
+    <Sheet
+      title={
+        <span className="flex items-center gap-2">
+          <AiIcon className="shrink-0 text-brand" />
+          <span className="min-w-0 flex-1">{say(texts.expansion)}</span>
+          {prompt.isSuggested && (
+            <IconButton icon={<BookmarkIcon />} label={say(texts.saveTemplate)} onClick={saveToTemplates} />
+          )}
+          <IconButton
+            icon={<TuneIcon />}
+            label={say(texts.custom)}
+            onClick={() =>
+              navigator.push(aiPromptListPage, { notetypeId: note.notetype.id, noteId: note.id })
+            }
+          />
+        </span>
+      }
+      footer={<FollowUpField key={promptKey(prompt)} about={about} />}
+    >
+      <ChipRow>
+        {prompts.map((each) => (
+          <ChoiceChip key={promptKey(each)} selected={each === prompt} onTap={() => select(promptKey(each))}>
+            {each.name}
+          </ChoiceChip>
+        ))}
+      </ChipRow>
+      {prompt.promptTemplate && (
+        <RunButtons about={about} isAnswered={!!answerTo(prompt)}>
+          {prompt.isSuggested && (
+            <Button
+              kind="secondary"
+              busy={shuffle.isBusy}
+              className="shrink-0 px-4"
+              icon={<ShuffleIcon />}
+              onClick={() => shuffle.start(note)}
+            >
+              {say(shuffle.isBusy ? texts.thinkingPrompts : texts.shuffle)}
+            </Button>
+          )}
+        </RunButtons>
+      )}
+      <Answer about={about} answer={answerTo(prompt)} />
+      <AiChat about={about} />
+    </Sheet>
+  );
+}
+
+type About = Parameters<typeof chatPlaceOf>[0];
+
+function RunButtons({
+  about,
+  isAnswered,
+  children,
+}: {
+  about: About;
+  isAnswered: boolean;
+  children: ReactNode;
+}) {
+  const say = useText();
+  const run = useSetAtom(runPrompt);
+  const running = useAtomValue(aiRunProvider);
+  return (
+    <div className="my-3 flex gap-2">
+      {running ? (
+        <Button kind="secondary" wide icon={<StopIcon className="text-lg" />} onClick={running.stop}>
+          {say(texts.stop)}
+        </Button>
+      ) : (
+        <Button
+          kind={isAnswered ? "secondary" : "primary"}
+          wide
+          icon={isAnswered ? <AgainIcon /> : <PlayIcon className="text-lg" />}
+          onClick={() => run(about)}
+        >
+          {say(isAnswered ? texts.regenerate : texts.generate)}
+          <span className="rounded-full bg-surface px-1.5 py-0.5 text-ink">
+            <GemPrice gems={aiPrices.answer} />
+          </span>
+        </Button>
+      )}
+      {children}
+    </div>
+  );
+}
+
+function Answer({
+  about,
+  answer,
+}: {
+  about: About;
+  answer: ReturnType<ReturnType<typeof useCardPrompts>["answerTo"]>;
+}) {
+  const say = useText();
+  const language = useLanguage();
+  const place = chatPlaceOf(about);
+  const run = useRunAt(place, "answer");
+  const failure = useAtomValue(aiFailuresProvider)(place, "answer");
+  const time =
+    answer &&
+    new Date(answer.updatedAt).toLocaleString(language, { dateStyle: "medium", timeStyle: "short" });
+  return (
+    <>
+      {failure && (
+        <p role="alert" className="mb-3 rounded-2xl bg-danger-soft px-4 py-2.5 text-danger text-sm">
+          {say(failure)}
+        </p>
+      )}
+      {(answer || run) && (
+        <Card>
+          <header className="mb-2 flex items-center gap-2 text-muted text-xs">
+            <h3 className="min-w-0 flex-1 font-bold text-ink text-sm">{about.prompt.name}</h3>
+            {run ? (
+              <>
+                <Spinner />
+                {say(texts.writing)}
+              </>
+            ) : (
+              time
+            )}
+          </header>
+          {run?.text ? (
+            <AnswerText>{run.text}</AnswerText>
+          ) : (
+            answer && <ExpansionText>{answer.content}</ExpansionText>
+          )}
+        </Card>
+      )}
+    </>
+  );
+}
+
+/** Other proposals. They cost nothing, and none of them is run. */
+function useShuffle() {
+  const ready = useSetAtom(readyForAi);
+  const ask = useSetAtom(askForSuggestions);
+  const replace = useSetAtom(replaceSuggestions);
+  const language = useLanguage();
+  const [isBusy, setBusy] = useState(false);
+  const start = async ({ notetype, texts: sample }: About["note"]) => {
+    if (isBusy || !(await ready(texts.login))) return;
+    setBusy(true);
+    try {
+      const { suggestions } = await ask({ notetype, sample });
+      if (suggestions.length === 0) AppToast.info(texts.noSuggestions);
+      const outcome = await replace({ notetypeId: notetype.id, language, suggestions });
+      if (!outcome.ok) AppToast.error(outcome.error);
+    } catch (error) {
+      const { zh, en } = cleanAiErrorMessage(error);
+      AppToast.error({ zh: texts.suggestFailed(zh).zh, en: texts.suggestFailed(en).en });
+    } finally {
+      setBusy(false);
+    }
+  };
+  return { isBusy, start };
+}

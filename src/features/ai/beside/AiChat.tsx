@@ -1,0 +1,206 @@
+import { useEffect, useRef, useState } from "react";
+import SendIcon from "~icons/material-symbols/arrow-upward-rounded";
+import AiIcon from "~icons/material-symbols/auto-awesome-rounded";
+import CopyIcon from "~icons/material-symbols/content-copy-outline-rounded";
+import AdoptIcon from "~icons/material-symbols/push-pin-outline";
+import AgainIcon from "~icons/material-symbols/refresh-rounded";
+import { collectionWrite } from "../../../core/db/collectionWrite";
+import { aiPrices } from "../../../core/net/contract/ai";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { AppToast } from "../../../core/ui/AppToast";
+import { classes } from "../../../core/ui/classes";
+import { scrollerOf } from "../../../core/ui/scrollerOf";
+import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { useText } from "../../../core/ui/useText";
+import { Button, Spinner } from "../../../core/ui/widgets/Button";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { TextField } from "../../../core/ui/widgets/TextField";
+import { AnswerText } from "../AnswerText";
+import { GemPrice } from "../GemPrice";
+import { type AiChatMessage, chatMessagesProvider } from "./AiChatRepository";
+import {
+  aiFailuresProvider,
+  aiRunProvider,
+  chatPlaceOf,
+  type PromptOnNote,
+  sendFollowUp,
+  useRunAt,
+} from "./aiRuns";
+import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
+import { texts } from "./texts";
+
+const saveExpansion = collectionWrite(NoteAiExpansionRepository.saveExpansion);
+
+/** The questions about an answer, and what was said to them. */
+export function AiChat({ about }: { about: PromptOnNote }) {
+  const say = useText();
+  const place = chatPlaceOf(about);
+  const { data: messages = [] } = useAtomValue(chatMessagesProvider(place));
+  const failure = useAtomValue(aiFailuresProvider)(place, "reply");
+  const run = useRunAt(place, "reply");
+  const ask = useSetAtom(sendFollowUp);
+  const end = useFollowedEnd(`${messages.length} ${run?.text.length ?? 0} ${failure?.zh}`);
+  const isUnanswered = !run && messages.at(-1)?.role === "user";
+  if (messages.length === 0) return null;
+  return (
+    <section className="mt-4 flex flex-col gap-3">
+      {messages.map((message) =>
+        message.role === "user" ? (
+          <p
+            key={message.id}
+            data-selectable
+            className="ml-12 self-end whitespace-pre-wrap rounded-2xl rounded-br-md bg-brand px-3.5 py-2 text-on-brand text-sm"
+          >
+            {message.content}
+          </p>
+        ) : (
+          <AiMessage key={message.id} message={message} about={about} />
+        ),
+      )}
+      {run && (
+        <Bubble>
+          {run.text && <AnswerText>{run.text}</AnswerText>}
+          <p className="flex items-center gap-2 text-muted text-xs">
+            <Spinner />
+            {say(run.text ? texts.typing : texts.answering)}
+          </p>
+        </Bubble>
+      )}
+      {isUnanswered && (
+        <div className="flex flex-col items-start gap-1">
+          {failure && (
+            <p role="alert" className="text-danger text-sm">
+              {say(failure)}
+            </p>
+          )}
+          <Button kind="secondary" icon={<AgainIcon />} onClick={() => ask(about)}>
+            {say(texts.askAgain)}
+            <GemPrice gems={aiPrices.answer} />
+          </Button>
+        </div>
+      )}
+      <span ref={end} />
+    </section>
+  );
+}
+
+/** Keeps the end of a chat in sight while it grows. What was there when it opened is read from the top. */
+function useFollowedEnd(state: string) {
+  const end = useRef<HTMLSpanElement>(null);
+  const seen = useRef(state);
+  useEffect(() => {
+    if (seen.current === state) return;
+    seen.current = state;
+    const scroller = scrollerOf(end.current);
+    scroller?.scrollTo({ top: scroller.scrollHeight, behavior: "smooth" });
+  }, [state]);
+  return end;
+}
+
+function Bubble({ children }: { children: React.ReactNode }) {
+  return (
+    <div className="flex items-start gap-2">
+      <AiIcon className="mt-2.5 shrink-0 text-brand text-lg" />
+      <div className="min-w-0 flex-1 rounded-2xl rounded-tl-md bg-raised/60 px-3.5 py-2.5">{children}</div>
+    </div>
+  );
+}
+
+const isLong = (text: string) => text.length > 200 || text.split("\n").length > 5;
+
+function AiMessage({ message: { content }, about }: { message: AiChatMessage; about: PromptOnNote }) {
+  const say = useText();
+  const [isWhole, setWhole] = useState(!isLong(content));
+  const save = useSetAtom(saveExpansion);
+  const copy = async () => {
+    try {
+      await navigator.clipboard.writeText(content);
+      AppToast.showSuccess(texts.copied);
+    } catch {
+      AppToast.error(texts.copyFailed);
+    }
+  };
+  const adopt = async () => {
+    const { noteId, promptKey } = chatPlaceOf(about);
+    const { name, tone } = about.prompt;
+    const outcome = await save({ noteId, promptId: promptKey, promptName: name, tone, content });
+    tellOutcome(outcome, texts.adopted);
+  };
+  return (
+    <Bubble>
+      <div
+        className={classes(
+          !isWhole && "max-h-[5.625rem] overflow-hidden [mask-image:linear-gradient(#000_55%,transparent)]",
+        )}
+      >
+        <AnswerText>{content}</AnswerText>
+      </div>
+      {!isWhole && (
+        <button
+          type="button"
+          onClick={() => setWhole(true)}
+          className="min-h-11 w-full font-bold text-brand text-sm"
+        >
+          {say(texts.showAll)}
+        </button>
+      )}
+      <div className="-mr-2 -mb-1.5 flex justify-end">
+        <IconButton
+          icon={<CopyIcon />}
+          label={say(texts.copy)}
+          onClick={copy}
+          className="text-lg text-muted"
+        />
+        <IconButton
+          icon={<AdoptIcon />}
+          label={say(texts.adopt)}
+          onClick={adopt}
+          className="text-lg text-muted"
+        />
+      </div>
+    </Bubble>
+  );
+}
+
+/** Asks on. The text stays until it was taken. */
+export function FollowUpField({ about }: { about: PromptOnNote }) {
+  const say = useText();
+  const ask = useSetAtom(sendFollowUp);
+  const run = useAtomValue(aiRunProvider);
+  const [text, setText] = useState("");
+  const send = async () => {
+    const question = text.trim();
+    if (!question || run) return;
+    if (await ask({ ...about, text: question })) setText("");
+  };
+  return (
+    <form
+      className="w-full"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void send();
+      }}
+    >
+      <TextField
+        aria-label={say(texts.followUp)}
+        placeholder={say(texts.followUp)}
+        enterKeyHint="send"
+        value={text}
+        onChange={setText}
+        className="pr-24"
+        action={
+          <span className="flex items-center">
+            <GemPrice gems={aiPrices.answer} />
+            <IconButton
+              type="submit"
+              icon={run ? <Spinner /> : <SendIcon />}
+              label={say(texts.send)}
+              disabled={!text.trim() || !!run}
+              className="text-brand"
+            />
+          </span>
+        }
+      />
+    </form>
+  );
+}

@@ -1,0 +1,198 @@
+import { useEffect, useRef, useState } from "react";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
+import BulbIcon from "~icons/material-symbols/lightbulb-outline-rounded";
+import OpenIcon from "~icons/material-symbols/open-in-full-rounded";
+import AgainIcon from "~icons/material-symbols/refresh-rounded";
+import StopIcon from "~icons/material-symbols/stop-circle-outline-rounded";
+import DoneIcon from "~icons/material-symbols/task-alt-rounded";
+import { aiPrices } from "../../../core/net/contract/ai";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { Spinner } from "../../../core/ui/widgets/Button";
+import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
+import { hasWords } from "../AiNote";
+import { AnswerText } from "../AnswerText";
+import { GemPrice } from "../GemPrice";
+import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
+import { texts as aiTexts } from "../texts";
+import {
+  aiFailuresProvider,
+  canRunAutomaticallyProvider,
+  chatPlaceOf,
+  runAutomatically,
+  runKey,
+  runningKeyProvider,
+  runPrompt,
+  useRunAt,
+} from "./aiRuns";
+import { visibleCardPrompts } from "./cardPrompts";
+import { ExpansionText } from "./ExpansionText";
+import { showAiExpansion } from "./showAiExpansion";
+import { texts } from "./texts";
+import { useCardPrompts } from "./useCardPrompts";
+
+interface KnowledgePointPanelProps {
+  item: DailyCardItem;
+  isBack: boolean;
+}
+
+/**
+ * Under the card in hand: one tap, and an AI explains it, gives an example, or asks about it. Give it the card's place as
+ * `key`: what is open belongs to one card.
+ */
+export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) {
+  const say = useText();
+  const card = useCardPrompts(item);
+  const { note, answerTo } = card;
+  const prompts = [...visibleCardPrompts(card.prompts, isBack), ...card.former];
+  const [chosen, setChosen] = useState<string>();
+  const run = useSetAtom(runPrompt);
+  const running = useAtomValue(runningKeyProvider);
+  const isByHand = useRef(false);
+  const choose = (key: string | undefined) => {
+    isByHand.current = true;
+    setChosen(key);
+  };
+  useAutomaticPrompt({ ...card, prompts }, isByHand, setChosen);
+
+  const shown = prompts.find((prompt) => promptKey(prompt) === chosen);
+  if (prompts.length === 0 || !hasWords(note)) return null;
+  return (
+    <section aria-label={say(texts.keyPoints)} className="shrink-0">
+      {shown && (
+        <OpenAnswer
+          key={promptKey(shown)}
+          item={item}
+          prompt={shown}
+          card={card}
+          onAgain={() => run({ note, prompt: shown })}
+          onClose={() => choose(undefined)}
+        />
+      )}
+      <ChipRow label={say(texts.keyPoints)} className="items-center">
+        <BulbIcon className="shrink-0 text-amber text-xl" />
+        {prompts.map((prompt) => {
+          const key = promptKey(prompt);
+          const isAnswered = !!answerTo(prompt);
+          return (
+            <ChoiceChip
+              key={key}
+              selected={prompt === shown}
+              onTap={async () => {
+                if (prompt === shown) return choose(undefined);
+                const isThere = isAnswered || running === runKey(chatPlaceOf({ note, prompt }), "answer");
+                if (isThere || (card.isLoaded && (await run({ note, prompt })))) choose(key);
+              }}
+            >
+              {prompt.name}
+              {isAnswered ? <DoneIcon className="text-success" /> : <GemPrice gems={aiPrices.answer} />}
+            </ChoiceChip>
+          );
+        })}
+      </ChipRow>
+    </section>
+  );
+}
+
+/** Opens what the learner wants to see on every card: once for each card, and never over a choice of their own. */
+function useAutomaticPrompt(
+  { note, prompts, isLoaded, answerTo }: ReturnType<typeof useCardPrompts>,
+  isByHand: { readonly current: boolean },
+  open: (key: string) => void,
+) {
+  const canRun = useAtomValue(canRunAutomaticallyProvider);
+  const run = useSetAtom(runAutomatically);
+  const opened = useRef(new Set<string>());
+  const prompt = prompts.find(({ autoExecute }) => autoExecute);
+  const isAnswered = !!prompt && !!answerTo(prompt);
+  useEffect(() => {
+    if (!prompt || !isLoaded || isByHand.current || !hasWords(note)) return;
+    const key = promptKey(prompt);
+    if (opened.current.has(key) || !(isAnswered || canRun)) return;
+    opened.current.add(key);
+    open(key);
+    if (!isAnswered) void run({ note, prompt });
+  }, [prompt, isLoaded, isAnswered, canRun, note, isByHand, open, run]);
+}
+
+interface OpenAnswerProps {
+  item: DailyCardItem;
+  prompt: AiPrompt;
+  card: ReturnType<typeof useCardPrompts>;
+  onAgain: () => void;
+  onClose: () => void;
+}
+
+function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const place = chatPlaceOf({ note: card.note, prompt });
+  const run = useRunAt(place, "answer");
+  const failure = useAtomValue(aiFailuresProvider)(place, "answer");
+  const answer = card.answerTo(prompt);
+  return (
+    <div
+      data-open-answer
+      className="mb-1.5 flex flex-col rounded-[1.25rem] border border-line/60 bg-surface shadow-card"
+    >
+      <header className="flex min-h-11 items-center pr-1 pl-4">
+        <h2 className="line-clamp-2 min-w-0 flex-1 font-bold text-sm">{prompt.name}</h2>
+        {run ? (
+          <IconButton icon={<StopIcon />} label={say(texts.stop)} onClick={run.stop} className={small} />
+        ) : (
+          prompt.promptTemplate && (
+            <button
+              type="button"
+              aria-label={`${say(texts.regenerate)} · ${say(aiTexts.price(aiPrices.answer))}`}
+              onClick={onAgain}
+              className="flex min-h-11 items-center gap-0.5 rounded-full px-2 text-muted active:bg-raised"
+            >
+              <AgainIcon className="text-lg" />
+              <GemPrice gems={aiPrices.answer} />
+            </button>
+          )
+        )}
+        <IconButton
+          icon={<OpenIcon />}
+          label={say(texts.openAll)}
+          onClick={() => showAiExpansion(navigator, { item, promptKey: place.promptKey })}
+          className={small}
+        />
+        <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={onClose} className={small} />
+      </header>
+      <div className="max-h-[min(36dvh,20rem)] min-h-16 overflow-y-auto overscroll-contain px-4 pb-3">
+        {run ? (
+          run.text ? (
+            <AnswerText>{run.text}</AnswerText>
+          ) : (
+            <p className="flex items-center gap-2 py-2 text-muted text-sm">
+              <Spinner />
+              {say(texts.thinking)}
+            </p>
+          )
+        ) : (
+          <>
+            {failure && (
+              <p role="alert" className="mb-2 flex items-start gap-1.5 text-danger text-sm">
+                <ErrorIcon className="mt-0.5 shrink-0" />
+                {say(failure)}
+              </p>
+            )}
+            {answer ? (
+              <ExpansionText>{answer.content}</ExpansionText>
+            ) : (
+              !failure && <p className="py-2 text-muted text-sm">{say(texts.noContent)}</p>
+            )}
+          </>
+        )}
+      </div>
+    </div>
+  );
+}
+
+const small = "text-lg text-muted";

@@ -1,0 +1,48 @@
+import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
+import type { CollectionReader, DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
+import type { SqlRow } from "../../../core/db/engine/Table";
+import { insertStatement, mapRow, type TableRow } from "../../../core/db/engine/TableRow";
+import type { NoteId } from "../../../core/db/ids";
+import { noteAiExpansionsTable } from "../../../core/db/tables";
+import { keyed } from "../../../core/state/keyed";
+import { loaded } from "../../../core/state/loaded";
+
+/** What an AI has answered to one prompt about one note. */
+export type NoteAiExpansion = TableRow<typeof noteAiExpansionsTable>;
+
+interface NewExpansion extends Omit<NoteAiExpansion, "createdAt" | "updatedAt"> {
+  readonly now: number;
+}
+
+export const NoteAiExpansionRepository = {
+  /** By the key of their prompt. */
+  async getExpansionsForNote(
+    reader: CollectionReader,
+    noteId: NoteId,
+  ): Promise<ReadonlyMap<string, NoteAiExpansion>> {
+    const rows = await reader.runSelect<SqlRow<typeof noteAiExpansionsTable>>(
+      "SELECT * FROM note_ai_expansions WHERE note_id = ?",
+      [noteId],
+    );
+    return new Map(rows.map((row) => [row.prompt_id, mapRow(noteAiExpansionsTable, row)]));
+  },
+
+  /** Takes the place of the answer before. Of a note that was deleted meanwhile nothing is kept. */
+  async saveExpansion(transaction: DatabaseTransaction, { now, ...expansion }: NewExpansion): Promise<void> {
+    const found = await transaction.runSelect("SELECT 1 FROM notes WHERE id = ?", [expansion.noteId]);
+    if (found.length === 0) return;
+    const { sql, params } = insertStatement(
+      noteAiExpansionsTable,
+      { ...expansion, createdAt: now, updatedAt: now },
+      "INSERT OR REPLACE",
+    );
+    await transaction.runStatement(sql, params);
+  },
+};
+
+export const noteExpansionsProvider = keyed((noteId: NoteId) =>
+  loaded((get) => {
+    get(collectionChangeCounter);
+    return NoteAiExpansionRepository.getExpansionsForNote(get(appDatabaseProvider), noteId);
+  }),
+);

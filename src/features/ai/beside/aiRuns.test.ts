@@ -1,0 +1,119 @@
+import { expect, it, vi } from "vitest";
+import { provideDatabase } from "../../../core/db/appDatabaseProvider";
+import { deleteItems } from "../../../core/db/batchOperations";
+import type { NoteId } from "../../../core/db/ids";
+import { buildStockNotetypes } from "../../../core/db/setup/buildStockNotetypes";
+import { openTestCollection } from "../../../core/db/setup/openTestCollection";
+import type { ApiClient } from "../../../core/net/ApiClient";
+import { ApiException } from "../../../core/net/ApiException";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { aiCodes } from "../../../core/net/contract/ai";
+import { ServerAnswer } from "../../../core/net/ServerAnswer";
+import { createContainer } from "../../../core/state/createContainer";
+import { systemLocaleProvider } from "../../../core/state/effectiveLocaleProvider";
+import { preferenceStoreProvider } from "../../../core/state/services";
+import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
+import { addTestCards } from "../../schedule/addTestCards";
+import type { AiNote } from "../AiNote";
+import { starterPrompts } from "../prompts/suggestedPrompts";
+import { AiChatRepository } from "./AiChatRepository";
+import { aiFailuresProvider, aiRunProvider, chatPlaceOf, runAutomatically } from "./aiRuns";
+import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
+
+const notetype = buildStockNotetypes("en")[0]!;
+const [prompt] = starterPrompts(notetype, "en");
+
+/** A phone with two notes, and a server whose answers the test gives. */
+async function aPhone() {
+  const database = await openTestCollection();
+  await addTestCards(database, [{}, {}]);
+  const answers: ((answer: string | ApiException) => void)[] = [];
+  const asked: { messages: { role: string; content: string }[] }[] = [];
+  const client = {
+    tokensLoaded: Promise.resolve(),
+    open: ({ body }: { body: (typeof asked)[number] }) => {
+      asked.push(body);
+      return new Promise((resolve, reject) =>
+        answers.push((answer) => {
+          if (answer instanceof ApiException) return reject(answer);
+          const text = `data:${JSON.stringify({ content: answer })}\n\ndata: [DONE]\n\n`;
+          return resolve(ServerAnswer.to({ url: "/", fetch: async () => new Response(text) }));
+        }),
+      );
+    },
+  } as unknown as ApiClient;
+  const app = createContainer([
+    provideDatabase(database),
+    apiClientProvider.provide(client),
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+    systemLocaleProvider.provide(new Intl.Locale("en")),
+  ]);
+  const about = (id: number) => {
+    const note: AiNote = { id: id as NoteId, notetype, texts: new Map([["Front", `word ${id}`]]) };
+    return { note, prompt: prompt! };
+  };
+  const answerNext = async (answer: string | ApiException) => {
+    await vi.waitUntil(() => answers.length > 0);
+    answers.shift()!(answer);
+  };
+  const run = async (id: number, answer: string | ApiException) => {
+    const running = app.set(runAutomatically, about(id));
+    await answerNext(answer);
+    await running;
+  };
+  const saved = async (id: number) => {
+    const expansions = await NoteAiExpansionRepository.getExpansionsForNote(database, id as NoteId);
+    return [...expansions.values()].map(({ content }) => content);
+  };
+  const chat = async (id: number) =>
+    (await AiChatRepository.getMessages(database, chatPlaceOf(about(id)))).map(({ content }) => content);
+  return { app, database, about, asked, answerNext, run, saved, chat };
+}
+
+it.each([
+  ["a refusal", new ApiException(aiCodes.noEnergy, "能量不足")],
+  ["an answer without words", " "],
+])("keeps the saved answer and its chat after %s", async (_what, failure) => {
+  const { app, database, about, run, saved, chat } = await aPhone();
+  await run(1, "first");
+  const place = chatPlaceOf(about(1));
+  await database.runInDatabaseTransaction((transaction) =>
+    AiChatRepository.addMessage(transaction, { ...place, role: "user", content: "and then?", now: 0 }),
+  );
+  await run(1, failure);
+  expect(await saved(1)).toEqual(["first"]);
+  expect(await chat(1)).toEqual(["and then?"]);
+  expect(app.get(aiFailuresProvider)(place, "answer")).toBeDefined();
+  await run(1, "second");
+  expect(await saved(1)).toEqual(["second"]);
+  expect(await chat(1)).toEqual([]);
+  expect(app.get(aiFailuresProvider)(place, "answer")).toBeUndefined();
+});
+
+it("writes one answer at a time, each for the note for which it began", async () => {
+  const { app, about, asked, answerNext, saved } = await aPhone();
+  const running = app.set(runAutomatically, about(1));
+  await vi.waitUntil(() => asked.length === 1);
+  await app.set(runAutomatically, about(2));
+  expect(app.get(aiRunProvider)?.noteId).toBe(1);
+  await answerNext("about word 1");
+  await running;
+  expect([await saved(1), await saved(2), asked.length]).toEqual([["about word 1"], [], 1]);
+});
+
+it("forgets what was said about a note that is deleted, also when the answer comes later", async () => {
+  const { app, database, about, asked, answerNext, run, saved, chat } = await aPhone();
+  await run(1, "first");
+  const place = chatPlaceOf(about(1));
+  await database.runInDatabaseTransaction((transaction) =>
+    AiChatRepository.addMessage(transaction, { ...place, role: "user", content: "and then?", now: 0 }),
+  );
+  const running = app.set(runAutomatically, about(1));
+  await vi.waitUntil(() => asked.length === 2);
+  await database.runInDatabaseTransaction((transaction) =>
+    deleteItems(transaction, { notes: [1 as NoteId] }),
+  );
+  await answerNext("too late");
+  await running;
+  expect([await saved(1), await chat(1)]).toEqual([[], []]);
+});

@@ -1,0 +1,47 @@
+import { expect, it } from "vitest";
+import { optionTextToHtml, parseExpansionSections } from "./expansionSections";
+
+const options = ["A. Apple", "- **B**) Sky", "C：All of the above", "D. Sea"];
+
+/** The right options, why they are right, and what is said after the question. */
+function quizWith(answer: string) {
+  const [question, ...after] = parseExpansionSections(["Which is red?", ...options, "", answer].join("\n"));
+  const right = question?.options?.flatMap(({ label, isCorrect }) => (isCorrect ? label : []));
+  return [right?.join(""), question?.explanation ?? after.map(({ text }) => text.trim()).join("")];
+}
+
+it.each([
+  ["答案：A", "A", ""],
+  ["**正确答案：B、D**", "BD", ""],
+  ["答案：AB", "AB", ""],
+  ["答案：**B**", "B", ""],
+  ["Answers: B", "B", ""],
+  ["Answer: b, d", "BD", ""],
+  ["The correct answer is B", "B", "The correct answer is B"],
+  ["答案：A，因为苹果是红色", "A", "答案：A，因为苹果是红色"],
+  ["Answer: All of the above", "", "Answer: All of the above"],
+  ["答案：E", "", "答案：E"],
+  ["Think about it first.", "", "Think about it first."],
+])("reads the answer in “%s”", (line, right, rest) => {
+  expect(quizWith(line)).toEqual([right, rest]);
+});
+
+it("cuts text and questions apart, and takes single letters for neither", () => {
+  const text = "Intro.\n\nFirst?\nA. 1\nB. 2\n答案：B\n\nBetween.\nA. only one\n\nSecond?\nA. x\nB. y\nA. z";
+  expect(
+    parseExpansionSections(text).map(({ text, options }) => [text.trim(), options?.length ?? 0]),
+  ).toEqual([
+    ["Intro.", 0],
+    ["First?", 2],
+    ["Between.\nA. only one", 0],
+    ["Second?", 2],
+    ["A. z", 0],
+  ]);
+  expect(parseExpansionSections(" \n")).toEqual([]);
+});
+
+it("lets no markup through into an option", () => {
+  expect(optionTextToHtml("**key** & *note* <img src=x>")).toBe(
+    "<b>key</b> &amp; <i>note</i> &lt;img src=x&gt;",
+  );
+});

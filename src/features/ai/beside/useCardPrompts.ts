@@ -1,0 +1,45 @@
+import { useMemo } from "react";
+import { useAtomValue } from "../../../core/state/atom";
+import { useLanguage } from "../../../core/ui/useText";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
+import { type AiNote, aiNoteOf } from "../AiNote";
+import { type AiPrompt, promptKey, promptsOfNotetypeProvider } from "../prompts/AiPromptRepository";
+import { cardPrompts, formerPrompts } from "./cardPrompts";
+import { type NoteAiExpansion, noteExpansionsProvider } from "./NoteAiExpansionRepository";
+
+interface CardPrompts {
+  readonly note: AiNote;
+  /** For both sides; `visibleCardPrompts` tells which belong to one. */
+  readonly prompts: readonly AiPrompt[];
+  /** Of prompts that are offered no more, those that have an answer here: it was paid for. */
+  readonly former: readonly AiPrompt[];
+  /** Answers of before, once they have been looked up. */
+  readonly isLoaded: boolean;
+  answerTo(prompt: AiPrompt): NoteAiExpansion | undefined;
+}
+
+/** What a card offers, and what was answered already. */
+export function useCardPrompts(item: DailyCardItem): CardPrompts {
+  const language = useLanguage();
+  const note = useMemo(() => aiNoteOf(item), [item]);
+  const { data: stored } = useAtomValue(promptsOfNotetypeProvider(note.notetype.id));
+  const { data: expansions } = useAtomValue(noteExpansionsProvider(note.id));
+  const prompts = useMemo(
+    () => (stored ? cardPrompts(stored, { notetype: note.notetype, language }) : []),
+    [stored, note, language],
+  );
+  const former = useMemo(
+    () => formerPrompts([...(expansions?.values() ?? [])], prompts),
+    [expansions, prompts],
+  );
+  return {
+    note,
+    prompts,
+    former,
+    isLoaded: stored !== undefined && expansions !== undefined,
+    answerTo: (prompt) => {
+      const answer = expansions?.get(promptKey(prompt));
+      return answer?.content.trim() ? answer : undefined;
+    },
+  };
+}

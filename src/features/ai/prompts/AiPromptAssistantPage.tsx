@@ -1,0 +1,378 @@
+import { useEffect, useRef, useState } from "react";
+import SendIcon from "~icons/material-symbols/arrow-upward-rounded";
+import AiIcon from "~icons/material-symbols/auto-awesome-rounded";
+import SaveIcon from "~icons/material-symbols/bookmark-add-outline-rounded";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import AgainIcon from "~icons/material-symbols/refresh-rounded";
+import TuneIcon from "~icons/material-symbols/tune-rounded";
+import { collectionWrite } from "../../../core/db/collectionWrite";
+import type { NoteId, NotetypeId } from "../../../core/db/ids";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
+import { aiPrices } from "../../../core/net/contract/ai";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import type { Text } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { classes } from "../../../core/ui/classes";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useText } from "../../../core/ui/useText";
+import { Button, Spinner } from "../../../core/ui/widgets/Button";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { LoadedView } from "../../../core/ui/widgets/LoadedView";
+import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
+import { TextField } from "../../../core/ui/widgets/TextField";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
+import type { AiNote } from "../AiNote";
+import { AnswerText } from "../AnswerText";
+import { cleanAiErrorMessage, explainAiFailure, readyForAi } from "../aiRequests";
+import { askAi } from "../askAi";
+import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
+import { GemPrice } from "../GemPrice";
+import { blankPrompt } from "./AiPromptRepository";
+import { askForSuggestions } from "./askForSuggestions";
+import { aiPromptEditorPage } from "./pages";
+import { type Proposal, saveProposals, toProposal } from "./proposals";
+import { sampleNoteProvider } from "./sampleNoteProvider";
+import { texts } from "./texts";
+
+const save = collectionWrite(saveProposals);
+
+interface AiPromptAssistantPageProps {
+  notetypeId: NotetypeId;
+  noteId?: NoteId;
+}
+
+/** Has prompts proposed for a note type: to try, to talk about, to change, and to keep. */
+export function AiPromptAssistantPage({ notetypeId, noteId }: AiPromptAssistantPageProps) {
+  const { data: notetypes } = useAtomValue(notetypeListProvider);
+  const notetype = notetypes?.find(({ id }) => id === notetypeId);
+  return (
+    <LoadedView of={sampleNoteProvider({ notetypeId, noteId })}>
+      {({ note }) => notetype && <Assistant notetype={notetype} note={note} />}
+    </LoadedView>
+  );
+}
+
+interface AssistantChatEntry {
+  readonly text: Text | string;
+  readonly isFromAssistant: boolean;
+}
+
+interface AssistantProps {
+  notetype: AnkiNotetype;
+  /** To try the proposals on. */
+  note: AiNote | undefined;
+}
+
+function Assistant({ notetype, note }: AssistantProps) {
+  const say = useText();
+  const close = useClosePage<boolean>();
+  const store = useSetAtom(save);
+  const [isSaving, setSaving] = useState(false);
+  const [wish, setWish] = useState("");
+  const { proposals, chat, isLoading, error, fetchSuggestions, sendInstruction, change } = useProposals({
+    notetype,
+    note,
+  });
+  const name = say(notetypeDisplayName(notetype));
+  const end = useRef<HTMLSpanElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new line comes into sight
+  useEffect(() => end.current?.scrollIntoView({ behavior: "smooth", block: "end" }), [chat.length]);
+
+  const send = async () => {
+    const instruction = wish.trim();
+    if (!instruction || isLoading) return;
+    setWish("");
+    await sendInstruction(instruction);
+  };
+  const saveToNotetype = async () => {
+    const selected = proposals.filter(({ isSelected }) => isSelected);
+    if (selected.length === 0) return AppToast.info(texts.keepOne);
+    setSaving(true);
+    const outcome = await store({ notetypeId: notetype.id, proposals: selected });
+    setSaving(false);
+    if (!outcome.ok) return AppToast.error(outcome.error);
+    AppToast.showSuccess(texts.savedTo(selected.length, name));
+    close(true);
+  };
+  return (
+    <Page
+      title={say(texts.assistant)}
+      footer={
+        <div className="flex flex-col gap-2">
+          <form
+            onSubmit={(event) => {
+              event.preventDefault();
+              void send();
+            }}
+          >
+            <TextField
+              aria-label={say(texts.wish)}
+              placeholder={say(texts.wish)}
+              enterKeyHint="send"
+              value={wish}
+              onChange={setWish}
+              action={
+                <IconButton
+                  type="submit"
+                  icon={<SendIcon />}
+                  label={say(texts.send)}
+                  disabled={!wish.trim() || isLoading}
+                  className="text-brand"
+                />
+              }
+            />
+          </form>
+          <Button
+            wide
+            busy={isSaving}
+            disabled={proposals.length === 0}
+            icon={<SaveIcon />}
+            onClick={saveToNotetype}
+          >
+            {say(texts.saveToNotetype)}
+          </Button>
+        </div>
+      }
+    >
+      <div className="mb-3 flex items-center gap-2 px-1">
+        <p className="min-w-0 flex-1 font-bold text-base">{say(texts.proposedFor(name))}</p>
+        <Button
+          kind="quiet"
+          disabled={isLoading}
+          icon={<AgainIcon />}
+          onClick={fetchSuggestions}
+          className="px-2 text-brand"
+        >
+          {say(commonTexts.retry)}
+        </Button>
+      </div>
+      {isLoading && proposals.length === 0 ? (
+        <ListSkeleton />
+      ) : proposals.length === 0 ? (
+        <EmptyState icon={<AiIcon />} title={say(error ?? texts.noProposals)} />
+      ) : (
+        <div className="flex flex-col gap-2.5">
+          {proposals.map((proposal, index) => (
+            <ProposalCard
+              key={`${proposal.formerName} ${index}`}
+              proposal={proposal}
+              notetype={notetype}
+              note={note}
+              onChange={(part) => change(index, part)}
+            />
+          ))}
+        </div>
+      )}
+      {chat.length > 0 && (
+        <div className="mt-4 flex flex-col gap-2 border-line/60 border-t pt-4 text-sm">
+          {chat.map(({ text, isFromAssistant }, index) => (
+            <p
+              key={`${index}`}
+              className={classes(
+                "max-w-[85%] rounded-2xl px-3.5 py-2",
+                isFromAssistant ? "self-start bg-raised" : "self-end bg-brand text-on-brand",
+              )}
+            >
+              {typeof text === "string" ? text : say(text)}
+            </p>
+          ))}
+          {isLoading && <Spinner />}
+        </div>
+      )}
+      <span ref={end} />
+    </Page>
+  );
+}
+
+/** What is proposed, and the talk about it. */
+function useProposals({ notetype, note }: AssistantProps) {
+  const ready = useSetAtom(readyForAi);
+  const ask = useSetAtom(askForSuggestions);
+  const [proposals, setProposals] = useState<readonly Proposal[]>([]);
+  const [chat, setChat] = useState<readonly AssistantChatEntry[]>([]);
+  const [isLoading, setLoading] = useState(false);
+  const [error, setError] = useState<Text>();
+  const tell = (entry: AssistantChatEntry) => setChat((before) => [...before, entry]);
+  const request = { notetype, sample: note?.texts ?? new Map<string, string>() };
+
+  const fetchSuggestions = async () => {
+    setError(undefined);
+    if (!(await ready(texts.login))) return;
+    setLoading(true);
+    try {
+      const { suggestions } = await ask(request);
+      if (suggestions.length > 0) setProposals(suggestions.map(toProposal));
+      setChat([]);
+    } catch (failure) {
+      setError(cleanAiErrorMessage(failure));
+      if (proposals.length > 0) AppToast.error(cleanAiErrorMessage(failure));
+    }
+    setLoading(false);
+  };
+  const sendInstruction = async (instruction: string) => {
+    if (!(await ready(texts.login))) return;
+    tell({ text: instruction, isFromAssistant: false });
+    setLoading(true);
+    try {
+      const { suggestions, reply } = await ask({
+        ...request,
+        instruction,
+        current: proposals.map(asSuggestion),
+      });
+      if (suggestions.length > 0) setProposals(suggestions.map(toProposal));
+      tell({ text: reply || texts.adjusted(suggestions.length), isFromAssistant: true });
+    } catch (failure) {
+      const { zh, en } = cleanAiErrorMessage(failure);
+      tell({ text: { zh: texts.adjustFailed(zh).zh, en: texts.adjustFailed(en).en }, isFromAssistant: true });
+    }
+    setLoading(false);
+  };
+  // Opening the page is asking for proposals.
+  const start = useRef(fetchSuggestions);
+  useEffect(() => void start.current(), []);
+  return {
+    proposals,
+    chat,
+    isLoading,
+    error,
+    fetchSuggestions,
+    sendInstruction,
+    change: (index: number, part: Partial<Proposal>) =>
+      setProposals((before) => before.with(index, { ...before[index]!, ...part })),
+  };
+}
+
+const asSuggestion = ({ name, promptTemplate, type, tone, description }: Proposal) => ({
+  name,
+  promptTemplate,
+  type,
+  tone,
+  description,
+});
+
+interface ProposalCardProps {
+  proposal: Proposal;
+  notetype: AnkiNotetype;
+  note: AiNote | undefined;
+  onChange: (part: Partial<Proposal>) => void;
+}
+
+function ProposalCard({ proposal, notetype, note, onChange }: ProposalCardProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const { name, promptTemplate, description, isSelected, stored } = proposal;
+  const trial = useTrial();
+  const adjust = async () => {
+    const prompt = { ...blankPrompt, targetId: `${notetype.id}`, showPosition: "both", name, promptTemplate };
+    const saved = await navigator.push(aiPromptEditorPage, { prompt: stored ?? prompt });
+    if (!saved) return;
+    onChange({ name: saved.name, promptTemplate: saved.promptTemplate, stored: saved });
+    trial.clear();
+  };
+  const tryOut = () =>
+    note ? trial.run(fillPromptPlaceholders(promptTemplate, note.texts)) : AppToast.info(texts.noCard);
+  return (
+    <div className="rounded-[1.25rem] border border-line/60 bg-surface shadow-card">
+      <button
+        type="button"
+        aria-pressed={isSelected}
+        onClick={() => onChange({ isSelected: !isSelected })}
+        className="flex w-full items-start gap-3 px-4 pt-3.5 text-left"
+      >
+        <span
+          aria-hidden
+          className={classes(
+            "mt-0.5 flex size-5 shrink-0 items-center justify-center rounded-md border text-sm",
+            isSelected ? "border-brand bg-brand text-on-brand" : "border-line",
+          )}
+        >
+          {isSelected && <CheckIcon />}
+        </span>
+        <span className="min-w-0 flex-1">
+          <span className="block font-bold text-base">{name}</span>
+          {description && <span className="mt-0.5 line-clamp-2 text-muted text-sm">{description}</span>}
+        </span>
+      </button>
+      {trial.isShown && (
+        <div className="mx-4 mt-3 rounded-2xl bg-raised/60 px-3.5 py-2.5 text-sm">
+          {trial.error ? (
+            <p role="alert" className="text-danger">
+              {say(trial.error)}
+            </p>
+          ) : trial.output ? (
+            <>
+              <p className="mb-1.5 flex items-center gap-2 text-muted text-xs">
+                <span className="min-w-0 flex-1">{say(texts.trialResult)}</span>
+                {trial.seconds !== undefined && say(texts.seconds(trial.seconds.toFixed(1)))}
+              </p>
+              <AnswerText>{trial.output}</AnswerText>
+            </>
+          ) : (
+            <p className="flex items-center gap-2 text-muted">
+              <Spinner />
+              {say(texts.trying)}
+            </p>
+          )}
+        </div>
+      )}
+      <div className="flex flex-wrap justify-end gap-1 px-2 py-1.5">
+        {trial.isShown && !trial.isRunning && (
+          <Button kind="quiet" onClick={trial.clear} className="px-3">
+            {say(texts.collapse)}
+          </Button>
+        )}
+        <Button
+          kind="quiet"
+          busy={trial.isRunning}
+          icon={<PlayIcon />}
+          onClick={tryOut}
+          className="px-3 text-brand"
+        >
+          {say(texts.tryOut)}
+          <GemPrice gems={aiPrices.answer} />
+        </Button>
+        <Button kind="quiet" icon={<TuneIcon />} onClick={adjust} className="px-3 text-brand">
+          {say(texts.adjust)}
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+/** What a proposal says about a card of the learner's. Nothing of it is kept. */
+function useTrial() {
+  const ready = useSetAtom(readyForAi);
+  const ask = useSetAtom(askAi);
+  const explain = useSetAtom(explainAiFailure);
+  const [state, setState] = useState<{
+    isRunning?: boolean;
+    output?: string;
+    error?: Text;
+    seconds?: number;
+  }>({});
+  return {
+    ...state,
+    isShown: !!(state.isRunning || state.output || state.error),
+    clear: () => setState({}),
+    async run(content: string) {
+      if (state.isRunning || !(await ready(texts.login))) return;
+      const start = performance.now();
+      setState({ isRunning: true });
+      try {
+        const output = await ask({
+          messages: [{ role: "user", content }],
+          onText: (text) => setState({ isRunning: true, output: text }),
+        });
+        setState({ output, seconds: (performance.now() - start) / 1000 });
+      } catch (error) {
+        setState({ error: explain(error, { price: aiPrices.answer }) });
+      }
+    },
+  };
+}

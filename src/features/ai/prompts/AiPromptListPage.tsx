@@ -1,0 +1,222 @@
+import { useState } from "react";
+import AddIcon from "~icons/material-symbols/add-rounded";
+import AiIcon from "~icons/material-symbols/auto-awesome-rounded";
+import TypeIcon from "~icons/material-symbols/category-outline-rounded";
+import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
+import AllIcon from "~icons/material-symbols/select-all-rounded";
+import { collectionWrite } from "../../../core/db/collectionWrite";
+import type { NoteId, NotetypeId } from "../../../core/db/ids";
+import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
+import { aiPrices } from "../../../core/net/contract/ai";
+import { hasAiProvider } from "../../../core/net/hasAiProvider";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { moved } from "../../../core/text/moved";
+import { AppToast } from "../../../core/ui/AppToast";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { Page } from "../../../core/ui/navigator/Page";
+import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { LoadedView } from "../../../core/ui/widgets/LoadedView";
+import { ReorderableList } from "../../../core/ui/widgets/ReorderableList";
+import { Row, RowGroup } from "../../../core/ui/widgets/Row";
+import { SearchField } from "../../../core/ui/widgets/SearchField";
+import { showNoteTypeSelector } from "../../notetypes/NoteTypeSelector";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
+import { GemPrice } from "../GemPrice";
+import { texts as aiTexts } from "../texts";
+import { type AiPrompt, AiPromptRepository, blankPrompt, promptListProvider } from "./AiPromptRepository";
+import { aiPromptAssistantPage, aiPromptEditorPage } from "./pages";
+import { positionLabels, texts } from "./texts";
+
+const deletePrompt = collectionWrite(AiPromptRepository.deletePrompt);
+const setOrder = collectionWrite(AiPromptRepository.setOrder);
+
+interface AiPromptListPageProps {
+  notetypeId?: NotetypeId;
+  /** The note that the learner came from: proposals are tried on it. */
+  noteId?: NoteId;
+}
+
+/** The learner's own prompts, for one note type or all of them. */
+export function AiPromptListPage({ notetypeId: openedId, noteId }: AiPromptListPageProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const [notetypeId, setNotetypeId] = useState(openedId);
+  const [query, setQuery] = useState("");
+  const hasAi = useAtomValue(hasAiProvider);
+  const { data: notetypes } = useAtomValue(notetypeListProvider);
+  const notetype = notetypes?.find(({ id }) => id === notetypeId);
+
+  const pickNotetype = async () => {
+    const picked = await showNoteTypeSelector(navigator, { selected: notetypeId });
+    if (picked) setNotetypeId(picked.id);
+  };
+  const write = () => {
+    const place = notetypeId ? { targetId: `${notetypeId}` } : { scopeType: "global" };
+    // Whoever has written one looks for it on the next card.
+    return navigator.push(aiPromptEditorPage, { prompt: { ...blankPrompt, ...place, showPosition: "both" } });
+  };
+  return (
+    <Page
+      title={say(texts.prompts)}
+      footer={
+        <div className="flex gap-2">
+          {notetypeId && hasAi && (
+            <Button
+              kind="secondary"
+              wide
+              icon={<AiIcon />}
+              onClick={() => navigator.push(aiPromptAssistantPage, { notetypeId, noteId })}
+            >
+              {say(texts.propose)}
+            </Button>
+          )}
+          <Button wide icon={<AddIcon />} onClick={write}>
+            {say(texts.newPrompt)}
+          </Button>
+        </div>
+      }
+    >
+      {hasAi === false && (
+        <p className="mb-3 rounded-2xl bg-raised px-4 py-2.5 text-sm">{say(aiTexts.noAi)}</p>
+      )}
+      <RowGroup>
+        <Row
+          icon={<TypeIcon />}
+          title={notetype ? say(notetypeDisplayName(notetype)) : say(texts.everyNotetype)}
+          onTap={pickNotetype}
+        />
+        {notetypeId && (
+          <Row
+            icon={<AllIcon />}
+            title={say(texts.showEveryNotetype)}
+            chevron={false}
+            onTap={() => setNotetypeId(undefined)}
+          />
+        )}
+      </RowGroup>
+      <LoadedView of={promptListProvider(notetypeId ?? null)}>
+        {(stored) => <Prompts stored={stored} query={query} onSearch={setQuery} showsTypes={!notetypeId} />}
+      </LoadedView>
+    </Page>
+  );
+}
+
+interface PromptsProps {
+  stored: readonly AiPrompt[];
+  query: string;
+  onSearch: (query: string) => void;
+  showsTypes: boolean;
+}
+
+/** Few enough to see at once. */
+const searchFrom = 6;
+
+function Prompts({ stored, query, onSearch, showsTypes }: PromptsProps) {
+  const say = useText();
+  const order = useSetAtom(setOrder);
+  // Until the new order has been read again, it shows what was just moved.
+  const [inHand, setInHand] = useState<{ of: readonly AiPrompt[]; list: readonly AiPrompt[] }>();
+  const all = inHand?.of === stored ? inHand.list : stored;
+  const own = all.filter(({ isSuggested }) => !isSuggested);
+  const word = query.trim().toLowerCase();
+  const shown = own.filter(({ name, promptTemplate }) =>
+    [name, promptTemplate].some((text) => text.toLowerCase().includes(word)),
+  );
+  const move = async (from: number, to: number) => {
+    // What is not shown keeps its place.
+    const next = moved(shown, from, to).values();
+    const list = all.map((prompt) => (shown.includes(prompt) ? next.next().value! : prompt));
+    setInHand({ of: stored, list });
+    const outcome = await order({ ids: list.map(({ id }) => id) });
+    if (outcome.ok) return;
+    setInHand(undefined);
+    AppToast.error(outcome.error);
+  };
+  if (own.length === 0)
+    return <EmptyState icon={<AiIcon />} title={say(texts.none)} body={say(texts.noneDetail)} />;
+  return (
+    <>
+      {own.length >= searchFrom && (
+        <SearchField value={query} onChange={onSearch} placeholder={say(texts.search)} />
+      )}
+      <p aria-live="polite" className="my-2 px-1 text-muted text-sm">
+        {say(texts.promptCount(shown.length))}
+      </p>
+      {shown.length === 0 ? (
+        <EmptyState title={say(texts.noneFound)} body={say(texts.otherWords)} />
+      ) : (
+        <ReorderableList
+          items={shown}
+          keyOf={({ id }) => id}
+          nameOf={({ name }) => name}
+          onMove={move}
+          className="flex flex-col gap-3"
+        >
+          {(prompt, handle) => <PromptTile prompt={prompt} handle={handle} showsType={showsTypes} />}
+        </ReorderableList>
+      )}
+    </>
+  );
+}
+
+interface PromptTileProps {
+  prompt: AiPrompt;
+  handle: React.ReactNode;
+  showsType: boolean;
+}
+
+function PromptTile({ prompt, handle, showsType }: PromptTileProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  const remove = useSetAtom(deletePrompt);
+  const { data: notetypes } = useAtomValue(notetypeListProvider);
+  const notetype = notetypes?.find(({ id }) => `${id}` === prompt.targetId);
+  const confirmDelete = async () => {
+    const question = {
+      title: texts.deletePrompt,
+      body: texts.reallyDelete(prompt.name),
+      confirm: commonTexts.delete,
+    };
+    if (await navigator.confirm({ ...question, danger: true }))
+      tellOutcome(await remove({ id: prompt.id }), texts.deleted);
+  };
+  const position = positionLabels[prompt.showPosition as keyof typeof positionLabels];
+  return (
+    <div className="flex items-start rounded-[1.25rem] border border-line/60 bg-surface py-2 pr-1 pl-3 shadow-card">
+      {handle}
+      <button
+        type="button"
+        onClick={() => navigator.push(aiPromptEditorPage, { prompt })}
+        className="min-w-0 flex-1 py-1.5 text-left"
+      >
+        <span className="block font-bold text-base">{prompt.name}</span>
+        <span className="mt-0.5 line-clamp-2 text-muted text-sm">{prompt.promptTemplate}</span>
+        <span className="mt-1.5 flex flex-wrap gap-1.5">
+          {position && <Chip>{say(position)}</Chip>}
+          {showsType && (
+            <Chip tone="brand">
+              {notetype ? say(notetypeDisplayName(notetype)) : say(texts.everyNotetype)}
+            </Chip>
+          )}
+          {prompt.autoExecute && (
+            <Chip tone="warning">
+              {say(texts.autoExecute)} <GemPrice gems={aiPrices.answer} />
+            </Chip>
+          )}
+        </span>
+      </button>
+      <IconButton
+        icon={<DeleteIcon />}
+        label={`${say(commonTexts.delete)} ${prompt.name}`}
+        onClick={confirmDelete}
+        className="text-muted"
+      />
+    </div>
+  );
+}

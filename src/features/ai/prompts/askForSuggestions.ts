@@ -1,0 +1,54 @@
+import type * as v from "valibot";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { suggestPrompts } from "../../../core/net/contract/ai";
+import { atom } from "../../../core/state/atom";
+import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
+import { appClockProvider } from "../../economy/AppClock";
+import { wholePatience } from "../askAi";
+import type { PromptSuggestion } from "./suggestedPrompts";
+
+interface SuggestionRequest {
+  readonly notetype: AnkiNotetype;
+  /** The texts of one note, by field. */
+  readonly sample: ReadonlyMap<string, string>;
+  /** What the learner would like better, and about which proposals. */
+  readonly instruction?: string;
+  readonly current?: readonly PromptSuggestion[];
+}
+
+const languageTags = { zh: "zh-CN", en: "en-US" } as const;
+
+/** Has the server propose prompts for a note type. That is free. */
+export const askForSuggestions = atom(
+  null,
+  async (get, _set, { notetype, sample, instruction, current = [] }: SuggestionRequest) => {
+    const request: v.InferInput<typeof suggestPrompts.request> = {
+      request_id: crypto.randomUUID(),
+      date: get(appClockProvider).today(),
+      notetype_name: notetype.name,
+      fields: notetype.flds.map(({ name }) => ({ name, type: "text", description: `卡片字段 ${name}` })),
+      sample_values: [Object.fromEntries(sample)],
+      language: languageTags[get(screenLanguageProvider)],
+      ...(instruction && { user_instruction: instruction }),
+      ...(current.length > 0 && {
+        current_prompts: current.map(({ promptTemplate, ...prompt }) => ({
+          ...prompt,
+          prompt_template: promptTemplate,
+        })),
+      }),
+    };
+    const { suggestions, reply } = await get(apiClientProvider).call(suggestPrompts, request, {
+      patience: wholePatience,
+    });
+    return {
+      reply,
+      suggestions: suggestions.map(
+        ({ prompt_template, ...suggestion }): PromptSuggestion => ({
+          ...suggestion,
+          promptTemplate: prompt_template,
+        }),
+      ),
+    };
+  },
+);

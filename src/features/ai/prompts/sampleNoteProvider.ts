@@ -1,0 +1,21 @@
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import type { CardId, NoteId, NotetypeId } from "../../../core/db/ids";
+import { keyed } from "../../../core/state/keyed";
+import { loaded } from "../../../core/state/loaded";
+import { loadCardItems } from "../../cards/loadCardItems";
+import { aiNoteOf } from "../AiNote";
+
+/** A note of some type to try prompts on: the one that the learner came from, or the last that they have touched. */
+export const sampleNoteProvider = keyed(
+  ({ notetypeId, noteId }: { notetypeId: NotetypeId; noteId?: NoteId }) =>
+    loaded(async (get) => {
+      const database = get(appDatabaseProvider);
+      const [card] = await database.runSelect<{ id: CardId }>(
+        `SELECT cards.id FROM notes JOIN cards ON nid = notes.id WHERE mid = ?1
+       ORDER BY notes.id = ?2 DESC, notes.mod DESC LIMIT 1`,
+        [notetypeId, noteId ?? 0],
+      );
+      const [item] = card ? await loadCardItems(database, [card.id]) : [];
+      return { note: item && aiNoteOf(item) };
+    }),
+);

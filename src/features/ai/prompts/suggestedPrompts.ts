@@ -1,0 +1,105 @@
+import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
+import type { NotetypeId } from "../../../core/db/ids";
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import type { Language } from "../../../core/text/Text";
+import { isTextField } from "../AiNote";
+import {
+  type AiPrompt,
+  AiPromptRepository,
+  blankPrompt,
+  type NewAiPrompt,
+  promptKey,
+} from "./AiPromptRepository";
+
+/** A prompt that was proposed for a note type, and that the learner has not made their own. */
+export type PromptSuggestion = Pick<AiPrompt, "name" | "promptTemplate" | "type" | "tone"> & {
+  readonly description: string;
+};
+
+const mark = { zh: "_zh-CN_", en: "_en-US_" } satisfies Record<Language, string>;
+const marks = ["_zh-CN_", "_en-US_", "_en_"];
+
+/** Proposals are in the language in which they were asked for; older ones, without a mark, are in Chinese. */
+export function isInLanguage({ id }: Pick<AiPrompt, "id">, language: Language): boolean {
+  return marks.some((known) => id.includes(known)) ? id.includes(mark[language]) : language === "zh";
+}
+
+interface Proposal {
+  readonly notetypeId: NotetypeId;
+  readonly language: Language;
+  readonly suggestions: readonly PromptSuggestion[];
+  readonly now: number;
+}
+
+/** Keeps proposals in the place of those before. None at all replace nothing. */
+export async function storeSuggestions(transaction: DatabaseTransaction, proposal: Proposal): Promise<void> {
+  const { notetypeId, language, suggestions, now } = proposal;
+  if (suggestions.length === 0) return;
+  const targetId = `${notetypeId}`;
+  const stored = await AiPromptRepository.getPrompts(transaction, { scopeType: "notetype", targetId });
+  for (const prompt of stored)
+    if (prompt.isSuggested && isInLanguage(prompt, language))
+      await AiPromptRepository.deletePrompt(transaction, prompt);
+  for (const [place, { description: _, ...suggestion }] of suggestions.entries())
+    await AiPromptRepository.savePrompt(transaction, {
+      ...blankPrompt,
+      ...suggestion,
+      id: `suggested_${notetypeId}${mark[language]}${place}`,
+      targetId,
+      isSuggested: true,
+      sortOrder: place,
+      now,
+    });
+}
+
+interface KeptSuggestion {
+  readonly prompt: NewAiPrompt;
+  readonly notetypeId: NotetypeId;
+  /** What the proposal was called when it was answered. */
+  readonly formerName: string;
+  readonly now: number;
+}
+
+/** Makes a proposal the learner's own. What it has answered so far goes along. */
+export async function keepSuggestion(
+  transaction: DatabaseTransaction,
+  { prompt, notetypeId, formerName, now }: KeptSuggestion,
+): Promise<void> {
+  await AiPromptRepository.savePrompt(transaction, { ...prompt, isSuggested: false, now });
+  const former = promptKey({ id: "", name: formerName, isSuggested: true });
+  for (const table of ["note_ai_expansions", "ai_chat_sessions"])
+    await transaction.runStatement(
+      `UPDATE OR REPLACE ${table} SET prompt_id = ?1
+       WHERE prompt_id = ?2 AND note_id IN (SELECT id FROM notes WHERE mid = ?3)`,
+      [prompt.id, former, notetypeId],
+    );
+}
+
+const starters: Record<Language, readonly (readonly [name: string, question: string])[]> = {
+  zh: [
+    ["讲解一下", "请讲解这张卡片的内容：先用一句话说明要点，再说清为什么。"],
+    ["举个例子", "请为这张卡片的内容举一两个贴近生活、容易记住的例子。"],
+    ["考考我", "请根据这张卡片的内容出一道选择题考考我，最后一行写出答案。"],
+  ],
+  en: [
+    ["Explain", "Explain what this card is about: the point in one sentence first, then why it is so."],
+    ["Example", "Give one or two examples from daily life for this card that are easy to remember."],
+    ["Quiz me", "Ask me a multiple-choice question about this card. Put the answer on the last line."],
+  ],
+};
+
+/** What every card offers until there are other prompts for its note type. */
+export function starterPrompts({ id, flds }: AnkiNotetype, language: Language): AiPrompt[] {
+  const fields = flds.filter(isTextField).map(({ name }) => `${name}: {{${name}}}`);
+  return starters[language].map(([name, question], place) => ({
+    ...blankPrompt,
+    id: `starter_${place}`,
+    targetId: `${id}`,
+    name,
+    promptTemplate: [question, "", ...fields].join("\n"),
+    isSuggested: true,
+    sortOrder: place,
+    createdAt: 0,
+    updatedAt: 0,
+  }));
+}

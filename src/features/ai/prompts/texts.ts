@@ -1,0 +1,99 @@
+import type { Texts } from "../../../core/text/Text";
+
+export const texts = {
+  // The list.
+  prompts: { zh: "AI 提示词配置", en: "AI Prompts" },
+  promptCount: (count: number) => ({
+    zh: `共 ${count} 个提示词`,
+    en: count === 1 ? "1 prompt" : `${count} prompts`,
+  }),
+  everyNotetype: { zh: "全部数据类型", en: "All note types" },
+  showEveryNotetype: { zh: "显示全部", en: "Show all" },
+  search: { zh: "搜索提示词名称或内容...", en: "Search prompt name or content..." },
+  noneFound: { zh: "未找到相关提示词", en: "No matching prompts" },
+  otherWords: { zh: "尝试更换搜索关键词", en: "Try a different keyword" },
+  none: { zh: "暂无配置的 AI 提示词", en: "No AI prompts yet" },
+  noneDetail: {
+    zh: "提示词是你常问 AI 的话，比如“用一个故事讲给我听”。写好后，它会出现在卡片下方。",
+    en: "A prompt is something you often ask, such as “Tell it as a story”. Once written, it stands under your cards.",
+  },
+  newPrompt: { zh: "新建提示词", en: "New Prompt" },
+  deletePrompt: { zh: "删除提示词", en: "Delete Prompt" },
+  reallyDelete: (name: string) => ({ zh: `确定要删除提示词"${name}"吗？`, en: `Delete prompt "${name}"?` }),
+  deleted: { zh: "提示词已删除", en: "The prompt was deleted" },
+  propose: { zh: "AI 生成提示", en: "AI Proposals" },
+
+  // The editor.
+  newTitle: { zh: "新建 AI 提示词", en: "New AI Prompt" },
+  editTitle: { zh: "编辑 AI 提示词", en: "Edit AI Prompt" },
+  notetype: { zh: "数据类型", en: "Data Type" },
+  name: { zh: "提示词名称", en: "Prompt Name" },
+  nameHint: {
+    zh: "输入提示词名称（如：概念提炼）...",
+    en: "Enter prompt name (e.g., Concept Extraction)...",
+  },
+  nameMissing: { zh: "请输入提示词名称", en: "Please enter the prompt name" },
+  position: { zh: "显示位置", en: "Show Position" },
+  positionDetail: {
+    zh: "选择 AI 结果在卡片界面的显示位置",
+    en: "Choose where AI results appear on the card",
+  },
+  autoExecute: { zh: "自动执行", en: "Auto Execute" },
+  autoExecuteDetail: (price: string) => ({
+    zh: `进入卡片时自动触发 AI 提示词分析，每张新卡片花费 ${price}`,
+    en: `Automatically trigger AI prompt analysis when opening a card: ${price} for each new one`,
+  }),
+  template: { zh: "提示词模板", en: "Prompt Template" },
+  insertFields: { zh: "插入字段：", en: "Insert fields:" },
+  templateHint: {
+    zh: "如：总结核心要点并给出拓展思考（可点击上方字段快速插入）...",
+    en: "e.g.: Summarize key points and give extended thinking (tap fields above to insert)...",
+  },
+  templateMissing: { zh: "请输入提示词内容", en: "Please enter the prompt content" },
+  saved: { zh: "提示词已保存", en: "The prompt was saved" },
+
+  // The assistant.
+  assistant: { zh: "AI 生成提示", en: "Prompts by AI" },
+  proposedFor: (name: string) => ({ zh: `为「${name}」推荐提示`, en: `Proposals for “${name}”` }),
+  proposals: { zh: "推荐提示", en: "Proposals" },
+  generating: { zh: "生成中", en: "Writing" },
+  count: (count: number) => ({ zh: `${count} 个`, en: `${count}` }),
+  noProposals: { zh: "暂无推荐提示", en: "No proposals yet" },
+  trying: { zh: "正在用当前卡片试跑...", en: "Trying it on a card..." },
+  trialResult: { zh: "试跑结果 · 基于当前卡片", en: "Tried on a card of yours" },
+  seconds: (seconds: string) => ({ zh: `${seconds}s`, en: `${seconds}s` }),
+  collapse: { zh: "收起", en: "Hide" },
+  tryOut: { zh: "试跑", en: "Try it" },
+  adjust: { zh: "调整", en: "Adjust" },
+  wish: {
+    zh: "让我调整，例如：第 2 个再简洁一点",
+    en: "Ask for changes, such as: make the second one shorter",
+  },
+  send: { zh: "发送", en: "Send" },
+  keepOne: { zh: "至少保留一个提示", en: "Keep at least one" },
+  saveToNotetype: { zh: "保存到卡片类型", en: "Save to the note type" },
+  savedTo: (count: number, name: string) => ({
+    zh: `已保存 ${count} 个提示到「${name}」`,
+    en: count === 1 ? `Saved 1 prompt to “${name}”` : `Saved ${count} prompts to “${name}”`,
+  }),
+  adjusted: (count: number) => ({
+    zh: `已根据你的要求更新为 ${count} 个提示。`,
+    en: `Changed as you asked: ${count} proposals.`,
+  }),
+  adjustFailed: (reason: string) => ({ zh: `调整失败：${reason}`, en: `No change: ${reason}` }),
+  login: {
+    zh: "生成提示词需要先登录账号，是否前往登录？",
+    en: "Log in to have prompts proposed. Go there now?",
+  },
+  noCard: {
+    zh: "这个类型还没有笔记，无法试跑。",
+    en: "There is no note of this type yet to try it on.",
+  },
+} satisfies Texts;
+
+export const positionLabels = {
+  none: { zh: "无", en: "None" },
+  front: { zh: "正面", en: "Front" },
+  back: { zh: "反面", en: "Back" },
+  both: { zh: "双面", en: "Both" },
+} satisfies Texts;
