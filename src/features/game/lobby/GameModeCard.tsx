@@ -1,10 +1,10 @@
+import GemIcon from "~icons/material-symbols/diamond-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import { useAtomValue } from "../../../core/state/atom";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { Spinner } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
-import { AssetIcon } from "../../economy/AssetIcon";
 import type { GameModeInfo } from "../gameModeInfos";
 import { gameModeConfigProvider, playOf } from "../match/gameModeConfigs";
 import { texts } from "../texts";
@@ -45,17 +45,15 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
         <span className="absolute top-3 right-3 flex h-8 items-center gap-0.5 rounded-full bg-brand pr-3 pl-2 font-extrabold text-on-brand text-sm">
           {isBusy ? <Spinner /> : <PlayIcon className="text-lg" />}
           {say(texts.play)}
-        </span>
-      )}
-      <span className="mt-auto w-full truncate pt-2 font-bold text-base">{say(mode.name)}</span>
-      <span className="flex w-full items-center gap-1 text-muted text-xs">
-        <span className="truncate">{say(texts.playersAndSubtitle(mode.players, mode.subtitle))}</span>
-        {isSelected && (
-          <span className="ml-auto flex shrink-0 items-center gap-0.5 font-bold text-ink tabular-nums">
-            <AssetIcon asset="gem" />
+          <span className="ml-1 flex items-center tabular-nums">
+            <GemIcon className="text-sm" />
             {gems}
           </span>
-        )}
+        </span>
+      )}
+      <span className="mt-auto pt-2 font-bold text-base leading-tight">{say(mode.name)}</span>
+      <span className="mt-0.5 line-clamp-2 text-muted text-xs">
+        {say(texts.playersAndSubtitle(mode.players, mode.subtitle))}
       </span>
     </button>
   );
