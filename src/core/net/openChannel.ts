@@ -64,21 +64,24 @@ export function openChannel<Asked extends Channel>(
       state = "over";
       clearTimeout(silence);
       signal?.removeEventListener("abort", close);
+      globalThis.removeEventListener?.("offline", breakOff);
       socket.close(code);
       if (before === "opening") reject(noConnection());
       return before;
     };
     const close = () => void end(closeCodes.left);
     /** A dead network says nothing. Waiting for the socket to notice takes a minute. */
+    const breakOff = () => {
+      if (state !== "over" && end(closeCodes.silent) === "open") lost();
+    };
     const expectSound = (withinMs: number) => {
       clearTimeout(silence);
-      silence = setTimeout(() => {
-        if (end(closeCodes.silent) === "open") lost();
-      }, withinMs);
+      silence = setTimeout(breakOff, withinMs);
     };
 
     expectSound(patienceMs);
     signal?.addEventListener("abort", close, { once: true });
+    globalThis.addEventListener?.("offline", breakOff);
     socket.addEventListener("open", () => {
       if (state !== "opening") return;
       state = "open";

@@ -149,6 +149,8 @@ export const texts = {
   opponentCounters: { zh: "你答错，对手可反击", en: "You missed: they may counter" },
   right: { zh: "答对了", en: "Correct" },
   wrong: { zh: "答错了", en: "Wrong" },
+  theyKnew: (name: string) => ({ zh: `${name} 答对了`, en: `${name} knew it` }),
+  theyMissed: (name: string) => ({ zh: `${name} 答错了`, en: `${name} missed it` }),
   judging: { zh: "已作答 判定中", en: "Waiting for the others" },
   theirTurn: (name: string) => ({ zh: `${name} 作答中`, en: `${name} answers` }),
   aiChose: { zh: "AI 对手选择了", en: "AI chose" },

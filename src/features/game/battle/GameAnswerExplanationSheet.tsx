@@ -1,4 +1,5 @@
 import WrongIcon from "~icons/material-symbols/cancel-rounded";
+import RightIcon from "~icons/material-symbols/check-circle-rounded";
 import KnowledgeIcon from "~icons/material-symbols/lightbulb-rounded";
 import LateIcon from "~icons/material-symbols/timer-off-rounded";
 import type { GameRoundQuestion } from "../../../core/net/contract/game";
@@ -39,6 +40,12 @@ export function GameAnswerExplanationSheet({ question, mistake }: OpenExplanatio
         </span>
       }
     >
+      {question.correctIndexes.map((index) => (
+        <p key={index} className="mb-2 flex items-center gap-2 font-bold text-base text-success">
+          <RightIcon className="shrink-0 text-xl" />
+          {question.options[index]}
+        </p>
+      ))}
       <p className="max-h-56 overflow-y-auto overscroll-y-contain whitespace-pre-line rounded-2xl bg-raised px-4 py-3 text-base">
         {say(explanationBodyText(question))}
       </p>

@@ -1,4 +1,5 @@
 import { AppLogger } from "../../../core/AppLogger";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { ApiException, wayCodes } from "../../../core/net/ApiException";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
@@ -20,6 +21,7 @@ import type { GameModeController, GameModeHost } from "../modes/GameModeControll
 import { gameSoundsProvider } from "../sounds";
 import { texts } from "../texts";
 import { correctCountOf, outcomeOf } from "./gameOutcome";
+import { reviewFromGame } from "./reviewFromGame";
 
 /** What the server has paid for the game. */
 export interface GameReward {
@@ -165,6 +167,13 @@ export class GameBattle implements GameModeHost {
       bestCombo: Math.max(bestCombo, combo),
     }));
     this.controller.onRoundSettled(room);
+    if (this.session.setup.syncFsrs && mine?.answered && room.roundResult?.noteGuid)
+      void reviewFromGame(
+        this.container.get(appDatabaseProvider),
+        room.roundResult,
+        mine,
+        this.container.get(clockProvider).now(),
+      );
   }
 
   private count(change: (tally: BattleTally) => Partial<BattleTally>) {

@@ -17,8 +17,8 @@ interface GameBattleHeaderProps {
   myName: string;
   opponentName: string;
   room: GameRoomSnapshot | undefined;
-  /** The only one who may answer; 0 is nobody, and nothing is everybody. */
-  answerer: number | undefined;
+  /** Who may answer now. Nothing is everybody. */
+  answerers: readonly number[] | undefined;
   /** Of a mode, beside the name of a player. */
   badge?: (player: GamePlayerState) => ReactNode;
 }
@@ -35,7 +35,7 @@ export function GameBattleHeader(props: GameBattleHeaderProps) {
 const scoreOf = ({ mode }: GameRoomSnapshot, player: GamePlayerState | undefined) =>
   mode === "survival" ? (player?.hp ?? 1) : Math.max(player?.correctCount ?? 0, 0);
 
-function Duel({ myUid, myName, opponentName, room, answerer, badge }: GameBattleHeaderProps) {
+function Duel({ myUid, myName, opponentName, room, answerers, badge }: GameBattleHeaderProps) {
   const say = useText();
   const me = room?.players.find(({ uid }) => uid === myUid);
   const other = room?.players.find(({ uid }) => uid !== myUid);
@@ -43,7 +43,10 @@ function Duel({ myUid, myName, opponentName, room, answerer, badge }: GameBattle
   const share = mine + theirs < 1 ? 0.5 : mine / (mine + theirs);
   const panel = (player: GamePlayerState | undefined, side: Side) => {
     const isAnswering =
-      room?.status === "inRound" && !player?.hasAnswered && (answerer ?? player?.uid) === player?.uid;
+      room?.status === "inRound" &&
+      !!player &&
+      !player.hasAnswered &&
+      (answerers?.includes(player.uid) ?? true);
     const result = room?.roundResult?.results.find(({ uid }) => uid === player?.uid);
     return {
       side,
@@ -70,6 +73,7 @@ function Duel({ myUid, myName, opponentName, room, answerer, badge }: GameBattle
           <RoundCount room={room} />
         </div>
         <GamePlayerPanel
+          isAi={!!other && isAiPlayer(other.uid)}
           name={(other?.name && say(gamePlayerDisplayName(other))) || opponentName}
           {...panel(other, "theirs")}
         />
@@ -99,6 +103,7 @@ function RoundCount({ room }: { room: GameRoomSnapshot | undefined }) {
 
 interface GamePlayerPanelProps {
   name: string;
+  isAi?: boolean;
   side: Side;
   score: number;
   isLives: boolean;
@@ -109,7 +114,7 @@ interface GamePlayerPanelProps {
 }
 
 /** One side of a duel; the right one mirrors the left. */
-function GamePlayerPanel({ name, side, score, isLives, combo, badge, state }: GamePlayerPanelProps) {
+function GamePlayerPanel({ name, isAi, side, score, isLives, combo, badge, state }: GamePlayerPanelProps) {
   const say = useText();
   const isMine = side === "mine";
   return (
@@ -121,7 +126,7 @@ function GamePlayerPanel({ name, side, score, isLives, combo, badge, state }: Ga
     >
       <span className="relative shrink-0">
         <GlowHalo isActive={state === "answering"} colour={isMine ? "#6366f1" : "#f43f5e"}>
-          <LetterAvatar name={name} side={side} className="text-base" />
+          <LetterAvatar name={name} side={side} isAi={isAi} className="text-base" />
         </GlowHalo>
         {combo > 1 && (
           <span className="absolute -bottom-1 left-1/2 -translate-x-1/2 whitespace-nowrap rounded-full bg-[#c2410c] px-1.5 font-extrabold text-[0.6875rem] text-white leading-4">
@@ -183,7 +188,7 @@ function StateBadge({ state, side }: { state: "answering" | { isRight: boolean |
 }
 
 /** With more than two everybody's count matters. */
-function ManyPlayers({ myUid, myName, room, answerer }: GameBattleHeaderProps) {
+function ManyPlayers({ myUid, myName, room, answerers }: GameBattleHeaderProps) {
   const say = useText();
   if (!room) return null;
   const me = room.players.find(({ uid }) => uid === myUid);
@@ -203,7 +208,7 @@ function ManyPlayers({ myUid, myName, room, answerer }: GameBattleHeaderProps) {
               key={player.uid}
               className={classes(
                 "flex items-center gap-1 rounded-full border px-2 py-0.5 font-semibold text-xs",
-                answerer === player.uid ? "border-brand bg-brand-soft text-brand" : "border-line",
+                answerers?.includes(player.uid) ? "border-brand bg-brand-soft text-brand" : "border-line",
               )}
             >
               {isAiPlayer(player.uid) ? <AiIcon /> : <PersonIcon />}

@@ -30,7 +30,7 @@ export function GameBattlePage({ battle }: { battle: GameBattle }) {
         myName={session.setup.nickname || say(texts.me)}
         opponentName={opponent?.name || say(texts.rival)}
         room={room}
-        answerer={room && controller.answerer(room)}
+        answerers={room && controller.answerers(room)}
         badge={badge && ((player) => badge(player, battle))}
       />
       {connection !== "connected" && (

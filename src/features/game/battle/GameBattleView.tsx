@@ -5,6 +5,7 @@ import { useAtomValue } from "../../../core/state/atom";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { isMultipleChoice } from "../match/GameSessionState";
+import { judgedResult } from "../modes/GameModeController";
 import { texts } from "../texts";
 import { GameCountdownRing } from "../view/GameCountdownRing";
 import type { GameBattle } from "./GameBattle";
@@ -25,14 +26,12 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
   const isOver = room.status === "roundSettle";
   const resultOf = (uid: number | undefined) =>
     isOver ? room.roundResult?.results.find((result) => result.uid === uid) : undefined;
-  const answerer = battle.controller.answerer(room);
   const isMine = battle.controller.isMine(room);
   const isLocked = submitted || isOver || !isMine;
   const other = room.players.find(({ uid }) => uid !== battle.myUid);
-  const active = room.players.find(({ uid }) => uid === answerer);
+  const active = room.players.find(({ uid }) => uid === battle.controller.answerers(room)?.[0]);
   const isAi = !!other && isAiPlayer(other.uid);
-  // Where the turn was somebody else's, it is their answer that was right or wrong.
-  const judged = isMine ? selectedIndexes : (resultOf(answerer)?.answerIndexes ?? []);
+  const judged = judgedResult(room, battle.controller);
   return (
     <>
       <GameRoundQuestionCard
@@ -42,7 +41,17 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
         selected={selectedIndexes}
         isLocked={isLocked}
         waitingFor={!isMine && active ? say(texts.theirTurn(say(gamePlayerDisplayName(active)))) : undefined}
-        judged={isOver ? judged : undefined}
+        isOver={isOver}
+        verdict={
+          judged && {
+            isRight: judged.isCorrect,
+            text: say(
+              judged.uid === battle.myUid || !active
+                ? texts[judged.isCorrect ? "right" : judged.answered ? "wrong" : "timeOut"]
+                : texts[judged.isCorrect ? "theyKnew" : "theyMissed"](say(gamePlayerDisplayName(active))),
+            ),
+          }
+        }
         opponent={
           other && {
             answer: resultOf(other.uid)?.answerIndexes ?? [],

@@ -39,7 +39,7 @@ export function GameOptionTile({ letter, text, look, alsoPickedBy, isLocked, onT
       disabled={isLocked}
       onClick={onTap}
       className={classes(
-        "flex min-h-12 w-full flex-1 items-center gap-3 border-[1.5px] px-3 py-2 text-left font-bold text-sm",
+        "flex min-h-[clamp(3rem,7.5dvh,4.25rem)] w-full items-center gap-3 border-[1.5px] px-3 py-2 text-left font-bold text-sm",
         looks[look],
       )}
     >

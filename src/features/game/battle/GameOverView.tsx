@@ -2,7 +2,7 @@ import { useState } from "react";
 import LobbyIcon from "~icons/material-symbols/home-rounded";
 import AgainIcon from "~icons/material-symbols/replay-rounded";
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
-import type { GameWeakPoint } from "../../../core/net/contract/game";
+import { type GameWeakPoint, isAiPlayer } from "../../../core/net/contract/game";
 import { useAtomValue, useStore } from "../../../core/state/atom";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { classes } from "../../../core/ui/classes";
@@ -38,6 +38,7 @@ export function GameOverView({ battle, room }: { battle: GameBattle; room: GameR
           outcome={outcome}
           myName={setup.nickname || say(texts.me)}
           opponentName={other ? say(gamePlayerDisplayName(other)) : say(texts.rival)}
+          isAi={!!other && isAiPlayer(other.uid)}
           myScore={correctCountOf(room, battle.myUid)}
           opponentScore={other ? correctCountOf(room, other.uid) : 0}
         />

@@ -21,16 +21,15 @@ interface GameRoundQuestionCardProps {
   isLocked: boolean;
   /** Why they cannot, where they have not answered. */
   waitingFor?: string;
-  /** The round is over, and this is whose answer is judged. */
-  judged?: readonly number[];
+  /** The round is over: now is shown what was right, where that is known already. */
+  isOver: boolean;
+  /** Of whoever had the turn. */
+  verdict?: { isRight: boolean; text: string };
   opponent?: { answer: readonly number[]; isAi: boolean; label: string };
   /** Somebody may take over a wrong answer. */
   intercept?: "mine" | "theirs";
   onOptionTap: (index: number) => void;
 }
-
-export const isSameSet = (some: readonly number[], others: readonly number[]) =>
-  some.length === others.length && some.every((index) => others.includes(index));
 
 /** The question of a round with its options; afterwards it shows what was right, and who has picked what. */
 export function GameRoundQuestionCard({
@@ -39,7 +38,8 @@ export function GameRoundQuestionCard({
   selected,
   isLocked,
   waitingFor,
-  judged,
+  isOver,
+  verdict,
   opponent,
   intercept,
   onOptionTap,
@@ -47,23 +47,17 @@ export function GameRoundQuestionCard({
   const say = useText();
   const { correctIndexes } = question;
   const isMultiple = isMultipleChoice(question);
-  const isJudged = judged !== undefined && correctIndexes.length > 0;
 
   function lookOf(index: number): OptionLook {
     const isSelected = selected.includes(index);
-    if (isJudged && correctIndexes.includes(index)) return "right";
-    if (isJudged && isSelected) return "wrong";
+    if (isOver && correctIndexes.includes(index)) return "right";
+    if (isOver && isSelected) return "wrong";
     if (!isSelected) return "neutral";
     return intercept === "mine" ? "counter" : "selected";
   }
 
   function status() {
-    if (isJudged)
-      return isSameSet(judged, correctIndexes) ? (
-        <Chip tone="success">{say(texts.right)}</Chip>
-      ) : (
-        <Chip tone="danger">{say(texts.wrong)}</Chip>
-      );
+    if (verdict) return <Chip tone={verdict.isRight ? "success" : "danger"}>{verdict.text}</Chip>;
     if (intercept)
       return (
         <Chip
@@ -73,7 +67,7 @@ export function GameRoundQuestionCard({
           {say(intercept === "mine" ? texts.counter : texts.opponentCounters)}
         </Chip>
       );
-    if (!isLocked || judged) return null;
+    if (!isLocked || isOver) return null;
     return (
       <span className="flex min-w-0 items-center gap-1.5 font-semibold text-muted text-xs">
         <Spinner />
@@ -97,9 +91,18 @@ export function GameRoundQuestionCard({
         {ring}
       </header>
       <div className="-mx-1 flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-y-contain px-1 pt-2">
-        <h2 className="whitespace-pre-line font-extrabold text-xl leading-snug">{question.stem}</h2>
-        {isMultiple && !isLocked && <p className="mt-1 text-muted text-xs">{say(texts.multipleHint)}</p>}
-        <div className="mt-auto flex max-h-96 min-h-fit flex-1 flex-col gap-2 pt-4 pb-0.5">
+        <div className="flex flex-1 flex-col justify-center py-2">
+          <h2
+            className={classes(
+              "text-balance whitespace-pre-line font-extrabold leading-snug",
+              question.stem.length < 60 ? "text-2xl" : "text-lg",
+            )}
+          >
+            {question.stem}
+          </h2>
+          {isMultiple && !isLocked && <p className="mt-1.5 text-muted text-xs">{say(texts.multipleHint)}</p>}
+        </div>
+        <div className="flex flex-col gap-2 pt-2 pb-0.5">
           {question.options.map((option, index) => (
             <GameOptionTile
               key={index}

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import XpIcon from "~icons/material-symbols/auto-awesome-rounded";
 import CrownIcon from "~icons/material-symbols/crown-rounded";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
@@ -20,6 +21,7 @@ interface GameVersusCardProps {
   outcome: GameMatchOutcome;
   myName: string;
   opponentName: string;
+  isAi: boolean;
   myScore: number;
   opponentScore: number;
 }
@@ -29,6 +31,7 @@ export function GameVersusCard({
   outcome,
   myName,
   opponentName,
+  isAi,
   myScore,
   opponentScore,
 }: GameVersusCardProps) {
@@ -42,7 +45,7 @@ export function GameVersusCard({
         <span className="text-muted text-xl">:</span>
         <span>{opponentScore}</span>
       </p>
-      <Player name={opponentName} side="theirs" title={say(theirs)} tone={theirTone} />
+      <Player name={opponentName} isAi={isAi} side="theirs" title={say(theirs)} tone={theirTone} />
     </section>
   );
 }
@@ -52,10 +55,11 @@ interface PlayerProps {
   side: Side;
   title: string;
   tone: ChipTone;
+  isAi?: boolean;
   isWinner?: boolean;
 }
 
-function Player({ name, side, title, tone, isWinner }: PlayerProps) {
+function Player({ name, side, title, tone, isAi, isWinner }: PlayerProps) {
   return (
     <div className="flex min-w-0 flex-1 flex-col items-center gap-1.5 text-center">
       <span className="relative">
@@ -66,7 +70,7 @@ function Player({ name, side, title, tone, isWinner }: PlayerProps) {
             </FloatingBob>
           </span>
         )}
-        <LetterAvatar name={name} side={side} className="text-lg" />
+        <LetterAvatar name={name} side={side} isAi={isAi} className="text-lg" />
       </span>
       <span className="line-clamp-2 max-w-full font-bold text-sm">{name}</span>
       <Chip tone={tone}>{title}</Chip>
@@ -88,11 +92,11 @@ export function GameRewardTiles({ outcome, reward }: GameRewardTilesProps) {
   return (
     <section className="grid grid-cols-2 gap-2.5">
       <GameIconStatTile
-        icon={<AssetIcon asset="gem" />}
+        icon={<XpIcon className="text-brand" />}
         title={say(texts.xpReward)}
         value={reward && signed(reward.gainedXp)}
         note={say(xpNotes[outcome])}
-        colour="text-teal"
+        colour="text-brand"
       />
       <GameIconStatTile
         icon={<AssetIcon asset="energy" />}

@@ -8,8 +8,6 @@ export const correctCountOf = (room: GameRoomSnapshot | undefined, uid: number) 
 /** How the game has ended for one of its players. */
 export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome {
   const { players, winnerUid, mode } = room;
-  // A team passes or fails together.
-  if (mode === "relay") return (players[0]?.hp ?? 0) > 0 ? "victory" : "defeat";
   const mine = correctCountOf(room, uid);
   const theirs = Math.max(
     ...players.filter((player) => player.uid !== uid).map((player) => correctCountOf(room, player.uid)),

@@ -42,7 +42,7 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
         </span>
       )}
       {isSelected && (
-        <span className="absolute top-3 right-3 flex h-8 items-center gap-0.5 rounded-full bg-brand pr-3 pl-2 font-extrabold text-on-brand text-sm">
+        <span className="absolute top-3 right-3 flex h-7 items-center gap-0.5 rounded-full bg-brand pr-2.5 pl-1.5 font-extrabold text-on-brand text-xs">
           {isBusy ? <Spinner /> : <PlayIcon className="text-lg" />}
           {say(texts.play)}
           <span className="ml-1 flex items-center tabular-nums">

@@ -35,6 +35,7 @@ export function GameMatchingPage({ session }: { session: GameSession }) {
                 <MatchingPlayerCard
                   name={opponent.name || say(texts.rival)}
                   side="theirs"
+                  isAi={opponent?.isAi}
                   badge={say(opponent.isAi ? texts.aiSparring : texts.opponentReady)}
                 />
               </span>
@@ -89,7 +90,8 @@ export function MyCard({ session: { setup } }: { session: GameSession }) {
     <MatchingPlayerCard
       name={setup.nickname || say(texts.learner)}
       side="mine"
-      badge={`${say(texts.level(profile.userLevel))} ${say(battleTitleForLevel(profile))}`}
+      level={say(texts.level(profile.userLevel))}
+      badge={say(battleTitleForLevel(profile))}
     />
   );
 }

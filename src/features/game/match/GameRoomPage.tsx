@@ -41,6 +41,7 @@ export function GameRoomPage({ session }: { session: GameSession }) {
               <MatchingPlayerCard
                 name={opponent?.name || say(texts.rival)}
                 side="theirs"
+                isAi={opponent?.isAi}
                 badge={say(opponent?.isAi ? texts.aiSparring : texts.opponentReady)}
               />
             </span>

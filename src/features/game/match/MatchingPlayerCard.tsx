@@ -7,14 +7,23 @@ import { LetterAvatar, type Side } from "../view/LetterAvatar";
 interface MatchingPlayerCardProps {
   name: string;
   side: Side;
+  isAi?: boolean;
+  level?: string;
   badge: ReactNode;
 }
 
 /** One of the two who are about to play. */
-export function MatchingPlayerCard({ name, side, badge }: MatchingPlayerCardProps) {
+export function MatchingPlayerCard({ name, side, isAi, level, badge }: MatchingPlayerCardProps) {
   return (
     <Frame>
-      <LetterAvatar name={name} side={side} className="text-xl" />
+      <span className="relative">
+        <LetterAvatar name={name} side={side} isAi={isAi} className="text-xl" />
+        {level && (
+          <span className="absolute -bottom-1 left-1/2 -translate-x-1/2 rounded-full border-2 border-surface bg-brand px-1.5 font-extrabold text-[0.6875rem] text-on-brand leading-4">
+            {level}
+          </span>
+        )}
+      </span>
       <span className="w-full truncate font-bold text-sm">{name}</span>
       <span
         className="max-w-full truncate rounded-full bg-raised px-2.5 py-0.5 font-bold text-xs"
@@ -44,7 +53,7 @@ export function MatchingPendingCard() {
 
 function Frame({ children }: { children: ReactNode }) {
   return (
-    <div className="flex w-32 min-w-0 flex-col items-center gap-2 rounded-2xl border border-line/60 bg-surface px-3 py-3.5 text-center shadow-card">
+    <div className="flex w-34 min-w-0 flex-col items-center gap-2 rounded-2xl border border-line/60 bg-surface px-3 py-3.5 text-center shadow-card">
       {children}
     </div>
   );

@@ -1,5 +1,5 @@
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
-import type { GameRoundQuestion } from "../../../core/net/contract/game";
+import type { GamePlayerRoundResult, GameRoundQuestion } from "../../../core/net/contract/game";
 import type { GameSessionState } from "../match/GameSessionState";
 import type { GameSounds } from "../sounds";
 
@@ -25,16 +25,19 @@ const lastSeconds = 3;
 
 /** The rules of a round where everybody answers. Other modes say what is different with them. */
 export class GameModeController {
-  constructor(protected readonly host: GameModeHost) {}
+  readonly myUid: number;
 
-  /** Who may answer now. 0 is nobody, and nothing is everybody. */
-  answerer(_room: GameRoomSnapshot): number | undefined {
+  constructor(protected readonly host: GameModeHost) {
+    this.myUid = host.myUid;
+  }
+
+  /** Who may answer now. Nothing is everybody. */
+  answerers(_room: GameRoomSnapshot): readonly number[] | undefined {
     return undefined;
   }
 
   isMine(room: GameRoomSnapshot): boolean {
-    const answerer = this.answerer(room);
-    return answerer === undefined || answerer === this.host.myUid;
+    return this.answerers(room)?.includes(this.host.myUid) ?? true;
   }
 
   /** Once a round, when its question is there. */
@@ -58,20 +61,29 @@ export class GameModeController {
 
   /** Once a round, when it is known who was right. */
   onRoundSettled(room: GameRoomSnapshot) {
-    const { question, roundResult } = room;
-    if (!question || question.correctIndexes.length === 0) return;
-    const { sounds, myUid } = this.host;
-    const answerer = this.isMine(room) ? myUid : this.answerer(room);
-    const result = roundResult?.results.find(({ uid }) => uid === answerer);
-    if (!result) return;
-    const isMine = answerer === myUid;
+    const { sounds } = this.host;
+    const result = judgedResult(room, this);
+    if (!room.question || !result) return;
+    const isMine = result.uid === this.myUid;
     if (result.isCorrect) sounds.announce(isMine ? "correct" : "oppCorrect", "toneCorrect");
     else {
       sounds.announce(!result.answered ? "timeout" : isMine ? "wrong" : "oppWrong", "toneWrong");
-      if (isMine) this.host.showAnswerExplanation(question, { isTimedOut: !result.answered });
+      // A teammate may be about to try the same question.
+      if (isMine && room.question.correctIndexes.length > 0)
+        this.host.showAnswerExplanation(room.question, { isTimedOut: !result.answered });
     }
   }
 
   /** Ends whatever it has started. */
   dispose() {}
+}
+
+/** Whose answer the phone speaks of: the learner's own, or that of whoever had the turn. Nothing before it is known. */
+export function judgedResult(
+  room: GameRoomSnapshot,
+  mode: GameModeController,
+): GamePlayerRoundResult | undefined {
+  if (room.status !== "roundSettle") return undefined;
+  const judged = mode.isMine(room) ? mode.myUid : mode.answerers(room)?.[0];
+  return room.roundResult?.results.find(({ uid }) => uid === judged);
 }

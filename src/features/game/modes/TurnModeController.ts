@@ -3,7 +3,7 @@ import { GameModeController } from "./GameModeController";
 
 /** One after the other: the server names whose turn it is. */
 export class TurnModeController extends GameModeController {
-  override answerer({ activePlayer }: GameRoomSnapshot) {
-    return activePlayer ?? 0;
+  override answerers({ activePlayer }: GameRoomSnapshot) {
+    return [activePlayer ?? 0];
   }
 }

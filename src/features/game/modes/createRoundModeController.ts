@@ -1,3 +1,4 @@
+import { ArenaModeController } from "./ArenaModeController";
 import { GameModeController, type GameModeHost } from "./GameModeController";
 import { TurnModeController } from "./TurnModeController";
 
@@ -5,6 +6,7 @@ import { TurnModeController } from "./TurnModeController";
 const controllers: Readonly<Record<string, typeof GameModeController>> = {
   turn_duel: TurnModeController,
   relay: TurnModeController,
+  arena: ArenaModeController,
 };
 
 export function createRoundModeController(mode: string, host: GameModeHost): GameModeController {

@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import AiIcon from "~icons/material-symbols/smart-toy-rounded";
 import { classes } from "../../../core/ui/classes";
 
 export type Side = "mine" | "theirs";
@@ -6,8 +6,8 @@ export type Side = "mine" | "theirs";
 interface LetterAvatarProps {
   name: string;
   side: Side;
-  /** In place of the letter. */
-  icon?: ReactNode;
+  /** One of the server's own players. */
+  isAi?: boolean;
   className?: string;
 }
 
@@ -15,7 +15,7 @@ interface LetterAvatarProps {
 export const firstLetter = (name: string) => [...name.trim()][0]?.toUpperCase() ?? "?";
 
 /** A player's letter in a ring of the side's colours. It is three times as large as the text around it. */
-export function LetterAvatar({ name, side, icon, className }: LetterAvatarProps) {
+export function LetterAvatar({ name, side, isAi, className }: LetterAvatarProps) {
   return (
     <span
       aria-hidden
@@ -29,7 +29,7 @@ export function LetterAvatar({ name, side, icon, className }: LetterAvatarProps)
       )}
     >
       <span className="flex size-full items-center justify-center rounded-full bg-surface font-black">
-        <span className="flex text-[1.15em] leading-none">{icon ?? firstLetter(name)}</span>
+        <span className="flex text-[1.15em] leading-none">{isAi ? <AiIcon /> : firstLetter(name)}</span>
       </span>
     </span>
   );
