@@ -32,6 +32,8 @@ export interface AnsweredCard {
 /** What else the learner should hear of. */
 export interface StoredReview {
   readonly leech?: LeechAction;
+  /** When the card comes again, where it has a learning step before it. */
+  readonly nextStepAt?: number;
   /** Other cards of the note, which come on another day. */
   readonly postponed: readonly CardId[];
 }
@@ -96,8 +98,10 @@ async function writeReview(
     isExtra,
   });
   connection.run(log.sql, log.params);
+  const leech = isForgotten ? treatLeech(connection, { card, lapses, options, now }) : undefined;
   return {
+    leech,
+    nextStepAt: state === State.review || leech === "suspended" ? undefined : due,
     postponed: postponeSiblings(connection, { card, options, now }),
-    ...(isForgotten && { leech: treatLeech(connection, { card, lapses, options, now }) }),
   };
 }

@@ -36,7 +36,7 @@ import { texts } from "./texts";
 interface StudyFinishedViewProps {
   state: DailyCardSessionState;
   onClose: () => void;
-  /** Brings the cards again that are still being learned. */
+  /** For whoever has just added cards. */
   onRestart: () => void;
   /** Starts anew with other cards; the result is how many there are. */
   onExtendedStudy: (config: ExtendedStudyConfig) => Promise<number>;
@@ -118,7 +118,7 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
             <h1 className="text-balance font-bold text-2xl">{say(title)}</h1>
             {learning > 0 && (
               <p className="mt-2 max-w-80 text-balance font-semibold text-sm">
-                {say(texts.stillLearning(learning))}
+                {say(texts.comeAgainLater(learning))}
               </p>
             )}
             {notice && <p className="mt-2 max-w-80 text-balance text-muted text-sm">{say(notice)}</p>}
@@ -166,19 +166,14 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
         ref={bottomControls}
         className="mx-auto flex w-full max-w-3xl shrink-0 flex-col gap-2 px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]"
       >
-        {learning > 0 && (
-          <Button wide onClick={onRestart}>
-            {say(texts.learnAgain(learning))}
-          </Button>
-        )}
+        <Button wide onClick={() => navigator.backToHome()}>
+          {say(texts.backHome)}
+        </Button>
         {goOn && (
-          <Button wide kind={learning > 0 ? "secondary" : "primary"} onClick={goOn}>
+          <Button wide kind="quiet" onClick={goOn}>
             {say(reason === "newLimitReached" ? texts.addNewCards : texts.reviewMore)}
           </Button>
         )}
-        <Button wide kind={goOn || learning > 0 ? "quiet" : "primary"} onClick={() => navigator.backToHome()}>
-          {say(texts.backHome)}
-        </Button>
       </footer>
     </div>
   );
@@ -195,7 +190,7 @@ function headings(
     case "reviewLimitReached":
       return {
         title: texts.reviewLimitReached,
-        notice: texts.reviewLimitNotice(remainingReviewCount),
+        notice: texts.reviewLimitNotice(remainingReviewCount, remainingNewCount > 0),
       };
     case "allCompleted":
       return { title: hasStudied ? texts.awesome : texts.nothingDue };

@@ -38,13 +38,9 @@ export const texts = {
   },
   noCards: { zh: "暂无对应卡片", en: "No cards available" },
 
-  stillLearning: (count: number) => ({
-    zh: `还有 ${count} 张卡片没有学牢`,
-    en: count === 1 ? "1 card is still being learned" : `${count} cards are still being learned`,
-  }),
-  learnAgain: (count: number) => ({
-    zh: `再学一遍这 ${count} 张`,
-    en: count === 1 ? "See it once more now" : `See these ${count} once more now`,
+  comeAgainLater: (count: number) => ({
+    zh: `还有 ${count} 张卡片稍后再学一遍`,
+    en: count === 1 ? "1 card comes again later" : `${count} cards come again later`,
   }),
   deckIsEmpty: { zh: "这里还没有卡片", en: "There are no cards here yet" },
   deckIsEmptyBody: { zh: "添加几张，就可以开始学习了。", en: "Add some, and you can start learning." },
@@ -65,16 +61,20 @@ export const texts = {
           zh: `今日新卡配额已用完，题库中还有 ${left} 张新卡待学`,
           en: `You have reached today's limit of new cards. ${left === 1 ? "1 more is" : `${left} more are`} waiting.`,
         },
-  reviewLimitNotice: (left: number) =>
-    left < 1
-      ? {
-          zh: "今日复习配额已用完，可点击下方提前复习更多卡片",
-          en: "You have reached today's limit of reviews. You can review ahead below.",
-        }
-      : {
-          zh: `今日复习配额已用完，题库中还有 ${left} 张待复习`,
-          en: `You have reached today's limit of reviews. ${left === 1 ? "1 more is" : `${left} more are`} due.`,
-        },
+  reviewLimitNotice: (left: number, isNewWaiting: boolean) => {
+    if (left < 1)
+      return {
+        zh: "今日复习配额已用完，可点击下方提前复习更多卡片",
+        en: "You have reached today's limit of reviews. You can review ahead below.",
+      };
+    const waiting = isNewWaiting
+      ? { zh: "，新卡会等它们复习完再出现", en: " New cards wait for them." }
+      : { zh: "", en: "" };
+    return {
+      zh: `今日复习配额已用完，题库中还有 ${left} 张待复习${waiting.zh}`,
+      en: `You have reached today's limit of reviews. ${left === 1 ? "1 more is" : `${left} more are`} due.${waiting.en}`,
+    };
+  },
   studyTime: { zh: "学习用时", en: "Study Time" },
   minutes: (_count: number) => ({ zh: "分钟", en: "min" }),
   completed: { zh: "完成卡片", en: "Completed" },

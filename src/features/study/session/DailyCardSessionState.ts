@@ -21,8 +21,10 @@ export interface DailyCardSessionState {
   readonly extended?: ExtendedStudyConfig;
   /** Cards that are not in the collection; nothing of them is stored. */
   readonly isPreview: boolean;
-  /** What each card was rated. None is rated twice in one sitting, however often it is shown. */
+  /** What each card was rated in this round. None is rated twice in it, however often it is shown. */
   readonly ratings: ReadonlyMap<CardId, Rating>;
+  /** Rated cards that have a learning step before them, with the time when they come again. */
+  readonly inSteps: ReadonlyMap<CardId, number>;
   /** They wait for another day, since another card of their note was answered. */
   readonly postponed: ReadonlySet<CardId>;
   /** When the card on screen came up, by the answer clock. */
@@ -38,6 +40,7 @@ export const emptySession: DailyCardSessionState = {
   remainingReviewCount: 0,
   isPreview: false,
   ratings: new Map(),
+  inSteps: new Map(),
   postponed: new Set(),
   shownAt: 0,
 };
@@ -66,8 +69,39 @@ export function finishReasonOf({
   remainingNewCount,
   remainingReviewCount,
 }: DailyCardSessionState): DailySessionFinishReason {
-  if (remainingNewCount > 0) return "newLimitReached";
-  return remainingReviewCount > 0 ? "reviewLimitReached" : "allCompleted";
+  if (remainingReviewCount > 0) return "reviewLimitReached";
+  return remainingNewCount > 0 ? "newLimitReached" : "allCompleted";
+}
+
+export function noteRating(cardId: CardId, rating: Rating, nextStepAt?: number): SessionChange {
+  return (session) => ({
+    ...session,
+    ratings: new Map(session.ratings).set(cardId, rating),
+    inSteps: nextStepAt === undefined ? session.inSteps : new Map(session.inSteps).set(cardId, nextStepAt),
+  });
+}
+
+/** Whoever has come to the end does not wait for a step that is so near. */
+const nearMs = 20 * 60_000;
+
+/** What was new or forgotten comes again until it is learnt, once there is nothing else. */
+export function nextRound(session: DailyCardSessionState, now: number): DailyCardItem[] {
+  if (!isFinished(session)) return [];
+  const near = [...session.inSteps].filter(([, at]) => at <= now + nearMs).sort(([, a], [, b]) => a - b);
+  return near.flatMap(([id]) => session.queue.find(({ card }) => card.id === id) ?? []);
+}
+
+/** They want a rating again. */
+export function beginRound(items: readonly DailyCardItem[]): SessionChange {
+  const ids = new Set(items.map(({ card }) => card.id));
+  const without = <Value>(map: ReadonlyMap<CardId, Value>) =>
+    new Map([...map].filter(([id]) => !ids.has(id)));
+  return (session) => ({
+    ...session,
+    queue: [...session.queue, ...items],
+    ratings: without(session.ratings),
+    inSteps: without(session.inSteps),
+  });
 }
 
 /** Self-tests and previews change nothing in the collection. */

@@ -69,7 +69,8 @@ async function study(cards: readonly TestCard[] = []) {
   await until(session, (state) => !state.isLoading);
   return { session, close };
 }
-const rate = (session: StudySession, rating: Rating = Rating.good, source: AnswerFeedbackSource = "swipe") =>
+/** Easy, so that new cards are learnt at once. */
+const rate = (session: StudySession, rating: Rating = Rating.easy, source: AnswerFeedbackSource = "swipe") =>
   app.set(rateCard, session, { rating, source });
 const shownId = (session: StudySession) => currentItem(stateOf(session))?.card.id;
 const readLog = () =>
@@ -91,6 +92,37 @@ describe("a session", () => {
     app.set(session.state, nextCard);
     app.set(session.state, previousCard);
     expect(shownId(session)).toBe(1);
+  });
+
+  it("goes on with new and forgotten cards until they are learnt, and then ends once", async () => {
+    const { session } = await study([{}, {}, { type: 2, queue: 2, ivl: 9, data: '{"s":9,"d":5}' }]);
+    const changes = app.get(collectionChangeCounter);
+    const seen: unknown[] = [];
+    // The review is forgotten, one new card known well, the other learnt in two steps.
+    for (const rating of [Rating.again, Rating.easy, Rating.good, Rating.good, Rating.good]) {
+      await until(session, (state) => currentItem(state) !== undefined);
+      seen.push(shownId(session));
+      await rate(session, rating);
+      app.set(session.state, nextCard);
+    }
+    expect(seen).toEqual([3, 1, 2, 3, 2]);
+    expect(isFinished(stateOf(session))).toBe(true);
+    expect(app.get(collectionChangeCounter)).toBe(changes + 1);
+    expect(await database.runSelect("SELECT count(*) AS count FROM cards WHERE queue = 2")).toEqual([
+      { count: 3 },
+    ]);
+  });
+
+  it("ends while the next step of a card is far away", async () => {
+    const config = deckConfig({ id: defaultDeckConfigId });
+    const options = { ...config, newConfig: { ...config.newConfig, delays: [30] } };
+    await database.runInDatabaseTransaction((transaction) =>
+      DeckRepository.saveDeckOptions(transaction, { id: defaultDeckId, options, now: clock.now() }),
+    );
+    const { session } = await study([{}]);
+    await rate(session, Rating.again);
+    app.set(session.state, nextCard);
+    expect(isFinished(stateOf(session))).toBe(true);
   });
 
   it("brings skipped cards again before it ends, and those that are rated meanwhile only once", async () => {
@@ -358,14 +390,15 @@ describe("rating", () => {
     expect(changes()).toBe(start + 1);
     close();
     expect(changes()).toBe(start + 1);
-    const next = await study();
+    const next = await study([{}, {}]);
+    const more = changes();
     await rate(next.session);
     next.close();
-    expect(changes()).toBe(start + 2);
+    expect(changes()).toBe(more + 1);
     const last = await study();
     const late = rate(last.session);
     last.close();
     await late;
-    expect(changes()).toBe(start + 3);
+    expect(changes()).toBe(more + 2);
   });
 });

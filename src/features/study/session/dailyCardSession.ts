@@ -10,10 +10,12 @@ import { StudyLimitsNotifier } from "../../schedule/StudyLimits";
 import type { ExtendedStudyConfig } from "../../schedule/scheduleCards";
 import { answerClockProvider } from "./answerClockProvider";
 import {
+  beginRound,
   currentItem,
   type DailyCardSessionState,
   emptySession,
   isFinished,
+  nextRound,
   renewItems,
   type SessionChange,
 } from "./DailyCardSessionState";
@@ -102,12 +104,11 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
   });
 
   /** A card may be edited while it is studied: the learner sees the change, and keeps the place. */
-  const renew = atom(null, async (get, set) => {
-    const before = get(current);
-    if (before.queue.length === 0 || isFinished(before)) return;
-    const cardIds = before.queue.map((item) => item.card.id);
+  const renew = atom(null, async (get, set, items: readonly DailyCardItem[] = get(current).queue) => {
+    if (items.length === 0 || isFinished(get(current))) return;
+    const cardIds = [...new Set(items.map((item) => item.card.id))];
     const found = await loadCardItems(get(appDatabaseProvider), cardIds);
-    set(state, renewItems(before.queue, found));
+    set(state, renewItems(items, found));
   });
 
   const open = atom(null, (get, set) => {
@@ -137,7 +138,11 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     },
     (get, set, change: SessionChange) => {
       set(current, timed(change, get(answerClockProvider)));
-      if (isFinished(get(current))) set(announceReviews);
+      const round = nextRound(get(current), get(clockProvider).now());
+      if (round.length > 0) {
+        set(current, beginRound(round));
+        void set(renew, round);
+      } else if (isFinished(get(current))) set(announceReviews);
     },
   );
   return { state, start, isRating: atom(false), noteReview };

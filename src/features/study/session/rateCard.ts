@@ -9,7 +9,7 @@ import type { Rating } from "../../schedule/Rating";
 import { submitReview } from "../../schedule/submitReview";
 import { answerClockProvider } from "./answerClockProvider";
 import { answerFeedbackProvider } from "./answerFeedbackProvider";
-import { currentItem, isRated, isRecorded, postponeCards } from "./DailyCardSessionState";
+import { currentItem, isRated, isRecorded, noteRating, postponeCards } from "./DailyCardSessionState";
 import type { StudySession } from "./dailyCardSession";
 import { texts } from "./texts";
 
@@ -56,6 +56,7 @@ export const rateCard = atom(
       const guarded = { card: item.card, deckId: before.deckId, isExtra };
       if (isStored && !(await energy.checkBeforeStudy(guarded))) return false;
       get(answerFeedbackProvider).trigger({ rating, isCorrect });
+      let comesAgainAt: number | undefined;
       if (isStored) {
         const { options } = item;
         const now = get(clockProvider).now();
@@ -71,12 +72,13 @@ export const rateCard = atom(
           AppToast.error(texts.reviewNotSaved(outcome.error));
           return false;
         }
-        const { leech, postponed } = outcome.value;
+        const { leech, nextStepAt, postponed } = outcome.value;
+        comesAgainAt = nextStepAt;
         if (postponed.length > 0) set(session.state, postponeCards(postponed));
         if (leech) AppToast.info(texts[leech]);
         set(session.noteReview);
       }
-      set(session.state, (now) => ({ ...now, ratings: new Map(now.ratings).set(cardId, rating) }));
+      set(session.state, noteRating(cardId, rating, comesAgainAt));
       AppLogger.debug(`[Study] Card ${cardId} rated ${rating} by ${source} after ${answerMs} ms`);
       if (isStored) energy.awardAnswerXp({ cardId, answerMs, rating });
       return true;
