@@ -11,6 +11,7 @@ import { SegmentedSwitch } from "../core/ui/widgets/SegmentedSwitch";
 import { needsOwnPage } from "../features/anki/domain/render/needsOwnPage";
 import { renderCardSides } from "../features/anki/domain/render/renderCardSides";
 import { AnkiCardViewer } from "../features/anki/domain/render/view/AnkiCardViewer";
+import type { PickedOptions } from "../features/anki/domain/render/view/media/CardSideContext";
 import { ClozeLine } from "../features/anki/domain/render/view/native/ClozeLine";
 import { memoryPreferenceStore } from "../platform/PreferenceStore";
 import { type GalleryCard, galleryCards } from "./galleryCards";
@@ -27,7 +28,7 @@ const cardFrame = `${wishes.has("tall") ? "h-200" : "h-104"} overflow-hidden rou
 /** Both sides next to each other; what is typed or picked on the front is judged on the back. */
 function Sides({ card }: { card: GalleryCard }) {
   const [typedAnswer, setTypedAnswer] = useState(card.typedAnswer);
-  const [pickedLabel, setPickedLabel] = useState<string>();
+  const [picked, setPicked] = useState<PickedOptions>();
   const sides = useMemo(() => renderCardSides({ ...sampleToRender(card), typedAnswer }), [card, typedAnswer]);
   return (
     <section data-card={card.id} className="mb-8">
@@ -40,11 +41,11 @@ function Sides({ card }: { card: GalleryCard }) {
             isAnswerSide={false}
             onTypedAnswer={setTypedAnswer}
             onCheckAnswer={() => {}}
-            onOptionSelected={(option) => setPickedLabel(option.label)}
+            onOptionSelected={(option) => setPicked({ labels: [option.label], isSettled: true })}
           />
         </div>
         <div data-side="back" className={cardFrame}>
-          <AnkiCardViewer {...looksOf(card)} sides={sides} isAnswerSide selectedOptionLabel={pickedLabel} />
+          <AnkiCardViewer {...looksOf(card)} sides={sides} isAnswerSide picked={picked} />
         </div>
       </div>
     </section>

@@ -14,12 +14,7 @@ import { texts } from "./texts";
 interface StudyFlipCardProps
   extends Pick<
     AnkiCardViewerProps,
-    | "typedAnswer"
-    | "onTypedAnswer"
-    | "onCheckAnswer"
-    | "hasAnswerBar"
-    | "selectedOptionLabel"
-    | "onOptionSelected"
+    "typedAnswer" | "onTypedAnswer" | "onCheckAnswer" | "hasAnswerBar" | "picked" | "onOptionSelected"
   > {
   item: DailyCardItem;
   isFlipped: boolean;

@@ -101,6 +101,10 @@ export const texts = {
     zh: `设置中的每日上限是 ${limit} 张，以较小者为准。`,
     en: `The daily limit in Settings is ${limit}; the smaller one holds.`,
   }),
+  stepsNotRead: (pieces: string) => ({
+    zh: `「${pieces}」不是整数分钟，改好后才会生效。`,
+    en: `Steps are whole minutes, and this is none: ${pieces}`,
+  }),
   newOrder: { zh: "新卡出现顺序", en: "New Card Insertion Order" },
   newOrderHelp: { zh: "新卡片展示的先后顺序", en: "Display order for newly introduced cards" },
   orderAdded: { zh: "按添加顺序", en: "Order added" },

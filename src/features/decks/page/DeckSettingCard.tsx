@@ -9,7 +9,7 @@ import { Switch } from "../../../core/ui/widgets/Switch";
 import { TextField } from "../../../core/ui/widgets/TextField";
 import { StudyLimitsNotifier } from "../../schedule/StudyLimits";
 import { texts } from "../texts";
-import { parseSteps } from "./deckForm";
+import { oddSteps, parseSteps } from "./deckForm";
 import type { DeckSetting, DeckSettingGroup } from "./deckSettings";
 
 interface DeckSettingCardProps {
@@ -104,11 +104,23 @@ interface StepsFieldProps {
 }
 
 function StepsField({ label, example, steps, onChange }: StepsFieldProps) {
+  const say = useText();
   const typed = useTypedValue({
     value: steps,
     write: (minutes) => minutes.join(" "),
     read: parseSteps,
     onChange,
   });
-  return <TextField aria-label={label} inputMode="numeric" placeholder={example} {...typed} />;
+  const odd = oddSteps(typed.value);
+  return (
+    <TextField
+      aria-label={label}
+      inputMode="numeric"
+      placeholder={example}
+      error={odd.length > 0 && say(texts.stepsNotRead(odd.join(" ")))}
+      {...typed}
+      // What cannot be read stays until it is mended, or nobody would know that it does not hold.
+      onBlur={odd.length > 0 ? undefined : typed.onBlur}
+    />
+  );
 }

@@ -13,6 +13,7 @@ import {
   deckConfigForScenario,
   loadDeckForEditing,
   newDeck,
+  oddSteps,
   parseSteps,
   saveDeck,
   withExamDays,
@@ -21,14 +22,15 @@ import {
 } from "./deckForm";
 
 it.each([
-  ["1 10", [1, 10]],
-  ["1 x 10", [1, 10]],
-  ["  5   15 ", [5, 15]],
-  ["1.5 3", [3]],
-  ["", undefined],
-  ["soon", undefined],
-])("reads the steps in %j as %j", (text, steps) => {
+  ["1 10", [1, 10], []],
+  ["1, 10", [1, 10], []],
+  ["  5   15 ", [5, 15], []],
+  ["10m 1h 5", undefined, ["10m", "1h"]],
+  ["1.5 3", undefined, ["1.5"]],
+  ["", undefined, []],
+])("reads the steps in %j as %j, and names %j", (text, steps, odd) => {
   expect(parseSteps(text)).toEqual(steps);
+  expect(oddSteps(text)).toEqual(odd);
 });
 
 it.each([

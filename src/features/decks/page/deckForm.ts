@@ -97,10 +97,16 @@ export function withExamDays(state: CreateDeckState, examDays: number, before = 
   return { ...state, examDays, config: { ...config, revConfig: { ...config.revConfig, maxIvl } } };
 }
 
-/** Minutes between blanks; nothing when there is no whole number among them. */
+const stepPieces = (text: string) => text.split(/[\s,，、;；]+/).filter(Boolean);
+const isStep = (piece: string) => /^[+-]?\d+$/.test(piece);
+
+/** What is typed among the minutes and is no whole number. */
+export const oddSteps = (text: string) => stepPieces(text).filter((piece) => !isStep(piece));
+
+/** Minutes between blanks or commas; nothing while something else is among them, or nothing at all is typed. */
 export function parseSteps(text: string): number[] | undefined {
-  const steps = text.split(/\s+/).filter((piece) => /^[+-]?\d+$/.test(piece));
-  return steps.length > 0 ? steps.map(Number) : undefined;
+  const pieces = stepPieces(text);
+  return pieces.length > 0 && pieces.every(isStep) ? pieces.map(Number) : undefined;
 }
 
 /** Creates the deck, or gives it its new name and options: all of it or nothing. */

@@ -30,7 +30,7 @@ import { musicPlayerPage } from "../pages";
 import { ReviewInteractionModeNotifier } from "../ReviewInteractionMode";
 import { ReviewTimerNotifier } from "../ReviewTimer";
 import { answerClockProvider } from "../session/answerClockProvider";
-import { cardCount, isFinished } from "../session/DailyCardSessionState";
+import { cardCount, isFinished, isRecorded } from "../session/DailyCardSessionState";
 import type { StudySession } from "../session/dailyCardSession";
 import { AnswerBar, type AnswerBarProps } from "./AnswerBar";
 import { CardStack, type CardStackHandle } from "./CardStack";
@@ -197,7 +197,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                       isTrialPreview={state.isPreview}
                       onTap={inHand.asksForAnswer ? undefined : inHand.flip}
                       hasAnswerBar
-                      selectedOptionLabel={picked}
+                      picked={picked}
                       onOptionSelected={inHand.pickOption}
                     />
                   );
@@ -234,7 +234,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                   <TurnButton isFlipped onTap={inHand.flip} />
                 </span>
                 <RatingButtons
-                  intervals={intervalsOf(item, clock.now())}
+                  intervals={isRecorded(state) ? intervalsOf(item, clock.now()) : undefined}
                   onRate={(rating) => inHand.answer({ rating, source: "bottomBar" })}
                 />
               </div>
@@ -280,6 +280,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
 function nextStep(inHand: CardInHand): AnswerBarProps["step"] {
   const { asksForTyping, asksForPick, hand, item, state, rated } = inHand;
   if (asksForTyping) return { label: texts.checkAnswer, onTap: inHand.checkAnswer };
+  if (inHand.confirmChoice) return { label: texts.checkAnswer, onTap: inHand.confirmChoice };
   if (asksForPick) return { label: texts.dontKnow, kind: "secondary", onTap: inHand.giveUp };
   const rating = item && state.ratings.get(item.card.id);
   if (rated && rating && inHand.next)

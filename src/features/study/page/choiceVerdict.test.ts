@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { isRightChoice } from "../../anki/domain/render/isRightChoice";
 import { renderCardSides } from "../../anki/domain/render/renderCardSides";
 import { choiceWithAnswer } from "./choiceVerdict";
 
@@ -8,14 +9,27 @@ it.each([
   ["", false],
   ["see page 5", false],
 ])("lets a pick rate the card only when the note tells which option is right: %j", (answer, isJudged) => {
+  expect(choiceWithAnswer(cardWithAnswer(answer)) !== undefined).toBe(isJudged);
+});
+
+it.each([
+  [["A", "B"], true],
+  [["B", "A"], true],
+  [["A"], false],
+  [["A", "B", "C"], false],
+])("takes %j for right or not, where A and B are: %s", (picked, isRight) => {
+  expect(isRightChoice(choiceWithAnswer(cardWithAnswer("AB"))!.options, picked)).toBe(isRight);
+});
+
+function cardWithAnswer(answer: string) {
   const rendered = renderCardSides({
     questionFormat: "{{Question}}",
     answerFormat: "{{FrontSide}}<hr>{{Answer}}",
     cardOrdinal: 0,
     fieldValues: new Map([
-      ["Question", "Which?<br>A. one<br>B. two"],
+      ["Question", "Which?<br>A. one<br>B. two<br>C. three"],
       ["Answer", answer],
     ]),
   });
-  expect(choiceWithAnswer({ rendered }) !== undefined).toBe(isJudged);
-});
+  return { rendered };
+}

@@ -3,7 +3,9 @@ import { flushSync } from "react-dom";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { ChoiceOptionSegment } from "../../anki/domain/render/contentTokens";
+import { isRightChoice } from "../../anki/domain/render/isRightChoice";
 import { cardFallsSilent } from "../../anki/domain/render/view/media/AutoplayQueue";
+import { nothingPicked, type PickedOptions } from "../../anki/domain/render/view/media/CardSideContext";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { Rating } from "../../schedule/Rating";
 import { answerFeedbackProvider } from "../session/answerFeedbackProvider";
@@ -22,15 +24,14 @@ export interface Hand {
   typed: readonly string[];
   /** The card with the comparison on its back, once the answer was checked. */
   checked?: DailyCardItem;
-  /** The label of the option that was picked; empty for none. */
-  picked: string;
+  picked: PickedOptions;
   /** The time was up, and the answer is known. So the card asks for none any more, and is rated by hand. */
   isTimeUp: boolean;
   /** How often it was turned, other than by a verdict: that changes nothing about the buttons. */
   turns: number;
 }
 
-const freshHand: Hand = { isFlipped: false, typed: [], picked: "", isTimeUp: false, turns: 0 };
+const freshHand: Hand = { isFlipped: false, typed: [], picked: nothingPicked, isTimeUp: false, turns: 0 };
 
 /** After an automatic verdict the card turns by itself. */
 const verdictMs = 700;
@@ -57,12 +58,15 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   latestShowing.current = showing;
   const hand = hands[showing] ?? freshHand;
   const rated = isRated(state);
+  const latestRated = useRef(rated);
+  latestRated.current = rated;
   const choice = useMemo(() => item && choiceWithAnswer(item), [item]);
   const blanks = useMemo(() => (item ? typeInBlanks(item) : []), [item]);
   const isOpen = !rated && !hand.isTimeUp;
   const asksForTyping = isOpen && blanks.length > 0;
   const asksForPick = isOpen && choice !== undefined;
   const asksForAnswer = asksForTyping || asksForPick;
+  const picksSeveral = choice !== undefined && choice.options.filter((option) => option.isCorrect).length > 1;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a card that has left is not turned any more
   useEffect(() => dropVerdict, [showing]);
@@ -100,6 +104,15 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     update({ isFlipped: !hand.isFlipped, turns: hand.turns + 1, ...part });
   };
 
+  const latestHand = useRef(hand);
+  latestHand.current = hand;
+  /** Turns the card, and rates nothing. */
+  const endTime = async () => {
+    if (item?.options.waitForAudio) await cardFallsSilent();
+    const isAnswered = latestRated.current || latestHand.current.isFlipped;
+    if (latestShowing.current === showing && !isAnswered) turn({ isFlipped: true, isTimeUp: true });
+  };
+
   /** Whoever looks at the answer before giving one did not know it. */
   const giveUp = async () => {
     if (!asksForAnswer) return;
@@ -116,13 +129,23 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     return true;
   };
 
-  const pickOption = async (option: ChoiceOptionSegment) => {
-    if (!choice || hand.picked || hand.isFlipped || hand.isTimeUp) return;
-    update({ picked: option.label });
-    const { isCorrect } = option;
+  const settleChoice = async (labels: readonly string[]) => {
+    if (!choice) return;
+    update({ picked: { labels, isSettled: true } });
+    const isCorrect = isRightChoice(choice.options, labels);
     const given = { rating: isCorrect ? Rating.good : Rating.again, source: "choiceTap", isCorrect } as const;
     if (rated || (await rate(given))) turnAfterVerdict();
-    else update({ picked: "" });
+    else update({ picked: hand.picked });
+  };
+
+  const pickOption = ({ label }: ChoiceOptionSegment) => {
+    if (!choice || hand.picked.isSettled || hand.isFlipped || hand.isTimeUp) return;
+    if (!picksSeveral) return void settleChoice([label]);
+    const { labels } = hand.picked;
+    const others = labels.filter((each) => each !== label);
+    update({
+      picked: { labels: others.length < labels.length ? others : [...labels, label], isSettled: false },
+    });
   };
 
   const checkAnswer = async () => {
@@ -155,10 +178,12 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     /** Whoever is to answer first sees nothing yet. */
     flip: () => !asksForAnswer && turn(),
     giveUp,
-    /** Turns the card, and rates nothing. */
-    endTime: () => turn({ isFlipped: true, isTimeUp: true }),
+    endTime,
     answer,
     pickOption,
+    /** Where several options are right, the learner says when all are picked. */
+    confirmChoice:
+      asksForPick && hand.picked.labels.length > 0 ? () => void settleChoice(hand.picked.labels) : undefined,
     checkAnswer,
     type: (typed: readonly string[]) => update({ typed }),
     previous: state.currentIndex > 0 ? stepBack : undefined,

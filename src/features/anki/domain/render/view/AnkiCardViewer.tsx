@@ -7,7 +7,7 @@ import { ttsServiceProvider } from "../../../../audio/TtsService";
 import type { ChoiceOptionSegment, ContentToken } from "../contentTokens";
 import type { RenderedCardSides } from "../renderCardSides";
 import { AutoplayQueue, autoplayTokens } from "./media/AutoplayQueue";
-import { CardSideContext, type ShownSide } from "./media/CardSideContext";
+import { CardSideContext, nothingPicked, type PickedOptions, type ShownSide } from "./media/CardSideContext";
 import { cardSoundProvider } from "./media/cardSound";
 import { CardNativeContentRenderer } from "./native/CardNativeContentRenderer";
 import { CardPageView } from "./page/CardPageView";
@@ -40,8 +40,8 @@ export interface AnkiCardViewerProps {
   onCheckAnswer?: () => void;
   /** The page around the card has the fields to type in; the card only marks the places. */
   hasAnswerBar?: boolean;
-  /** The label of the option that was picked; without it, the viewer keeps it itself. */
-  selectedOptionLabel?: string;
+  /** Without it, the viewer keeps it itself: the first tap settles it. */
+  picked?: PickedOptions;
   onOptionSelected?: (option: ChoiceOptionSegment) => void;
 
   /** A tap on anything that has no use of its own. */
@@ -69,7 +69,7 @@ export function AnkiCardViewer({
   onTypedAnswer,
   onCheckAnswer,
   hasAnswerBar,
-  selectedOptionLabel,
+  picked,
   onOptionSelected,
   onTap,
   padding = isPreview ? "0.5rem" : "1rem",
@@ -88,7 +88,7 @@ export function AnkiCardViewer({
     replayq,
   });
   const [ownTypedAnswer, setOwnTypedAnswer] = useState("");
-  const [ownOptionLabel, setOwnOptionLabel] = useState<string>();
+  const [ownPicked, setOwnPicked] = useState(nothingPicked);
   const side: ShownSide = {
     isAnswerSide,
     isPreview,
@@ -100,9 +100,9 @@ export function AnkiCardViewer({
     },
     onCheckAnswer,
     hasAnswerBar,
-    selectedOptionLabel: selectedOptionLabel ?? ownOptionLabel,
+    picked: picked ?? ownPicked,
     onOptionSelected: (option) => {
-      setOwnOptionLabel(option.label);
+      setOwnPicked({ labels: [option.label], isSettled: true });
       onOptionSelected?.(option);
     },
     player,

@@ -2,6 +2,14 @@ import { createContext, useContext } from "react";
 import type { ChoiceOptionSegment } from "../../contentTokens";
 import type { AutoplayQueue } from "./AutoplayQueue";
 
+/** What was picked of a choice question, by label. Until it is settled, nothing is said of right and wrong. */
+export interface PickedOptions {
+  readonly labels: readonly string[];
+  readonly isSettled: boolean;
+}
+
+export const nothingPicked: PickedOptions = { labels: [], isSettled: false };
+
 /** What the pieces of a card side need to know of the side that they stand on. */
 export interface ShownSide {
   isAnswerSide: boolean;
@@ -15,7 +23,7 @@ export interface ShownSide {
   onCheckAnswer?: () => void;
   /** The page around the card has the fields to type in; the card only marks the places. */
   hasAnswerBar?: boolean;
-  selectedOptionLabel?: string;
+  picked: PickedOptions;
   onOptionSelected?: (option: ChoiceOptionSegment) => void;
   /** Without it, sounds cannot be played here. */
   player?: AutoplayQueue;
@@ -26,6 +34,7 @@ const quietSide: ShownSide = {
   isPreview: false,
   clozeOrdinal: 1,
   typedAnswer: "",
+  picked: nothingPicked,
 };
 
 export const CardSideContext = createContext<ShownSide>(quietSide);

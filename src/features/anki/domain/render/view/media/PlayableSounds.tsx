@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useMemo } from "react";
 import { useAtomValue } from "../../../../../../core/state/atom";
 import { ttsServiceProvider } from "../../../../../audio/TtsService";
 import { AutoplayQueue } from "./AutoplayQueue";
-import { CardSideContext } from "./CardSideContext";
+import { CardSideContext, nothingPicked } from "./CardSideContext";
 import { cardSoundProvider } from "./cardSound";
 
 /** The sounds among the texts inside can be played, one at a time. */
@@ -12,7 +12,14 @@ export function PlayableSounds({ children }: { children: ReactNode }) {
   const player = useMemo(() => new AutoplayQueue(sound, speaker), [sound, speaker]);
   useEffect(() => () => player.stop(), [player]);
   const side = useMemo(
-    () => ({ isAnswerSide: false, isPreview: false, clozeOrdinal: 1, typedAnswer: "", player }),
+    () => ({
+      isAnswerSide: false,
+      isPreview: false,
+      clozeOrdinal: 1,
+      typedAnswer: "",
+      picked: nothingPicked,
+      player,
+    }),
     [player],
   );
   return <CardSideContext value={side}>{children}</CardSideContext>;

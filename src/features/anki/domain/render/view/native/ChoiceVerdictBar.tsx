@@ -6,6 +6,7 @@ import UnansweredIcon from "~icons/material-symbols/question-mark-rounded";
 import { classes } from "../../../../../../core/ui/classes";
 import { useText } from "../../../../../../core/ui/useText";
 import type { ChoiceOptionSegment } from "../../contentTokens";
+import { isRightChoice } from "../../isRightChoice";
 import { useCardSide } from "../media/CardSideContext";
 import { ChoiceOptionGroup } from "./ChoiceOptionGroup";
 import { texts } from "./texts";
@@ -38,11 +39,13 @@ const verdicts = {
 export function ChoiceVerdictBar({ options }: { options: readonly ChoiceOptionSegment[] }) {
   const say = useText();
   const listId = useId();
-  const { selectedOptionLabel } = useCardSide();
+  const { picked } = useCardSide();
   const [isOpen, setOpen] = useState(false);
-  const picked = options.find((option) => option.label === selectedOptionLabel);
   const right = options.filter((option) => option.isCorrect).map((option) => option.label);
-  const verdict = verdicts[!selectedOptionLabel ? "unanswered" : picked?.isCorrect ? "correct" : "incorrect"];
+  const verdict =
+    verdicts[
+      !picked.isSettled ? "unanswered" : isRightChoice(options, picked.labels) ? "correct" : "incorrect"
+    ];
   return (
     <div className={classes("my-2 overflow-hidden rounded-2xl border", verdict.box)}>
       <button
@@ -73,7 +76,7 @@ export function ChoiceVerdictBar({ options }: { options: readonly ChoiceOptionSe
           <span className="flex w-full flex-wrap items-center gap-x-2.5 gap-y-1">
             {verdict === verdicts.incorrect && (
               <span className="font-medium text-danger">
-                {say(texts.yourChoice(selectedOptionLabel ?? ""))}
+                {say(texts.yourChoice(picked.labels.toSorted().join(" ")))}
               </span>
             )}
             <span

@@ -23,6 +23,7 @@ export const texts = {
   yourAnswer: { zh: "你的答案", en: "Your Answer" },
   correct: { zh: "回答正确", en: "Correct" },
   incorrect: { zh: "回答错误", en: "Incorrect" },
+  pickSeveral: { zh: "多选题：选出所有正确答案", en: "Several are right: pick them all" },
   unanswered: { zh: "未作答", en: "Unanswered" },
   yourChoice: (label: string) => ({ zh: `你的选择: ${label}`, en: `Your choice: ${label}` }),
   correctAnswer: (label: string) => ({ zh: `正确答案: ${label}`, en: `Correct answer: ${label}` }),
