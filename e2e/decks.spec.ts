@@ -65,8 +65,9 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
 
   await openDeck(page, "Spanish::Verbs");
   await page.getByRole("button", { name: "Start Learning" }).click();
-  for (const place of ["1 / 5", "2 / 5", "3 / 5", "4 / 5", "5 / 5"]) {
-    await expect(page.getByText(place)).toBeVisible();
+  // Each comes a second time, and is learnt then.
+  for (let card = 1; card <= 10; card += 1) {
+    await expect(page.getByText(`${card} / ${card <= 5 ? 5 : 10}`)).toBeVisible();
     await page.getByRole("button", { name: "Remembered" }).click();
   }
   await expect(page.getByText("2 more are waiting")).toBeVisible();
@@ -75,8 +76,8 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await page.getByRole("button", { name: "Library", exact: true }).click();
   await expectCounts({
     Default: nothing,
-    Spanish: { all: 10, new: 5, due: 5, newToday: 3 },
-    "Spanish::Verbs": { all: 7, new: 2, due: 5 },
+    Spanish: { all: 10, new: 5, due: 0, newToday: 3 },
+    "Spanish::Verbs": { all: 7, new: 2, due: 0 },
   });
 
   await openDeck(page, "Spanish::Verbs");
@@ -87,15 +88,15 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await page.goBack();
   await expectCounts({
     Default: nothing,
-    Spanish: { all: 10, new: 5, due: 5, newToday: 3 },
-    "Spanish::Verbos": { all: 7, new: 2, due: 5 },
+    Spanish: { all: 10, new: 5, due: 0, newToday: 3 },
+    "Spanish::Verbos": { all: 7, new: 2, due: 0 },
   });
 
   await openDeck(page, "Spanish::Verbos");
   await choose(page, "Delete Deck");
   await page.getByText("Also delete associated notes & cards").click();
   await page.getByRole("button", { name: "Delete", exact: true }).click();
-  await expectCounts({ Default: { all: 7, new: 2, due: 5 }, Spanish: { all: 3, new: 3, due: 0 } });
+  await expectCounts({ Default: { all: 7, new: 2, due: 0 }, Spanish: { all: 3, new: 3, due: 0 } });
 
   await openDeck(page, "Spanish");
   await choose(page, "Rename");
@@ -107,7 +108,7 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await page.getByRole("button", { name: "Cancel" }).click();
   await choose(page, "Delete Deck");
   await page.getByRole("button", { name: "Delete", exact: true }).click();
-  await expectCounts({ Default: { all: 7, new: 2, due: 5 } });
+  await expectCounts({ Default: { all: 7, new: 2, due: 0 } });
 });
 
 test("changed options of a deck are not lost on the way back", async ({ context, baseURL }) => {

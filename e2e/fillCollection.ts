@@ -3,6 +3,12 @@ import type { BrowserContext } from "@playwright/test";
 /** Statements with their values; all of them are one transaction. */
 export type Statements = readonly [sql: string, params?: readonly unknown[]][];
 
+/** Cards that are not learnt yet come again after the session, and not within it. */
+export const longSteps: Statements[number] = [
+  `INSERT INTO deck_config (id, name, mtime_secs, usn, config)
+   VALUES (1, 'Default', 0, -1, CAST('{"id":1,"newConfig":{"delays":[30,30]}}' AS BLOB))`,
+];
+
 /** Writes into the collection of a browser while no page of the app is open. */
 export async function fillCollection(context: BrowserContext, origin: string, statements: Statements) {
   await runOnCollection(context, origin, { statements });

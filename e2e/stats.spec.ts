@@ -1,5 +1,5 @@
 import { expect, type Page, test } from "@playwright/test";
-import { fillCollection, type Statements } from "./fillCollection";
+import { fillCollection, longSteps, type Statements } from "./fillCollection";
 
 const unit = "\u001f";
 
@@ -31,7 +31,7 @@ test("ten cards are studied, and every chart and each card's page tells of it", 
   baseURL,
 }) => {
   await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
-  await fillCollection(context, baseURL!, fill);
+  await fillCollection(context, baseURL!, [...fill, longSteps]);
   const page = await context.newPage();
   await page.goto("/");
 

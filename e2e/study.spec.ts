@@ -1,5 +1,5 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
-import { fillCollection, readNumbers, type Statements } from "./fillCollection";
+import { fillCollection, longSteps, readNumbers, type Statements } from "./fillCollection";
 
 const unit = "\u001f";
 
@@ -55,7 +55,7 @@ test("a whole session leaves one review for each card, however hastily it is ans
   context,
   baseURL,
 }) => {
-  await fillCollection(context, baseURL!, deckOf(everyKind));
+  await fillCollection(context, baseURL!, [...deckOf(everyKind), longSteps]);
   let page = await openDeck(context);
 
   await isInHand(page, "la maison", "1 / 5");
@@ -107,6 +107,7 @@ test("a card whose answer cannot be stored stays in hand, and can be answered ag
 }) => {
   await fillCollection(context, baseURL!, [
     ...deckOf([everyKind[2]!, everyKind[0]!]),
+    longSteps,
     // Stands for a full disk, on which the learner then makes room.
     ["CREATE TRIGGER full BEFORE INSERT ON revlog WHEN NEW.ease = 1 BEGIN SELECT RAISE(ABORT, 'full'); END"],
   ]);
@@ -134,7 +135,7 @@ test("a card whose answer cannot be stored stays in hand, and can be answered ag
   ]);
 });
 
-test("whoever does not know goes on, skipped cards come back, and those still being learned come once more", async ({
+test("whoever does not know goes on, skipped cards come back, and then those that are still being learned", async ({
   context,
   baseURL,
 }) => {
@@ -166,12 +167,12 @@ test("whoever does not know goes on, skipped cards come back, and those still be
   await tap("Show Answer");
   await tap(/^Easy/);
 
-  await expect(page.getByText("2 cards are still being learned")).toBeVisible();
-  await tap("See these 2 once more now");
-  await isInHand(page, "largest", "1 / 2");
+  await isInHand(page, "largest", "5 / 6");
+  await tap("B. Jupiter");
+  await expect(page.getByText("Correct answer: B")).toBeVisible();
   await page.close();
   expect(await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY id")).toEqual([
-    2, 1, 3, 1, 1, 4,
+    2, 1, 3, 1, 1, 4, 2, 3,
   ]);
 });
 

@@ -10,7 +10,10 @@ export const texts = {
   // No energy, or a look at what there is
   energyGone: { zh: "当前能量已耗尽", en: "You are out of energy" },
   energyStation: { zh: "能量补给站", en: "Energy" },
-  energyGoneDetail: { zh: "当前能量不足，可看视频快速补给。", en: "Watch a short video to refill it." },
+  energyGoneDetail: {
+    zh: "明天零点自动恢复，也可看视频快速补给。",
+    en: "It is back tomorrow. A short video refills it now.",
+  },
   energyStationDetail: {
     zh: "背卡消耗能量，可提前观看视频储备。",
     en: "Studying takes energy. You can stock up with a video.",

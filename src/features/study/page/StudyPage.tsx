@@ -21,6 +21,7 @@ import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { StudyFlipCard } from "../../cards/StudyFlipCard";
 import { spokenSide } from "../../cards/spokenSide";
 import { deckOptionsPage } from "../../decks/pages";
+import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
 import { cardEditorPage } from "../../editor/pages";
 import { previewRatings } from "../../schedule/nextReview";
 import { Rating, ratings } from "../../schedule/Rating";
@@ -164,11 +165,19 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
             />
           )}
         </header>
-        <ProgressBar
-          label={say(texts.progress)}
-          value={count ? state.currentIndex / count : 0}
-          className="mx-auto h-1 w-[calc(100%-2rem)] max-w-184 shrink-0"
-        />
+        <div className="mx-auto flex w-full max-w-3xl shrink-0 items-center gap-2 px-4">
+          <ProgressBar
+            label={say(texts.progress)}
+            value={count ? state.currentIndex / count : 0}
+            className="h-1 flex-1"
+          />
+          {!state.isPreview && (
+            <>
+              <EnergyCounterChip asset="energy" />
+              <EnergyCounterChip asset="gem" />
+            </>
+          )}
+        </div>
         <main className="mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-2 px-4 pt-3 pb-2 has-data-open-answer:[--card-room:30rem]">
           {state.error !== undefined && !item ? (
             <ErrorView error={state.error} onRetry={() => start()} />
