@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { CardSideContext } from "../../anki/domain/render/view/media/CardSideContext";
+import { CardSideContext, nothingPicked } from "../../anki/domain/render/view/media/CardSideContext";
 import { ChoiceOptionGroup } from "../../anki/domain/render/view/native/ChoiceOptionGroup";
 import { AnswerText } from "../AnswerText";
 import { type ExpansionSection, parseExpansionSections } from "./expansionSections";
@@ -22,7 +22,7 @@ interface QuestionProps {
 }
 
 function Question({ section: { text, explanation }, options }: QuestionProps) {
-  const [picked, setPicked] = useState<string>();
+  const [picked, setPicked] = useState(nothingPicked);
   return (
     <section>
       {text.trim() && <AnswerText>{text}</AnswerText>}
@@ -32,13 +32,13 @@ function Question({ section: { text, explanation }, options }: QuestionProps) {
           isPreview: false,
           clozeOrdinal: 1,
           typedAnswer: "",
-          selectedOptionLabel: picked,
-          onOptionSelected: (option) => setPicked(option.label),
+          picked,
+          onOptionSelected: (option) => setPicked({ labels: [option.label], isSettled: true }),
         }}
       >
         <ChoiceOptionGroup options={options} />
       </CardSideContext>
-      {picked && explanation && <AnswerText>{explanation}</AnswerText>}
+      {picked.isSettled && explanation && <AnswerText>{explanation}</AnswerText>}
     </section>
   );
 }
