@@ -1,4 +1,5 @@
 import { type Browser, expect, type Page, test } from "@playwright/test";
+import { standing } from "./standing";
 
 const meTab = (page: Page) => page.getByRole("button", { name: "Me", exact: true });
 const toLogin = (page: Page) => page.getByRole("button", { name: "Log in", exact: true });
@@ -66,9 +67,7 @@ function findGap(page: Page): Promise<number> {
 }
 
 async function slideWithThumb(page: Page, share: number) {
-  // Until the dialog stands still, the finger would miss.
-  await page.getByRole("button", { name: "Another picture" }).click({ trial: true });
-  const { x, y, width } = (await page.getByRole("slider").boundingBox())!;
+  const { x, y, width } = await standing(page.getByRole("slider"));
   const phone = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", at?: number) =>
     phone.send("Input.dispatchTouchEvent", {

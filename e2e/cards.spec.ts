@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { fillCollection, readNumbers, type Statements } from "./fillCollection";
+import { standing } from "./standing";
 
 const words = "aller venir savoir pouvoir vouloir devoir faire dire voir prendre mettre lire".split(" ");
 
@@ -34,8 +35,6 @@ async function openDeck(page: Page) {
   await page.getByText("French", { exact: true }).click();
   // The page opens at its top.
   await expect(page.getByText("Total Cards")).toBeInViewport();
-  // Until it has covered the library, there are two search buttons.
-  await expect(page.getByText("My Cards")).toBeHidden();
 }
 
 const card = (page: Page, text: string) => page.getByRole("button", { name: text, exact: true });
@@ -83,9 +82,9 @@ test("a search is seen from its first result, however far the list was scrolled"
 
 test("a finger that rests on a card begins a selection, on every phone", async ({ page, context }) => {
   await openDeck(page);
-  const { x, y, width, height } = (await card(page, "lire 60").boundingBox())!;
+  const { centre } = await standing(card(page, "lire 60"));
   const browser = await context.newCDPSession(page);
-  const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
+  const touchPoints = [centre];
   await browser.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
   await expect(page.getByRole("heading", { name: "Selected 1" })).toBeVisible();
   await browser.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });

@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { fillCollection, readNumbers, type Statements } from "./fillCollection";
+import { standing } from "./standing";
 
 test.beforeEach(async ({ context }) => {
   await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
@@ -183,8 +184,8 @@ test("with the keyboard up on a small phone, a card takes two taps", async ({ pa
     await page.keyboard.type(word);
     const title = page.getByRole("heading", { name: "Back", exact: true });
     await expect(title).toBeInViewport({ ratio: 1 });
-    const { x, y, height } = (await title.boundingBox())!;
-    await page.touchscreen.tap(x + 12, y + height / 2);
+    const { x, centre } = await standing(title);
+    await page.touchscreen.tap(x + 12, centre.y);
     await expect(field(page, "Back")).toBeFocused();
     await page.keyboard.type(`${word} back`);
     await button(page, "Save and go on").tap();

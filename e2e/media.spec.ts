@@ -1,5 +1,6 @@
 import { expect, type Locator, type Page, test } from "@playwright/test";
 import { readNumbers } from "./fillCollection";
+import { standing } from "./standing";
 
 test.beforeEach(async ({ context }) => {
   await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
@@ -70,8 +71,7 @@ type Place = readonly [x: number, y: number];
 /** A finger that goes down on the picture, along the way, and up. Places are fractions of the picture. */
 async function touch(page: Page, ...way: Place[]) {
   const canvas = page.getByTestId("occlusion-canvas");
-  // What has just opened still moves, and takes no finger yet.
-  await canvas.click({ trial: true });
+  await standing(canvas);
   const picture = (await canvas.locator("img").boundingBox())!;
   const browser = await page.context().newCDPSession(page);
   for (const [index, [x, y]] of way.entries()) {

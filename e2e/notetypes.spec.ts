@@ -1,6 +1,7 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, readNumbers } from "./fillCollection";
 import { slide } from "./slide";
+import { standing } from "./standing";
 
 test.beforeEach(({ context }) =>
   context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true")),
@@ -25,10 +26,7 @@ async function openVerbs(context: BrowserContext): Promise<Page> {
 /** A long press on a field takes it along. */
 async function moveField(page: Page, name: string, distance: number) {
   const handle = page.getByRole("button", { name: `Move ${name}` });
-  // The page lies still and takes touches.
-  await handle.click({ trial: true });
-  const { x, y, width, height } = (await page.getByRole("listitem").filter({ has: handle }).boundingBox())!;
-  const from = { x: x + width / 2, y: y + height / 2 };
+  const { centre: from } = await standing(page.getByRole("listitem").filter({ has: handle }));
   await slide(page, from, { ...from, y: from.y + distance }, { restMs: 600 });
 }
 

@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { slide } from "./slide";
+import { standing } from "./standing";
 
 /** Opens the app for a learner who has accepted the agreement. */
 async function openHome(page: Page) {
@@ -83,28 +84,26 @@ test("a network that breaks off before the app has come leaves no empty page", a
   await expect(retry).toHaveCount(0);
 });
 
-/** The menu's entries turn into view, and out of it. */
-const turningMs = 900;
-
 test("the centre button's menu follows the finger, and a tap beside it only closes it", async ({ page }) => {
   await openHome(page);
   const create = page.getByRole("button", { name: "Create", exact: true });
-  const newDeck = page.getByRole("button", { name: "New deck" });
+  const menu = page.getByRole("navigation", { name: "Main sections" });
+  const newDeck = menu.getByRole("button", { name: "New deck" });
+  const below = await standing(page.getByRole("main").getByRole("button").first());
   await create.click();
   await expect(newDeck).toBeVisible();
-  const below = await page.getByRole("main").getByRole("button").first().boundingBox();
-  await page.mouse.click(below!.x + below!.width / 2, below!.y + below!.height / 2);
-  // The home tab, too, offers a new deck.
-  await expect(page.getByRole("button", { name: "Import", exact: true })).toBeHidden();
-  await page.waitForTimeout(turningMs);
+  // What lies below the menu is out of reach.
+  await expect(page.getByRole("button", { name: "New deck" })).toHaveCount(1);
+  await page.mouse.click(below.centre.x, below.centre.y);
+  await expect(newDeck).toBeHidden();
+  await expect(page.getByRole("main")).toBeVisible();
 
   await create.click();
-  await page.waitForTimeout(turningMs);
-  const [start, end] = [
-    await page.getByRole("button", { name: "Import", exact: true }).boundingBox(),
-    await newDeck.boundingBox(),
-  ];
-  await slide(page, { x: start!.x + 22, y: start!.y + 22 }, { x: end!.x + 22, y: end!.y + 22 });
+  // The entries turn into view.
+  await expect(newDeck).toBeInViewport({ ratio: 1 });
+  const start = await standing(menu.getByRole("button", { name: "Import", exact: true }));
+  const end = await standing(newDeck);
+  await slide(page, start.centre, end.centre);
   await expect(page.getByRole("heading", { name: "Create Deck" })).toBeVisible();
 });
 
@@ -117,9 +116,7 @@ test("a finger that scrolls over a slider leaves it alone; one that goes sideway
   const limit = page.getByRole("slider", { name: "Daily New Cards Limit" });
   /** A tenth of the way is 9 or 10 cards. */
   const findPlace = async () => {
-    // Once the page has arrived, and stands still after it was scrolled.
-    await page.getByRole("button", { name: "Review Order" }).click({ trial: true });
-    const { x, y } = (await limit.boundingBox())!;
+    const { x, y } = await standing(limit);
     return { x: x + 150, y: y + 10 };
   };
   let finger = await findPlace();
@@ -136,9 +133,7 @@ test("a double tap leaves open what it opened, and messages leave the buttons fr
   await page.getByRole("button", { name: "Me", exact: true }).click();
   await page.getByRole("button", { name: "Settings" }).click();
   const mode = page.getByRole("button", { name: "Interaction Mode" });
-  // Until the page has arrived, a tap is not meant for it.
-  await mode.click({ trial: true });
-  const { x, y } = (await mode.boundingBox())!;
+  const { x, y } = await standing(mode);
   const tapMode = page.getByRole("radio", { name: "Tap bottom action buttons" });
   for (const reducedMotion of ["reduce", "no-preference"] as const) {
     await page.emulateMedia({ reducedMotion });
@@ -154,7 +149,6 @@ test("a double tap leaves open what it opened, and messages leave the buttons fr
   await page.goBack();
   await page.getByRole("button", { name: "Games", exact: true }).click();
   await page.getByRole("button", { name: "Start a game" }).click();
-  await page.waitForTimeout(turningMs);
   await page.getByRole("button", { name: "Room" }).press("Enter");
   const message = await page.getByText("Rooms are not available yet").boundingBox();
   const centre = await page.getByRole("button", { name: "Start a game" }).boundingBox();
@@ -184,9 +178,10 @@ test("on the game tab the menu offers games, and says which are not open yet", a
   await openHome(page);
   await page.getByRole("button", { name: "Games", exact: true }).click();
   await page.getByRole("button", { name: "Start a game" }).click();
-  await page.waitForTimeout(turningMs);
-  const room = await page.getByRole("button", { name: "Room" }).boundingBox();
-  await page.touchscreen.tap(room!.x + 22, room!.y + 22);
+  const room = page.getByRole("button", { name: "Room" });
+  await expect(room).toBeInViewport({ ratio: 1 });
+  const { centre } = await standing(room);
+  await page.touchscreen.tap(centre.x, centre.y);
   await expect(page.getByText("Rooms are not available yet")).toBeVisible();
   await page.getByRole("button", { name: "Home", exact: true }).click();
   await expect(page.getByRole("button", { name: "Create", exact: true })).toBeVisible();

@@ -117,10 +117,7 @@ test("without the server's voice the phone reads, and stops when the card is ans
   await page.getByText("Spoken").first().tap();
   const heard = () => page.evaluate(() => (window as unknown as { heard: string[] }).heard);
   await expect.poll(heard).toEqual(["en-US one"]);
-  const remembered = page.getByRole("button", { name: "Remembered" });
-  // The voice is faster than the page, which takes no tap while it arrives.
-  await remembered.click({ trial: true });
-  await remembered.tap();
+  await page.getByRole("button", { name: "Remembered" }).tap();
   await expect.poll(heard).toEqual(["en-US one", "silence", "en-US two"]);
 });
 

@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { fillCollection, longSteps, type Statements } from "./fillCollection";
+import { standing } from "./standing";
 
 const unit = "\u001f";
 
@@ -50,7 +51,7 @@ test("ten cards are studied, and every chart and each card's page tells of it", 
   await expect(overview).toContainText("Streak1Day");
   await expect(overview).toContainText("Mastery Rate100%");
   const line = page.getByRole("img", { name: "10 today, 10 on the busiest day" });
-  const strip = (await line.locator("..").boundingBox())!;
+  const strip = await standing(line.locator(".."));
   await page.touchscreen.tap(strip.x + strip.width - 20, strip.y + 60);
   const today = new Intl.DateTimeFormat("en", {
     month: "numeric",

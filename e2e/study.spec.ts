@@ -1,5 +1,6 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, longSteps, readNumbers, type Statements } from "./fillCollection";
+import { standing } from "./standing";
 
 const unit = "\u001f";
 
@@ -42,6 +43,8 @@ async function openDeck(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
   await page.goto("/");
   await page.getByText("Every kind").first().click();
+  // Fingers that go by place would miss a page that still arrives.
+  await standing(page.getByRole("button", { name: "Close" }));
   return page;
 }
 
@@ -142,11 +145,7 @@ test("whoever does not know goes on, skipped cards come back, and then those tha
   await context.addInitScript(() => localStorage.setItem("preference.review_interaction_mode", '"tap"'));
   await fillCollection(context, baseURL!, deckOf([everyKind[0]!, everyKind[2]!, everyKind[4]!]));
   const page = await openDeck(context);
-  const tap = async (name: string | RegExp) => {
-    // At a finger's pace: right behind the last tap, it would be the second half of a double tap.
-    await page.waitForTimeout(400);
-    await page.getByRole("button", { name }).tap();
-  };
+  const tap = (name: string | RegExp) => page.getByRole("button", { name }).tap();
 
   await isInHand(page, "la maison", "1 / 3");
   // The ratings are not there yet.

@@ -69,7 +69,7 @@ test("a guest writes with a photo, hears the bell, reads the answer, replies and
   const content = `Guest ${Date.now()}`;
   await openApp(page);
   await openFeedback(page);
-  await page.getByLabel("Description").fill(content);
+  await page.getByRole("textbox", { name: "Description" }).fill(content);
   const choosing = page.waitForEvent("filechooser");
   await page.getByRole("button", { name: "Add Image" }).click();
   const file = { name: "IMG_1.jpg", mimeType: "image/jpeg", buffer: await photo(page) };
@@ -136,13 +136,13 @@ test("without a network nothing that was typed is lost, and nothing is read that
   const content = `Off ${Date.now()}`;
   await openApp(page);
   await openFeedback(page);
-  await page.getByLabel("Description").fill(content);
+  await page.getByRole("textbox", { name: "Description" }).fill(content);
   await page.route("**/api/**", (route) => route.abort());
   await page.getByRole("button", { name: "Submit Feedback" }).click();
   await expect(page.getByText("Failed to submit: No connection to the server")).toBeVisible();
   await page.getByRole("button", { name: "Back", exact: true }).click();
   await page.getByRole("button", { name: "Feedback & Report" }).click();
-  await expect(page.getByLabel("Description")).toHaveValue(content);
+  await expect(page.getByRole("textbox", { name: "Description" })).toHaveValue(content);
   await page.unroute("**/api/**");
   await page.getByRole("button", { name: "Submit Feedback" }).click();
   await expect(page.getByRole("button", { name: content })).toBeVisible();

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import MinusIcon from "~icons/material-symbols/remove-rounded";
@@ -32,6 +32,8 @@ interface HomeBottomBarProps {
   gameMode: boolean;
   centreIcon?: ReactNode;
   centreColour?: string;
+  /** The menu lies over the page, which is out of reach meanwhile. */
+  onMenuChange: (isOpen: boolean) => void;
   /** Makes way for what a tab has put in its place. */
   isAside?: boolean;
 }
@@ -57,6 +59,7 @@ export function HomeBottomBar({
   gameMode,
   centreIcon,
   centreColour = "#ff3366",
+  onMenuChange,
   isAside = false,
 }: HomeBottomBarProps) {
   const say = useText();
@@ -72,6 +75,8 @@ export function HomeBottomBar({
     const timer = setTimeout(() => setPhase(step.phase), step.afterMs);
     return () => clearTimeout(timer);
   }, [phase]);
+
+  useLayoutEffect(() => onMenuChange(isOpen), [isOpen, onMenuChange]);
 
   const close = () => {
     setSelected(undefined);
@@ -105,7 +110,6 @@ export function HomeBottomBar({
     };
     const down = (event: PointerEvent) => {
       if (isInMenuZone(pointAt(event)) || wordAt(event)) follow(event);
-      else latest.current.close();
     };
     const up = () => {
       if (latest.current.selected !== undefined) latest.current.select(latest.current.selected);
@@ -144,21 +148,10 @@ export function HomeBottomBar({
         aria-hidden
         className="-inset-x-[100vw] absolute h-[200vh] bg-black transition-opacity duration-250"
         // A tap beside the fan closes it, and does nothing to the page below.
-        style={{
-          bottom: fanBottom,
-          opacity: isUnfolded ? 0.35 : 0,
-          pointerEvents: isUnfolded ? "auto" : "none",
-        }}
+        onClick={close}
+        style={{ bottom: fanBottom, opacity: isUnfolded ? 0.35 : 0, pointerEvents: isOpen ? "auto" : "none" }}
       />
-      <FanMenu
-        entries={entries}
-        selected={selected}
-        isUnfolded={isUnfolded}
-        isTurnedIn={phase === "open"}
-        isOpen={isOpen}
-        onSelect={select}
-      />
-      <div className="pointer-events-auto absolute inset-x-0 bottom-0 flex h-[48px] items-center justify-around rounded-[20px] bg-bar px-[8px] shadow-[0_10px_30px_rgb(0_0_0/0.1)]">
+      <div className="pointer-events-auto absolute inset-x-0 bottom-0 z-1 flex h-[48px] items-center justify-around rounded-[20px] bg-bar px-[8px] shadow-[0_10px_30px_rgb(0_0_0/0.1)]">
         {tabs.map((tab, index) => (
           <TabButton
             key={tab.label.en}
@@ -181,7 +174,7 @@ export function HomeBottomBar({
         )}
         onPointerDown={(event) => event.stopPropagation()}
         onClick={() => (phase === "closed" ? setPhase("growing") : close())}
-        className="pointer-events-auto absolute bottom-[44px] left-1/2 flex size-[48px] items-center justify-center rounded-full text-[26px] text-white"
+        className="pointer-events-auto absolute bottom-[44px] left-1/2 z-1 flex size-[48px] items-center justify-center rounded-full text-[26px] text-white"
         style={{
           marginLeft: -24,
           backgroundColor: centreColour,
@@ -203,6 +196,14 @@ export function HomeBottomBar({
           )}
         </span>
       </button>
+      <FanMenu
+        entries={entries}
+        selected={selected}
+        isUnfolded={isUnfolded}
+        isTurnedIn={phase === "open"}
+        isOpen={isOpen}
+        onSelect={select}
+      />
     </nav>
   );
 }

@@ -28,6 +28,7 @@ import { ErrorBoundary } from "../core/ui/ErrorBoundary";
 import { fetched } from "../core/ui/fetched";
 import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
+import { outOfReach } from "../core/ui/outOfReach";
 import { openAiCards } from "../features/ai/openAiCards";
 import { texts as aiTexts } from "../features/ai/texts";
 import { deckOptionsPage } from "../features/decks/pages";
@@ -105,6 +106,7 @@ export function HomeShell() {
   const [current, setCurrent] = useAtom(currentTabIndexProvider);
   const [visited, setVisited] = useState<ReadonlySet<number>>(new Set());
   const isBarAside = useAtomValue(isTabBarAsideProvider);
+  const [isMenuOpen, setMenuOpen] = useState(false);
   useReceivedPackages();
   const database = useAtomValue(appDatabaseProvider);
   const now = useAtomValue(presentTimeProvider);
@@ -146,7 +148,7 @@ export function HomeShell() {
         index === current || visited.has(index) ? (
           // A tab out of sight keeps its state, but fetches nothing until it is seen again.
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
-            <main className="h-full">
+            <main className="h-full" {...outOfReach(isMenuOpen)}>
               <ErrorBoundary
                 fallback={() => (
                   <div className="flex h-full items-center justify-center pb-28">
@@ -166,6 +168,7 @@ export function HomeShell() {
         onTabTap={setCurrent}
         entries={entries}
         onEntrySelected={(index) => entries[index]?.open?.(container)}
+        onMenuChange={setMenuOpen}
         isAside={isBarAside}
         gameMode={isGame}
         centreIcon={isGame ? <BoltIcon /> : undefined}

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useLayoutEffect, useMemo, useState } from "react";
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
 import { DatabaseError } from "../core/db/engine/DatabaseError";
 import { StartupTrace } from "../core/StartupTrace";
@@ -8,6 +8,7 @@ import { ToastHost } from "../core/ui/AppToastView";
 import { fetched } from "../core/ui/fetched";
 import { NavigatorView } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
+import { coverLastTap } from "../core/ui/secondTap";
 import { listeningProvider } from "../features/study/readAloud/listeningProvider";
 import { collectionFailureProvider } from "./collectionFailureProvider";
 import { HomeShell } from "./HomeShell";
@@ -35,22 +36,20 @@ export function MyApp() {
   const home = useMemo(
     () =>
       isOnboarded ? (
-        <div className={isEntering ? "absolute inset-0 animate-[home-in_350ms]" : "contents"}>
+        <div
+          className={isEntering ? "absolute inset-0 animate-[home-in_350ms]" : "contents"}
+          onAnimationEnd={({ target, currentTarget }) => target === currentTarget && setEntering(false)}
+        >
           <HomeShell />
-          {/* The first drawing of home keeps a phone busy for a while. */}
-          {isEntering && (
-            <div
-              className="tap-guard"
-              style={{ animationDuration: "800ms" }}
-              onAnimationEnd={() => setEntering(false)}
-            />
-          )}
         </div>
       ) : (
         <SplashScreen />
       ),
     [isOnboarded, isEntering],
   );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: home appears where the start button was
+  useLayoutEffect(coverLastTap, [isOnboarded]);
 
   if (failure !== undefined) {
     const retry = () =>

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from "react";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
 import { splitTags } from "../../core/db/tags";
 import { classes } from "../../core/ui/classes";
+import { isSecondTap } from "../../core/ui/secondTap";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
@@ -52,7 +53,8 @@ export function StudyFlipCard({
 
   const hadSelection = useRef(false);
   const tap = () => {
-    if (!hadSelection.current) onTap?.();
+    // Turned by the first half of a double tap, it would turn back.
+    if (!hadSelection.current && !isSecondTap()) onTap?.();
     hadSelection.current = false;
   };
 

@@ -11,6 +11,8 @@ import {
   useSyncExternalStore,
 } from "react";
 import { ErrorBoundary } from "../ErrorBoundary";
+import { outOfReach } from "../outOfReach";
+import { coverLastTap, followTaps, isOnCover } from "../secondTap";
 import type { Layer, Navigator } from "./Navigator";
 import { Page } from "./Page";
 import { ScreenFailure } from "./ScreenFailure";
@@ -30,6 +32,9 @@ interface NavigatorViewProps {
 export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) {
   const layers = useSyncExternalStore(navigator.subscribe, navigator.getLayers);
   useEffect(() => navigator.listenToHistory(), [navigator]);
+  useEffect(followTaps, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each layer that comes or goes shows something else
+  useLayoutEffect(coverLastTap, [layers]);
   const [settled, setSettled] = useState<ReadonlySet<number>>(new Set());
   const topPage = layers.findLastIndex((layer) => layer.kind === "page" && layer.isOpen);
   const coverFrom = layers.findLastIndex(
@@ -42,7 +47,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   return (
     <>
       <Activity mode={coverFrom >= 0 ? "hidden" : "visible"}>
-        <div className="absolute inset-0" inert={topPage >= 0}>
+        <div className="absolute inset-0" {...outOfReach(topPage >= 0)}>
           {home}
         </div>
       </Activity>
@@ -65,14 +70,24 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
       )}
       {layers.map(
         ({ id, kind, isOpen }) =>
-          !isOpen &&
-          kind !== "mode" && (
-            <div key={id} className="tap-guard" onAnimationEnd={() => navigator.remove(id)} />
-          ),
+          !isOpen && kind !== "mode" && <WayOut key={id} onEnd={() => navigator.remove(id)} />,
       )}
       <div ref={setOverlays} />
     </>
   );
+}
+
+const wayOutMs = 300;
+
+/** A timer, and no event of the animation: what lies covered when it is closed shows none. */
+function WayOut({ onEnd }: { onEnd: () => void }) {
+  const latest = useRef(onEnd);
+  latest.current = onEnd;
+  useEffect(() => {
+    const timer = setTimeout(() => latest.current(), wayOutMs);
+    return () => clearTimeout(timer);
+  }, []);
+  return null;
 }
 
 /** Whoever goes by keyboard or screen reader comes back to the button that opened the page. */
@@ -127,7 +142,7 @@ function PageLayer({ layer, depth, Screen, isCovered, onEntered }: PageLayerProp
         zIndex: depth,
         animation: layer.isOpen ? "page-in 260ms var(--ease-out-soft)" : "page-out 200ms ease-in forwards",
       }}
-      inert={isCovered || !layer.isOpen}
+      {...outOfReach(isCovered || !layer.isOpen)}
       onAnimationEnd={(event) => {
         if (event.target !== event.currentTarget || !layer.isOpen) return;
         focusTitle(event.currentTarget);
@@ -145,7 +160,6 @@ function PageLayer({ layer, depth, Screen, isCovered, onEntered }: PageLayerProp
           <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
         </ClosePageContext>
       </ErrorBoundary>
-      <div className="tap-guard" />
     </div>
   );
 }
@@ -159,26 +173,24 @@ interface OverLayerProps {
 function OverLayer({ layer, depth, container }: OverLayerProps) {
   // Opened one frame late, so that the way in is animated.
   const [hasStarted, setStarted] = useState(false);
-  const [madeAt] = useState(() => performance.now());
   const popup = useRef<HTMLDivElement>(null);
   useEffect(() => setStarted(true), []);
   const root = {
     open: hasStarted && layer.isOpen,
     onOpenChange: (isOpen: boolean, { reason, event }: { reason: string; event: Event }) => {
-      // The second tap of a double tap may come before the guard is drawn.
-      const isStray = reason === "outside-press" && event.timeStamp - madeAt < 400;
-      if (!isOpen && !isStray) layer.close();
+      if (!isOpen && !(reason === "outside-press" && isOnCover(event))) layer.close();
     },
   };
+  const reach = outOfReach(!layer.isOpen);
   const backdrop =
     "fixed inset-0 bg-veil transition-opacity duration-250 data-starting-style:opacity-0 data-ending-style:opacity-0";
   if (layer.kind === "dialog") {
     return (
       <Dialog.Root {...root} disablePointerDismissal={layer.isFirm}>
         <Dialog.Portal container={container}>
-          <Dialog.Backdrop className={backdrop} style={{ zIndex: depth }} />
-          <div className="tap-guard" />
+          <Dialog.Backdrop {...reach} className={backdrop} style={{ zIndex: depth }} />
           <Dialog.Popup
+            {...reach}
             ref={popup}
             // On a small phone, the focus on a button would scroll past all that is to be read before it.
             initialFocus={() => !!popup.current?.querySelector("input, textarea") || popup.current}
@@ -194,9 +206,12 @@ function OverLayer({ layer, depth, container }: OverLayerProps) {
   return (
     <Drawer.Root {...root}>
       <Drawer.Portal container={container}>
-        <Drawer.Backdrop className={backdrop} style={{ zIndex: depth }} />
-        <div className="tap-guard" />
-        <Drawer.Viewport style={{ zIndex: depth }} className="fixed inset-0 flex items-end justify-center">
+        <Drawer.Backdrop {...reach} className={backdrop} style={{ zIndex: depth }} />
+        <Drawer.Viewport
+          {...reach}
+          style={{ zIndex: depth }}
+          className="fixed inset-0 flex items-end justify-center"
+        >
           <Drawer.Popup className="max-h-[90dvh] w-full max-w-xl touch-auto overflow-y-auto overscroll-y-contain rounded-t-3xl bg-surface pb-[env(safe-area-inset-bottom)] shadow-2xl outline-none transition-transform duration-300 ease-out-soft [transform:translateY(var(--drawer-swipe-movement-y))] data-starting-style:[transform:translateY(100%)] data-ending-style:[transform:translateY(100%)] data-swiping:select-none">
             <Drawer.Content>
               <div aria-hidden className="mx-auto mt-2.5 h-1 w-9 rounded-full bg-line" />

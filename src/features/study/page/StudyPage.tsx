@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from "react";
+import { useCallback, useLayoutEffect, useRef, useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import ListenIcon from "~icons/material-symbols/headphones-rounded";
@@ -13,6 +13,7 @@ import { commonTexts } from "../../../core/ui/commonTexts";
 import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
 import { fetched } from "../../../core/ui/fetched";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { coverLastTap, wasButtonTapped } from "../../../core/ui/secondTap";
 import { useText } from "../../../core/ui/useText";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
@@ -46,7 +47,6 @@ import { TurnButton } from "./TurnButton";
 import { TypeAnswerBar } from "./TypeAnswerBar";
 import { texts } from "./texts";
 import { type CardInHand, useCardInHand } from "./useCardInHand";
-import { useDoubleTapGuard } from "./useDoubleTapGuard";
 import { useStudyKeys } from "./useStudyKeys";
 
 const KnowledgePointPanel = fetched(
@@ -84,12 +84,14 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     if (direction) answerBar.current?.confirm(direction);
   });
   const { state, item, hand, rated, canRateByHand } = inHand;
-  const { stopSecondTap, isSecondPress } = useDoubleTapGuard(
-    `${inHand.showing} ${rated} ${hand.turns} ${isFanOpen}`,
-  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each of these, the buttons say something else
+  useLayoutEffect(() => {
+    // The card itself is never covered: its next touch may be a swipe.
+    if (wasButtonTapped()) coverLastTap();
+  }, [inHand.showing, rated, hand.turns, isFanOpen]);
   // With buttons, the ratings come with the answer.
   const canRate = canRateByHand && (mode === "swipe" || hand.isFlipped);
-  useStudyKeys({ inHand, canRate, isEnabled: !isFanOpen, isSecondPress });
+  useStudyKeys({ page, inHand, canRate, isEnabled: !isFanOpen });
   const timeLimit = useAtomValue(ReviewTimerNotifier);
   const isThinking = item !== undefined && !rated && !hand.isFlipped && !hand.isTimeUp;
   const spoken = item ? spokenSide(hand.checked ?? item, hand.isFlipped) : "";
@@ -109,7 +111,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     );
   }
   return (
-    <div ref={page} onClickCapture={stopSecondTap} className="h-full">
+    <div ref={page} className="h-full">
       <div inert={isFanOpen} className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
         <header className="@container mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
           <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={close} />

@@ -1,14 +1,14 @@
-import { useEffect, useRef } from "react";
+import { type RefObject, useEffect, useRef } from "react";
+import { doubleTapMs } from "../../../core/ui/secondTap";
 import { ratings } from "../../schedule/Rating";
 import type { CardInHand } from "./useCardInHand";
 
 interface StudyKeysOptions {
+  page: RefObject<HTMLElement | null>;
   inHand: CardInHand;
   /** The ratings are on screen. */
   canRate: boolean;
   isEnabled: boolean;
-  /** A double press counts once, as a double tap does. */
-  isSecondPress: (event: KeyboardEvent) => boolean;
 }
 
 /** For those who study at a desk: space turns the card, 1 to 4 rate it, the arrows step. */
@@ -16,10 +16,15 @@ export function useStudyKeys(options: StudyKeysOptions) {
   const latest = useRef(options);
   latest.current = options;
   useEffect(() => {
+    let pressed: KeyboardEvent | undefined;
     const listen = (event: KeyboardEvent) => {
-      const { inHand, canRate, isEnabled, isSecondPress } = latest.current;
+      const { page, inHand, canRate, isEnabled } = latest.current;
       const isElsewhere =
-        event.target instanceof Element && event.target.closest("input, textarea, [role=dialog]");
+        page.current?.closest("[inert]") ||
+        // A dialog that has been answered keeps the focus for a moment.
+        (event.target instanceof Element &&
+          event.target.closest("input, textarea, [role=dialog]") &&
+          !event.target.closest("[inert]"));
       // Whoever walks through the page by keyboard presses its buttons with the space bar.
       const isPress =
         event.key === " " && document.activeElement?.matches("a, button:focus-visible, summary");
@@ -34,7 +39,10 @@ export function useStudyKeys(options: StudyKeysOptions) {
         : { " ": inHand.flip, ArrowRight: inHand.next, ArrowLeft: inHand.previous }[event.key];
       if (!act) return;
       event.preventDefault();
-      if (!isSecondPress(event)) act();
+      // A double press counts once, as a double tap does.
+      const isSecond = pressed?.key === event.key && event.timeStamp - pressed.timeStamp < doubleTapMs;
+      pressed = event;
+      if (!isSecond) act();
     };
     window.addEventListener("keydown", listen);
     return () => window.removeEventListener("keydown", listen);

@@ -1,0 +1,17 @@
+import type { Locator } from "@playwright/test";
+
+/** Where something lies once it stands still. To touch by place while a page arrives is to miss. */
+export async function standing(target: Locator) {
+  await target.scrollIntoViewIfNeeded();
+  await target.evaluate(async (element) => {
+    const moving = () =>
+      document.getAnimations().filter(({ effect }) => {
+        const carrier = (effect as KeyframeEffect).target;
+        return carrier?.contains(element) && effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY;
+      });
+    for (let left = moving(); left.length > 0; left = moving())
+      await Promise.allSettled(left.map(({ finished }) => finished));
+  });
+  const { x, y, width, height } = (await target.boundingBox())!;
+  return { x, y, width, height, centre: { x: x + width / 2, y: y + height / 2 } };
+}
