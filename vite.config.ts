@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
@@ -18,6 +19,12 @@ export const iconComponents = () =>
       props["aria-hidden"] = "true";
     },
   });
+
+/** A proxy may answer with a page of its own. Kept in place of a file of the app, it would be the app until the next release. */
+const integrityOf = (file: string) =>
+  `sha384-${createHash("sha384")
+    .update(readFileSync(`dist/${file}`))
+    .digest("base64")}`;
 
 export default defineConfig(({ mode }) => ({
   define: {
@@ -60,6 +67,8 @@ export default defineConfig(({ mode }) => ({
       includeManifestIcons: false,
       workbox: {
         clientsClaim: true,
+        // In a file of its own, it would be fetched too late for the browser to refuse a worker that lacks it.
+        inlineWorkboxRuntime: true,
         globPatterns: ["**/*.{js,css,html,svg,png,woff2,wasm,mp3,md}"],
         globIgnores: [
           // Ways to run SQLite that the app does not go.
@@ -73,10 +82,24 @@ export default defineConfig(({ mode }) => ({
           {
             urlPattern: /\/assets\/(ort-wasm|ch_PP-OCR|ppocr_keys)/,
             handler: "CacheFirst",
-            options: { cacheName: "text-recognition" },
+            options: {
+              cacheName: "text-recognition",
+              // A page of a proxy, again.
+              plugins: [
+                {
+                  cacheWillUpdate: async ({ response }) =>
+                    response.ok && !response.headers.get("content-type")?.startsWith("text/html")
+                      ? response
+                      : null,
+                },
+              ],
+            },
           },
         ],
         maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,
+        manifestTransforms: [
+          (files) => ({ manifest: files.map((file) => ({ ...file, integrity: integrityOf(file.url) })) }),
+        ],
         importScripts: ["notificationClick.js", "sharedPackage.js"],
       },
       manifest: {
