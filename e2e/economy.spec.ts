@@ -93,6 +93,7 @@ test("what was studied without a network reaches the account once, and every pho
   await expect(page.getByText("Daily reward")).toBeVisible();
   await context.setOffline(false);
 
+  // Three cards, and the day's reward of five.
   const otherPhone = await browser.newContext();
   await otherPhone.addInitScript(() =>
     localStorage.setItem("preference.has_completed_card_onboarding", "true"),
@@ -100,10 +101,10 @@ test("what was studied without a network reaches the account once, and every pho
   const other = await openAsPerson(otherPhone);
   await expect(async () => {
     await other.reload();
-    await expect(energy(other, 47)).toBeVisible({ timeout: 10_000 });
+    await expect(energy(other, 52)).toBeVisible({ timeout: 10_000 });
   }).toPass();
   await page.getByRole("button", { name: "Back to Home" }).click();
   await page.reload();
-  await expect(energy(page, 47)).toBeVisible();
+  await expect(energy(page, 52)).toBeVisible();
   await otherPhone.close();
 });

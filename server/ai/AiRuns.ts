@@ -48,7 +48,10 @@ const paymentOf = (id: number) => `ai run ${id}`;
 export class AiRuns {
   private readonly database;
   /** Those that this process works on, by their number. */
-  private readonly own = new Map<number, { text: GrowingText; controller: AbortController }>();
+  private readonly own = new Map<
+    number,
+    { text: GrowingText; controller: AbortController; ended: Promise<void> }
+  >();
 
   constructor(
     private readonly ground: Ground,
@@ -89,6 +92,13 @@ export class AiRuns {
       return ended.map(({ id }) => id);
     });
     for (const id of ids) this.own.get(id)?.controller.abort(cancelled());
+  }
+
+  /** The server ends. Nobody pays for what it did not finish. */
+  async stop(): Promise<void> {
+    const running = [...this.own.values()];
+    for (const { controller } of running) controller.abort(failed());
+    await Promise.all(running.map(({ ended }) => ended));
   }
 
   /** Deletes answers that nobody may fetch any more. */
@@ -180,9 +190,8 @@ export class AiRuns {
   private work(id: number, order: AiOrder, model: Model): GrowingText {
     const text = new GrowingText();
     const controller = new AbortController();
-    this.own.set(id, { text, controller });
     const alive = setInterval(() => this.showAlive(id, controller), signOfLifeMs);
-    this.write(id, order, model(order.messages, controller.signal), text)
+    const ended = this.write(id, order, model(order.messages, controller.signal), text)
       .then(
         () => text.finish(),
         async (error) => {
@@ -196,6 +205,7 @@ export class AiRuns {
         clearInterval(alive);
         this.own.delete(id);
       });
+    this.own.set(id, { text, controller, ended });
     return text;
   }
 

@@ -5,9 +5,11 @@ import { aiCodes, aiPrices, longestAiRequest } from "../../src/core/net/contract
 import { economyCodes, fetchEnergyProfile } from "../../src/core/net/contract/economy";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { fetchServerStatus } from "../../src/core/net/contract/status";
+import { buildServer } from "../buildServer";
 import { openTestServer, type TestServer } from "../openTestServer";
 import { scriptedModel } from "../settings/aiSettings";
 import type { Settings } from "../settings/settings";
+import { testSigningSettings } from "../settings/signingSettings";
 
 const aiService = { url: scriptedModel, key: undefined, model: "test" };
 
@@ -55,7 +57,12 @@ async function signIn(server: TestServer, username: string) {
       return { text, code };
     },
     gems: async () => Number((await server.ask(fetchEnergyProfile, {}, { as })).data.total_gems),
-    cancel: (request_id: string) => server.ask(contract.cancelAi, { request_id }, { as }),
+    cancel: (request_id: string) =>
+      server.http.request(apiBase + contract.cancelAi.path, {
+        method: "POST",
+        headers: { Authorization: `Bearer ${as}` },
+        body: JSON.stringify({ request_id }),
+      }),
   };
 }
 
@@ -116,6 +123,30 @@ describe("a failure costs nothing", () => {
     expect((await anna.hear("Explain: leaves", "request-2")).text).toMatch(/^## leaves/);
     expect(await anna.gems()).toBe(9);
   });
+});
+
+it("serves one account from several processes", async () => {
+  const { server, anna } = await openAi();
+  const { http } = buildServer(server.ground, testSigningSettings);
+  const other = await signIn({ ...server, http }, "anna");
+  for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
+  expect((await other.hear("Explain: leaves", "request-1")).text).toMatch(/^## leaves[\s\S]*every day/);
+  for await (const event of anna.listen("[slow]", "request-2")) if (event.content) break;
+  expect((await other.hear("Why?", "request-3")).code).toBe(aiCodes.busy);
+  await other.cancel("request-2");
+  expect((await other.hear("Why?", "request-3")).code).toBe(0);
+  expect(await anna.gems()).toBe(8);
+});
+
+it("gives gems back when the server is stopped", async () => {
+  const { server, anna } = await openAi();
+  const codes = [];
+  for await (const { code, content } of anna.listen("[slow]", "request-1")) {
+    if (content) await server.stop();
+    if (code) codes.push(code);
+  }
+  expect(codes).toEqual([aiCodes.failed]);
+  expect(await anna.gems()).toBe(10);
 });
 
 describe("refuses before it asks the model", () => {

@@ -89,7 +89,10 @@ export const ai = subject({
       }),
     );
 
-    return () => clearInterval(cleaning);
+    return () => {
+      clearInterval(cleaning);
+      return runs.stop();
+    };
   },
 });
 
