@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { AppDatabase } from "../../../core/db/engine/AppDatabase";
+import { openTestCollection } from "../../../core/db/setup/openTestCollection";
+import { ApiException } from "../../../core/net/ApiException";
+import { finishBattle } from "../../../core/net/contract/game";
+import { EnergyProfileNotifier } from "../../economy/EnergyProfileNotifier";
+import { addTestCards } from "../../schedule/addTestCards";
+import { reviewJobs } from "../../schedule/submitReview";
+import { me, openTestGame, players, rival } from "../match/openTestGame";
+import { GameBattle } from "./GameBattle";
+import { accuracyOf } from "./gameReport";
+import { reviewFromGame } from "./reviewFromGame";
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+async function openBattle(mode: Parameters<typeof openTestGame>[0] = "turn_duel") {
+  const { line, container, session } = openTestGame(mode);
+  const battle = new GameBattle(container, session);
+  void session.begin();
+  await pass(0);
+  line.say("match_found", { room_id: "r1", opponent: { name: "AI Momo" } });
+  line.say("room_state", { room_id: "r1", mode, players });
+  const ask = (round_index: number, active_player: number, more = {}) =>
+    line.say("round.question", {
+      ...{ round_index, active_player, card_id: round_index, stem: "?", options: ["a", "b"] },
+      ...more,
+    });
+  const settle = (uid: number, isRight: boolean, correct_count: number) =>
+    line.say("round.result", {
+      correct_indexes: [0],
+      results: [
+        { uid, is_correct: isRight, correct_count, time_spent_ms: 2000, answer_indexes: [isRight ? 0 : 1] },
+      ],
+    });
+  const answers = () => line.heard.filter(({ action }) => action === "submit_answer").map(({ data }) => data);
+  return { line, container, session, battle, ask, settle, answers };
+}
+
+it("plays a flawless turn duel, and shows what the server has paid", async () => {
+  const { line, container, battle, ask, settle, answers } = await openBattle();
+  line.answers[finishBattle.path] = () => ({ gainedXp: 10, userXp: 30, userLevel: 1, rewardEnergy: 0 });
+  ask(1, me);
+  battle.onOptionTapped(0);
+  battle.onOptionTapped(1);
+  settle(me, true, 1);
+  ask(2, rival);
+  battle.onOptionTapped(0);
+  await pass(20_000);
+  settle(rival, false, 0);
+  expect(answers()).toMatchObject([{ selected_indexes: [0] }]);
+
+  line.say("game.over", { winner_uid: me });
+  await pass(0);
+  const { rounds, answered, answerMs } = container.get(battle.tally);
+  expect({ accuracy: accuracyOf(1, rounds), answered, answerMs }).toEqual({
+    accuracy: 1,
+    answered: 1,
+    answerMs: 2000,
+  });
+  expect(container.get(battle.reward)).toMatchObject({ gainedXp: 10 });
+  expect(container.get(EnergyProfileNotifier).userXp).toBe(30);
+});
+
+it("sends what is picked when the time is up, also nothing, and explains what was missed", async () => {
+  const { container, battle, ask, settle, answers } = await openBattle("survival");
+  ask(1, 0);
+  await pass(15_000);
+  ask(2, 0, { quiz_type: "multiple" });
+  battle.onOptionTapped(1);
+  await pass(15_000);
+  expect(answers()).toMatchObject([{ selected_indexes: [] }, { selected_indexes: [1] }]);
+  settle(me, false, 0);
+  await pass(1000);
+  expect(container.get(battle.explanation)?.mistake).toEqual({ isTimedOut: false });
+  ask(3, 0);
+  expect(container.get(battle.explanation)).toBeUndefined();
+});
+
+it("lets champion and challenger answer in the arena, and nobody else", async () => {
+  const { battle, ask, answers } = await openBattle("arena");
+  ask(1, rival, { spinner: me });
+  battle.onOptionTapped(0);
+  ask(2, rival, { spinner: 8 });
+  battle.onOptionTapped(0);
+  expect(answers()).toHaveLength(1);
+});
+
+it("adds no experience that the server refuses", async () => {
+  const { line, container, battle, ask } = await openBattle();
+  line.answers[finishBattle.path] = () => {
+    throw new ApiException(3003, "not played");
+  };
+  const before = container.get(EnergyProfileNotifier);
+  ask(1, me);
+  line.say("game.over", { winner_uid: me });
+  await pass(30_000);
+  expect(container.get(battle.reward)).toBeUndefined();
+  expect(container.get(EnergyProfileNotifier)).toEqual(before);
+});
+
+it("counts an answer as a review beyond the day's goal, for the card that the learner has", async () => {
+  vi.useRealTimers();
+  const database: AppDatabase = await openTestCollection(reviewJobs);
+  await addTestCards(database, [
+    { type: 2, queue: 2, ivl: 10 },
+    { type: 2, queue: -1, ivl: 10 },
+  ]);
+  const now = new Date("2026-03-09T10:00:00").getTime();
+  const answer = { isCorrect: false, timeSpentMs: 2000 };
+  for (const noteGuid of ["guid 1", "guid 2", "somebody else's"])
+    await reviewFromGame(database, { noteGuid, cardOrd: 0 }, answer, now);
+  expect(await database.runSelect("SELECT cid, ease, time, is_extra FROM revlog")).toEqual([
+    { cid: 1, ease: 1, time: 2000, is_extra: 1 },
+  ]);
+});

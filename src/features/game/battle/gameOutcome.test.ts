@@ -1,0 +1,29 @@
+import { expect, it } from "vitest";
+import { blankRoom, type GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
+import { me, rival } from "../match/openTestGame";
+import { type GameMatchOutcome, outcomeOf } from "./gameOutcome";
+
+it.each<[string, { mode: string; counts: number[]; winner: number }, GameMatchOutcome]>([
+  [
+    "a named winner wins, also with as many answers",
+    { mode: "turn_duel", counts: [3, 3], winner: me },
+    "victory",
+  ],
+  ["and with fewer", { mode: "survival", counts: [4, 3], winner: rival }, "defeat"],
+  ["in roulette as many answers are a draw", { mode: "roulette", counts: [3, 3], winner: me }, "draw"],
+  ["nobody is named", { mode: "turn_duel", counts: [3, 3], winner: 0 }, "draw"],
+  ["unknown counts don't hide the winner", { mode: "turn_duel", counts: [-1, -1], winner: me }, "victory"],
+  [
+    "a team that failed has lost against the deck",
+    { mode: "relay", counts: [2, 1], winner: 999_000 },
+    "defeat",
+  ],
+  ["one of many", { mode: "arena", counts: [2, 2, 5], winner: 8 }, "defeat"],
+])("tells who has won: %s", (_, { mode, counts, winner }, outcome) => {
+  const players = counts.map((correctCount, index) => ({
+    uid: [me, rival, 8][index]!,
+    correctCount,
+  }));
+  const room = { ...blankRoom({ mode, winnerUid: winner }), players } as GameRoomSnapshot;
+  expect(outcomeOf(room, me)).toBe(outcome);
+});
