@@ -1,10 +1,14 @@
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
+import { paced } from "../src/core/text/paced";
 import { AnswerText } from "../src/features/ai/AnswerText";
+import { textPace } from "../src/features/ai/askAi";
 import type { PageBench } from "./bench";
 
 const words =
-  "记忆 **energy** plants turn the `light` of day into sugar and 氧气 while roots drink water".split(" ");
+  "Plants turn the **light** of day into sugar and 氧气 while their roots drink water from the ground below, so 光合作用 feeds nearly all that lives; every `leaf` is a small factory which opens in the morning".split(
+    " ",
+  );
 const say = (count: number, from: number) =>
   Array.from({ length: count }, (_, index) => words[(from + index) % words.length]).join(" ");
 
@@ -20,16 +24,27 @@ const answer = Array.from({ length: 23 }, (_, part) =>
   ].join("\n\n"),
 ).join("\n\n");
 
+/** The fastest services write 500 words a second. */
+const msForPiece = 20;
+
+/** The time that the page is busy, from the first piece to the last layout. */
 async function layOut(pieces: number): Promise<number> {
   const place = document.body.appendChild(document.createElement("div"));
   place.style.width = "360px";
   const root = createRoot(place);
-  const start = performance.now();
-  for (let piece = 1; piece <= pieces; piece += 1) {
-    const text = answer.slice(0, Math.ceil((answer.length * piece) / pieces));
+  const show = (text: string) => {
     flushSync(() => root.render(<AnswerText>{text}</AnswerText>));
     place.getBoundingClientRect();
+  };
+  let streamed = 0;
+  const shown = paced(show, { ms: textPace, now: () => streamed });
+  const start = performance.now();
+  for (let piece = 1; piece < pieces; piece += 1) {
+    streamed += msForPiece;
+    shown.next(answer.slice(0, Math.ceil((answer.length * piece) / pieces)));
   }
+  shown.stop();
+  show(answer);
   const time = performance.now() - start;
   root.unmount();
   place.remove();

@@ -43,7 +43,30 @@ async function studyPlants(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
   await page.goto("/");
   await page.getByText("Plants", { exact: true }).first().tap();
+  await expect(page.getByText("1 / 3")).toBeVisible();
   return page;
+}
+
+/** What the account has left, as the server has told this phone. */
+const gems = (page: Page) =>
+  page.evaluate(() => {
+    const stored = localStorage["preference.energy_profile_local_cache"];
+    return stored && JSON.parse(JSON.parse(stored)).total_gems;
+  });
+
+async function writePrompt(page: Page, name: string, text: string) {
+  await page.getByRole("button", { name: "Open and ask on" }).tap();
+  await page.getByRole("button", { name: "Custom" }).tap();
+  await page.getByRole("button", { name: "New Prompt" }).tap();
+  await page.getByLabel("Prompt Name").fill(name);
+  await page.getByLabel("Prompt Template").fill(text);
+  await page.getByRole("button", { name: "Front", exact: true }).first().tap();
+  await expect(page.getByLabel("Prompt Template")).toHaveValue(`${text}{{Front}}`);
+  await page.getByRole("button", { name: "Save", exact: true }).tap();
+  await expect(page.getByText("1 prompt")).toBeVisible();
+  await page.getByRole("banner").filter({ hasText: "AI Prompts" }).getByLabel("Back").tap();
+  await expect(page.getByRole("dialog").getByRole("button", { name })).toBeVisible();
+  await page.keyboard.press("Escape");
 }
 
 test("an AI explains a card, is asked on, makes a quiz of it, and follows the learner's own prompt", async ({
@@ -53,45 +76,82 @@ test("an AI explains a card, is asked on, makes a quiz of it, and follows the le
   await addCards(context, baseURL!, ["photosynthesis", "osmosis", "chlorophyll"]);
   const person = await register(context);
   const page = await studyPlants(context);
-  const shot = (name: string) => page.screenshot({ path: `/tmp/t/${name}.png` });
 
   // Nobody is asked for a login before they ask for AI.
-  await page.getByRole("button", { name: "Explain" }).tap();
+  await page.getByRole("button", { name: "Explain 1 gem" }).tap();
   await page.getByRole("button", { name: "Go to Login" }).tap();
   await logIn(page, person);
   await expect(page.getByText("In short:")).toBeVisible();
-  await page.getByRole("button", { name: "Regenerate Preview" }).waitFor();
-  await shot("b1");
+  await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
 
   await page.getByRole("button", { name: "Open and ask on" }).tap();
   await page.getByRole("textbox", { name: "Follow up" }).fill("And at night?");
-  await shot("b2");
   await page.getByRole("button", { name: "Send" }).tap();
-  await expect(page.getByRole("heading", { name: "And at night?" })).toBeVisible();
-  await page.waitForTimeout(2800);
-  await shot("b3");
   await page.getByRole("button", { name: "Set as Main Expansion" }).tap();
   await expect(page.getByText("Adopted and replaced")).toBeVisible();
-  await shot("b4");
   await page.keyboard.press("Escape");
-  await expect(page.getByRole("heading", { name: "And at night?" })).toHaveCount(1);
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await expect(page.getByRole("heading", { name: "And at night?" })).toBeVisible();
 
-  await page.getByRole("button", { name: "Quiz me" }).tap();
-  await page.getByRole("button", { name: "B. Recalling it again" }).tap();
-  await page.waitForTimeout(500);
-  await shot("b5");
+  await page.getByRole("button", { name: "Quiz me 1 gem" }).tap();
+  const options = page.getByRole("listitem").filter({ hasText: /Recalling it again/ });
+  await options.getByRole("button").tap();
+  await expect(options.getByRole("button")).toHaveAttribute("aria-pressed", "true");
+  await expect.poll(() => gems(page)).toBe(7);
+
+  await writePrompt(page, "As a story", "Tell it as a story: ");
+  await page.getByRole("button", { name: "Remembered" }).tap();
+  await expect(page.getByText("2 / 3")).toBeVisible();
+  await page.getByRole("button", { name: "As a story 1 gem" }).tap();
+  await expect(page.getByRole("heading", { name: "osmosis" })).toBeVisible();
+  // Answers of the card before are still with it.
+  await page.getByRole("button", { name: "Previous" }).tap();
+  await page.getByRole("button", { name: "Explain" }).tap();
+  await expect(page.getByRole("heading", { name: "And at night?" })).toBeVisible();
+});
+
+test("what goes wrong costs nothing, and takes nothing away", async ({ context, baseURL }) => {
+  await addCards(context, baseURL!, ["photosynthesis", "osmosis", "chlorophyll"]);
+  const person = await register(context);
+  const page = await studyPlants(context);
+  await page.getByRole("button", { name: "Explain 1 gem" }).tap();
+  await page.getByRole("button", { name: "Go to Login" }).tap();
+  await logIn(page, person);
+  await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
+  await expect.poll(() => gems(page)).toBe(9);
+
   await page.getByRole("button", { name: "Open and ask on" }).tap();
-  await page.getByRole("button", { name: "Custom" }).tap();
-  await page.waitForTimeout(500);
-  await shot("b6");
-  await page.getByRole("button", { name: "New Prompt" }).tap();
-  await page.getByLabel("Prompt Name").fill("As a story");
-  await page.getByLabel("Prompt Template").fill("Tell it as a story: ");
-  await page.getByRole("button", { name: "Front", exact: true }).first().tap();
-  await expect(page.getByLabel("Prompt Template")).toHaveValue("Tell it as a story: {{Front}}");
-  await page.waitForTimeout(500);
-  await shot("b7");
-  await page.getByRole("button", { name: "Save", exact: true }).tap();
-  await page.waitForTimeout(500);
-  await shot("b8");
+  await page.getByRole("textbox", { name: "Follow up" }).fill("Why? [no energy]");
+  await page.getByRole("button", { name: "Send" }).tap();
+  await expect(page.getByText("Insufficient AI Energy")).toBeVisible();
+  await page.getByRole("button", { name: "Got It" }).tap();
+  await expect(page.getByText("Why? [no energy]")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Ask again" })).toBeVisible();
+  await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
+  await page.keyboard.press("Escape");
+
+  await writePrompt(page, "Half", "[broken] Tell me more about ");
+  await page.getByRole("button", { name: "Half 1 gem" }).tap();
+  await expect(page.getByRole("alert")).toBeVisible();
+  await page.getByRole("button", { name: "Explain" }).tap();
+  await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
+  await page.reload();
+  await expect.poll(() => gems(page)).toBe(9);
+});
+
+test("a server without AI offers none, and says so where somebody looks for it", async ({
+  context,
+  baseURL,
+}) => {
+  await addCards(context, baseURL!, ["photosynthesis", "osmosis", "chlorophyll"]);
+  await context.route("**/api/v1/app/status", (route) =>
+    route.fulfill({ json: { code: 0, message: "", data: { has_ai: false } } }),
+  );
+  const page = await studyPlants(context);
+  await page.getByRole("button", { name: "Show Answer" }).tap();
+  await expect(page.getByRole("region", { name: "Key Points" })).toHaveCount(0);
+  await page.getByRole("button", { name: "Close" }).tap();
+  await page.getByRole("button", { name: "Me", exact: true }).tap();
+  await page.getByRole("button", { name: "AI Prompts" }).tap();
+  await expect(page.getByText("This server has no AI")).toBeVisible();
 });

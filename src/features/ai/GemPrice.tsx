@@ -2,7 +2,7 @@ import { useText } from "../../core/ui/useText";
 import { AssetIcon } from "../economy/AssetIcon";
 import { texts } from "./texts";
 
-/** On every button that costs gems. */
+/** What something costs, on every button that takes gems. */
 export function GemPrice({ gems }: { gems: number }) {
   const say = useText();
   return (

@@ -38,9 +38,6 @@ export interface AiQuestion {
 /** The server thinks for half a minute at the most before the first word, and gives a sign of life every five seconds. */
 const aiPatience: Patience = { answer: 45_000, piece: 15_000 };
 
-/** For results that come as a whole. The server gives up after three minutes. */
-export const wholePatience: Patience = { answer: 190_000, piece: 15_000 };
-
 /** Faster than anybody reads, and slow enough that study and typing stay smooth. */
 export const textPace = 60;
 
@@ -55,8 +52,11 @@ export const askAi = atom(null, async (get, set, question: AiQuestion): Promise<
   const { messages, chat, signal, onText, keep } = question;
   const requestId = await set(nameAiRequest, messages);
   const shown = paced((text: string) => onText?.(text), { ms: textPace, now: get(clockProvider).now });
-  const cancel = () =>
-    void client.call(cancelAi, { request_id: requestId }, { isBackground: true }).catch(() => {});
+  let cancelled: Promise<unknown> | undefined;
+  const cancel = () => {
+    const options = { isBackground: true, patience: { answer: 3000, piece: 3000 } };
+    cancelled = client.call(cancelAi, { request_id: requestId }, options).catch(() => {});
+  };
   signal?.addEventListener("abort", cancel);
   const ask = () =>
     client.open({
@@ -104,6 +104,8 @@ export const askAi = atom(null, async (get, set, question: AiQuestion): Promise<
   } finally {
     shown.stop();
     signal?.removeEventListener("abort", cancel);
+    // The server writes one answer at a time for each account.
+    await cancelled;
     if (!isKept) set(forgetAiRequest, requestId);
   }
 });

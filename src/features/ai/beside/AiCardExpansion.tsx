@@ -21,7 +21,7 @@ import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { AnswerText } from "../AnswerText";
 import { cleanAiErrorMessage, readyForAi } from "../aiRequests";
-import { GemPrice } from "../GemPrice";
+import { PriceTag } from "../PriceTag";
 import { promptKey } from "../prompts/AiPromptRepository";
 import { askForSuggestions } from "../prompts/askForSuggestions";
 import { aiPromptListPage } from "../prompts/pages";
@@ -142,9 +142,7 @@ function RunButtons({
           onClick={() => run(about)}
         >
           {say(isAnswered ? texts.regenerate : texts.generate)}
-          <span className="rounded-full bg-surface px-1.5 py-0.5 text-ink">
-            <GemPrice gems={aiPrices.answer} />
-          </span>
+          <PriceTag gems={aiPrices.answer} />
         </Button>
       )}
       {children}

@@ -1,11 +1,8 @@
-import type * as v from "valibot";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
-import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { suggestPrompts } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
-import { appClockProvider } from "../../economy/AppClock";
-import { wholePatience } from "../askAi";
+import { requestAiWork } from "../requestAiWork";
 import type { PromptSuggestion } from "./suggestedPrompts";
 
 interface SuggestionRequest {
@@ -22,10 +19,8 @@ const languageTags = { zh: "zh-CN", en: "en-US" } as const;
 /** Has the server propose prompts for a note type. That is free. */
 export const askForSuggestions = atom(
   null,
-  async (get, _set, { notetype, sample, instruction, current = [] }: SuggestionRequest) => {
-    const request: v.InferInput<typeof suggestPrompts.request> = {
-      request_id: crypto.randomUUID(),
-      date: get(appClockProvider).today(),
+  async (get, set, { notetype, sample, instruction, current = [] }: SuggestionRequest) => {
+    const { suggestions, reply } = await requestAiWork({ get, set }, suggestPrompts, {
       notetype_name: notetype.name,
       fields: notetype.flds.map(({ name }) => ({ name, type: "text", description: `卡片字段 ${name}` })),
       sample_values: [Object.fromEntries(sample)],
@@ -37,9 +32,6 @@ export const askForSuggestions = atom(
           prompt_template: promptTemplate,
         })),
       }),
-    };
-    const { suggestions, reply } = await get(apiClientProvider).call(suggestPrompts, request, {
-      patience: wholePatience,
     });
     return {
       reply,
