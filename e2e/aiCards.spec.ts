@@ -1,4 +1,5 @@
 import { expect, type Page, test } from "@playwright/test";
+import { drawPicture } from "./drawPicture";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const generate = (page: Page) => button(page, /Smart Generate/);
@@ -64,4 +65,68 @@ test("a typed text becomes cards that are mended, thrown away, saved and studied
     .first()
     .click();
   await expect(page.getByText("The aorta is wide")).toBeVisible();
+});
+
+test("a long document is read, cut into chunks, and becomes cards piece by piece; nobody else sees it", async ({
+  page,
+}) => {
+  await openAiCards(page);
+  await signUp(page);
+  await page.getByRole("radio", { name: "Document" }).click();
+  const chapter = "Leaves take in light. They give off oxygen. Roots drink water. Stems carry it up. ".repeat(
+    18,
+  );
+  const chapters = Array.from({ length: 120 }, (_, index) => `# Chapter ${index + 1}\n\n${chapter}`);
+  const pick = async (name: string, content: string) => {
+    const chooser = page.waitForEvent("filechooser");
+    await button(page, /Select Local Document|Reselect/)
+      .first()
+      .click();
+    await (await chooser).setFiles({ name, mimeType: "", buffer: Buffer.from(content) });
+  };
+  await pick("plants.exe", "MZ");
+  await expect(page.getByText("Choose a PDF, Word")).toBeVisible();
+  await pick("plants.md", chapters.join("\n\n"));
+  await expect(page.getByText("Ready · 120 chunks")).toBeVisible();
+  await expect(page.getByText("Makes cards of 4 chunks now; 116 wait")).toBeVisible();
+  await page.getByRole("checkbox", { name: "Chapter 2" }).click();
+  await page.reload();
+
+  await openAiCards(page);
+  await page.getByRole("radio", { name: "Document" }).click();
+  await expect(page.getByText("Selected 119/120 chunks")).toBeVisible();
+  await button(page, "Preview Cards").first().click();
+  await expect(page.getByRole("heading", { name: "Preview" })).toBeVisible();
+  await expect(draft(page).first()).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText("Selected 118/120 chunks")).toBeVisible();
+
+  await page.goBack();
+  await button(page, "Me").click();
+  await button(page, "Account Profile").click();
+  await button(page, "Log Out Current Account").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Log Out" }).click();
+  await button(page, "Home").click();
+  await openAiCards(page);
+  await signUp(page);
+  await page.getByRole("radio", { name: "Document" }).click();
+  await expect(button(page, "Select Local Document")).toBeVisible();
+});
+
+test("a photo of a page becomes cards that are studied", async ({ page }) => {
+  // The recogniser has much to do, and shares the machine with the other journeys.
+  test.setTimeout(240_000);
+  await openAiCards(page);
+  await signUp(page);
+  await page.getByRole("radio", { name: "Photo" }).click();
+  const photo = await drawPicture(page, [["Light becomes sugar", 300, 600]], 200);
+  const chooser = page.waitForEvent("filechooser");
+  await button(page, "From Album").click();
+  await (await chooser).setFiles({ name: "page.jpg", mimeType: "image/jpeg", buffer: photo });
+  await button(page, "Download").click();
+  await expect(page.getByRole("textbox")).toHaveValue(/becomes sugar/, { timeout: 120_000 });
+  await generate(page).click();
+  await button(page, /^Save \(/).click();
+  await page.getByText("Today's Study Goal").click();
+  await expect(page.getByText("1 / 3")).toBeVisible();
 });

@@ -8,6 +8,7 @@ import { logAnswer, logNoAnswer } from "./apiLog";
 import { refresh } from "./contract/account";
 import { apiBase, type Endpoint, pathFor } from "./contract/endpoint";
 import type { RequestSigner } from "./contract/RequestSigner";
+import { fetchWithProgress } from "./fetchWithProgress";
 import { type Patience, ServerAnswer } from "./ServerAnswer";
 import { normalizeApiPath, resolveServerUrl } from "./serverPaths";
 
@@ -27,6 +28,8 @@ export interface RequestOptions {
   signal?: AbortSignal;
   /** For what takes longer than usual. */
   patience?: Patience;
+  /** Hears how much of a large body has been sent, from 0 to 1. */
+  onSent?: (share: number) => void;
   /** Nobody asked for it just now, so an expired login leads to no login page. */
   isBackground?: boolean;
 }
@@ -313,7 +316,7 @@ export class ApiClient {
     token: string | undefined,
     isRaw = false,
   ): Promise<ReadAnswer> {
-    const { method, body, signal, patience } = request;
+    const { method, body, signal, patience, onSent } = request;
     const url = this.addressOf(request);
     const isOwn = url.origin === this.options.origin;
     const isForm = body instanceof FormData;
@@ -341,7 +344,7 @@ export class ApiClient {
         signal,
         patience,
         credentials: "omit",
-        fetch: this.options.fetch ?? globalThis.fetch.bind(globalThis),
+        fetch: onSent ? fetchWithProgress(onSent) : (this.options.fetch ?? globalThis.fetch.bind(globalThis)),
       });
       // An own answer in JSON may say that the login has expired, whatever was asked for.
       const isRead = !isRaw || !answer.isSuccess || (isOwn && answer.type === "application/json");

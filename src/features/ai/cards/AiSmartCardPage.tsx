@@ -1,4 +1,5 @@
-import { useState } from "react";
+import { useMemo, useState } from "react";
+import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
 import TextIcon from "~icons/material-symbols/edit-note-rounded";
 import PhotoIcon from "~icons/material-symbols/photo-camera-outline-rounded";
 import type { DeckId } from "../../../core/db/ids";
@@ -13,9 +14,19 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
+import { DocumentSource } from "../documents/DocumentSource";
+import { changeDocument as changeDocumentAtom, documentProvider } from "../documents/documentProvider";
+import {
+  type DocumentChunk,
+  nextPortion,
+  textOfChunks,
+  tickedChunks,
+  withUsed,
+} from "../documents/LearnerDocument";
+import { texts as documentTexts } from "../documents/texts";
 import { aiCardPreviewPage } from "../pages";
 import { texts as aiTexts } from "../texts";
-import { type CardCount, countFor, fittingCount } from "./cardCount";
+import { type CardCount, countFor, fittingCount, portionLength } from "./cardCount";
 import { chooseScene } from "./chooseScene";
 import { draftBatchProvider } from "./draftBatch";
 import { GeneratePanel } from "./GeneratePanel";
@@ -28,7 +39,7 @@ import { startGeneration } from "./startGeneration";
 import { texts } from "./texts";
 import { useIsShown } from "./useIsShown";
 
-type Mode = "text" | "photo";
+type Mode = "text" | "photo" | "document";
 
 /** Gathers what cards are to be made of, and has them made. */
 export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
@@ -38,18 +49,23 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   const [mode, setMode] = useState<Mode>("text");
   const [typed, setTyped] = useAtom(typedTextProvider);
   const photographed = useAtomValue(photoTextProvider);
-  const source = { text: typed, photo: photographed }[mode].trim();
+  const document = useAtomValue(documentProvider);
+  const portion = useMemo(() => (document ? nextPortion(document, portionLength) : []), [document]);
+  const sources: Record<Mode, string> = { text: typed, photo: photographed, document: textOfChunks(portion) };
+  const source = sources[mode].trim();
   const { drafts } = useAtomValue(draftBatchProvider);
   const generation = useAtomValue(generationProvider);
   const generate = useSetAtom(startGeneration);
   const isShown = useIsShown();
+  const changeDocument = useSetAtom(changeDocumentAtom);
 
   const scenes = useAtomValue(scenesProvider);
   const reloadScenes = useSetAtom(scenesProvider);
   const plan = useAtomValue(cardPlanProvider);
   const pickScene = useSetAtom(chooseScene);
   const [chosenCount, setCount] = useState<CardCount>();
-  const count = chosenCount ?? (plan?.scene.default_count || "adaptive");
+  // A document gives as many cards as its chunks are good for.
+  const count = chosenCount ?? ((mode !== "document" && plan?.scene.default_count) || "adaptive");
   const sceneName = plan
     ? (plan.notetype?.name ?? plan.scene.name)
     : say(scenes.isLoading ? texts.loading : texts.noScenes);
@@ -58,12 +74,21 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
     if (await navigator.push(aiCardPreviewPage, { deckId })) close(true);
   };
   const start = async () => {
-    const needs: Record<Mode, Text> = { text: texts.needsText, photo: texts.needsPhoto };
+    const needs: Record<Mode, Text> = {
+      text: texts.needsText,
+      photo: texts.needsPhoto,
+      document: documentTexts.needsChunks,
+    };
     if (!source) return AppToast.error(needs[mode]);
     if (source.length > longestAiRequest) return AppToast.error(texts.tooLong(longestAiRequest));
+    await makeCards(source, mode === "document" ? portion : []);
+  };
+  const makeCards = async (text: string, chunks: readonly DocumentChunk[], chunkId?: number) => {
+    if (!(await generate({ source: text, count: countFor(count, text.length), chunkId }))) return;
+    // They have had their turn.
+    changeDocument((now) => withUsed(now, chunks));
     // Whoever has left meanwhile finds the cards here later.
-    if ((await generate({ source, count: countFor(count, source.length) })) && isShown.current)
-      await openDrafts();
+    if (isShown.current) await openDrafts();
   };
 
   return (
@@ -82,23 +107,36 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
           options={[
             { value: "text", label: say(texts.textMode), icon: <TextIcon /> },
             { value: "photo", label: say(texts.photoMode), icon: <PhotoIcon /> },
+            { value: "document", label: say(texts.documentMode), icon: <DocumentIcon /> },
           ]}
         />
       }
       footer={
-        <GeneratePanel
-          scene={sceneName}
-          onSceneTap={async () => {
-            if (!plan) reloadScenes();
-            else if (await pickScene()) setCount(undefined);
-          }}
-          count={count}
-          fitting={fittingCount(source.length)}
-          onCountChanged={setCount}
-          isRunning={generation !== undefined}
-          onGenerate={start}
-          onCancel={() => generation?.cancel()}
-        />
+        <>
+          {mode === "document" && document && portion.length > 0 && (
+            <p className="mb-2 px-1 text-center text-muted text-xs">
+              {say(
+                documentTexts.portion({
+                  now: portion.length,
+                  left: tickedChunks(document).length - portion.length,
+                }),
+              )}
+            </p>
+          )}
+          <GeneratePanel
+            scene={sceneName}
+            onSceneTap={async () => {
+              if (!plan) reloadScenes();
+              else if (await pickScene()) setCount(undefined);
+            }}
+            count={count}
+            fitting={fittingCount(source.length)}
+            onCountChanged={setCount}
+            isRunning={generation !== undefined}
+            onGenerate={start}
+            onCancel={() => generation?.cancel()}
+          />
+        </>
       }
     >
       <div className="flex flex-col gap-3">
@@ -114,6 +152,13 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
         )}
         {mode === "text" && <SourceTextBox value={typed} onChange={setTyped} hint={say(texts.textHint)} />}
         {mode === "photo" && <PhotoSource />}
+        {mode === "document" && (
+          <DocumentSource
+            isBusy={generation !== undefined}
+            makingId={generation?.chunkId}
+            onMakeCards={(chunk) => makeCards(textOfChunks([chunk]), [chunk], chunk.id)}
+          />
+        )}
       </div>
     </Page>
   );

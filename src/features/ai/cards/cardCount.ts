@@ -13,7 +13,7 @@ export const fittingCount = (length: number): number =>
   length === 0 ? usual : clamp(Math.floor(length / charactersForCard), 1, mostAdaptive);
 
 /** The length of text that one request makes the most of. */
-export const portionLength = mostAdaptive * charactersForCard;
+export const portionLength = mostCards * charactersForCard;
 
 export const countFor = (wanted: CardCount, length: number): number =>
   wanted === "adaptive" ? fittingCount(length) : wanted;

@@ -1,0 +1,28 @@
+/** `fetch` says nothing about what it has sent so far. For large files, that is all there is to see for minutes. */
+export const fetchWithProgress =
+  (onSent: (share: number) => void): typeof fetch =>
+  (url, { method = "GET", headers, body, signal } = {}) =>
+    new Promise((resolve, reject) => {
+      const request = new XMLHttpRequest();
+      request.open(method, String(url));
+      for (const [name, value] of new Headers(headers)) request.setRequestHeader(name, value);
+      request.responseType = "arraybuffer";
+      request.upload.onprogress = ({ loaded, total }) => total > 0 && onSent(loaded / total);
+      request.onload = () => {
+        const answered = new Headers(
+          request
+            .getAllResponseHeaders()
+            .trim()
+            .split("\r\n")
+            .map((line): [string, string] => {
+              const colon = line.indexOf(":");
+              return [line.slice(0, colon), line.slice(colon + 1).trim()];
+            }),
+        );
+        resolve(new Response(request.response, { status: request.status, headers: answered }));
+      };
+      request.onerror = () => reject(new TypeError("The request failed"));
+      request.onabort = () => reject(new DOMException("The request was cancelled", "AbortError"));
+      signal?.addEventListener("abort", () => request.abort(), { once: true });
+      request.send(body as XMLHttpRequestBodyInit);
+    });

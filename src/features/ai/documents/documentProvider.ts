@@ -1,0 +1,65 @@
+import { AuthNotifier } from "../../../core/net/AuthNotifier";
+import { accessTokenUid } from "../../../core/net/accessToken";
+import { atom } from "../../../core/state/atom";
+import { storedSetting } from "../../../core/state/storedSetting";
+import { type LearnerDocument, newDocument } from "./LearnerDocument";
+
+/** What the device keeps of a document. The server has the rest, for some days. */
+interface KeptDocument extends Pick<LearnerDocument, "id" | "name" | "owner"> {
+  readonly changed: readonly number[];
+  readonly used: readonly number[];
+}
+
+const key = "ai_document";
+
+const kept = storedSetting<KeptDocument | undefined>({
+  read: (store) => {
+    try {
+      return JSON.parse(store.getString(key) ?? "null") ?? undefined;
+    } catch {
+      return undefined;
+    }
+  },
+  write: (store, document) => (document ? store.set(key, JSON.stringify(document)) : store.remove(key)),
+});
+
+const opened = atom<LearnerDocument | undefined>(undefined);
+
+export const accountProvider = atom((get) => accessTokenUid(get(AuthNotifier).user?.accessToken));
+
+/**
+ * The one document in hand, for the account that sent it and for nobody else. After the app was closed it is there again,
+ * with the learner's ticks; its text comes from the server.
+ */
+export const documentProvider = atom(
+  (get): LearnerDocument | undefined => {
+    const document = get(opened) ?? restored(get(kept));
+    return document?.owner === get(accountProvider) ? document : undefined;
+  },
+  (_get, set, document: LearnerDocument | undefined) => {
+    set(opened, document);
+    if (!document) set(kept, undefined);
+    else if (document.id !== undefined) {
+      const { id, name, owner, changed, used } = document;
+      set(kept, { id, name, owner, changed: [...changed], used: [...used] });
+    }
+  },
+);
+
+const restored = (document?: KeptDocument): LearnerDocument | undefined =>
+  document &&
+  newDocument({
+    ...document,
+    phase: "silent",
+    changed: new Set(document.changed),
+    used: new Set(document.used),
+  });
+
+/** Changes the document in hand, if there is still one. */
+export const changeDocument = atom(
+  null,
+  (get, set, change: (document: LearnerDocument) => LearnerDocument) => {
+    const document = get(documentProvider);
+    if (document) set(documentProvider, change(document));
+  },
+);

@@ -1,0 +1,18 @@
+import { documentExtensions, largestDocument } from "../../../core/net/contract/documents";
+import { atom } from "../../../core/state/atom";
+import { AppToast } from "../../../core/ui/AppToast";
+import { pickFile } from "../../../platform/pickFile";
+import { readyForAi } from "../aiRequests";
+import { sendDocument } from "./readDocument";
+import { texts } from "./texts";
+
+/** Lets the learner pick a document and sends it. What the server would refuse is not even sent. */
+export const pickDocument = atom(null, async (_get, set) => {
+  if (!(await set(readyForAi, texts.needsLogin))) return;
+  const file = await pickFile();
+  if (!file) return;
+  const ext = file.name.split(".").at(-1)?.toLowerCase();
+  if (!documentExtensions.some((known) => known === ext)) AppToast.error(texts.unknownKind);
+  else if (file.size > largestDocument) AppToast.error(texts.tooLarge);
+  else await set(sendDocument, file);
+});

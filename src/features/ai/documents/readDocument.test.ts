@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { ApiClient } from "../../../core/net/ApiClient";
+import { ApiException, wayCodes } from "../../../core/net/ApiException";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { fetchDocument } from "../../../core/net/contract/documents";
+import type { Endpoint } from "../../../core/net/contract/endpoint";
+import { ServerAnswer } from "../../../core/net/ServerAnswer";
+import { createContainer } from "../../../core/state/createContainer";
+import { preferenceStoreProvider } from "../../../core/state/services";
+import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
+import { changeDocument, documentProvider } from "./documentProvider";
+import { nextPortion, tickedChunks, withTicks, withUsed } from "./LearnerDocument";
+import { readDocument, sendDocument } from "./readDocument";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const chunkEvent = (id: number, parts: object = {}) => ({
+  chunk: { id, index: id, content: `text ${id}`, ...parts },
+});
+const done = { status: "parsed" };
+
+/** A server that sends these streams, one for each time it is asked; after them, and for all else, it is out of reach. */
+function aServer(...streams: readonly (readonly object[])[]) {
+  const answers = [...streams];
+  const state = { status: "parsing", chunks: [] as object[], isThere: false };
+  let lastId = 0;
+  const away = async () => {
+    throw new ApiException(wayCodes.noConnection, "away");
+  };
+  const client = {
+    post: async () => ({ data: { id: ++lastId } }),
+    open: async () => {
+      const events = answers.shift();
+      if (!events) return away();
+      const text = events.map((event) => `event: x\ndata: ${JSON.stringify(event)}\n\n`).join("");
+      return ServerAnswer.to({ url: "/", fetch: async () => new Response(text) });
+    },
+    call: async (asked: Endpoint, { page }: { page?: number }) => {
+      if (!state.isThere) return away();
+      if (asked === fetchDocument) return { status: state.status };
+      return { items: page === undefined ? [] : state.chunks.slice((page - 1) * 20, page * 20) };
+    },
+  } as unknown as ApiClient;
+  const container = createContainer([
+    apiClientProvider.provide(client),
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+  ]);
+  const send = (name = "book.pdf") => container.set(sendDocument, new File(["x"], name));
+  const document = () => container.get(documentProvider)!;
+  return { state, container, send, document, ids: () => document().chunks.map(({ id }) => id) };
+}
+
+it("goes on after a connection that broke off, and leaves the ticks as the learner set them", async () => {
+  const first = [chunkEvent(1), chunkEvent(2, { is_pruned: true }), chunkEvent(3)];
+  const { container, send, document, ids } = aServer(first, [...first, chunkEvent(4), done]);
+  const sending = send();
+  await vi.advanceTimersByTimeAsync(500);
+  expect([ids(), document().phase]).toEqual([[1, 2, 3], "reading"]);
+  container.set(changeDocument, (now) => withTicks(now, now.chunks.slice(0, 2), false));
+  container.set(changeDocument, (now) => withTicks(now, now.chunks.slice(1, 2), true));
+  await vi.runAllTimersAsync();
+  await sending;
+  expect(document().phase).toBe("ready");
+  expect(tickedChunks(document()).map(({ id }) => id)).toEqual([2, 3, 4]);
+});
+
+it("asks plainly where no stream comes through, and says when nothing is heard any more", async () => {
+  const { state, container, send, document, ids } = aServer();
+  const sending = send();
+  await vi.runAllTimersAsync();
+  await sending;
+  expect(document().phase).toBe("silent");
+
+  state.isThere = true;
+  state.chunks = Array.from({ length: 47 }, (_, index) => chunkEvent(index + 1).chunk);
+  state.status = "parsed";
+  await container.set(readDocument);
+  expect([ids().length, document().phase]).toEqual([47, "ready"]);
+});
+
+it("mixes no two documents", async () => {
+  const { send, document, ids } = aServer([chunkEvent(1)], [chunkEvent(9), done]);
+  const first = send("first.pdf");
+  await vi.advanceTimersByTimeAsync(500);
+  const second = send("second.pdf");
+  await vi.runAllTimersAsync();
+  await Promise.all([first, second]);
+  expect([document().name, ids(), document().phase]).toEqual(["second.pdf", [9], "ready"]);
+});
+
+it("takes as many ticked chunks as one request makes the most of, and the next ones after them", async () => {
+  const long = { content: "x".repeat(400) };
+  const { send, document } = aServer([...[1, 2, 3, 4].map((id) => chunkEvent(id, long)), done]);
+  const sending = send();
+  await vi.runAllTimersAsync();
+  await sending;
+  const portion = nextPortion(document(), 1000);
+  expect(portion.map(({ id }) => id)).toEqual([1, 2]);
+  expect(nextPortion(withUsed(document(), portion), 100).map(({ id }) => id)).toEqual([3]);
+});

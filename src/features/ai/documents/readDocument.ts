@@ -1,0 +1,199 @@
+import * as v from "valibot";
+import { AppLogger } from "../../../core/AppLogger";
+import { ApiException } from "../../../core/net/ApiException";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import {
+  deleteDocument,
+  documentChunk,
+  fetchDocument,
+  fetchDocumentChunks,
+  followDocument,
+  uploadDocument,
+} from "../../../core/net/contract/documents";
+import { apiCodes, pathFor } from "../../../core/net/contract/endpoint";
+import { atom, type Getter, type Setter } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
+import { errorText } from "../../../core/text/errorText";
+import { paced } from "../../../core/text/paced";
+import { sameInBoth } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { accountProvider, changeDocument, documentProvider } from "./documentProvider";
+import { type DocumentChunk, type LearnerDocument, newDocument, withChunks } from "./LearnerDocument";
+import { texts } from "./texts";
+
+interface Use {
+  readonly get: Getter;
+  readonly set: Setter;
+}
+
+type Change = (next: (document: LearnerDocument) => LearnerDocument) => void;
+
+/** How the reading has ended. */
+type End = Pick<LearnerDocument, "phase" | "error">;
+
+const working = atom<AbortController | undefined>(undefined);
+
+/** Ends whatever was under way: late news of another document change nothing. */
+function beginWork({ get, set }: Use) {
+  get(working)?.abort();
+  const controller = new AbortController();
+  set(working, controller);
+  const { signal } = controller;
+  const change: Change = (next) => {
+    if (!signal.aborted) set(changeDocument, next);
+  };
+  return { signal, change };
+}
+
+/** Sends a document and follows it while it is read. It takes the place of the one before as soon as it has arrived. */
+export const sendDocument = atom(null, async (get, set, file: File): Promise<void> => {
+  const client = get(apiClientProvider);
+  const before = get(documentProvider);
+  const { signal, change } = beginWork({ get, set });
+  set(documentProvider, newDocument({ name: file.name, owner: get(accountProvider) }));
+  const body = new FormData();
+  body.append("file", file);
+  let id: number;
+  try {
+    const { data } = await client.post(uploadDocument.path, {
+      body,
+      signal,
+      patience: { answer: 300_000, piece: 30_000 },
+      onSent: (sent) => change((document) => ({ ...document, sent })),
+    });
+    const sent = v.parse(uploadDocument.data, data);
+    id = v.parse(v.number(), sent.id ?? sent.docId);
+  } catch (error) {
+    if (signal.aborted) return;
+    if (before?.id === undefined) {
+      change((document) => ({ ...document, phase: "failed", error: errorText(error) }));
+      return;
+    }
+    AppToast.error(errorText(error));
+    set(documentProvider, before);
+    if (before.phase !== "ready") await set(readDocument);
+    return;
+  }
+  if (before?.id !== undefined) void deleteQuietly({ get, set }, before.id);
+  if (signal.aborted) return void deleteQuietly({ get, set }, id);
+  change((document) => ({ ...document, id }));
+  await set(readDocument);
+});
+
+/** Pauses after which a document that nothing is heard of is asked for again, in milliseconds. */
+const pauses = [1000, 3000, 5000, 8000];
+
+/** Follows the document in hand until it has been read, also when the connection breaks off on the way. */
+export const readDocument = atom(null, async (get, set): Promise<void> => {
+  const id = get(documentProvider)?.id;
+  if (id === undefined) return;
+  const { signal, change } = beginWork({ get, set });
+  const use = { get, set, id, signal, change };
+  const countChunks = () => get(documentProvider)?.chunks.length ?? 0;
+  change((document) => ({ ...document, phase: "reading", error: undefined }));
+  for (let silence = 0; silence < pauses.length; ) {
+    const before = countChunks();
+    const end = (await listen(use)) ?? (await ask(use));
+    if (signal.aborted) return;
+    if (end) return change((document) => ({ ...document, ...end }));
+    silence = countChunks() > before ? 0 : silence + 1;
+    await new Promise((resolve) => setTimeout(resolve, pauses[silence] ?? 0));
+  }
+  change((document) => ({ ...document, phase: "silent" }));
+});
+
+interface Reading extends Use {
+  readonly id: number;
+  readonly signal: AbortSignal;
+  readonly change: Change;
+}
+
+const news = v.object({
+  chunk: v.optional(documentChunk),
+  status: v.nullish(v.string()),
+  error_msg: v.nullish(v.string()),
+});
+
+/** How often chunks appear on the page. Of a document that has been read, hundreds come at once. */
+const chunkPace = 150;
+
+/** The server tells each chunk as it is cut, those that are there already first. Nothing when it stops before the end. */
+async function listen({ get, id, signal, change }: Reading): Promise<End | undefined> {
+  let arrived: DocumentChunk[] = [];
+  const show = () => {
+    const chunks = arrived;
+    arrived = [];
+    if (chunks.length > 0) change((document) => withChunks(document, chunks));
+  };
+  const pace = paced<void>(show, { ms: chunkPace, now: get(clockProvider).now });
+  try {
+    const answer = await get(apiClientProvider).open({
+      method: "GET",
+      path: pathFor(followDocument, { id }),
+      headers: { Accept: "text/event-stream", "Cache-Control": "no-cache" },
+      patience: { answer: 20_000, piece: 20_000 },
+      signal,
+    });
+    for await (const data of answer.events()) {
+      const event = v.safeParse(v.pipe(v.string(), v.parseJson(), news), data);
+      if (!event.success) continue;
+      const { chunk, status, error_msg } = event.output;
+      if (chunk) arrived.push(chunk);
+      pace.next();
+      const end = endOf(status, error_msg);
+      if (end) return end;
+    }
+  } catch (error) {
+    if (!signal.aborted) AppLogger.warning("[SmartNote] SSE 订阅异常，降级为轮询: ", error);
+  } finally {
+    pace.stop();
+    show();
+  }
+  return undefined;
+}
+
+const pageSize = 20;
+
+/** The same by plain questions, for networks that hold up a stream. */
+async function ask({ get, id, change }: Reading): Promise<End | undefined> {
+  const client = get(apiClientProvider);
+  try {
+    const { status, error_msg } = await client.call(fetchDocument, { id }, { isBackground: true });
+    for (;;) {
+      const page = Math.floor((get(documentProvider)?.chunks.length ?? 0) / pageSize) + 1;
+      const asked = { id, page, page_size: pageSize, include_content: true };
+      const { items } = await client.call(fetchDocumentChunks, asked, { isBackground: true });
+      change((document) => withChunks(document, items ?? []));
+      if ((items?.length ?? 0) < pageSize) return endOf(status, error_msg);
+    }
+  } catch (error) {
+    const isGone = error instanceof ApiException && error.code === apiCodes.notFound;
+    return isGone ? { phase: "failed", error: error.text } : undefined;
+  }
+}
+
+function endOf(status?: string | null, message?: string | null): End | undefined {
+  if (status === "failed")
+    return { phase: "failed", error: message ? sameInBoth(message) : texts.unreadable };
+  return status && ["parsed", "ready", "completed"].includes(status) ? { phase: "ready" } : undefined;
+}
+
+/** Deletes the document in hand, on the server too. */
+export const forgetDocument = atom(null, async (get, set): Promise<void> => {
+  const id = get(documentProvider)?.id;
+  if (id !== undefined)
+    await get(apiClientProvider)
+      .call(deleteDocument, { id })
+      .catch((error) => {
+        const isGone = error instanceof ApiException && error.code === apiCodes.notFound;
+        if (!isGone) throw error;
+      });
+  get(working)?.abort();
+  set(documentProvider, undefined);
+});
+
+/** It goes by itself after some days, too. */
+const deleteQuietly = ({ get }: Use, id: number) =>
+  get(apiClientProvider)
+    .call(deleteDocument, { id }, { isBackground: true })
+    .catch((error) => AppLogger.warning(`[SmartNote] Document ${id} stays on the server`, error));

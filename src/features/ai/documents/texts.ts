@@ -1,0 +1,69 @@
+import type { Texts } from "../../../core/text/Text";
+
+const chunks = (count: number) => (count === 1 ? "1 chunk" : `${count} chunks`);
+
+export const texts = {
+  pick: { zh: "点击选取待分析的长文档", en: "Tap to select a document for analysis" },
+  pickButton: { zh: "选择本地文件", en: "Select Local Document" },
+  steps: { zh: "三步完成长文档制卡", en: "Three steps to turn a long document into cards" },
+  stepSend: { zh: "上传文档", en: "Upload document" },
+  stepRead: { zh: "智能切块", en: "It is cut into chunks" },
+  stepMake: { zh: "勾选一键制卡", en: "Select & generate" },
+  kept: {
+    zh: "文档只有你能看到，7 天后自动删除，也可随时删除。",
+    en: "Only you can see the document. It is deleted after 7 days, or whenever you like.",
+  },
+  needsLogin: {
+    zh: "上传文档需要先登录账号，是否前往登录？",
+    en: "Upload Document requires logging in first. Go to login now?",
+  },
+  unknownKind: {
+    zh: "请选择 PDF、Word（.docx）、EPUB、Markdown 或文本文件",
+    en: "Choose a PDF, Word (.docx), EPUB, Markdown or text file",
+  },
+  tooLarge: { zh: "文档不能超过 20 MB", en: "A document may have up to 20 MB" },
+  sending: (percent: number) => ({
+    zh: `正在上传文档 (${percent}%)...`,
+    en: `Uploading document (${percent}%)...`,
+  }),
+  reading: (count: number) => ({
+    zh: count > 0 ? `正在解析，已就绪 ${count} 块，可先勾选制卡` : "上传完成，正在解析与切块...",
+    en: count > 0 ? `Reading on. ${chunks(count)} ready to use.` : "Upload complete. Reading it now...",
+  }),
+  ready: (count: number) => ({ zh: `解析就绪 · 共 ${count} 块`, en: `Ready · ${chunks(count)}` }),
+  silent: {
+    zh: "暂时收不到解析进度，服务器可能仍在解析。",
+    en: "No news of the document. The server may still be reading it.",
+  },
+  refresh: { zh: "刷新切块状态", en: "Refresh chunk status" },
+  unreadable: { zh: "文档解析失败", en: "This document could not be read" },
+  reselect: { zh: "重选", en: "Reselect" },
+  remove: { zh: "删除文档", en: "Delete the document" },
+  removeBody: {
+    zh: "文档及其切块会从服务器删除，已保存的卡片不受影响。",
+    en: "The document and its chunks are deleted from the server. Cards that you saved stay.",
+  },
+  removed: { zh: "文档已删除", en: "Document deleted" },
+  selected: ({ ticked, total }: { ticked: number; total: number }) => ({
+    zh: `已勾选 ${ticked}/${total} 个切块`,
+    en: `Selected ${ticked}/${total} chunks`,
+  }),
+  selectAll: { zh: "全选", en: "Select All" },
+  deselectAll: { zh: "取消全选", en: "Deselect All" },
+  untitled: (number: number) => ({ zh: `第 ${number} 个知识切块`, en: `Knowledge chunk #${number}` }),
+  skipped: { zh: "已跳过", en: "Skipped" },
+  words: (count: number) => ({ zh: `${count} 字`, en: `${count} words` }),
+  used: { zh: "已制卡", en: "Cards made" },
+  wholeText: { zh: "正文详情", en: "Text Detail" },
+  noText: { zh: "暂无正文内容", en: "No content available" },
+  makeCards: { zh: "预览卡片", en: "Preview Cards" },
+  making: { zh: "提炼中...", en: "Extracting..." },
+  needsChunks: { zh: "请先上传文档并勾选切块", en: "Please upload a document and select chunks" },
+  portion: ({ now, left }: { now: number; left: number }) => ({
+    zh: left > 0 ? `本次使用 ${now} 个切块，其余 ${left} 个留待下次` : `本次使用 ${now} 个切块`,
+    en:
+      left > 0
+        ? `Makes cards of ${chunks(now)} now; ${left} wait for the next time`
+        : `Makes cards of ${chunks(now)}`,
+  }),
+} satisfies Texts;
