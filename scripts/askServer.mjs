@@ -1,4 +1,4 @@
-import { readFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 
 export function fail(message) {
@@ -10,13 +10,33 @@ const { PORT = "4173", HOST = "localhost", DATA_FOLDER = "data" } = process.env;
 const address = `http://${HOST === "0.0.0.0" ? "localhost" : HOST}:${PORT}`;
 
 function readKey() {
-  try {
-    return readFileSync(join(DATA_FOLDER, "operator.secret"), "utf8").trim();
-  } catch {
-    return fail(
+  const file = join(DATA_FOLDER, "operator.secret");
+  const key = existsSync(file) && readFileSync(file, "utf8").trim();
+  return (
+    key ||
+    fail(
       `There is no key in the folder "${DATA_FOLDER}". Start the server first, or name its folder in DATA_FOLDER.`,
+    )
+  );
+}
+
+/**
+ * Reads a command and the words that belong to it. There are no options, which npm would keep for itself, and no word
+ * too many: of a text without quotes, only the first one would arrive.
+ */
+export function readCommand(help, commands) {
+  const [what, ...given] = process.argv.slice(2);
+  if (!Object.hasOwn(commands, what ?? "")) return fail(help);
+  const names = commands[what];
+  const needed = names.filter((name) => !name.endsWith("?"));
+  if (given.length > names.length) {
+    return fail(
+      `"${given[names.length]}" is a word too many. A text of several words stands in quotes.\n\n${help}`,
     );
   }
+  if (given.length < needed.length) return fail(`After "${what}" stands: ${needed.join(", ")}\n\n${help}`);
+  const words = given.map((word, place) => [names[place].replace("?", ""), word]);
+  return { do: what, ...Object.fromEntries(words) };
 }
 
 /**

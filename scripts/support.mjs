@@ -1,32 +1,27 @@
-import { parseArgs } from "node:util";
-import { askServer, fail } from "./askServer.mjs";
+import { askServer, readCommand } from "./askServer.mjs";
 
 // For whoever runs the server: reads what learners have written, answers, and sends notices.
-const help = `npm run support -- list [--status pending]
-npm run support -- show 12
-npm run support -- answer 12 "Thank you, this is mended now." [--name Lin]
-npm run support -- status 12 closed
-npm run support -- password anna        (who has forgotten it gets a new one)
-npm run support -- notice "A title" "And what there is to say" [--username anna]`;
+const help = `npm run support list [pending]
+npm run support show 12
+npm run support answer 12 "Thank you, this is mended now."
+npm run support answer-as Lin 12 "Thank you, this is mended now."
+npm run support status 12 closed
+npm run support password anna           (who has forgotten it gets a new one)
+npm run support delete anna             (the account, and all that the server knows of it)
+npm run support notice anna "A title" "And what there is to say"
+npm run support notice-all "A title" "And what there is to say to everybody"
+npm run support take-back 34            (a notice)`;
 
-const {
-  values: options,
-  positionals: [what, first, second],
-} = parseArgs({
-  allowPositionals: true,
-  options: { status: { type: "string" }, name: { type: "string" }, username: { type: "string" } },
+const { do: what, ...words } = readCommand(help, {
+  list: ["status?"],
+  show: ["id"],
+  answer: ["id", "content"],
+  "answer-as": ["name", "id", "content"],
+  status: ["id", "status"],
+  password: ["username"],
+  delete: ["username"],
+  notice: ["username", "title", "content"],
+  "notice-all": ["title", "content"],
+  "take-back": ["id"],
 });
-
-const id = Number(first);
-const commands = {
-  list: { do: "list", status: options.status },
-  show: { do: "show", id },
-  answer: { do: "answer", id, content: second, name: options.name },
-  status: { do: "status", id, status: second },
-  password: { do: "password", username: first },
-  notice: { do: "notice", title: first, content: second, username: options.username },
-};
-const command = commands[what];
-
-if (!command) fail(help);
-console.log(await askServer("support", command));
+console.log(await askServer("support", { do: what === "answer-as" ? "answer" : what, ...words }));

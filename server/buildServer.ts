@@ -12,6 +12,7 @@ import { withTables } from "./database/openDatabase";
 import { Api, type CallerReader, languageOf } from "./frame/Api";
 import { Channels } from "./frame/Channels";
 import { checkSignature } from "./frame/checkSignature";
+import { networkOf } from "./frame/networkOf";
 import { badRequest, loginExpired, Refusal } from "./frame/Refusal";
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
@@ -41,6 +42,13 @@ function reply(context: Context, { code, text, data, status }: Refusal) {
  * somebody sent can be so odd.
  */
 const cannotBeStored = (error: Error) => "code" in error && /^22...$/.test(String(error.code));
+
+/** Something for an account that was deleted. Its phones may go on for an hour. */
+const isOfNobody = (error: Error) =>
+  "code" in error &&
+  error.code === "23503" &&
+  "constraint" in error &&
+  /account_id/.test(`${error.constraint}`);
 
 /** The whole API. It opens its database when it is first asked something, or when `prepare` is called. */
 export function buildServer(ground: Ground, signing: SigningSettings) {
@@ -101,14 +109,14 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     addressOf(context) {
       const forwarded = context.req.header("x-forwarded-for");
       // The proxy adds its own caller at the end; what stands before it anybody may have written.
-      if (forwarded && settings.trustsProxy) return forwarded.split(",").at(-1)!.trim();
+      if (forwarded && settings.trustsProxy) return networkOf(forwarded.split(",").at(-1)!.trim());
       if (forwarded && !hasSeenProxy) {
         hasSeenProxy = true;
         serverLog.info(
           "Requests come through a proxy. Without TRUST_PROXY=1, all learners share the limits of one.",
         );
       }
-      return context.env?.incoming ? (getConnInfo(context).remote.address ?? "") : "";
+      return networkOf((context.env?.incoming && getConnInfo(context).remote.address) ?? "");
     },
   };
   const api = new Api(http, reader, channels);
@@ -119,6 +127,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   );
   http.onError((error, context) => {
     if (error instanceof Refusal) return reply(context, error);
+    if (isOfNobody(error)) return reply(context, loginExpired());
     if (cannotBeStored(error)) return reply(context, badRequest("?"));
     serverLog.error(`${context.req.method} ${context.req.path} failed`, error);
     return reply(context, new Refusal(apiCodes.serverError, texts.broken, { status: 500 }));

@@ -42,6 +42,18 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(codes.sort()).toEqual([0, accountCodes.nameTaken, accountCodes.nameTaken]);
   });
 
+  it("answers a registration again whose answer was lost, and nobody who only knows the password", async () => {
+    const server = await openTestServer({ on });
+    const request = { username: "anna", ...twice("secret1"), ...phone, request_id: "request of anna" };
+    const register = async (changed: object) =>
+      (await server.ask(contract.register, { ...request, ...changed })).code;
+    expect(await register({})).toBe(0);
+    expect(await register({})).toBe(0);
+    expect(await register({ request_id: undefined })).toBe(accountCodes.nameTaken);
+    expect(await register({ request_id: "request of ben" })).toBe(accountCodes.nameTaken);
+    expect(await register(twice("secret2"))).toBe(accountCodes.nameTaken);
+  });
+
   it.each([
     { username: "1anna" },
     { username: "an" },
@@ -123,6 +135,27 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect((await login("secret1", ticket)).code).toBe(accountCodes.captchaNeeded);
     later(server, 16 * 60);
     expect((await login("secret1")).code).toBe(0);
+  });
+
+  it("lets somebody in from where they signed in before, whoever else guesses their password", async () => {
+    const server = await openTestServer({ on, trustsProxy: true });
+    await signUp(server, "anna");
+    const login = async (address: string, password: string) =>
+      (
+        await server.ask(
+          contract.login,
+          { username: "anna", password },
+          { headers: { "X-Forwarded-For": address } },
+        )
+      ).code;
+    expect(await login("2001:db8:0:1::5", "secret1")).toBe(0);
+    for (let guess = 0; guess < 20; guess++) await login("203.0.113.9", "wrong");
+    expect(await login("203.0.113.9", "secret1")).toBe(accountCodes.captchaNeeded);
+    expect(await login("2001:db8:0:1::77", "secret1")).toBe(0);
+    // A name that reads like a count of something else.
+    const odd = { username: 'at home 2001:db8:0:1::/64 "anna"', password: "wrong" };
+    for (let guess = 0; guess < 5; guess++) await server.ask(contract.login, odd);
+    expect(await login("2001:db8:0:1::77", "secret1")).toBe(0);
   });
 
   it("lets through few of many guesses that come at once", async () => {

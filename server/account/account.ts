@@ -6,17 +6,16 @@ import type { AccountId } from "../frame/Api";
 import { countThisHour } from "../frame/attempts";
 import { loginExpired, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
+import { serverLog } from "../frame/serverLog";
 import { AccessTokens } from "./AccessTokens";
 import { askForCaptcha, serveCaptcha, spendTicket } from "./captcha";
-import { admitGuess, forgetGuesses, isSuspicious } from "./guesses";
+import { admitGuess, forgetGuesses, isAtHome, isSuspicious } from "./guesses";
 import { hashPassword, isPassword } from "./passwords";
 import { type AccountTables, accountMigrations } from "./tables";
 
 const day = 24 * 3600_000;
 /** A phone that was not used for so long signs in again. */
 const loginHoldsMs = 400 * day;
-/** A whole school may sit behind one address. */
-const registrationsAnHour = 200;
 const passwordsAnHour = 20;
 const longestPassword = 256;
 
@@ -59,7 +58,7 @@ export const account = subject<AccountTables>({
     const findByName = (username: string) =>
       database
         .selectFrom("accounts")
-        .select(["id", "password_hash"])
+        .select(["id", "password_hash", "registration_id"])
         .where((by) => by(by.fn("lower", ["username"]), "=", username.toLowerCase()))
         .executeTakeFirst();
 
@@ -85,7 +84,8 @@ export const account = subject<AccountTables>({
 
     api.answer(contract.login, async ({ username, password }, caller) => {
       const name = username.trim().toLowerCase();
-      const guess = { ground, name, address: caller.address };
+      const where = { ground, name, address: caller.address };
+      const guess = { ...where, isAtHome: await isAtHome(where) };
       const ticket = caller.header(captchaTicketHeader);
       const isHuman = !!ticket && (await spendTicket(ground, { ticket, username: name }));
       if (!isHuman && (await isSuspicious(guess))) throw await askForCaptcha(ground, name);
@@ -94,7 +94,7 @@ export const account = subject<AccountTables>({
       hashOfNobody ??= hash(randomBytes(16).toString("hex"));
       const isRight = await isPassword(password, found?.password_hash ?? (await hashOfNobody));
       if (!found || !isRight) throw refuse(texts.wrongPassword, accountCodes.wrongPassword);
-      await forgetGuesses(guess);
+      await forgetGuesses(guess, found.id);
       return openLogin(found.id);
     });
 
@@ -102,16 +102,35 @@ export const account = subject<AccountTables>({
       const username = request.username.trim();
       if (!contract.registerUsernamePattern.test(username)) throw refuse(texts.nameRule);
       checkPassword(request);
-      if (await findByName(username)) throw refuse(texts.nameTaken, accountCodes.nameTaken);
+      /** Whether this phone has it already, and only the answer was lost. To know the password is not enough. */
+      const isTaken = async () => {
+        const found = await findByName(username);
+        if (!found) return false;
+        const isRepeated = !!request.request_id && request.request_id === found.registration_id;
+        if (isRepeated && (await isPassword(request.password, found.password_hash))) return true;
+        throw refuse(texts.nameTaken, accountCodes.nameTaken);
+      };
+      if (await isTaken()) return;
       const count = await countThisHour({ database, now: now(), subject: `register from ${address}` });
-      if (count > registrationsAnHour) throw tooMany(texts.tooManyNew);
+      if (count > settings.registrationsAnHour) {
+        if (count === settings.registrationsAnHour + 1) {
+          serverLog.info(
+            `${address} has made ${settings.registrationsAnHour} accounts within an hour, and gets no more. REGISTRATIONS_AN_HOUR allows others.`,
+          );
+        }
+        throw tooMany(texts.tooManyNew);
+      }
       const stored = await database
         .insertInto("accounts")
-        .values({ username, password_hash: await hash(request.password) })
+        .values({
+          username,
+          password_hash: await hash(request.password),
+          registration_id: request.request_id ?? null,
+        })
         .onConflict((conflict) => conflict.doNothing())
         .returning("id")
         .executeTakeFirst();
-      if (!stored) throw refuse(texts.nameTaken, accountCodes.nameTaken);
+      if (!stored) await isTaken();
     });
 
     // The refresh token stays the same: an answer that is lost on its way must not sign the phone out.
@@ -144,7 +163,7 @@ export const account = subject<AccountTables>({
       return { username: found.username, nickname: found.nickname ?? found.username };
     });
 
-    api.answer(contract.changePassword, async (request, { accountId, loginId }) => {
+    api.answer(contract.changePassword, async (request, { accountId, loginId, address }) => {
       checkPassword(request);
       const count = await countThisHour({ database, now: now(), subject: `password of ${accountId}` });
       if (count > passwordsAnHour) throw tooMany(texts.tooManyPasswords);
@@ -168,6 +187,11 @@ export const account = subject<AccountTables>({
           .deleteFrom("logins")
           .where("account_id", "=", accountId)
           .where("id", "!=", loginId)
+          .execute();
+        await transaction
+          .deleteFrom("known_networks")
+          .where("account_id", "=", accountId)
+          .where("network", "!=", address)
           .execute();
       });
     });

@@ -1,4 +1,5 @@
 import { accountCodes } from "../../src/core/net/contract/account";
+import type { AccountId } from "../frame/Api";
 import { countAttempt, inThisHour } from "../frame/attempts";
 import { Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
@@ -6,10 +7,12 @@ import { askForCaptcha } from "./captcha";
 import type { AccountTables } from "./tables";
 
 /** A try to sign in. */
-interface Guess {
+export interface Guess {
   ground: Ground<AccountTables>;
   name: string;
   address: string;
+  /** Somebody has signed in to this account from there. Whoever guesses elsewhere must not keep them out. */
+  isAtHome: boolean;
 }
 
 const forgetAfterMs = 15 * 60_000;
@@ -19,21 +22,39 @@ const freeByAddress = 100;
 /** Beyond so many, the next one has to wait, each time longer. */
 const freeOfWaiting = 10;
 const longestWaitMs = 60_000;
+/** Scripts solve captchas, too: an address has so many wrong passwords an hour, for whatever names. */
+const mostByAddress = 1000;
 
-const byName = ({ name }: Guess) => `login ${name}`;
+const networkHoldsMs = 90 * 24 * 3600_000;
+
+// In quotes, since a name is whatever somebody typed: it must not read like one of the others.
+const byName = ({ name, address, isAtHome }: Guess) =>
+  isAtHome ? `login at home ${address} ${JSON.stringify(name)}` : `login ${JSON.stringify(name)}`;
 const byAddress = ({ address, ground }: Guess) => inThisHour(`login from ${address}`, ground.now());
+
+export async function isAtHome({ ground, name, address }: Omit<Guess, "isAtHome">): Promise<boolean> {
+  const found = await ground.database
+    .selectFrom("known_networks")
+    .innerJoin("accounts", "accounts.id", "known_networks.account_id")
+    .where((by) => by(by.fn("lower", ["username"]), "=", name))
+    .where("network", "=", address)
+    .where("last_at", ">", new Date(ground.now() - networkHoldsMs))
+    .select("network")
+    .executeTakeFirst();
+  return found !== undefined;
+}
 
 export async function isSuspicious(guess: Guess): Promise<boolean> {
   const { database, now } = guess.ground;
+  const limits = new Map([[byName(guess), freeByName]]);
+  if (!guess.isAtHome) limits.set(byAddress(guess), freeByAddress);
   const counts = await database
     .selectFrom("attempts")
     .select(["subject", "count"])
-    .where("subject", "in", [byName(guess), byAddress(guess)])
+    .where("subject", "in", [...limits.keys()])
     .where("last_at", ">", new Date(now() - forgetAfterMs))
     .execute();
-  return counts.some(
-    ({ subject, count }) => count >= (subject === byName(guess) ? freeByName : freeByAddress),
-  );
+  return counts.some(({ subject, count }) => count >= limits.get(subject)!);
 }
 
 /** Counts the guess, before its password is looked at, and refuses it where the last one was too short ago. */
@@ -41,8 +62,16 @@ export async function admitGuess(guess: Guess, { isHuman }: { isHuman: boolean }
   const { database, now } = guess.ground;
   const counting = { database, now: now(), forgetAfterMs };
   const { count: fromAddress } = await countAttempt({ ...counting, subject: byAddress(guess) });
-  // Those that come at once were all found harmless before the first of them counted.
-  if (!isHuman && fromAddress > freeByAddress) throw await askForCaptcha(guess.ground, guess.name);
+  if (!guess.isAtHome) {
+    // Those that come at once were all found harmless before the first of them counted.
+    if (!isHuman && fromAddress > freeByAddress) throw await askForCaptcha(guess.ground, guess.name);
+    if (fromAddress > mostByAddress) {
+      throw new Refusal(accountCodes.slowDown, {
+        zh: "此网络的尝试次数过多，请一小时后再试",
+        en: "Too many attempts from this network. Please try again in an hour.",
+      });
+    }
+  }
   const { count, sinceLastMs } = await countAttempt({ ...counting, subject: byName(guess) });
   const waitMs = count <= freeOfWaiting ? 0 : Math.min(1000 * 2 ** (count - freeOfWaiting), longestWaitMs);
   if (sinceLastMs < waitMs) {
@@ -55,12 +84,24 @@ export async function admitGuess(guess: Guess, { isHuman }: { isHuman: boolean }
 }
 
 /** The guess was right. A whole class may sign in from one address, so its count takes back only this one. */
-export async function forgetGuesses(guess: Guess): Promise<void> {
-  const { database } = guess.ground;
+export async function forgetGuesses(guess: Guess, accountId: AccountId): Promise<void> {
+  const { database, now } = guess.ground;
   await database.deleteFrom("attempts").where("subject", "=", byName(guess)).execute();
   await database
     .updateTable("attempts")
     .set((attempt) => ({ count: attempt("count", "-", 1) }))
     .where("subject", "=", byAddress(guess))
+    .execute();
+  if (!guess.address) return;
+  await database
+    .deleteFrom("known_networks")
+    .where("account_id", "=", accountId)
+    .where("last_at", "<", new Date(now() - networkHoldsMs))
+    .execute();
+  const last_at = new Date(now());
+  await database
+    .insertInto("known_networks")
+    .values({ account_id: accountId, network: guess.address, last_at })
+    .onConflict((conflict) => conflict.columns(["account_id", "network"]).doUpdateSet({ last_at }))
     .execute();
 }

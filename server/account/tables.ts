@@ -12,7 +12,11 @@ export interface AccountTables extends AttemptTables {
     nickname: string | null;
     password_hash: string;
     created_at: Generated<Date>;
+    /** The name that the phone gave its request, for when it never got the answer. */
+    registration_id: string | null;
   };
+  /** From where somebody signed in of late. Who guesses elsewhere does not lock them out there. */
+  known_networks: { account_id: AccountId; network: string; last_at: Time };
   /** One for each phone that is signed in. The refresh token itself is known to that phone only. */
   logins: {
     id: Generated<LoginId>;
@@ -67,4 +71,13 @@ export const accountMigrations: Migrations = {
   ],
   // Names that nobody has are tried by the thousand, and leave the day after.
   "2 old attempts": ["CREATE INDEX attempts_age ON attempts (last_at)"],
+  "3 known networks": [
+    `CREATE TABLE known_networks (
+      account_id bigint NOT NULL REFERENCES accounts ON DELETE CASCADE,
+      network text NOT NULL,
+      last_at timestamptz NOT NULL,
+      PRIMARY KEY (account_id, network)
+    )`,
+  ],
+  "4 registrations": ["ALTER TABLE accounts ADD COLUMN registration_id text"],
 };

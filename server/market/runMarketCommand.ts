@@ -5,6 +5,7 @@ import type * as v from "valibot";
 import type { marketCommand } from "../../src/core/net/contract/market";
 import { missing } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
+import { notify } from "../support/notify";
 import type { SupportTables } from "../support/tables";
 import { addDeck } from "./addDeck";
 import type { MarketTables } from "./tables";
@@ -58,22 +59,16 @@ export async function runMarketCommand(
         .returning("account_id")
         .executeTakeFirst();
       if (!report) throw missing(`report ${id}`);
-      await database
-        .insertInto("notifications")
-        .values({
-          account_id: report.account_id,
-          anonymous_id: null,
-          category: "service",
-          type_label: "举报 · Report",
-          title: "您的举报有了结果 · Your report has been reviewed",
-          summary: note.slice(0, 200),
-          content: note,
-          icon: "flag",
-          action_type: "report",
-          action_target: String(id),
-          created_at: time,
-        })
-        .execute();
+      await notify(database, {
+        to: report,
+        category: "service",
+        type_label: "举报 · Report",
+        title: "您的举报有了结果 · Your report has been reviewed",
+        content: note,
+        icon: "flag",
+        about: { type: "report", id },
+        now: now(),
+      });
       return [`Report ${id} is ${status}; who filed it has been told.`];
     }
   }

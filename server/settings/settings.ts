@@ -20,6 +20,8 @@ export interface Settings {
   readonly accessTokenSeconds: number;
   /** PASSWORD_COST: each step doubles the work of checking a password, for us and for whoever steals the list. */
   readonly passwordCost: number;
+  /** REGISTRATIONS_AN_HOUR: how many accounts one address may make. A whole school may sit behind one. */
+  readonly registrationsAnHour: number;
   /** ENERGY_UNLIMITED=1: study takes no energy. */
   readonly energyUnlimited: boolean;
   /** SPEECH_URL, SPEECH_KEY, SPEECH_MODEL, SPEECH_VOICES: who reads aloud in place of the server's own voices. */
@@ -41,6 +43,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     accessTokenSeconds: wholeNumber("ACCESS_TOKEN_SECONDS", environment.ACCESS_TOKEN_SECONDS, 3600),
     // 64 MB, and about a tenth of a second.
     passwordCost: wholeNumber("PASSWORD_COST", environment.PASSWORD_COST, 16),
+    registrationsAnHour: wholeNumber("REGISTRATIONS_AN_HOUR", environment.REGISTRATIONS_AN_HOUR, 400),
     energyUnlimited: environment.ENERGY_UNLIMITED === "1",
     speechService: readSpeechService(environment),
     aiService: readAiService(environment),

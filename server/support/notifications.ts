@@ -2,7 +2,7 @@ import { sql } from "kysely";
 import * as contract from "../../src/core/net/contract/notifications";
 import type { Caller } from "../frame/Api";
 import { subject } from "../frame/Subject";
-import { isOwn } from "./ownership";
+import { isOwn, readerName } from "./ownership";
 import { notificationMigrations, type SupportTables } from "./tables";
 
 interface Reader {
@@ -10,9 +10,7 @@ interface Reader {
   anonymousId: string | undefined;
 }
 
-/** Under this name it is kept what became of a message that others read too. */
-const nameOf = ({ caller, anonymousId }: Reader) =>
-  caller.accountId ? `account ${caller.accountId}` : `phone ${anonymousId ?? ""}`;
+const nameOf = ({ caller, anonymousId }: Reader) => readerName({ ...caller, anonymousId });
 
 export const notifications = subject<SupportTables>({
   name: "notifications",

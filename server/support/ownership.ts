@@ -17,3 +17,7 @@ export function ownerOf({ caller, anonymousId }: Reader): Owned {
 /** What somebody may see: the things of their account, and those of this phone where nobody was signed in. */
 export const isOwn = ({ caller, anonymousId }: Reader) =>
   sql<boolean>`(account_id = ${caller.accountId ?? null} OR anonymous_id = ${anonymousId ?? null})`;
+
+/** Under this name it is kept what became of a message that others read too. */
+export const readerName = ({ accountId, anonymousId }: { accountId?: number; anonymousId?: string }) =>
+  accountId ? `account ${accountId}` : `phone ${anonymousId ?? ""}`;

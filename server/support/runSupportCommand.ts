@@ -1,22 +1,21 @@
 import { randomBytes } from "node:crypto";
+import { sql } from "kysely";
 import type * as v from "valibot";
 import type { supportCommand } from "../../src/core/net/contract/support";
 import { hashPassword } from "../account/passwords";
 import { missing } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
+import { notify } from "./notify";
+import { readerName } from "./ownership";
 import type { SupportTables } from "./tables";
 
 type Command = v.InferOutput<typeof supportCommand.request>;
 
-const words = {
-  answered: {
-    zh: { type_label: "反馈回复", title: "客服回复了您的反馈" },
-    en: { type_label: "Feedback", title: "Support has answered you" },
-  },
-  notice: { type_label: "系统通知" },
+const answered = {
+  zh: { type_label: "反馈回复", title: "客服回复了您的反馈" },
+  en: { type_label: "Feedback", title: "Support has answered you" },
 };
 
-const shorten = (text: string) => ([...text].length > 200 ? `${[...text].slice(0, 200).join("")}…` : text);
 const timeOf = (date: Date) => date.toISOString().slice(0, 16).replace("T", " ");
 
 /** What whoever runs the server asks for from the command line; gives the lines to print there. */
@@ -86,6 +85,7 @@ export async function runSupportCommand(
             sender_name: command.name ?? "",
             content: command.content,
             images: [],
+            request_id: null,
             created_at: time,
           })
           .execute();
@@ -94,21 +94,15 @@ export async function runSupportCommand(
           .set({ status: "replied", updated_at: time })
           .where("id", "=", ticket.id)
           .execute();
-        await transaction
-          .insertInto("notifications")
-          .values({
-            ...words.answered[ticket.language],
-            account_id: ticket.account_id,
-            anonymous_id: ticket.anonymous_id,
-            category: "service",
-            summary: shorten(command.content),
-            content: command.content,
-            icon: "message-square",
-            action_type: "feedback",
-            action_target: String(ticket.id),
-            created_at: time,
-          })
-          .execute();
+        await notify(transaction, {
+          ...answered[ticket.language],
+          to: ticket,
+          category: "service",
+          content: command.content,
+          icon: "message-square",
+          about: { type: "feedback", id: ticket.id },
+          now: now(),
+        });
       });
       return [`Answered ${ticket.feedback_code}.`];
     }
@@ -132,26 +126,43 @@ export async function runSupportCommand(
       });
       return [`${username} can log in with ${password} now, and choose another one.`];
     }
-    case "notice": {
-      const { username } = command;
-      const reader = username ? await accountOf(username) : undefined;
-      await database
-        .insertInto("notifications")
-        .values({
-          ...words.notice,
-          account_id: reader ? reader.id : null,
-          anonymous_id: null,
-          category: "system",
-          title: command.title,
-          summary: shorten(command.content),
-          content: command.content,
-          icon: "bell",
-          action_type: "none",
-          action_target: "",
-          created_at: time,
-        })
-        .execute();
-      return [username ? `Sent to ${username}.` : "Sent to everybody."];
+    case "delete": {
+      const { id, username } = await accountOf(command.username);
+      await database.transaction().execute(async (transaction) => {
+        await sql`DELETE FROM uploads WHERE '/uploads/' || name IN (
+          SELECT unnest(images) FROM ticket_messages JOIN tickets ON tickets.id = ticket_id WHERE account_id = ${id}
+        )`.execute(transaction);
+        await transaction
+          .deleteFrom("notification_states")
+          .where("reader", "=", readerName({ accountId: id }))
+          .execute();
+        // All else that belongs to an account goes with it.
+        await transaction.deleteFrom("accounts").where("id", "=", id).execute();
+      });
+      return [`The account ${username} is gone, with all that the server knew of it.`];
+    }
+    case "notice":
+    case "notice-all": {
+      const reader = command.do === "notice" ? await accountOf(command.username) : undefined;
+      const id = await notify(database, {
+        to: reader ? { account_id: reader.id } : {},
+        category: "system",
+        type_label: "系统通知",
+        title: command.title,
+        content: command.content,
+        icon: "bell",
+        now: now(),
+      });
+      return [`Sent to ${reader?.username ?? "everybody"}. To take it back: npm run support take-back ${id}`];
+    }
+    case "take-back": {
+      const taken = await database
+        .deleteFrom("notifications")
+        .where("id", "=", command.id)
+        .returning("title")
+        .executeTakeFirst();
+      if (!taken) throw missing(`message ${command.id}`);
+      return [`Nobody sees "${taken.title}" any more.`];
     }
   }
 }

@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { accountCodes, login, register } from "../../src/core/net/contract/account";
-import { apiBase } from "../../src/core/net/contract/endpoint";
+import { fetchEnergyProfile } from "../../src/core/net/contract/economy";
+import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import * as inbox from "../../src/core/net/contract/notifications";
 import * as contract from "../../src/core/net/contract/support";
 import { uploadFile } from "../../src/core/net/contract/uploads";
@@ -80,6 +81,21 @@ describe.each(testDatabases)("on the %s database", (on) => {
     ).not.toBe(0);
   });
 
+  it("keeps a ticket and a reply once, however often they arrive", async () => {
+    const server = await openTestServer({ on });
+    const again = { request_id: "request of anna" };
+    const [first, second] = [
+      await server.ask(contract.submitTicket, ticket(annasPhone, again)),
+      await server.ask(contract.submitTicket, ticket(annasPhone, again)),
+    ];
+    expect(second.data).toEqual(first.data);
+    const id = first.data.id!;
+    const reply = { feedback_id: id, content: "Hello?", anonymous_id: annasPhone, ...again };
+    for (let time = 0; time < 2; time++) await server.ask(contract.replyToTicket, reply);
+    const { data } = await server.ask(contract.readTicket, { id, anonymous_id: annasPhone });
+    expect(data.messages).toHaveLength(2);
+  });
+
   it("shows nobody the tickets and messages of others, signed in or not", async () => {
     const server = await openTestServer({ on });
     const token = await signIn(server, "anna");
@@ -109,7 +125,7 @@ describe.each(testDatabases)("on the %s database", (on) => {
 
   it("keeps what one reader did with a notice from the others", async () => {
     const server = await openTestServer({ on });
-    await run(server, { do: "notice", title: "Hello", content: "To all" });
+    await run(server, { do: "notice-all", title: "Hello", content: "To all" });
     const unread = async (anonymous_id: string) =>
       (await server.ask(inbox.countUnread, { anonymous_id })).data!.unread_count;
     const { data } = await server.ask(inbox.listNotifications, {
@@ -125,6 +141,25 @@ describe.each(testDatabases)("on the %s database", (on) => {
       success: false,
     });
   });
+});
+
+it("deletes an account with what belongs to it, and takes back a notice", async () => {
+  const server = await openTestServer();
+  const token = await signIn(server, "Anna");
+  const { url } = (await upload(server, png)).data;
+  await server.ask(contract.submitTicket, ticket(annasPhone, { images: [url] }), { as: token });
+  const [sent] = await run(server, { do: "notice-all", title: "Hello", content: "To all" });
+  await server.ask(inbox.markNotificationRead, { all: true }, { as: token });
+  await run(server, { do: "delete", username: "anna" });
+  expect(await run(server, { do: "list" })).toEqual([]);
+  expect((await server.http.request(url)).status).toBe(404);
+  // Its phone still has a token, for up to an hour.
+  expect((await server.ask(fetchEnergyProfile, {}, { as: token })).code).toBe(apiCodes.loginExpired);
+
+  const reader = { anonymous_id: bensPhone };
+  expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 1 });
+  await run(server, { do: "take-back", id: Number(sent!.match(/take-back (\d+)/)![1]) });
+  expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
 });
 
 it("gives a new password to somebody who has forgotten theirs", async () => {

@@ -89,6 +89,14 @@ export const support = subject<SupportTables>({
     });
 
     api.answer(contract.submitTicket, async ({ content, images, anonymous_id, ...ticket }, caller) => {
+      const request_id = ticket.request_id ?? null;
+      const earlier = await database
+        .selectFrom("tickets")
+        .select(["id", "feedback_code"])
+        .where("request_id", "=", request_id)
+        .where(isOwn({ caller, anonymousId: anonymous_id }))
+        .executeTakeFirst();
+      if (earlier) return earlier;
       await admitMessage(caller);
       const time = new Date(now());
       return database.transaction().execute(async (transaction) => {
@@ -97,6 +105,7 @@ export const support = subject<SupportTables>({
           .insertInto("tickets")
           .values({
             ...ticket,
+            request_id,
             ...ownerOf({ caller, anonymousId: anonymous_id }),
             feedback_code: newCode(now()),
             status: "pending",
@@ -114,6 +123,7 @@ export const support = subject<SupportTables>({
             sender_name: "",
             content,
             images,
+            request_id: null,
             created_at: time,
           })
           .execute();
@@ -128,7 +138,7 @@ export const support = subject<SupportTables>({
         ...ticketReply(ticket),
         latest_content: messages.at(-1)?.content,
         message_count: messages.length,
-        messages: messages.map(({ ticket_id, created_at, ...message }) => ({
+        messages: messages.map(({ ticket_id, request_id, created_at, ...message }) => ({
           ...message,
           feedback_id: ticket_id,
           created_at: created_at.toISOString(),
@@ -136,8 +146,16 @@ export const support = subject<SupportTables>({
       };
     });
 
-    api.answer(contract.replyToTicket, async ({ feedback_id, content, images, anonymous_id }, caller) => {
-      const { status } = await ownTicket(feedback_id, { caller, anonymousId: anonymous_id });
+    api.answer(contract.replyToTicket, async ({ feedback_id, content, images, ...request }, caller) => {
+      const request_id = request.request_id ?? null;
+      const { status } = await ownTicket(feedback_id, { caller, anonymousId: request.anonymous_id });
+      const earlier = await database
+        .selectFrom("ticket_messages")
+        .select("id")
+        .where("ticket_id", "=", feedback_id)
+        .where("request_id", "=", request_id)
+        .executeTakeFirst();
+      if (earlier) return { message_id: earlier.id };
       if (status === "closed") throw new Refusal(apiCodes.forbidden, texts.closed);
       if (!content && images.length === 0) throw new Refusal(apiCodes.badRequest, texts.empty);
       await admitMessage(caller);
@@ -158,6 +176,7 @@ export const support = subject<SupportTables>({
             sender_name: "",
             content,
             images,
+            request_id,
             created_at: time,
           })
           .returning("id")
@@ -181,7 +200,7 @@ export const support = subject<SupportTables>({
 
 /** What the learner gets to see of a ticket. */
 function ticketReply(ticket: Selectable<SupportTables["tickets"]>) {
-  const { account_id, anonymous_id, language, created_at, updated_at, ...shown } = ticket;
+  const { account_id, anonymous_id, request_id, language, created_at, updated_at, ...shown } = ticket;
   return {
     ...shown,
     created_at: created_at.toISOString(),

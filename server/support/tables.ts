@@ -29,6 +29,8 @@ export interface SupportTables extends AccountTables, UploadTables {
     device_model: string;
     /** What the learner reads the answer's notice in. */
     language: Language;
+    /** The name that the phone gave its request, for when it never got the answer. */
+    request_id: string | null;
     created_at: Time;
     updated_at: Time;
   };
@@ -39,6 +41,7 @@ export interface SupportTables extends AccountTables, UploadTables {
     sender_name: string;
     content: string;
     images: string[];
+    request_id: string | null;
     created_at: Time;
   };
   /** Without an owner, they are for everybody. */
@@ -89,6 +92,10 @@ export const supportMigrations: Migrations = {
       created_at timestamptz NOT NULL
     )`,
     "CREATE INDEX ticket_messages_ticket ON ticket_messages (ticket_id)",
+  ],
+  "2 names of requests": [
+    "ALTER TABLE tickets ADD COLUMN request_id text UNIQUE",
+    "ALTER TABLE ticket_messages ADD COLUMN request_id text, ADD UNIQUE (ticket_id, request_id)",
   ],
 };
 

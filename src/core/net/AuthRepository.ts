@@ -7,6 +7,7 @@ import type { ApiClient } from "./ApiClient";
 import { ApiException } from "./ApiException";
 import * as contract from "./contract/account";
 import type { DeviceInfoService } from "./DeviceInfoService";
+import { RequestIds } from "./RequestIds";
 
 /** Who is signed in. */
 export interface AuthUser {
@@ -47,6 +48,7 @@ interface Parts {
 export class AuthRepository {
   /** Writes to the secure store come one after another, so that the last one holds. */
   private storing: Promise<unknown> = Promise.resolve();
+  private readonly registrations = new RequestIds();
 
   constructor(private readonly parts: Parts) {
     parts.client.onTokensRefreshed = (tokens) => this.saveRefreshedTokens(tokens);
@@ -84,7 +86,10 @@ export class AuthRepository {
   async register({ username, password }: Credentials): Promise<void> {
     const { client, device } = this.parts;
     const { os_version: _, ...described } = await device.deviceDescription();
-    await client.call(contract.register, { username, password, re_password: password, ...described });
+    const request = { username, password, re_password: password, ...described };
+    await this.registrations.send(request, (request_id) =>
+      client.call(contract.register, { ...request, request_id }),
+    );
   }
 
   /** Ends the login here at once. The server hears of it if it can be reached; nobody waits for that. */

@@ -5,6 +5,7 @@ import { apiClientProvider, deviceInfoProvider } from "../../core/net/apiClientP
 import * as contract from "../../core/net/contract/support";
 import { uploadFile } from "../../core/net/contract/uploads";
 import type { DeviceInfoService } from "../../core/net/DeviceInfoService";
+import { RequestIds } from "../../core/net/RequestIds";
 import { service } from "../../core/state/service";
 
 export interface NewTicket {
@@ -24,8 +25,17 @@ export function titleOf(content: string): string {
   return `${content.slice(0, letters[longestTitle]!.index)}...`;
 }
 
+/** Pictures that are sent again get another address. */
+const withoutAddresses = <Request extends { images: readonly string[] }>(request: Request) => ({
+  ...request,
+  images: request.images.length,
+});
+
 /** What a learner writes to the people behind the app, and their answers. */
 export class FeedbackApi {
+  private readonly tickets = new RequestIds();
+  private readonly replies = new RequestIds();
+
   constructor(
     private readonly client: ApiClient,
     private readonly device: DeviceInfoService,
@@ -42,7 +52,7 @@ export class FeedbackApi {
 
   async submit({ type, content, images, contact, attachDeviceInfo }: NewTicket): Promise<void> {
     const { device_name, os_type, os_version } = await this.device.deviceDescription();
-    await this.client.call(contract.submitTicket, {
+    const request = {
       ...(await this.own()),
       feedback_type: type,
       title: titleOf(content),
@@ -51,7 +61,10 @@ export class FeedbackApi {
       app_version: appVersion,
       ...(contact && { contact_info: contact }),
       ...(attachDeviceInfo && { device_model: device_name, os_version: `${os_type} ${os_version}`.trim() }),
-    });
+    };
+    await this.tickets.send(withoutAddresses(request), (request_id) =>
+      this.client.call(contract.submitTicket, { ...request, request_id }),
+    );
   }
 
   /** Gives the address of the picture on the server. */
@@ -80,7 +93,9 @@ export class FeedbackApi {
     images: readonly string[];
   }): Promise<void> {
     const request = { feedback_id: id, content, images: [...images], ...(await this.own()) };
-    await this.client.call(contract.replyToTicket, request);
+    await this.replies.send(withoutAddresses(request), (request_id) =>
+      this.client.call(contract.replyToTicket, { ...request, request_id }),
+    );
   }
 
   /** False where the server does not take the rating. */

@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { endpoint } from "./endpoint";
+import { requestId } from "./values";
 
 export const accountCodes = {
   wrongPassword: 1001,
@@ -45,6 +46,8 @@ export const register = endpoint({
     device_id: v.string(),
     device_name: v.string(),
     os_type: v.string(),
+    /** Whoever never got the answer sends the same one again. */
+    request_id: v.optional(requestId),
   }),
 });
 

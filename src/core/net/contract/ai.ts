@@ -1,6 +1,7 @@
 import * as v from "valibot";
-import { day, requestId } from "./economy";
+import { day } from "./economy";
 import { endpoint } from "./endpoint";
+import { requestId } from "./values";
 
 /** In gems, taken when the result is there. Proposals, and reading a document, are free. */
 export const aiPrices = { answer: 1, cards: 2, look: 2 } as const;

@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { clamp } from "../../text/clamp";
 import { endpoint } from "./endpoint";
-import { textsByLanguage } from "./values";
+import { requestId, textsByLanguage } from "./values";
 
 /** A whole number, or its usual value where the server says nothing. */
 const whole = (usual: number) => v.nullish(v.pipe(v.number(), v.integer()), usual);
@@ -75,8 +75,6 @@ export const day = v.pipe(
   v.check((text) => new Date(text).getUTCDate() === Number(text.slice(-2))),
 );
 const count = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(100_000));
-/** A request that arrives twice has one effect. */
-export const requestId = v.pipe(v.string(), v.minLength(8), v.maxLength(64));
 
 /** `date` is the learner's day: theirs may begin long before the server's. */
 export const fetchEnergyProfile = endpoint({

@@ -1,9 +1,9 @@
 import * as v from "valibot";
 import { camelKeys } from "../../text/keyCase";
 import { channel, type MessageOf } from "./channel";
-import { day, requestId } from "./economy";
+import { day } from "./economy";
 import { endpoint } from "./endpoint";
-import { id } from "./values";
+import { id, requestId } from "./values";
 
 /** In the order in which the lobby shows them. */
 export const gameModes = ["roulette", "survival", "speed", "relay", "blind", "arena", "turn_duel"] as const;

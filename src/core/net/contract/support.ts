@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { endpoint } from "./endpoint";
-import { id, wholeNumber } from "./values";
+import { id, requestId, wholeNumber } from "./values";
 
 export const feedbackTypes = ["bug", "feature", "ui", "payment", "other"] as const;
 const feedbackStatuses = ["pending", "processing", "replied", "resolved", "closed"] as const;
@@ -101,6 +101,7 @@ export const submitTicket = endpoint({
     contact_info: shortText,
     device_model: shortText,
     os_version: shortText,
+    request_id: v.optional(requestId),
   }),
   data: v.object({ id: someNumber, feedback_code: someText() }),
 });
@@ -120,6 +121,7 @@ export const replyToTicket = endpoint({
     content: text(2000),
     images: v.optional(v.pipe(v.array(v.string()), v.maxLength(3)), []),
     anonymous_id: anonymousId,
+    request_id: v.optional(requestId),
   }),
   data: v.object({ message_id: someNumber }),
 });
@@ -134,6 +136,8 @@ export const rateTicket = endpoint({
   }),
   data: v.optional(v.object({ success: v.optional(v.boolean(), true) }), {}),
 });
+
+const notice = { title: v.pipe(text(200), v.nonEmpty()), content: v.pipe(text(4000), v.nonEmpty()) };
 
 /** What whoever runs the server does with `npm run support`. */
 export const supportCommand = endpoint({
@@ -150,12 +154,10 @@ export const supportCommand = endpoint({
     }),
     v.object({ do: v.literal("status"), id, status: v.picklist(feedbackStatuses) }),
     v.object({ do: v.literal("password"), username: v.string() }),
-    v.object({
-      do: v.literal("notice"),
-      title: v.pipe(text(200), v.nonEmpty()),
-      content: v.pipe(text(4000), v.nonEmpty()),
-      username: v.optional(v.string()),
-    }),
+    v.object({ do: v.literal("delete"), username: v.string() }),
+    v.object({ do: v.literal("notice"), username: v.string(), ...notice }),
+    v.object({ do: v.literal("notice-all"), ...notice }),
+    v.object({ do: v.literal("take-back"), id }),
   ]),
   data: v.object({ lines: v.array(v.string()) }),
 });

@@ -7,6 +7,9 @@ export const wholeNumber = v.pipe(
   v.safeInteger(),
 );
 
+/** A request that arrives twice has one effect. */
+export const requestId = v.pipe(v.string(), v.minLength(8), v.maxLength(64));
+
 export const id = v.pipe(wholeNumber, v.minValue(1));
 
 /** The page of a long list, counted from 1, and how much is on it: `{ ...paged(20), keyword: … }`. */
