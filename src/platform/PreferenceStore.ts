@@ -9,13 +9,17 @@ export interface PreferenceStore {
   getBoolean(key: string): boolean | undefined;
   set(key: string, value: PreferenceValue): void;
   remove(key: string): void;
+  /** Settles when what a killed app had lost is put back, or cannot be. */
+  readonly mended: Promise<void>;
 }
 
 function preferencesOver(
   values: Map<string, PreferenceValue>,
   save: (key: string, value: PreferenceValue | undefined) => void,
+  mended = Promise.resolve(),
 ): PreferenceStore {
   return {
+    mended,
     getString: (key) => {
       const value = values.get(key);
       return typeof value === "string" ? value : undefined;
@@ -89,15 +93,18 @@ export function openPreferenceStore(onMended: () => void, storage: Storage = loc
     }
     if (lost.length > 0) onMended();
   });
-  mending.catch((error) => console.warn("[Preferences] The last changes may be missing", error));
+  const mended = mending.catch((error) =>
+    console.warn("[Preferences] The last changes may be missing", error),
+  );
 
-  return preferencesOver(values, (key, value) => {
+  const save = (key: string, value: PreferenceValue | undefined) => {
     count += 1;
     const change = { value, count };
     store(key, change);
     changedSince.add(key);
     opening.then((table) => settled(table.write().put(change, key))).catch(() => {});
-  });
+  };
+  return preferencesOver(values, save, mended);
 }
 
 export function memoryPreferenceStore(start: Record<string, PreferenceValue> = {}): PreferenceStore {

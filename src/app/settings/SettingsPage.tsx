@@ -11,7 +11,6 @@ import TapIcon from "~icons/material-symbols/touch-app-outline-rounded";
 import { AppLocaleNotifier } from "../../core/state/AppLocaleNotifier";
 import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
-import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
@@ -23,6 +22,7 @@ import { Switch } from "../../core/ui/widgets/Switch";
 import { ttsSettingsPage } from "../../features/audio/pages";
 import { activeTtsVoiceProvider } from "../../features/audio/speechSettings";
 import { onlineVoicesProvider, voiceName } from "../../features/audio/voices";
+import { ReviewOrderNotifier } from "../../features/schedule/ReviewOrder";
 import { StudyLimitsNotifier } from "../../features/schedule/StudyLimits";
 import { ReviewInteractionModeNotifier } from "../../features/study/ReviewInteractionMode";
 import { ReviewTimerNotifier } from "../../features/study/ReviewTimer";
@@ -44,12 +44,7 @@ export function SettingsPage() {
       <RowGroup title={say(texts.learningSettings)}>
         <ReminderRow />
         <LimitRows />
-        <Row
-          icon={<ShuffleIcon />}
-          title={say(texts.reviewOrder)}
-          detail={say(texts.randomized)}
-          onTap={() => AppToast.info(texts.switchReviewOrder)}
-        />
+        <ReviewOrderRow />
       </RowGroup>
       <RowGroup title={say(texts.interaction)}>
         <InteractionModeRow />
@@ -149,6 +144,34 @@ function LimitRow({ icon, title, range, value, onChange }: LimitRowProps) {
         <Slider label={say(title)} {...range} value={value} onChange={onChange} />
       </div>
     </div>
+  );
+}
+
+function ReviewOrderRow() {
+  const say = useText();
+  const navigator = useNavigator();
+  const [order, setOrder] = useAtom(ReviewOrderNotifier);
+  const choose = async () => {
+    const chosen = await navigator.showSheet<typeof order>((close) => (
+      <ChoiceSheet
+        title={texts.switchReviewOrder}
+        selected={order}
+        options={[
+          { value: "dueDate", title: texts.byDueDate, detail: texts.byDueDateExplained },
+          { value: "random", title: texts.randomized, detail: texts.randomizedExplained },
+        ]}
+        onChoose={close}
+      />
+    ));
+    if (chosen) setOrder(chosen);
+  };
+  return (
+    <Row
+      icon={<ShuffleIcon />}
+      title={say(texts.reviewOrder)}
+      detail={say(order === "random" ? texts.randomized : texts.byDueDate)}
+      onTap={choose}
+    />
   );
 }
 

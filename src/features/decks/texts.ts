@@ -18,7 +18,7 @@ export const texts = {
   }),
   cards: (count: number) => ({ zh: `${count} 张卡片`, en: count === 1 ? "1 card" : `${count} cards` }),
   overallMastery: { zh: "总体掌握进度", en: "Overall Mastery Progress" },
-  masteredMeans: { zh: "已掌握：间隔 21 天以上", en: "Mastered: 21 days or more between reviews" },
+  masteredMeans: { zh: "已掌握：间隔 21 天以上", en: "Mastered: 21 days or more apart" },
   // A number stays on one line with its word.
   deckNumbers: (due: number, mastered: number, total: number) => ({
     zh: `待复习\u00a0${due} · 已掌握\u00a0${mastered} · 总卡片\u00a0${total}`,

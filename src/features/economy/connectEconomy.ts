@@ -1,6 +1,8 @@
+import { AppLogger } from "../../core/AppLogger";
 import { isLoggedInProvider } from "../../core/net/AuthNotifier";
 import type { Container } from "../../core/state/createContainer";
 import { appClockProvider } from "./AppClock";
+import { bookLostStudy } from "./bookStudy";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
 import { forgetProfile, syncFromServer, syncOnReturn } from "./EnergyProfileNotifier";
 import { studyEnergyGuardProvider } from "./studyEnergyGuard";
@@ -8,6 +10,10 @@ import { studyEnergyGuardProvider } from "./studyEnergyGuard";
 /** Study costs energy from now on, and the figures follow the account and the server. */
 export function connectEconomy(container: Container) {
   studyEnergyGuardProvider.provide(createStudyEnergyGuard(container))(container);
+
+  container
+    .set(bookLostStudy)
+    .catch((error) => AppLogger.warning("[Energy] What was studied last may be missing", error));
 
   let wasLoggedIn = container.get(isLoggedInProvider);
   container.sub(isLoggedInProvider, () => {

@@ -3,27 +3,16 @@ import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { Container } from "../../core/state/createContainer";
 import { currentTabIndexProvider, gameTab } from "../../core/state/currentTabIndexProvider";
 import { clockProvider } from "../../core/state/services";
-import { AppToast } from "../../core/ui/AppToast";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { reachedLimit } from "../schedule/reachedLimit";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
-import { appClockProvider } from "./AppClock";
+import { bookAnswer, bookCard } from "./bookStudy";
 import { showDailyQuotaDialog } from "./DailyQuotaDialog";
-import { addTodayXp, presentTracker, recordCardStudied } from "./DailyStudyTracker";
-import { dailyXpCap, hasEnergy } from "./EnergyProfile";
-import { grantReward, presentProfile, spendEnergy } from "./EnergyProfileNotifier";
+import { presentTracker } from "./DailyStudyTracker";
+import { hasEnergy } from "./EnergyProfile";
+import { presentProfile } from "./EnergyProfileNotifier";
 import { showEnergyShortageDialog } from "./EnergyShortageDialog";
 import type { StudyEnergyGuard } from "./studyEnergyGuard";
-import { reportStudy } from "./studyReports";
-import { texts } from "./texts";
-
-/** By the four answers. */
-const xpOfRating: Readonly<Record<number, number>> = { 1: 1, 2: 2, 3: 3, 4: 5 };
-
-/** Whoever answers faster has not read the card. */
-const shortestAnswerMs = 1200;
-
-const cardsToMilestone = 10;
 
 /** Lets a card be studied for a point of energy, once a day, and pays experience for answers. What that takes is in memory. */
 export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
@@ -55,29 +44,9 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
         const isRefilled = await showEnergyShortageDialog(navigator(), { isStudying: true });
         if (!isRefilled || !hasEnergy(present())) return false;
       }
-      if (!set(spendEnergy, `card_study_card_${cardId}`)) return false;
-      const isNew = set(recordCardStudied, cardId);
-      const count = set(presentTracker).studiedCardIds.size;
-      const isMilestone = isNew && count % cardsToMilestone === 0;
-      if (isMilestone) {
-        set(grantReward, { energy: 1, reason: "study_milestone_10_cards" });
-        AppToast.info(texts.milestone(count));
-      }
-      const energyConsumed = present().energyUnlimited || isMilestone ? 0 : 1;
-      set(reportStudy, { date: get(appClockProvider).today(), studyCount: 1, energyConsumed });
-      return true;
+      return set(bookCard, cardId);
     },
 
-    awardAnswerXp({ cardId, answerMs, rating }) {
-      if (answerMs < shortestAnswerMs) {
-        AppLogger.info(`[StudyEnergyGuard] 作答过快判定无效，不产出XP: cardId=${cardId}, 耗时=${answerMs}ms`);
-        return 0;
-      }
-      const gained = set(addTodayXp, { expected: xpOfRating[rating] ?? 1, cap: dailyXpCap(present()) });
-      if (gained < 1) return gained;
-      set(grantReward, { xp: gained, reason: "card_answer" });
-      set(reportStudy, { date: get(appClockProvider).today(), studyXp: gained });
-      return gained;
-    },
+    awardAnswerXp: (answer) => set(bookAnswer, answer),
   };
 }

@@ -18,6 +18,7 @@ import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { addTestCards } from "../schedule/addTestCards";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { AppClock, appClockProvider } from "./AppClock";
+import { bookLostStudy } from "./bookStudy";
 import { checkIn } from "./checkIn";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
 import {
@@ -120,6 +121,16 @@ it("lets a guest go on after a refill, and asks when there is nothing left", asy
   expect(await asked).toBe(true);
   expect(energyOf(app)).toBe(19);
   expect(app.set(presentProfile).adRemainTimes).toBe(2);
+});
+
+it("books what was studied right before the app was killed, once", async () => {
+  const log = (id: number) => ({ reviews: [{ at: `2026-03-09T20:0${id}:00`, type: 0 }] });
+  await addTestCards(database, [log(1), log(2), log(3)]);
+  await study(openApp(), 1);
+  const app = openApp();
+  await app.set(bookLostStudy);
+  await app.set(bookLostStudy);
+  expect(energyOf(app)).toBe(20 - 3);
 });
 
 describe("the day's limits", () => {

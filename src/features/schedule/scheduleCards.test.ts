@@ -62,6 +62,15 @@ it("brings learning steps first, then what is due, then new cards, each by its t
   });
 });
 
+it("mixes the most urgent reviews where the learner wants that, and no others", async () => {
+  await addTestCards(
+    database,
+    [1, 2, 3, 4].map((day) => ({ queue: 2, due: days(-day) })),
+  );
+  const study = { limits: limited(0, 3), order: "random" } as const;
+  expect((await schedule(study)).cardIds).toEqual([3, 2, 4]);
+});
+
 it("finds new and learning cards behind any number of reviews that are not due", async () => {
   const later = Array.from({ length: 1200 }, () => ({ queue: 2, due: days(5) }));
   await addTestCards(database, [...later, { queue: 0 }, { queue: 1 }]);

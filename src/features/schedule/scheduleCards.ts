@@ -3,6 +3,7 @@ import type { CardId, DeckId } from "../../core/db/ids";
 import { isInDeckSubtree } from "../../core/text/deckNames";
 import { allDecks, readDecksToday, roomsToday } from "./decksToday";
 import { endOfDay, pileConditions } from "./due";
+import type { ReviewOrder } from "./ReviewOrder";
 import { noLimit, type StudyLimits } from "./StudyLimits";
 import {
   type CardInLine,
@@ -30,6 +31,7 @@ export interface DaysStudy {
   /** Has no limits. */
   readonly extended?: ExtendedStudyConfig;
   readonly limits: StudyLimits;
+  readonly order?: ReviewOrder;
   readonly now: number;
   /** From 0 up to 1. */
   readonly random: () => number;
@@ -42,10 +44,10 @@ export interface ScheduledCardBatch {
   readonly remainingReviewCount: number;
 }
 
-/** Which cards are studied now, in order: learning steps first, then reviews, then new ones, each by its due time. */
+/** Which cards are studied now, in order: learning steps first, then reviews, then new ones, each by its due time unless the learner wants it otherwise. */
 export async function scheduleCards(
   reader: CollectionReader,
-  { deckId, extended, limits, now, random }: DaysStudy,
+  { deckId, extended, limits, order, now, random }: DaysStudy,
 ): Promise<ScheduledCardBatch> {
   const allOfThem = await readDecksToday(reader, now);
   const top = allOfThem.find((deck) => deck.id === deckId);
@@ -57,8 +59,9 @@ export async function scheduleCards(
     return { cardIds: chosen, remainingNewCount: 0, remainingReviewCount: 0 };
   }
   const piles = await readTodaysPiles(reader, study);
+  const reviews = order === "random" ? shuffled(piles.review, random) : piles.review;
   return {
-    cardIds: idsOf([...piles.learning, ...piles.review, ...piles.new]),
+    cardIds: idsOf([...piles.learning, ...reviews, ...piles.new]),
     remainingNewCount: piles.keptBack.new,
     remainingReviewCount: piles.keptBack.review,
   };

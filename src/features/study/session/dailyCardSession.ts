@@ -6,6 +6,7 @@ import { clockProvider } from "../../../core/state/services";
 import type { Clock } from "../../../platform/Clock";
 import { DailyCardItem } from "../../cards/DailyCardItem";
 import { loadCardItems } from "../../cards/loadCardItems";
+import { ReviewOrderNotifier } from "../../schedule/ReviewOrder";
 import { StudyLimitsNotifier } from "../../schedule/StudyLimits";
 import type { ExtendedStudyConfig } from "../../schedule/scheduleCards";
 import { answerClockProvider } from "./answerClockProvider";
@@ -53,6 +54,7 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
         deckId,
         extended,
         limits: get(StudyLimitsNotifier),
+        order: get(ReviewOrderNotifier),
         now: get(clockProvider).now(),
       });
       if (isOvertaken() || (extended && first.length === 0)) return 0;
