@@ -6,14 +6,14 @@ import { economyCodes, fetchEnergyProfile } from "../../src/core/net/contract/ec
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { fetchServerStatus } from "../../src/core/net/contract/status";
 import { buildServer } from "../buildServer";
-import { openTestServer, type TestServer } from "../openTestServer";
+import { openTestServer, type TestDatabase, type TestServer, testDatabases } from "../openTestServer";
 import { scriptedModel } from "../settings/aiSettings";
 import type { Settings } from "../settings/settings";
 import { testSigningSettings } from "../settings/signingSettings";
 
 const aiService = { url: scriptedModel, key: undefined, model: "test" };
 
-async function openAi(settings: Partial<Settings> = {}) {
+async function openAi(settings: Partial<Settings> & { on?: TestDatabase } = {}) {
   const server = await openTestServer({ aiService, ...settings });
   return { server, anna: await signIn(server, "anna") };
 }
@@ -125,8 +125,8 @@ describe("a failure costs nothing", () => {
   });
 });
 
-it("serves one account from several processes", async () => {
-  const { server, anna } = await openAi();
+it.each(testDatabases)("serves one account from several processes, on the %s database", async (on) => {
+  const { server, anna } = await openAi({ on });
   const { http } = buildServer(server.ground, testSigningSettings);
   const other = await signIn({ ...server, http }, "anna");
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;

@@ -84,7 +84,7 @@ async function* readCompletion(response: Response) {
       if (!line.startsWith("data:")) continue;
       const data = line.slice(5).trim();
       if (data === "[DONE]") return;
-      const event: unknown = JSON.parse(data);
+      const event = readEvent(data);
       if (!isJsonMap(event)) continue;
       if (event.error) throw new Error("The model's service reported an error while it wrote");
       const [choice] = Array.isArray(event.choices) ? event.choices : [];
@@ -94,6 +94,15 @@ async function* readCompletion(response: Response) {
     }
   }
   if (!isWhole) throw new Error("The model's service broke off");
+}
+
+function readEvent(data: string): unknown {
+  try {
+    return JSON.parse(data);
+  } catch {
+    // The usual message quotes the text, which is the learner's.
+    throw new Error("The model's service sent what is no JSON");
+  }
 }
 
 /** Models on a machine of one's own write down what they think before they answer. */

@@ -1,15 +1,18 @@
-import { expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
 import { login, register } from "../../src/core/net/contract/account";
 import { economyCodes, fetchEnergyProfile } from "../../src/core/net/contract/economy";
 import { withTables } from "../database/openDatabase";
-import { openTestServer } from "../openTestServer";
+import { openTestServer, type TestDatabase, testDatabases } from "../openTestServer";
 import { bookGems, holdGems, type Payment, releaseGems } from "./gems";
 import type { Changing } from "./openAccount";
 import type { EconomyTables } from "./tables";
 
 /** A learner with the ten gems of a new one. */
-async function openPurse() {
-  const server = await openTestServer({ accessTokenSeconds: 7 * 24 * 3600 });
+async function openPurse(on: TestDatabase) {
+  const server = await openTestServer({
+    on,
+    accessTokenSeconds: 7 * 24 * 3600,
+  });
   const anna = { username: "anna", password: "secret1" };
   await server.ask(register, {
     ...anna,
@@ -38,28 +41,30 @@ async function openPurse() {
   };
 }
 
-it("takes gems once for each request, and gives back only what was not used", async () => {
-  const { hold, book, release, gems } = await openPurse();
-  for (const request of ["answer-1", "answer-1", "answer-2"]) await hold(4, request);
-  expect(await gems()).toBe(2);
-  await expect(hold(4, "answer-3")).rejects.toMatchObject({ code: economyCodes.tooFewGems });
-  await book(4, "answer-1");
-  for (const request of ["answer-1", "answer-2", "answer-2"]) await release(4, request);
-  expect(await gems()).toBe(6);
-  await book(4, "answer-1");
-  await book(5, "at-once-1");
-  expect(await gems()).toBe(1);
-});
+describe.each(testDatabases)("on the %s database", (on) => {
+  it("takes gems once for each request, and gives back only what was not used", async () => {
+    const { hold, book, release, gems } = await openPurse(on);
+    await Promise.all(["answer-1", "answer-1", "answer-2"].map((request) => hold(4, request)));
+    expect(await gems()).toBe(2);
+    await expect(hold(4, "answer-3")).rejects.toMatchObject({ code: economyCodes.tooFewGems });
+    await book(4, "answer-1");
+    for (const request of ["answer-1", "answer-2", "answer-2"]) await release(4, request);
+    expect(await gems()).toBe(6);
+    await book(4, "answer-1");
+    await book(5, "at-once-1");
+    expect(await gems()).toBe(1);
+  });
 
-it("gives back after five minutes what nobody came to use, but never more than a day has", async () => {
-  const { clock, hold, book, gems } = await openPurse();
-  await hold(4, "answer-1");
-  clock.set("2026-03-10T09:04");
-  expect(await gems()).toBe(6);
-  clock.set("2026-03-10T09:06");
-  expect(await gems()).toBe(10);
-  await book(4, "answer-1");
-  await hold(3, "answer-2");
-  clock.set("2026-03-11T09:00");
-  expect(await gems("2026-03-11")).toBe(10);
+  it("gives back after five minutes what nobody came to use, but never more than a day has", async () => {
+    const { clock, hold, book, gems } = await openPurse(on);
+    await hold(4, "answer-1");
+    clock.set("2026-03-10T09:04");
+    expect(await gems()).toBe(6);
+    clock.set("2026-03-10T09:06");
+    expect(await gems()).toBe(10);
+    await book(4, "answer-1");
+    await hold(3, "answer-2");
+    clock.set("2026-03-11T09:00");
+    expect(await gems("2026-03-11")).toBe(10);
+  });
 });
