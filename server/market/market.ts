@@ -55,7 +55,7 @@ const decksOf = (database: Database<Tables>) =>
 type DeckRow = Awaited<ReturnType<ReturnType<typeof decksOf>["execute"]>>[number];
 
 const scoreOf = ({ rating_sum, rating_count }: Pick<DeckRow, "rating_sum" | "rating_count">) =>
-  rating_count > 0 ? Math.round((rating_sum / rating_count) * 10) / 10 : 5;
+  rating_count > 0 ? Math.round((rating_sum / rating_count) * 10) / 10 : 0;
 
 function marketDeck(row: DeckRow): v.InferInput<typeof contract.marketDeck> {
   const { learners, rating_sum, rating_count, is_recommended, publisher_verified, ...deck } = row;

@@ -146,12 +146,17 @@ export function HomeBottomBar({
     >
       <div
         aria-hidden
+        // Lists fade out where they run under the bar.
+        className="-inset-x-[100vw] absolute -bottom-[40px] h-[104px] bg-linear-to-t from-50% from-page to-transparent"
+      />
+      <div
+        aria-hidden
         className="-inset-x-[100vw] absolute h-[200vh] bg-black transition-opacity duration-250"
         // A tap beside the fan closes it, and does nothing to the page below.
         onClick={close}
         style={{ bottom: fanBottom, opacity: isUnfolded ? 0.35 : 0, pointerEvents: isOpen ? "auto" : "none" }}
       />
-      <div className="pointer-events-auto absolute inset-x-0 bottom-0 z-1 flex h-[48px] items-center justify-around rounded-[20px] bg-bar px-[8px] shadow-[0_10px_30px_rgb(0_0_0/0.1)]">
+      <div className="pointer-events-auto absolute inset-x-0 bottom-0 z-1 flex h-[48px] items-center rounded-[20px] bg-bar px-[4px] shadow-[0_10px_30px_rgb(0_0_0/0.1)]">
         {tabs.map((tab, index) => (
           <TabButton
             key={tab.label.en}
@@ -217,20 +222,13 @@ function TabButton({ tab, isSelected, onTap }: { tab: BarTab; isSelected: boolea
       aria-current={isSelected ? "page" : undefined}
       onClick={onTap}
       className={classes(
-        "relative flex size-[48px] items-center justify-center transition-colors",
+        "flex h-[48px] min-w-[48px] flex-1 flex-col items-center justify-center transition-colors",
         isSelected ? "text-accent" : "text-[#94a3b8]",
       )}
     >
-      <span
-        aria-hidden
-        className="absolute size-[32px] rounded-[10px] border-[1.5px] border-accent transition duration-300 ease-out"
-        style={{ opacity: isSelected ? 1 : 0, transform: `scale(${isSelected ? 1 : 0.6})` }}
-      />
-      <span
-        className="text-[24px] transition-transform duration-200"
-        style={{ scale: isSelected ? "0.84" : "1" }}
-      >
-        {tab.icon}
+      <span className="text-[23px]">{tab.icon}</span>
+      <span className={classes("text-[11px] leading-[13px]", isSelected ? "font-bold" : "text-muted")}>
+        {say(tab.label)}
       </span>
     </button>
   );

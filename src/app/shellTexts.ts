@@ -3,7 +3,7 @@ import type { Texts } from "../core/text/Text";
 export const shellTexts = {
   tabs: { zh: "主导航", en: "Main sections" },
   home: { zh: "首页", en: "Home" },
-  market: { zh: "广场", en: "Deck market" },
+  market: { zh: "广场", en: "Market" },
   game: { zh: "对战", en: "Games" },
   library: { zh: "卡片库", en: "Library" },
   me: { zh: "我的", en: "Me" },

@@ -2,9 +2,9 @@ import CheckIcon from "~icons/material-symbols/check-circle-rounded";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
+import { DeckFace, useDeckAccent } from "../../features/decks/deckAccent";
 import type { HomeDeckTask } from "../../features/decks/deckStudyPlan";
 import { DeckBar } from "./DeckBar";
-import { deckAccent } from "./deckAccent";
 import { texts } from "./texts";
 
 interface DeckTaskCardProps {
@@ -14,7 +14,7 @@ interface DeckTaskCardProps {
 
 export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
   const say = useText();
-  const { Icon, tile, text, bar } = deckAccent(task.position);
+  const { text, bar } = useDeckAccent(task.deckId);
   const {
     target,
     stats: { answered, available },
@@ -26,13 +26,7 @@ export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
   return (
     <Card onClick={onTap} className="flex min-h-27 flex-col justify-between gap-2.5 p-3">
       <span className="flex items-start gap-2">
-        <span
-          aria-hidden
-          className="flex size-7 shrink-0 items-center justify-center rounded-lg text-base"
-          style={{ ...tile, ...text }}
-        >
-          <Icon />
-        </span>
+        <DeckFace id={task.deckId} className="size-7 rounded-lg text-base" />
         <span className="line-clamp-2 min-w-0 flex-1 break-words pt-0.5 font-bold text-sm">{task.name}</span>
       </span>
       <span className="flex flex-col gap-2">

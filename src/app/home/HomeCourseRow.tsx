@@ -1,9 +1,9 @@
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
+import { DeckFace, useDeckAccent } from "../../features/decks/deckAccent";
 import type { HomeCourseProgress } from "../../features/decks/deckStudyPlan";
 import { learntPercent } from "../../features/schedule/deckDue";
 import { DeckBar } from "./DeckBar";
-import { deckAccent } from "./deckAccent";
 import { texts } from "./texts";
 
 interface HomeCourseRowProps {
@@ -13,19 +13,13 @@ interface HomeCourseRowProps {
 
 export function HomeCourseRow({ course, onTap }: HomeCourseRowProps) {
   const say = useText();
-  const { Icon, tile, text, bar } = deckAccent(course.position);
+  const { tile, text, bar } = useDeckAccent(course.deckId);
   const { learnt, total, available } = course.stats;
   const percent = learntPercent(course.stats);
   const isDue = available.review > 0;
   return (
     <Card onClick={onTap} className="@container flex items-center gap-3 p-3">
-      <span
-        aria-hidden
-        className="@max-[16rem]:hidden flex size-11 shrink-0 items-center justify-center rounded-xl text-2xl"
-        style={{ ...tile, ...text }}
-      >
-        <Icon />
-      </span>
+      <DeckFace id={course.deckId} className="@max-[16rem]:hidden size-11 rounded-xl text-2xl" />
       <span className="min-w-0 flex-1">
         <span className="line-clamp-2 break-words font-bold text-base">{course.name}</span>
         <span className="mt-0.5 mb-2 flex flex-wrap gap-x-2 text-muted text-xs tabular-nums">

@@ -81,9 +81,9 @@ function HomeHeader() {
   const navigator = useNavigator();
   const { data: unread = 0 } = useAtomValue(unreadNotificationCountProvider);
   return (
-    <header className="flex items-center gap-2.5">
+    <header className="flex items-center gap-2">
       <span className="@max-[11rem]:hidden shrink-0 rounded-full bg-brand-gradient p-0.5">
-        <img src="/icon.svg" alt="" className="size-11 rounded-full border-2 border-page" />
+        <img src="/icon.svg" alt="" className="size-10 rounded-full border-2 border-page" />
       </span>
       <span className="flex min-w-0 flex-col items-start gap-1">
         <h1 className="text-balance font-black text-xl tracking-tight">{say(greetingForHour(now))} 👋</h1>

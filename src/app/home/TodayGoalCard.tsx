@@ -54,6 +54,11 @@ export function TodayGoalCard({ isKnown, hasFailed, onTap, onRetry, ...counts }:
             <GoalCount label={say(texts.goalNew)} count={counts.newCount} dot="#86efac" />
           </span>
         )}
+        {!hasFailed && (
+          <span className="mt-3.5 flex min-h-11 items-center justify-center gap-1.5 rounded-2xl bg-white font-bold text-[var(--brand-fill)] text-sm">
+            {say(texts.startStudy)} <ArrowIcon className="text-lg" />
+          </span>
+        )}
       </button>
       {hasFailed && (
         <button
@@ -100,9 +105,6 @@ function GoalRing({ percent }: { percent?: number }) {
       </svg>
       <span className="flex flex-col items-center gap-0.5">
         {percent !== undefined && <span className="font-black text-sm tabular-nums">{percent}%</span>}
-        <span className="flex size-4 items-center justify-center rounded-full bg-white/25">
-          <ArrowIcon className="text-xs" />
-        </span>
       </span>
     </span>
   );

@@ -1,6 +1,7 @@
 import type { Texts } from "../../core/text/Text";
 
 export const texts = {
+  startStudy: { zh: "开始学习", en: "Start study" },
   goodMorning: { zh: "早上好", en: "Good morning" },
   goodAfternoon: { zh: "下午好", en: "Good afternoon" },
   goodEvening: { zh: "晚上好", en: "Good evening" },

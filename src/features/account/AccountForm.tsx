@@ -1,6 +1,5 @@
 import { type FormEvent, type ReactNode, useState } from "react";
 import BackIcon from "~icons/material-symbols/arrow-back-rounded";
-import LockIcon from "~icons/material-symbols/lock-outline";
 import PersonIcon from "~icons/material-symbols/person-outline-rounded";
 import { AuthNotifier } from "../../core/net/AuthNotifier";
 import type { Credentials } from "../../core/net/AuthRepository";
@@ -129,7 +128,7 @@ export function AccountForm({
             enterKeyHint="done"
           />
           <AgreementTickRow value={hasAgreed} text={words.agreement} onChange={setAgreed} />
-          <Button type="submit" wide busy={isLoading} icon={<LockIcon />} className="min-h-12.5">
+          <Button type="submit" wide busy={isLoading} className="min-h-12.5">
             {say(words.submit)}
           </Button>
         </form>

@@ -25,6 +25,7 @@ import { useToggledNames } from "./useToggledNames";
 
 /** The learner's decks with what is due in them, as the search leaves them. It fills its place and scrolls in it. */
 export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
+  const say = useText();
   const [decks, reloadDecks] = useAtom(deckListProvider);
   const [stats, reloadStats] = useAtom(deckDueProvider);
   const error = decks.error ?? stats.error;
@@ -47,6 +48,7 @@ export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
   return (
     <div className="h-full overflow-y-auto overscroll-y-contain px-4 pt-2 pb-25">
       <List roots={decks.visibleRoots} stats={stats.data} searchText={decks.searchText} />
+      {mode === "row" && <p className="pt-3 text-center text-muted text-xs">{say(texts.masteredMeans)}</p>}
     </div>
   );
 }
@@ -125,24 +127,16 @@ const DeckListRow = memo(function DeckListRow({ depth, onToggle, ...props }: Dec
 
 function DeckGrid({ roots, stats, searchText }: ListProps) {
   const open = useSetAtom(openDeck);
-  const tiles = roots.map((node, position) => ({ node, position }));
   return (
     <VirtualList
-      items={tiles}
+      items={roots}
       question={searchText}
-      keyOf={({ node }) => node.deck.name}
+      keyOf={({ deck }) => deck.name}
       columns={2}
       estimatedHeight={190}
       gap={12}
     >
-      {({ node, position }) => (
-        <DeckGridTile
-          node={node}
-          stats={stats.get(node.deck.name) ?? nothingDue}
-          position={position}
-          onOpen={open}
-        />
-      )}
+      {(node) => <DeckGridTile node={node} stats={stats.get(node.deck.name) ?? nothingDue} onOpen={open} />}
     </VirtualList>
   );
 }

@@ -9,11 +9,11 @@ import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
-import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import { type DeckDue, masteredPercent } from "../schedule/deckDue";
-import { deckKind } from "./deckKind";
+import { DeckFace } from "./deckAccent";
+import { deckKindLabel } from "./deckKindLabel";
 import { texts } from "./texts";
 
 interface DeckStudyTileProps {
@@ -47,7 +47,6 @@ export function DeckStudyTile({
   } = stats;
   const percent = masteredPercent(stats);
   const name = say(deckDisplayName(deck));
-  const kind = deckKind(deck);
   return (
     <Card className="px-3 py-3">
       <div className="flex items-center gap-1">
@@ -56,20 +55,11 @@ export function DeckStudyTile({
           onClick={onOpen}
           className="-m-2 flex min-w-0 flex-1 items-center gap-3 p-2 text-left"
         >
-          <span
-            aria-hidden
-            className={classes(
-              "flex size-11 shrink-0 items-center justify-center rounded-2xl text-2xl text-white",
-              kind.accent,
-            )}
-          >
-            {kind.icon}
-          </span>
+          <DeckFace id={deck.id} className="size-11 rounded-2xl text-2xl" />
           <span className="min-w-0 flex-1">
             <span className="line-clamp-2 font-bold text-base">{name}</span>
-            <span className="mt-0.5 flex flex-wrap items-center gap-x-2 gap-y-1 text-muted text-xs">
-              <Chip>{say(kind.label)}</Chip>
-              {say(due > 0 ? texts.cardsLeft(due) : texts.cardsInTotal(total))}
+            <span className="mt-0.5 block text-muted text-xs">
+              {say(deckKindLabel(deck))} · {say(due > 0 ? texts.cardsLeft(due) : texts.cardsInTotal(total))}
             </span>
           </span>
         </button>
@@ -90,7 +80,6 @@ export function DeckStudyTile({
           </p>
           <ProgressBar label={say(texts.overallMastery)} value={percent / 100} className="my-1 h-1.25" />
           <p>{say(texts.deckNumbers(due, mastered, total))}</p>
-          <p>{say(texts.masteredMeans)}</p>
         </div>
         <StudyButton stats={stats} onStudy={onStudy} />
       </div>

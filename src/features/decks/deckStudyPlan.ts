@@ -3,17 +3,15 @@ import { flattenDeckTree } from "../../core/db/buildDeckTree";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import type { Loaded } from "../../core/state/loaded";
-import { deckAndAbove, isDefaultDeck } from "../../core/text/deckNames";
 import { type DeckDue, masteredPercent, nothingDue } from "../schedule/deckDue";
 import { deckDueProvider } from "../schedule/deckDueProvider";
 import { deckListProvider } from "./deckListProvider";
+import { topDecks } from "./topDecks";
 
 /** A top-level deck, as the home tab speaks of it. */
 interface HomeDeck {
   readonly deckId: DeckId;
   readonly name: string;
-  /** Among the top-level decks; it chooses icon and colour, which so stay with the deck. */
-  readonly position: number;
   readonly stats: DeckDue;
 }
 
@@ -26,16 +24,8 @@ export interface HomeDeckTask extends HomeDeck {
 /** A deck that has been begun and is not finished. */
 export type HomeCourseProgress = HomeDeck;
 
-/**
- * The default deck and filtered ones are none of them, and what lies below such a deck, or below a parent that is
- * missing, stands for itself.
- */
 function homeDecks(decks: readonly AnkiDeck[], dues: ReadonlyMap<string, DeckDue>): HomeDeck[] {
-  const courses = decks.filter((deck) => !isDefaultDeck(deck) && deck.dyn !== 1);
-  const names = new Set(courses.map((deck) => deck.name));
-  return courses
-    .filter(({ name }) => !deckAndAbove(name).some((above) => above !== name && names.has(above)))
-    .map(({ id, name }, position) => ({ deckId: id, name, position, stats: dues.get(name) ?? nothingDue }));
+  return topDecks(decks).map(({ id, name }) => ({ deckId: id, name, stats: dues.get(name) ?? nothingDue }));
 }
 
 function deckStudyPlan(decks: readonly HomeDeck[]): HomeDeckTask[] {

@@ -47,6 +47,7 @@ export const MarketDeckTile = memo(function MarketDeckTile({
 });
 
 export function Score({ value }: { value: number }) {
+  if (value === 0) return null;
   return (
     <span className="flex shrink-0 items-center gap-0.5 font-bold text-warning text-xs tabular-nums">
       <StarIcon className="text-amber text-sm" />

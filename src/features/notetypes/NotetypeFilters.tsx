@@ -21,6 +21,9 @@ export const isFromSource = (
   { preventDeletion }: { preventDeletion: boolean },
 ): boolean => source === "all" || preventDeletion === (source === "builtin");
 
+/** The learner's own are told by the switch below. */
+const kinds = notetypeCategories.filter(({ word }) => word !== "custom");
+
 interface NotetypeFiltersProps {
   filter: NotetypeFilter;
   onChange: (filter: NotetypeFilter) => void;
@@ -38,7 +41,7 @@ export function NotetypeFilters({ filter, onChange, mine = texts.mine }: Notetyp
         <ChoiceChip selected={!filter.category} onTap={() => choose()}>
           {say(texts.all)}
         </ChoiceChip>
-        {notetypeCategories.map(({ word, label, icon }) => (
+        {kinds.map(({ word, label, icon }) => (
           <ChoiceChip key={word} icon={icon} selected={filter.category === word} onTap={() => choose(word)}>
             {say(label)}
           </ChoiceChip>

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import CustomIcon from "~icons/material-symbols/dashboard-customize-outline-rounded";
-import QuestionIcon from "~icons/material-symbols/help-outline-rounded";
+import QuestionIcon from "~icons/material-symbols/note-stack-outline-rounded";
 import ChoiceIcon from "~icons/material-symbols/radio-button-checked";
 import OcclusionIcon from "~icons/material-symbols/visibility-off-outline-rounded";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";

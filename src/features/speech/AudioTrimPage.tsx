@@ -53,14 +53,6 @@ export function AudioTrimPage({ file }: { file: File }) {
       <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2">
         <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={() => close()} />
         <h1 className="min-w-0 flex-1 font-bold text-lg">{say(texts.trim)}</h1>
-        <Button
-          kind="quiet"
-          disabled={isProcessing || length === 0}
-          onClick={confirm}
-          className="px-3 text-brand"
-        >
-          {say(commonTexts.confirm)}
-        </Button>
       </header>
       <main className="mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-3 overflow-y-auto px-4 pt-1 pb-6">
         <Card className="flex items-center gap-3">
@@ -118,14 +110,15 @@ export function AudioTrimPage({ file }: { file: File }) {
         </div>
       </main>
       <footer className="shrink-0 border-line/60 border-t bg-surface px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
-        <div className="mx-auto flex max-w-3xl gap-4 *:flex-1">
-          <Button kind="quiet" disabled={isProcessing} onClick={() => close()}>
-            {say(commonTexts.cancel)}
-          </Button>
-          <Button busy={isProcessing} disabled={length === 0} onClick={confirm}>
-            {say(texts.confirmTrim)}
-          </Button>
-        </div>
+        <Button
+          wide
+          busy={isProcessing}
+          disabled={length === 0}
+          onClick={confirm}
+          className="mx-auto flex max-w-3xl"
+        >
+          {say(texts.confirmTrim)}
+        </Button>
       </footer>
     </div>
   );

@@ -120,19 +120,12 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
     <Page
       title={title}
       actions={
-        <>
-          <IconButton
-            icon={isPreview ? <EditIcon /> : <PreviewIcon />}
-            label={say(isPreview ? texts.backToEditing : texts.cardPreview)}
-            onClick={() => setPreview(!isPreview)}
-            className={isPreview ? "text-brand" : undefined}
-          />
-          {!isLocked && (
-            <Button busy={isBusy} onClick={save} className="mr-2 min-h-10! rounded-xl px-4">
-              {say(commonTexts.save)}
-            </Button>
-          )}
-        </>
+        <IconButton
+          icon={isPreview ? <EditIcon /> : <PreviewIcon />}
+          label={say(isPreview ? texts.backToEditing : texts.cardPreview)}
+          onClick={() => setPreview(!isPreview)}
+          className={isPreview ? "text-brand" : undefined}
+        />
       }
       subheader={
         <div className="flex flex-col gap-2.5">
@@ -149,9 +142,18 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
         </div>
       }
       footer={
-        !isLocked &&
-        !isPreview && (
-          <TemplateInsertBar context={context} onInsert={(nodes) => changeSide([...form[side], ...nodes])} />
+        !isLocked && (
+          <div className="flex flex-col gap-2.5">
+            {!isPreview && (
+              <TemplateInsertBar
+                context={context}
+                onInsert={(nodes) => changeSide([...form[side], ...nodes])}
+              />
+            )}
+            <Button wide busy={isBusy} onClick={save}>
+              {say(commonTexts.save)}
+            </Button>
+          </div>
         )
       }
     >

@@ -26,7 +26,7 @@ interface PageProps {
 export function Page({ title, actions, subheader, footer, scrollRef, onRefresh, children }: PageProps) {
   const say = useText();
   const navigator = useNavigator();
-  const content = <div className="mx-auto w-full max-w-3xl px-4 pt-1 pb-8">{children}</div>;
+  const content = <div className="mx-auto w-full max-w-3xl px-4 pt-2 pb-8">{children}</div>;
   return (
     <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="shrink-0 px-2">

@@ -24,12 +24,12 @@ export function PickerButton({
       aria-haspopup="dialog"
       aria-label={`${caption}: ${value}`}
       onClick={onTap}
-      className="flex min-h-11 min-w-0 items-center gap-2 rounded-2xl border border-line bg-surface px-3 py-1.5 text-left transition-colors active:bg-raised"
+      className="flex min-h-11 min-w-0 items-center gap-1.5 rounded-2xl border border-line bg-surface px-2.5 py-1.5 text-left transition-colors active:bg-raised"
     >
       <span className="shrink-0 text-xl" style={{ color: colour }}>
         {icon}
       </span>
-      <span className="line-clamp-2 min-w-0 flex-1 font-semibold text-sm">{value}</span>
+      <span className="min-w-0 flex-1 truncate font-semibold text-sm">{value}</span>
       <DownIcon className="shrink-0 text-lg text-muted" />
     </button>
   );

@@ -1,13 +1,13 @@
 import type { CSSProperties } from "react";
 import { Chip } from "./Chip";
 
-/** Text and area, by day and by night: blue, violet, green, amber, rose. */
+/** Text and area, by day and by night: blue, violet, green, amber, magenta. None of them reads as an error. */
 const colours = [
   ["light-dark(#1d4ed8, #93c5fd)", "light-dark(#e6f0ff, #1e3a6b)"],
   ["light-dark(#6d28d9, #d8c4fe)", "light-dark(#f0ebff, #3b2a72)"],
   ["light-dark(#04724f, #a7f3d0)", "light-dark(#e0f8ec, #064e3b)"],
   ["light-dark(#a14a07, #fde68a)", "light-dark(#fef3d2, #4f2d0b)"],
-  ["light-dark(#be123c, #fecdd3)", "light-dark(#ffe8eb, #6b1a37)"],
+  ["light-dark(#a21caf, #f5d0fe)", "light-dark(#fbe8ff, #5b1a66)"],
 ] as const;
 
 /** A tag has the same colours wherever it stands. */

@@ -7,6 +7,7 @@ import { Card } from "../../../core/ui/widgets/Card";
 import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
 import { splitFieldText } from "../../anki/domain/render/splitFieldText";
 import { TokenText } from "../../anki/domain/render/view/native/FlowText";
+import { fieldDisplayLabel } from "../../editor/fieldDisplayLabel";
 import { OcclusionPreviewCard } from "../../editor/occlusion/OcclusionPreviewCard";
 import { cardTexts } from "./cardTexts";
 
@@ -18,7 +19,8 @@ interface NoteFieldListProps {
 
 /** What a note consists of, field by field. */
 export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
-  const names = notetype?.flds.map((field) => field.name) ?? [];
+  const say = useText();
+  const names = notetype?.flds.map((field) => say(fieldDisplayLabel(notetype, field))) ?? [];
   const picture = note.flds.flatMap(splitFieldText).find((piece) => piece.kind === "picture")?.src;
   return (
     <Card className="py-1">

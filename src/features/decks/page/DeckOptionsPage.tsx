@@ -16,7 +16,7 @@ import { useText } from "../../../core/ui/useText";
 import { readWholeNumber, useTypedValue } from "../../../core/ui/useTypedValue";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
-import { Chip } from "../../../core/ui/widgets/Chip";
+import { Chip, ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
@@ -146,15 +146,17 @@ function AdvancedOptions({ state, onChange }: OptionsProps) {
   const [tab, setTab] = useState<DeckOptionsAdvancedTab>("newCard");
   return (
     <>
-      <SegmentedSwitch
-        label={say(texts.advanced)}
-        options={Object.entries(advancedSettings).map(([value, { title }]) => ({
-          value: value as DeckOptionsAdvancedTab,
-          label: say(title),
-        }))}
-        value={tab}
-        onChange={setTab}
-      />
+      <ChipRow label={say(texts.advanced)}>
+        {Object.entries(advancedSettings).map(([value, { title }]) => (
+          <ChoiceChip
+            key={value}
+            selected={value === tab}
+            onTap={() => setTab(value as DeckOptionsAdvancedTab)}
+          >
+            {say(title)}
+          </ChoiceChip>
+        ))}
+      </ChipRow>
       <SettingCards groups={advancedSettings[tab].groups} state={state} onChange={onChange} />
     </>
   );

@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import NextIcon from "~icons/material-symbols/arrow-upward-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
@@ -16,7 +15,7 @@ import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
-import { Button, Spinner } from "../../../core/ui/widgets/Button";
+import { Button } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { availableNotetypes } from "../availableNotetypes";
@@ -129,32 +128,17 @@ export function CardForm({ fresh, start }: CardFormProps) {
       : 0;
   const notice = problem ? say(problem.text) : removed > 0 && say(texts.removesCards(removed));
   const Icon = isPreview ? EditIcon : EyeIcon;
-  const SaveIcon = isNew ? NextIcon : CheckIcon;
-  const saveText = isNew ? texts.saveAndNext : commonTexts.save;
-  const saveOn = () => save({ goesOn: isNew });
+  const isWriting = editor && !isPreview;
   return (
     <Page
       title={say(isNew ? texts.addCard : texts.editCard)}
       scrollRef={scroller}
       actions={
-        <>
-          <IconButton
-            icon={<Icon />}
-            label={say(isPreview ? commonTexts.edit : texts.preview)}
-            onClick={() => setPreview(!isPreview)}
-          />
-          {isNew && (
-            <Button
-              kind="secondary"
-              className="mr-2 px-4"
-              disabled={form.isSaving}
-              onPointerDown={(event) => event.preventDefault()}
-              onClick={() => save({ goesOn: false })}
-            >
-              {say(commonTexts.save)}
-            </Button>
-          )}
-        </>
+        <IconButton
+          icon={<Icon />}
+          label={say(isPreview ? commonTexts.edit : texts.preview)}
+          onClick={() => setPreview(!isPreview)}
+        />
       }
       footer={
         // The keyboard stays: a tap on the bar takes the focus from no field.
@@ -165,19 +149,33 @@ export function CardForm({ fresh, start }: CardFormProps) {
             </p>
           )}
           <div className="flex items-center gap-2">
-            {editor && !isPreview && <FieldInputToolbar editor={editor} />}
-            {editor && !isPreview ? (
-              <IconButton
-                icon={form.isSaving ? <Spinner /> : <SaveIcon />}
-                label={say(saveText)}
-                onClick={saveOn}
-                className="bg-brand text-on-brand active:bg-brand"
-              />
-            ) : (
-              <Button wide icon={<SaveIcon />} busy={form.isSaving} onClick={saveOn}>
-                {say(saveText)}
-              </Button>
-            )}
+            {isWriting && <FieldInputToolbar editor={editor} />}
+            {isNew &&
+              (isWriting ? (
+                <IconButton
+                  icon={<CheckIcon />}
+                  label={say(texts.saveAndNext)}
+                  disabled={form.isSaving}
+                  onClick={() => save({ goesOn: true })}
+                  className="bg-brand-soft text-brand"
+                />
+              ) : (
+                <Button
+                  kind="secondary"
+                  className="flex-1 px-2"
+                  disabled={form.isSaving}
+                  onClick={() => save({ goesOn: true })}
+                >
+                  {say(texts.saveAndNext)}
+                </Button>
+              ))}
+            <Button
+              className={isWriting ? "px-4" : "flex-1"}
+              busy={form.isSaving}
+              onClick={() => save({ goesOn: false })}
+            >
+              {say(commonTexts.save)}
+            </Button>
           </div>
         </div>
       }

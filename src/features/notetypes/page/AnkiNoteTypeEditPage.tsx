@@ -153,23 +153,18 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
   return (
     <Page
       title={title}
-      actions={
-        <Button
-          busy={isBusy}
-          disabled={fields.length === 0}
-          onClick={save}
-          className="mr-2 min-h-10! rounded-xl px-4"
-        >
-          {say(commonTexts.save)}
-        </Button>
-      }
       footer={
-        progress > 0 && (
-          <>
-            <p className="mb-1.5 text-center text-muted text-sm">{say(texts.movingTexts)}</p>
-            <ProgressBar label={say(texts.movingTexts)} value={progress} />
-          </>
-        )
+        <>
+          {progress > 0 && (
+            <div className="mb-2.5">
+              <p className="mb-1.5 text-center text-muted text-sm">{say(texts.movingTexts)}</p>
+              <ProgressBar label={say(texts.movingTexts)} value={progress} />
+            </div>
+          )}
+          <Button wide busy={isBusy} disabled={fields.length === 0} onClick={save}>
+            {say(commonTexts.save)}
+          </Button>
+        </>
       }
     >
       <section className="mb-5">

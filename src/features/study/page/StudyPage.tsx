@@ -263,6 +263,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                 onForgot={() => inHand.answer({ rating: Rating.again, source: "bottomBar" })}
                 onRemembered={() => inHand.answer({ rating: Rating.good, source: "bottomBar" })}
                 onCentre={openFan}
+                isFlipped={hand.isFlipped}
                 centre={<ThinkingTimer key={inHand.showing} elapsedMs={elapsedMs} />}
               />
             )}

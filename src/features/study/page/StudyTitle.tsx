@@ -24,7 +24,7 @@ export function StudyTitle({ title, isTrial }: { title: string; isTrial: boolean
           <Chip tone="brand">{say(texts.trial)}</Chip>
         </span>
       )}
-      <span className="line-clamp-2">{title}</span>
+      <span className="truncate">{title}</span>
     </h1>
   );
 }

@@ -19,12 +19,20 @@ interface SwipeAnswerBarProps {
   onCentre: () => void;
   /** The thinking timer. */
   centre: ReactNode;
+  isFlipped: boolean;
 }
 
 const pop: Keyframe[] = [{}, { transform: "scale(1.18)", offset: 0.35 }, {}];
 
 /** Forgot, timer, remembered. The outer buttons grow as the card is dragged to their side. */
-export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }: SwipeAnswerBarProps) {
+export function SwipeAnswerBar({
+  ref,
+  onForgot,
+  onRemembered,
+  onCentre,
+  centre,
+  isFlipped,
+}: SwipeAnswerBarProps) {
   const say = useText();
   const forgot = useRef<HTMLSpanElement>(null);
   const remembered = useRef<HTMLSpanElement>(null);
@@ -40,6 +48,7 @@ export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }
         face={forgot}
         label={say(texts.forgot)}
         colour={ratingLooks[Rating.again].colour}
+        isSoft={!isFlipped}
         drag="left"
         onTap={onForgot}
       >
@@ -49,14 +58,16 @@ export function SwipeAnswerBar({ ref, onForgot, onRemembered, onCentre, centre }
         type="button"
         aria-label={say(texts.moreRatings)}
         onClick={onCentre}
-        className="size-[min(4.25rem,20vw)] rounded-full transition duration-150 active:scale-92"
+        className="flex w-[min(4.25rem,24vw)] flex-col items-center gap-1 transition duration-150 active:scale-92"
       >
-        {centre}
+        <span className="size-[min(3.75rem,18vw)]">{centre}</span>
+        <span className="text-center text-muted text-xs">{say(texts.moreRatings)}</span>
       </button>
       <SideButton
         face={remembered}
         label={say(texts.remembered)}
         colour={ratingLooks[Rating.good].colour}
+        isSoft={!isFlipped}
         drag="right"
         onTap={onRemembered}
       >
@@ -70,12 +81,13 @@ interface SideButtonProps {
   face: Ref<HTMLSpanElement>;
   label: string;
   colour: string;
+  isSoft: boolean;
   drag: "left" | "right";
   onTap: () => void;
   children: ReactNode;
 }
 
-function SideButton({ face, label, colour, drag, onTap, children }: SideButtonProps) {
+function SideButton({ face, label, colour, isSoft, drag, onTap, children }: SideButtonProps) {
   return (
     <button
       type="button"
@@ -85,10 +97,11 @@ function SideButton({ face, label, colour, drag, onTap, children }: SideButtonPr
       <span
         ref={face}
         data-drag={drag}
-        className="flex size-[min(3.75rem,18vw)] items-center justify-center rounded-full text-3xl text-white transition-transform duration-100 group-active:[transform:scale(0.9)]"
+        className="flex size-[min(3.75rem,18vw)] items-center justify-center rounded-full text-3xl transition duration-100 group-active:[transform:scale(0.9)]"
         style={{
-          backgroundColor: colour,
-          boxShadow: `0 6px 16px -4px ${colour}80`,
+          color: isSoft ? colour : "#fff",
+          backgroundColor: isSoft ? `color-mix(in srgb, ${colour} 14%, var(--surface))` : colour,
+          boxShadow: isSoft ? undefined : `0 6px 16px -4px ${colour}80`,
           scale: "calc(1 + 0.15 * var(--drag, 0))",
         }}
       >
