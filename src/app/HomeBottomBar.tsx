@@ -178,7 +178,7 @@ export function HomeBottomBar({
           isOpen ? shellTexts.closeMenu : gameMode ? shellTexts.openGameMenu : shellTexts.openCreateMenu,
         )}
         onPointerDown={(event) => event.stopPropagation()}
-        onClick={() => (phase === "closed" ? setPhase("growing") : close())}
+        onClick={() => (isOpen ? close() : setPhase("growing"))}
         className="pointer-events-auto absolute bottom-[44px] left-1/2 z-1 flex size-[48px] items-center justify-center rounded-full text-[26px] text-white"
         style={{
           marginLeft: -24,

@@ -14,6 +14,7 @@ import GameIcon from "~icons/material-symbols/sports-esports-rounded";
 import CardsIcon from "~icons/material-symbols/style-rounded";
 import { AppLogger } from "../core/AppLogger";
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
+import { hasAiProvider } from "../core/net/hasAiProvider";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom, useAtomValue, useStore } from "../core/state/atom";
 import type { Container } from "../core/state/createContainer";
@@ -64,8 +65,12 @@ const tabs: readonly (BarTab & { page: ReactNode })[] = [
 type Entry = FanMenuEntry & { open?(container: Container): void };
 
 /** Each with what it opens. */
+const aiEntry: Entry = {
+  icon: <SparkleIcon />,
+  label: aiTexts.aiCards,
+  open: ({ set }) => void set(openAiCards),
+};
 const createEntries: readonly Entry[] = [
-  { icon: <SparkleIcon />, label: aiTexts.aiCards, open: ({ set }) => void set(openAiCards) },
   {
     icon: <CardsIcon />,
     label: shellTexts.createCard,
@@ -129,7 +134,8 @@ export function HomeShell() {
   }, []);
   useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);
   const isGame = current === gameTab;
-  const entries = isGame ? gameEntries : createEntries;
+  const hasAi = useAtomValue(hasAiProvider) !== false;
+  const entries = isGame ? gameEntries : hasAi ? [aiEntry, ...createEntries] : createEntries;
 
   // From another tab the back button leads home before it leaves the app.
   const leaveTab = useRef<() => void>(undefined);

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
+import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
 import CreateFolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import RenameIcon from "~icons/material-symbols/edit-outline-rounded";
@@ -7,7 +8,8 @@ import ListenIcon from "~icons/material-symbols/headphones-outline-rounded";
 import SettingsIcon from "~icons/material-symbols/settings-outline-rounded";
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import { defaultDeckId } from "../../core/db/ids";
-import { atom, type Setter } from "../../core/state/atom";
+import { hasAiProvider } from "../../core/net/hasAiProvider";
+import { atom, type Setter, useAtomValue } from "../../core/state/atom";
 import { deckDisplayName, ownDeckName, parentDeckName } from "../../core/text/deckNames";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
@@ -17,6 +19,8 @@ import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Row } from "../../core/ui/widgets/Row";
 import { Sheet } from "../../core/ui/widgets/Sheet";
+import { openAiCards } from "../ai/openAiCards";
+import { texts as aiTexts } from "../ai/texts";
 import { cardEditorPage } from "../editor/pages";
 import { musicPlayerPage } from "../study/pages";
 import { DeckNameDialog } from "./DeckNameDialog";
@@ -39,6 +43,12 @@ const writeCard: DeckAction = {
   icon: <AddIcon />,
   label: texts.createCard,
   run: ({ id }, { navigator }) => navigator.push(cardEditorPage, { deckId: id }),
+};
+
+const makeCards: DeckAction = {
+  icon: <SparkleIcon className="text-amber" />,
+  label: aiTexts.aiCards,
+  run: ({ id }, { set }) => set(openAiCards, { deckId: id }),
 };
 
 const listen: DeckAction = {
@@ -89,8 +99,12 @@ const deckActions: readonly DeckAction[] = [
 ];
 
 /** The default deck stays as it is: cards without another place go there. */
-const actionsFor = ({ id }: ListedDeck): readonly DeckAction[] =>
-  id === defaultDeckId ? [writeCard, listen] : [writeCard, listen, ...deckActions];
+const actionsFor = ({ id }: ListedDeck, hasAi: boolean): readonly DeckAction[] => [
+  writeCard,
+  ...(hasAi ? [makeCards] : []),
+  listen,
+  ...(id === defaultDeckId ? [] : deckActions),
+];
 
 /** Shows what can be done with a deck, and does what the learner chooses. */
 export const openDeckActions = atom(null, async (get, set, deck: ListedDeck) => {
@@ -106,10 +120,11 @@ export const openDeckActions = atom(null, async (get, set, deck: ListedDeck) => 
 
 function DeckActionSheet({ deck, onChoose }: { deck: ListedDeck; onChoose: (action: DeckAction) => void }) {
   const say = useText();
+  const hasAi = useAtomValue(hasAiProvider) !== false;
   return (
     <Sheet title={say(deckDisplayName(deck))}>
       <div className="-mx-4">
-        {actionsFor(deck).map((action) => (
+        {actionsFor(deck, hasAi).map((action) => (
           <Row
             key={action.label.en}
             icon={action.icon}

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
@@ -8,7 +9,8 @@ import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { type NoteLayout, noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { isBasic } from "../../../core/db/notetypes/notetypeKinds";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
-import { useAtomValue } from "../../../core/state/atom";
+import { hasAiProvider } from "../../../core/net/hasAiProvider";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -17,6 +19,8 @@ import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { openAiCards } from "../../ai/openAiCards";
+import { texts as aiTexts } from "../../ai/texts";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { availableNotetypes } from "../availableNotetypes";
 import { type CreateCardState, hasReverseCard, withField } from "../CreateCardState";
@@ -46,6 +50,8 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const say = useText();
   const navigator = useNavigator();
   const close = useClosePage<boolean>();
+  const hasAi = useAtomValue(hasAiProvider) !== false;
+  const makeCards = useSetAtom(openAiCards);
   const form = useCardForm(start);
   const { state, problem, change } = form;
   const [isPreview, setPreview] = useState(false);
@@ -134,11 +140,21 @@ export function CardForm({ fresh, start }: CardFormProps) {
       title={say(isNew ? texts.addCard : texts.editCard)}
       scrollRef={scroller}
       actions={
-        <IconButton
-          icon={<Icon />}
-          label={say(isPreview ? commonTexts.edit : texts.preview)}
-          onClick={() => setPreview(!isPreview)}
-        />
+        <>
+          {isNew && hasAi && (
+            <IconButton
+              icon={<SparkleIcon />}
+              label={say(aiTexts.aiCards)}
+              className="text-amber"
+              onClick={() => makeCards({ deckId: state.selectedDeck?.id })}
+            />
+          )}
+          <IconButton
+            icon={<Icon />}
+            label={say(isPreview ? commonTexts.edit : texts.preview)}
+            onClick={() => setPreview(!isPreview)}
+          />
+        </>
       }
       footer={
         // The keyboard stays: a tap on the bar takes the focus from no field.
