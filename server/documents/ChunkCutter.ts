@@ -22,54 +22,42 @@ const usualLength = 1800;
 const shortChapter = 200;
 const longestTitle = 80;
 
-/** Cuts a document along its chapters, while it is still being read. */
+interface Piece {
+  readonly text: string;
+  readonly page: number | undefined;
+}
+
+/** Cuts a document along its chapters, while it is still being read. Long chapters give several chunks of one size. */
 export class ChunkCutter {
   private path: { level: number; title: string }[] = [];
-  private parts: string[] = [];
+  private pieces: Piece[] = [];
+  /** Of all pieces together. */
   private length = 0;
   private head = { title: "", breadcrumb: "", part: 1 };
-  private pages: number[] = [];
 
   add({ text, level, page }: Block): Chunk[] {
     if (level !== undefined) return this.beginChapter(text, level, page);
-    const chunks: Chunk[] = [];
-    for (const piece of cutText(text)) {
-      if (this.length > 0 && this.length + piece.length > usualLength) {
-        chunks.push(...this.end());
-        this.head = { ...this.head, part: this.head.part + 1 };
-      }
-      this.take(piece, page);
-    }
-    return chunks;
+    for (const piece of cutText(text)) this.keep(piece, page);
+    // So much is left that the rest still makes whole chunks.
+    return this.length > 4 * usualLength ? [this.take(usualLength)] : [];
   }
 
   /** What is left. */
   end(): Chunk[] {
-    const { parts, pages, head } = this;
-    this.parts = [];
-    this.pages = [];
-    this.length = 0;
-    const content = parts.join("\n\n");
-    if (!content) return [];
-    const title = head.title || content.split("\n")[0]!.slice(0, 40);
-    return [
-      {
-        title: head.title && head.part > 1 ? `${title} (${head.part})` : title,
-        breadcrumb: head.breadcrumb,
-        pageStart: pages[0] ?? 0,
-        pageEnd: pages.at(-1) ?? 0,
-        content,
-        pruned: prunedAs(head.title, content),
-      },
-    ];
+    const chunks: Chunk[] = [];
+    let count = Math.max(1, Math.round(this.length / usualLength));
+    for (; this.pieces.length > 0; count -= 1) {
+      chunks.push(this.take(count > 1 ? this.length / count : Number.POSITIVE_INFINITY));
+    }
+    return chunks;
   }
 
   private beginChapter(text: string, level: number, page: number | undefined): Chunk[] {
     const title = text.replace(/\s+/g, " ").slice(0, longestTitle);
     const isOfSameChapter = this.path.length > 0 && level > this.path[0]!.level;
     this.path = [...this.path.filter((chapter) => chapter.level < level), { level, title }];
-    if (isOfSameChapter && this.length > 0 && this.length < shortChapter) {
-      this.take(text, page);
+    if (isOfSameChapter && this.pieces.length > 0 && this.length < shortChapter) {
+      this.keep(text, page);
       return [];
     }
     const chunks = this.end();
@@ -77,10 +65,34 @@ export class ChunkCutter {
     return chunks;
   }
 
-  private take(text: string, page: number | undefined) {
-    this.parts.push(text);
+  private keep(text: string, page: number | undefined) {
+    this.pieces.push({ text, page });
     this.length += text.length;
-    if (page !== undefined) this.pages.push(page);
+  }
+
+  /** The next chunk, of about this length. */
+  private take(wanted: number): Chunk {
+    let count = 0;
+    let length = 0;
+    for (const { text } of this.pieces) {
+      if (count > 0 && length + text.length > wanted * 1.1) break;
+      count += 1;
+      length += text.length;
+    }
+    this.length -= length;
+    const taken = this.pieces.splice(0, count);
+    const pages = taken.flatMap(({ page }) => page ?? []);
+    const content = taken.map(({ text }) => text).join("\n\n");
+    const { title, breadcrumb, part } = this.head;
+    this.head = { title, breadcrumb, part: part + 1 };
+    return {
+      title: title ? `${title}${part > 1 ? ` (${part})` : ""}` : content.split("\n")[0]!.slice(0, 40),
+      breadcrumb,
+      pageStart: pages[0] ?? 0,
+      pageEnd: pages.at(-1) ?? 0,
+      content,
+      pruned: prunedAs(title, content),
+    };
   }
 }
 

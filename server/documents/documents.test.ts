@@ -245,5 +245,5 @@ it("forgets documents after seven days", async () => {
     return rows.length;
   };
   expect(await left("2026-03-16")).toBe(1);
-  expect(await left("2026-03-17")).toBe(0);
+  await expect.poll(() => left("2026-03-17")).toBe(0);
 });

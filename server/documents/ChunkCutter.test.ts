@@ -1,0 +1,58 @@
+import { expect, it } from "vitest";
+import { type Block, ChunkCutter } from "./ChunkCutter";
+
+function cut(blocks: readonly Block[]) {
+  const cutter = new ChunkCutter();
+  return [...blocks.flatMap((block) => cutter.add(block)), ...cutter.end()];
+}
+
+const sentence = "Roots take up water from the soil. ";
+const text = (length: number) => sentence.repeat(Math.ceil(length / sentence.length)).slice(0, length);
+
+it("gives a long chapter chunks of one size, and loses nothing", () => {
+  const paragraphs = Array.from({ length: 40 }, (_, at) => ({
+    text: text(300),
+    page: 1 + Math.floor(at / 8),
+  }));
+  const chunks = cut([{ text: "Roots", level: 1 }, ...paragraphs]);
+  expect(chunks.map(({ title }) => title).slice(0, 2)).toEqual(["Roots", "Roots (2)"]);
+  for (const { content } of chunks) expect(content.length).toBeGreaterThan(1200);
+  expect(chunks.map(({ content }) => content).join("\n\n")).toBe(
+    paragraphs.map((paragraph) => paragraph.text).join("\n\n"),
+  );
+  expect(chunks.at(-1)).toMatchObject({ pageEnd: 5 });
+});
+
+it("cuts a text without paragraphs where a sentence ends", () => {
+  const chunks = cut([{ text: text(20_000) }]);
+  expect(chunks.length).toBeGreaterThan(8);
+  for (const { content } of chunks.slice(0, -1)) expect(content.trim()).toMatch(/soil\.$/);
+});
+
+it("reads short chapters together, and tells where a chunk stands", () => {
+  const chunks = cut([
+    { text: "Plants", level: 1 },
+    { text: "Leaves", level: 2 },
+    { text: text(100) },
+    { text: "Roots", level: 2 },
+    { text: text(900) },
+    { text: "Animals", level: 1 },
+    { text: text(60) },
+  ]);
+  expect(chunks.map(({ breadcrumb }) => breadcrumb)).toEqual(["Plants › Leaves", "Animals"]);
+  expect(chunks[0]!.content).toContain("\n\nRoots\n\n");
+});
+
+it("marks what nobody learns from", () => {
+  const chunks = cut([
+    { text: "目 录", level: 1 },
+    { text: text(300) },
+    { text: "Plants", level: 1 },
+    { text: "One ..... 1\nTwo ..... 2\nThree ..... 3\nFour ..... 4\nFive ..... 5" },
+    { text: "Index funds", level: 1 },
+    { text: text(300) },
+    { text: "Part two", level: 1 },
+    { text: "Animals" },
+  ]);
+  expect(chunks.map(({ pruned }) => pruned)).toEqual(["contents", "contents", undefined, "short"]);
+});
