@@ -124,7 +124,7 @@ function GamePlayerPanel({ name, isAi, side, score, isLives, combo, badge, state
         !isMine && "flex-row-reverse text-right",
       )}
     >
-      <span className="relative shrink-0">
+      <span className="not-when-narrow relative shrink-0">
         <GlowHalo isActive={state === "answering"} colour={isMine ? "#6366f1" : "#f43f5e"}>
           <LetterAvatar name={name} side={side} isAi={isAi} className="text-base" />
         </GlowHalo>
@@ -151,7 +151,7 @@ function GamePlayerPanel({ name, isAi, side, score, isLives, combo, badge, state
           <span className="truncate font-semibold">{name}</span>
           {badge}
         </span>
-        <span className="h-4.5">{state && <StateBadge state={state} side={side} />}</span>
+        <span className="not-when-low h-4.5">{state && <StateBadge state={state} side={side} />}</span>
       </div>
     </div>
   );

@@ -64,7 +64,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
         }
         onOptionTap={(index) => battle.onOptionTapped(index)}
       />
-      <footer className="flex min-h-15 shrink-0 flex-col justify-center pt-2.5">
+      <footer className="flex shrink-0 flex-col justify-center pt-2.5">
         {isOver ? (
           <KnowledgeCardLink question={question} battle={battle} />
         ) : isMultipleChoice(question) && !isLocked ? (
@@ -119,7 +119,7 @@ function AnswerTimeHint({ battle }: { battle: GameBattle }) {
           style={{ transform: `scaleX(${shareOf(countdown)})` }}
         />
       </div>
-      <p className="mt-1.5 text-center text-muted text-xs tabular-nums">
+      <p className="not-when-low mt-1.5 text-center text-muted text-xs tabular-nums">
         {say(texts.secondsLeft(countdown.left))}
       </p>
     </>

@@ -45,7 +45,7 @@ export function GameOptionTile({ letter, text, look, alsoPickedBy, isLocked, onT
     >
       <span
         className={classes(
-          "flex size-7 shrink-0 items-center justify-center rounded-full border text-xs",
+          "not-when-narrow flex size-7 shrink-0 items-center justify-center rounded-full border text-xs",
           isJudged
             ? "border-white/50 bg-white/15"
             : look === "neutral"
@@ -67,7 +67,8 @@ export function GameOptionTile({ letter, text, look, alsoPickedBy, isLocked, onT
           <span className="truncate">{alsoPickedBy.label}</span>
         </span>
       )}
-      {look !== "neutral" && <Mark className="shrink-0 text-xl" />}
+      {/* Its place is kept, or the text would wrap anew. */}
+      <Mark className={classes("shrink-0 text-xl", look === "neutral" && "not-when-narrow invisible")} />
     </GamePressableCard>
   );
 }

@@ -36,6 +36,7 @@ export function GameOverView({ battle, room }: { battle: GameBattle; room: GameR
         <GameResultBanner outcome={outcome} isTeam={room.mode === "relay"} />
         <GameVersusCard
           outcome={outcome}
+          isTeam={room.mode === "relay"}
           myName={setup.nickname || say(texts.me)}
           opponentName={other ? say(gamePlayerDisplayName(other)) : say(texts.rival)}
           isAi={!!other && isAiPlayer(other.uid)}

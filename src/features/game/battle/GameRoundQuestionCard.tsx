@@ -95,7 +95,7 @@ export function GameRoundQuestionCard({
           <h2
             className={classes(
               "text-balance whitespace-pre-line font-extrabold leading-snug",
-              question.stem.length < 60 ? "text-2xl" : "text-lg",
+              question.stem.length < 60 ? "text-[clamp(1.125rem,3.1dvh,1.5rem)]" : "text-lg",
             )}
           >
             {question.stem}

@@ -15,10 +15,15 @@ const titles = {
   victory: { mine: texts.mvp, tone: "success", theirs: texts.theirDefeat, theirTone: "neutral" },
   draw: { mine: texts.evenMatch, tone: "warning", theirs: texts.evenMatch, theirTone: "warning" },
   defeat: { mine: texts.defeat, tone: "neutral", theirs: texts.theirVictory, theirTone: "brand" },
+  passed: { mine: texts.passed, tone: "success", theirs: texts.passed, theirTone: "success" },
+  failed: { mine: texts.failed, tone: "neutral", theirs: texts.failed, theirTone: "neutral" },
 } as const;
+const teamOutcomes = { victory: "passed", draw: "failed", defeat: "failed" } as const;
 
 interface GameVersusCardProps {
   outcome: GameMatchOutcome;
+  /** They have played together. */
+  isTeam: boolean;
   myName: string;
   opponentName: string;
   isAi: boolean;
@@ -29,6 +34,7 @@ interface GameVersusCardProps {
 /** The two players with what they have reached. */
 export function GameVersusCard({
   outcome,
+  isTeam,
   myName,
   opponentName,
   isAi,
@@ -36,13 +42,19 @@ export function GameVersusCard({
   opponentScore,
 }: GameVersusCardProps) {
   const say = useText();
-  const { mine, tone, theirs, theirTone } = titles[outcome];
+  const { mine, tone, theirs, theirTone } = titles[isTeam ? teamOutcomes[outcome] : outcome];
   return (
     <section className="flex items-center gap-2 rounded-3xl border border-line/60 bg-surface p-4 shadow-card">
-      <Player name={myName} side="mine" title={say(mine)} tone={tone} isWinner={outcome === "victory"} />
+      <Player
+        name={myName}
+        side="mine"
+        title={say(mine)}
+        tone={tone}
+        isWinner={!isTeam && outcome === "victory"}
+      />
       <p className="flex shrink-0 items-center gap-1.5 font-black text-3xl tabular-nums">
         <span className="text-(--mine)">{myScore}</span>
-        <span className="text-muted text-xl">:</span>
+        <span className="text-muted text-xl">{isTeam ? "+" : ":"}</span>
         <span>{opponentScore}</span>
       </p>
       <Player name={opponentName} isAi={isAi} side="theirs" title={say(theirs)} tone={theirTone} />

@@ -12,7 +12,7 @@ function Banner({ colour, children }: { colour: string; children: ReactNode }) {
       className="mb-2.5 flex shrink-0 items-center gap-2 rounded-xl border px-3 py-2 font-bold text-sm"
       style={{
         borderColor: `color-mix(in srgb, ${colour} 35%, transparent)`,
-        backgroundColor: `color-mix(in srgb, ${colour} 12%, transparent)`,
+        backgroundColor: `color-mix(in srgb, ${colour} 14%, var(--surface))`,
       }}
     >
       {children}

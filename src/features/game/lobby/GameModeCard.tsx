@@ -29,23 +29,23 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
       aria-label={isSelected ? say(texts.playFor(mode.name, gems)) : say(mode.name)}
       onClick={onTap}
       className={classes(
-        "relative flex min-h-33 min-w-0 flex-col items-start rounded-2xl border p-3 text-left transition duration-200 active:scale-97",
+        "@container relative flex min-h-33 min-w-0 flex-col items-start rounded-2xl border p-3 text-left transition duration-200 active:scale-97",
         isSelected
           ? "border-brand bg-brand-soft shadow-[0_10px_24px_-12px_var(--brand)] ring-1 ring-brand"
           : "border-line/60 bg-surface shadow-card",
       )}
     >
-      <ModePicture mode={mode.code} className="text-[1.3rem]" />
+      <ModePicture mode={mode.code} className="@max-[6rem]:invisible text-[1.3rem]" />
       {mode.tag && !isSelected && (
         <span className="absolute top-3 right-3 max-w-1/2">
           <Chip tone="brand">{say(mode.tag)}</Chip>
         </span>
       )}
       {isSelected && (
-        <span className="absolute top-3 right-3 flex h-7 items-center gap-0.5 rounded-full bg-brand pr-2.5 pl-1.5 font-extrabold text-on-brand text-xs">
+        <span className="absolute top-3 right-3 flex h-7 items-center gap-0.5 whitespace-nowrap rounded-full bg-brand pr-2.5 pl-1.5 font-extrabold text-on-brand text-xs">
           {isBusy ? <Spinner /> : <PlayIcon className="text-lg" />}
-          {say(texts.play)}
-          <span className="ml-1 flex items-center tabular-nums">
+          <span className="@max-[9rem]:hidden">{say(texts.play)}</span>
+          <span className="@max-[9rem]:ml-0 ml-1 flex items-center tabular-nums">
             <GemIcon className="text-sm" />
             {gems}
           </span>

@@ -74,11 +74,11 @@ export function MatchHeader({ session: { setup }, isBusy }: { session: GameSessi
     <header className="flex items-center gap-3 px-4 pt-3">
       <RoundBackButton disabled={isBusy} />
       <span className="mx-auto flex min-w-0 items-center gap-2 font-bold text-base">
-        <ModePicture mode={setup.mode} className="text-sm" />
+        <ModePicture mode={setup.mode} className="not-when-narrow text-sm" />
         <h1 className="truncate">{say(gameModeInfoOf(setup.mode).name)}</h1>
         <span className="shrink-0 text-muted text-sm">{say(texts.rounds(setup.targetRounds))}</span>
       </span>
-      <span className="w-10 shrink-0" />
+      <span className="not-when-narrow w-10 shrink-0" />
     </header>
   );
 }

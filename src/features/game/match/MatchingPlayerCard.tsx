@@ -53,7 +53,7 @@ export function MatchingPendingCard() {
 
 function Frame({ children }: { children: ReactNode }) {
   return (
-    <div className="flex w-34 min-w-0 flex-col items-center gap-2 rounded-2xl border border-line/60 bg-surface px-3 py-3.5 text-center shadow-card">
+    <div className="flex w-34 min-w-0 max-w-full flex-col items-center gap-2 rounded-2xl border border-line/60 bg-surface px-3 py-3.5 text-center shadow-card">
       {children}
     </div>
   );
@@ -62,11 +62,11 @@ function Frame({ children }: { children: ReactNode }) {
 /** The two side by side. */
 export function Versus({ mine, theirs }: { mine: ReactNode; theirs: ReactNode }) {
   return (
-    <div className="flex items-center justify-center gap-4">
+    <div className="flex w-full items-center justify-center gap-4 *:min-w-0">
       {mine}
       <span
         aria-hidden
-        className="bg-linear-135 from-(--mine-to) to-(--theirs-to) bg-clip-text pr-1 font-black text-2xl text-transparent italic"
+        className="not-when-narrow shrink-0 bg-linear-135 from-(--mine-to) to-(--theirs-to) bg-clip-text pr-1 font-black text-2xl text-transparent italic"
       >
         VS
       </span>

@@ -10,7 +10,9 @@ export function GameBackdrop({ children }: { children: ReactNode }) {
         className="pointer-events-none absolute inset-0"
         style={{ backgroundImage: "radial-gradient(120% 60% at 50% 18%, var(--glow), transparent)" }}
       />
-      <div className="relative mx-auto flex min-h-0 w-full max-w-lg flex-1 flex-col">{children}</div>
+      <div className="game-stage relative mx-auto flex min-h-0 w-full max-w-lg flex-1 flex-col">
+        {children}
+      </div>
     </div>
   );
 }
