@@ -10,6 +10,7 @@ import type { AuthRepository } from "../../core/net/AuthRepository";
 import { apiClientProvider, authRepositoryProvider } from "../../core/net/apiClientProvider";
 import { fetchEnergyProfile, syncStudy } from "../../core/net/contract/economy";
 import { type Container, createContainer } from "../../core/state/createContainer";
+import { currentTabIndexProvider, gameTab } from "../../core/state/currentTabIndexProvider";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { Navigator } from "../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
@@ -147,6 +148,11 @@ describe("the day's limits", () => {
     await vi.waitFor(() => expect(dialog(app)).toHaveLength(1));
     app.get(navigatorProvider).back();
     expect(await asked).toBe(false);
+    const askedAgain = study(app, 5);
+    await vi.waitFor(() => expect(dialog(app)).toHaveLength(2));
+    app.get(navigatorProvider).back("games");
+    expect(await askedAgain).toBe(false);
+    expect(app.get(currentTabIndexProvider)).toBe(gameTab);
     expect(energyOf(app)).toBe(17);
 
     // An app that was left open overnight knows that it is another day.
