@@ -34,8 +34,12 @@ const postpones = (options: Postponing | undefined, card: Pick<AnkiCard, "type">
 /** How often a card was sent to another day since its last answer. It stands in its `data`. */
 const waits = "coalesce(json_extract(iif(json_valid(data), data, '{}'), '$.waits'), 0)";
 
-/** For a row of `cards`. It waits once for each of the others: one that is sent away every time would never come. */
-export const canWait = `${waits} < (SELECT count(*) - 1 FROM cards AS others WHERE others.nid = cards.nid)`;
+/**
+ * For a row of `cards`. One that is sent away every time would never come. A review waits once, before it is forgotten; a
+ * new card once for each of the others.
+ */
+export const canWait = `${waits} <
+  iif(queue = 0, (SELECT count(*) - 1 FROM cards AS others WHERE others.nid = cards.nid), 1)`;
 
 /** The queue of a new card that waits for tomorrow. A review waits by its due day. */
 const postponed = -2;

@@ -151,7 +151,7 @@ describe("what the deck's options say", () => {
     expect(await readCard(2 as CardId)).toMatchObject({ queue: 0, due: 7 });
   });
 
-  it("sends a card to another day once for each other card of its note, and anew after its own answer", async () => {
+  it("sends a waiting review to another day once, and anew after its own answer", async () => {
     const card = { type: 2, queue: 2, due: seconds, ivl: 1, data: '{"s":1,"d":5}' };
     await addTestCards(database, [card, card]);
     await database.runInDatabaseTransaction((transaction) =>
