@@ -158,7 +158,7 @@ export default defineConfig(({ mode }) => ({
       },
     }),
   ],
-  worker: { format: "es" },
+  worker: { format: "es", rolldownOptions: { output: { codeSplitting: false } } },
   // The SQLite package finds its .wasm file beside its own module.
   optimizeDeps: { exclude: ["@sqlite.org/sqlite-wasm"] },
   build: {

@@ -1,5 +1,5 @@
 import { expect, type Page, test } from "@playwright/test";
-import { fillCollection, readNumbers, type Statements } from "./fillCollection";
+import { fillCollection, longSteps, readNumbers, type Statements } from "./fillCollection";
 import { standing } from "./standing";
 
 test.beforeEach(async ({ context }) => {
@@ -56,7 +56,7 @@ test("one card of every kind is written in a row, found in its deck and studied"
   baseURL,
 }) => {
   test.slow();
-  await fillCollection(context, baseURL!, vocabulary);
+  await fillCollection(context, baseURL!, [...vocabulary, longSteps]);
   await openEditor(page);
   await page.keyboard.type("two sides");
   await write(page, "Back", "back 1");

@@ -21,7 +21,7 @@ export function AppBootstrap() {
 
   const begin = useCallback(async () => {
     setStart({ step: "starting" });
-    const missing = findMissingGround();
+    const missing = await findMissingGround();
     if (missing) {
       setStart({ step: "impossible", missing });
       return;

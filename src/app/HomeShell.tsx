@@ -40,6 +40,7 @@ import { returnPostponed } from "../features/schedule/siblings";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { shellTexts } from "./shellTexts";
+import { adviseHomeScreen } from "./start/homeScreenAdvice";
 
 const MyCardsPage = fetched(async () => (await import("../features/browser/cards/MyCardsPage")).MyCardsPage);
 const MarketLibraryPage = fetched(
@@ -129,9 +130,10 @@ export function HomeShell() {
     StartupTrace.markAfterNextFrame("main.firstFrame", "首页首帧（用户可交互）");
     // Otherwise the browser may clear the whole collection when the device runs short of space.
     window.navigator.storage.persist().catch(() => {});
+    container.set(adviseHomeScreen);
     // What is opened most is fetched while the learner looks at home. Where that fails, opening it tries again.
     setTimeout(() => import("../features/study/page/DailyCardPage").catch(() => {}), 1500);
-  }, []);
+  }, [container]);
   useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);
   const isGame = current === gameTab;
   const hasAi = useAtomValue(hasAiProvider) !== false;

@@ -12,12 +12,19 @@ import { collectionFailureProvider } from "./collectionFailureProvider";
 import { renewStudyReminder } from "./settings/studyReminder";
 
 /** What this browser, or the way the page was opened, does not give us. */
-export type MissingGround = "secureContext" | "storage";
+export type MissingGround = "secureContext" | "storage" | "outdated";
 
-export function findMissingGround(): MissingGround | undefined {
+export async function findMissingGround(): Promise<MissingGround | undefined> {
   if (!window.isSecureContext) return "secureContext";
+  // The youngest of what every screen stands on.
+  if (!("toSorted" in Array.prototype)) return "outdated";
   const hasFiles = "FileSystemFileHandle" in window && !!navigator.storage?.getDirectory && !!navigator.locks;
-  return hasFiles && typeof WebAssembly === "object" && typeof Worker === "function" ? undefined : "storage";
+  if (!hasFiles || typeof WebAssembly !== "object" || typeof Worker !== "function") return "storage";
+  // Private windows have the function, and refuse the files.
+  return navigator.storage.getDirectory().then(
+    () => undefined,
+    () => "storage",
+  );
 }
 
 let holding: Promise<void> | undefined;

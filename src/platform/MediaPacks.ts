@@ -8,12 +8,19 @@ export interface MediaBatch {
 
 /** TypeScript does not know `move`, and the other function only where there is nothing but workers. */
 interface WorkerFileHandle extends FileSystemFileHandle {
-  move(name: string): Promise<void>;
-  createSyncAccessHandle(): Promise<{
-    write(content: Uint8Array<ArrayBuffer>, options: { at: number }): number;
-    flush(): void;
-    close(): void;
-  }>;
+  move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
+  createSyncAccessHandle(): Promise<SyncFile>;
+}
+
+interface SyncFile {
+  write(content: Uint8Array<ArrayBuffer>, options: { at: number }): number;
+  flush(): void;
+  close(): void;
+}
+
+function writeAll(file: SyncFile, content: Uint8Array<ArrayBuffer>, at: number) {
+  if (file.write(content, { at }) < content.length)
+    throw new DOMException("The disk is full", "QuotaExceededError");
 }
 
 type Place = readonly [start: number, size: number];
@@ -72,8 +79,7 @@ export class MediaPacks {
     let size = 0;
     return {
       async add(name, content) {
-        if (file.write(content, { at: size }) < content.length)
-          throw new DOMException("The disk is full", "QuotaExceededError");
+        writeAll(file, content, size);
         places.set(name, [size, content.length]);
         size += content.length;
       },
@@ -127,10 +133,14 @@ async function writeList(
 ) {
   // Under its own name it is there as a whole, or not at all.
   const handle = await directory.getFileHandle(unfinished(key), { create: true });
-  const writable = await handle.createWritable();
-  await writable.write(JSON.stringify([...places]));
-  await writable.close();
-  await (handle as WorkerFileHandle).move(key);
+  const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
+  try {
+    writeAll(file, new TextEncoder().encode(JSON.stringify([...places])), 0);
+    file.flush();
+  } finally {
+    file.close();
+  }
+  await (handle as WorkerFileHandle).move(directory, key);
 }
 
 async function discard(directory: FileSystemDirectoryHandle, key: string) {

@@ -2,7 +2,7 @@ import { commonTexts } from "../../core/ui/commonTexts";
 import { startTexts } from "./startTexts";
 
 interface StartNoticeProps {
-  kind: "openElsewhere" | "secureContext" | "storage" | "failed" | "damaged" | "stopped";
+  kind: "openElsewhere" | "secureContext" | "storage" | "outdated" | "failed" | "damaged" | "stopped";
   error?: unknown;
   onRetry?: () => void;
 }

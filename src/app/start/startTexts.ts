@@ -17,6 +17,11 @@ export const startTexts = {
     zh: "请退出无痕模式，或使用新版的 Chrome、Edge 或 Safari 打开。",
     en: "Leave private browsing, or open the app in a current Chrome, Edge or Safari.",
   },
+  outdated: { zh: "浏览器版本过旧", en: "This browser is too old" },
+  outdatedBody: {
+    zh: "请更新浏览器或手机系统，再打开本应用。",
+    en: "Update the browser, or the phone's system, and open the app again.",
+  },
   failed: { zh: "启动失败", en: "The app could not start" },
   failedBody: {
     zh: "你的学习数据没有改动。",

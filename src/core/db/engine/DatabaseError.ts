@@ -52,7 +52,7 @@ export function troubleOf(error: unknown): DatabaseTrouble {
   )
     return "full";
   if (primaryCode === 11 || primaryCode === 26) return "damaged";
-  if (name === "NoModificationAllowedError") return "openElsewhere";
+  if (name === "NoModificationAllowedError" || name === "InvalidStateError") return "openElsewhere";
   if (/OPFS APIs|getDirectory/i.test(message) || name === "SecurityError") return "noStorage";
   return "other";
 }

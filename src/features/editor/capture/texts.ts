@@ -18,6 +18,10 @@ export const texts = {
     zh: "存储空间已满，未能保存文件。请清理一些空间后重试。",
     en: "There is no room left for this file. Free some space and try again.",
   },
+  browserTooOld: {
+    zh: "此浏览器无法保存你自己的图片和声音。Safari 26 及以上版本、Chrome、Edge 和 Firefox 可以。",
+    en: "This browser cannot keep pictures and sounds of your own. Safari 26 or newer, Chrome, Edge and Firefox can.",
+  },
   notTaken: {
     zh: "未能保存这个文件，请重试。",
     en: "This file could not be kept. Please try again.",

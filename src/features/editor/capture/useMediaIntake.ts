@@ -31,5 +31,6 @@ export function useMediaIntake() {
 
 function intakeErrorText(error: unknown): Text {
   if (error instanceof MediaFileError) return texts[error.reason];
+  if (!("createWritable" in FileSystemFileHandle.prototype)) return texts.browserTooOld;
   return troubleOf(error) === "full" ? texts.storageFull : texts.notTaken;
 }

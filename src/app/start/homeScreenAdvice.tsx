@@ -1,0 +1,51 @@
+import ShareIcon from "~icons/material-symbols/ios-share-rounded";
+import { atom } from "../../core/state/atom";
+import { preferenceStoreProvider } from "../../core/state/services";
+import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { DialogBox } from "../../core/ui/widgets/DialogBox";
+import { texts } from "./texts";
+
+const key = "has_seen_home_screen_advice";
+
+/** Safari, and every browser of an iPhone, deletes what a page keeps after seven days without a visit. */
+const deletesAfterAWeek = () =>
+  "GestureEvent" in window && !window.matchMedia("(display-mode: standalone)").matches;
+
+/** Says so once to those whom it concerns. The app on the home screen is spared, and has a store of its own. */
+export const adviseHomeScreen = atom(null, (get) => {
+  const store = get(preferenceStoreProvider);
+  if (!deletesAfterAWeek() || store.getBoolean(key)) return;
+  store.set(key, true);
+  void get(navigatorProvider).showDialog((close) => <HomeScreenAdvice onClose={() => close()} />);
+});
+
+function HomeScreenAdvice({ onClose }: { onClose: () => void }) {
+  const say = useText();
+  const isPhone = navigator.maxTouchPoints > 0;
+  return (
+    <DialogBox
+      title={say(isPhone ? texts.homeScreenTitle : texts.dockTitle)}
+      actions={<Button onClick={onClose}>{say(texts.gotIt)}</Button>}
+    >
+      <p>{say(isPhone ? texts.homeScreenReason : texts.dockReason)}</p>
+      <ol className="mt-3 flex list-decimal flex-col gap-1.5 pl-5 text-ink">
+        {isPhone ? (
+          <>
+            <li>
+              {say(texts.tapShare)} <ShareIcon className="inline size-5 align-text-bottom text-brand" />
+            </li>
+            <li>{say(texts.addToHomeScreen)}</li>
+            <li>{say(texts.openFromThere)}</li>
+          </>
+        ) : (
+          <>
+            <li>{say(texts.addToDock)}</li>
+            <li>{say(texts.openFromThere)}</li>
+          </>
+        )}
+      </ol>
+    </DialogBox>
+  );
+}
