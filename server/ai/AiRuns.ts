@@ -197,7 +197,9 @@ export class AiRuns {
         async (error) => {
           const reason = controller.signal.aborted ? controller.signal.reason : error;
           await this.fail(id, order).catch((second) => serverLog.error("An AI request stays open", second));
-          if (!(reason instanceof Refusal)) serverLog.error("The AI gave no answer", reason);
+          // Only what it says: where it was thrown tells nobody why a model is silent.
+          if (!(reason instanceof Refusal))
+            serverLog.error("The AI gave no answer", reason instanceof Error ? reason.message : reason);
           text.fail(reason instanceof Refusal ? reason : failed());
         },
       )

@@ -23,11 +23,26 @@ export function completeObjects(text: string): JsonMap[] {
   }
   return found.flatMap(({ start, end }) => {
     try {
-      const value: unknown = JSON.parse(text.slice(start, end));
+      const value: unknown = JSON.parse(withWholeFormulas(text.slice(start, end)));
       return isJsonMap(value) ? [value] : [];
     } catch {
       // It only looked like one.
       return [];
     }
+  });
+}
+
+/** What would be read as the end of a line, or the like, and a word. */
+const commands =
+  /^(?:n(?:abla|eq|otin)|t(?:imes|ext|heta|an|au|ilde|riangle|frac|o))(?![a-z])|^[bfr](?=[a-z])/;
+
+/**
+ * Writers of formulas forget that a backslash in JSON stands for two: `\frac` would lose its `\f`, and `\(` the whole
+ * object.
+ */
+function withWholeFormulas(json: string): string {
+  return json.replace(/\\([\s\S])/g, (pair, sign: string, at: number) => {
+    const isEscape = /["\\/bfnrt]/.test(sign) || /^u[\da-f]{4}/i.test(json.slice(at + 1, at + 6));
+    return isEscape && !commands.test(json.slice(at + 1, at + 12)) ? pair : `\\${pair}`;
   });
 }
