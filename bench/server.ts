@@ -16,6 +16,8 @@ import { publicDecks } from "../src/core/net/contract/market";
 import { RequestSigner } from "../src/core/net/contract/RequestSigner";
 import type { BenchResult } from "./bench";
 
+export { measureGames } from "./games";
+
 const requests = 4000;
 const atOnce = 20;
 

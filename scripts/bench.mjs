@@ -66,8 +66,10 @@ async function measureServer() {
     logLevel: "error",
     build: { ssr: "bench/server.ts", outDir: "dist-server/bench" },
   });
-  const { measureProfile, measureSearch } = await import("../dist-server/bench/server.js");
-  for (const measure of [measureProfile, measureSearch]) {
+  const { measureGames, measureProfile, measureSearch } = await import("../dist-server/bench/server.js");
+  const all = { profile: measureProfile, market: measureSearch, games: measureGames };
+  const named = wanted.split(" ")[1];
+  for (const measure of named ? [all[named]] : Object.values(all)) {
     const result = await measure();
     print(result, result.name.length);
   }

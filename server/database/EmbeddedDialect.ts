@@ -1,3 +1,4 @@
+import { setImmediate as networkTurn } from "node:timers/promises";
 import type { PGlite } from "@electric-sql/pglite";
 import {
   CompiledQuery,
@@ -21,6 +22,8 @@ export function embeddedDialect(open: () => Promise<PGlite>): Dialect {
 }
 
 const patienceMs = 30_000;
+/** In milliseconds. */
+const longestRow = 4;
 
 /** There is one connection, so whoever has it makes the others wait. */
 class EmbeddedDriver implements Driver {
@@ -88,6 +91,8 @@ class EmbeddedConnection implements DatabaseConnection {
   /** It gave up, as on a full disk. Another question would hold up the process for ever; a new engine may get on. */
   isBroken = false;
 
+  private lastBreak = 0;
+
   constructor(readonly engine: PGlite) {}
 
   async executeQuery<Row>({ sql, parameters }: CompiledQuery): Promise<QueryResult<Row>> {
@@ -96,6 +101,11 @@ class EmbeddedConnection implements DatabaseConnection {
       this.isBroken = /PANIC|FATAL/.test(error.severity) || error instanceof WebAssembly.RuntimeError;
       throw error;
     });
+    // It answers within this thread: a row of queries would hold up everybody on the network until the last one.
+    if (performance.now() - this.lastBreak > longestRow) {
+      await networkTurn();
+      this.lastBreak = performance.now();
+    }
     return { rows, numAffectedRows: affectedRows === undefined ? undefined : BigInt(affectedRows) };
   }
 

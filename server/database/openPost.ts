@@ -53,6 +53,7 @@ export function openPost(databaseUrl: string | undefined, hear: (letter: unknown
   return {
     address,
     send(to, letter) {
+      if (isClosed) return;
       client
         ?.query("SELECT pg_notify($1, $2)", [channelOf(to), JSON.stringify(letter)])
         .catch((error) => console.error("A letter to another process was lost:", error.message));

@@ -39,11 +39,6 @@ const longestMessage = 16 * 1024;
 const messages = { atOnce: 60, perSecond: 20 };
 const missedPulses = 3;
 
-interface Kept {
-  readonly socket: WebSocket;
-  silentFor: number;
-}
-
 /** The channels that are open in this process, on the server's own port. */
 export class Channels {
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: longestMessage });
@@ -51,8 +46,7 @@ export class Channels {
     string,
     { asked: Channel; handler: ChannelHandler<Channel, unknown> }
   >();
-  private readonly open = new Set<Kept>();
-  private beat: ReturnType<typeof setInterval> | undefined;
+  private readonly open = new Set<WebSocket>();
   private isStopped = false;
 
   constructor(
@@ -96,9 +90,15 @@ export class Channels {
     who: unknown,
   ) {
     if (this.isStopped) return socket.terminate();
-    const kept: Kept = { socket, silentFor: 0 };
-    this.open.add(kept);
-    this.beat ??= setInterval(() => this.pulse(), pulse.everyMs);
+    this.open.add(socket);
+    let silentFor = 0;
+    // Each by its own clock: thousands at the same moment would hold up everybody's answers.
+    const beat = setInterval(() => {
+      silentFor += 1;
+      if (silentFor > missedPulses) return socket.terminate();
+      socket.ping();
+      socket.send(pulse.text);
+    }, pulse.everyMs);
 
     const sendText = (text: string) => {
       if (socket.readyState === socket.OPEN) socket.send(text);
@@ -126,40 +126,25 @@ export class Channels {
       }
     });
     socket.on("pong", () => {
-      kept.silentFor = 0;
+      silentFor = 0;
     });
     // A message that is too long, or no message at all: the socket closes itself.
     socket.on("error", () => {});
     socket.on("close", (code) => {
-      this.open.delete(kept);
-      if (this.open.size === 0) {
-        clearInterval(this.beat);
-        this.beat = undefined;
-      }
+      this.open.delete(socket);
+      clearInterval(beat);
       listener.ended({ hasLeft: code === closeCodes.left });
     });
-  }
-
-  private pulse() {
-    for (const kept of this.open) {
-      kept.silentFor += 1;
-      if (kept.silentFor > missedPulses) {
-        kept.socket.terminate();
-        continue;
-      }
-      kept.socket.ping();
-      kept.socket.send(pulse.text);
-    }
   }
 
   /** Says goodbye to everybody: an open channel would hold up the end of the process. */
   async stop() {
     this.isStopped = true;
     const closing = [...this.open].map(
-      ({ socket }) => new Promise((resolve) => socket.once("close", resolve).close(1001)),
+      (socket) => new Promise((resolve) => socket.once("close", resolve).close(1001)),
     );
     const patience = setTimeout(() => {
-      for (const { socket } of this.open) socket.terminate();
+      for (const socket of this.open) socket.terminate();
     }, 1000);
     await Promise.all(closing);
     clearTimeout(patience);

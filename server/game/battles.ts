@@ -114,7 +114,7 @@ async function returnUnused(changing: Transaction<Tables>, accountId: AccountId,
   for (const battle of unused) await releaseGems(changing, paymentOf(battle, now));
 }
 
-/** The ticket for whoever wants to use it, good for another minute; nothing where it is none of theirs, or has ended. */
+/** The ticket for whoever wants to use it, good for half a minute at least; nothing where it is none of theirs, or has ended. */
 export async function takeTicket(
   database: Database<Tables>,
   { ticket, accountId }: { ticket: string; accountId: AccountId },
@@ -129,7 +129,9 @@ export async function takeTicket(
       .forUpdate()
       .executeTakeFirst();
     if (battle?.state === "playing") return battle;
-    if (battle?.state !== "paid" || battle.expires_at.getTime() < now) return undefined;
+    const expiresAt = battle?.expires_at.getTime() ?? 0;
+    if (battle?.state !== "paid" || expiresAt < now) return undefined;
+    if (expiresAt > now + unusedMs / 2) return battle;
     await changing
       .updateTable("game_battles")
       .set({ expires_at: new Date(now + unusedMs) })

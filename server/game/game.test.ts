@@ -13,7 +13,7 @@ import * as contract from "../../src/core/net/contract/game";
 import { withTables } from "../database/openDatabase";
 import { addFirstDecks } from "../market/firstDecks/addFirstDecks";
 import type { MarketTables } from "../market/tables";
-import { openTestServer, type TestServer } from "../openTestServer";
+import { openTestServer, type TestDatabase, type TestServer, testDatabases } from "../openTestServer";
 
 type Sent = SentMessage<typeof contract.gameChannel.fromApp>;
 
@@ -23,22 +23,29 @@ afterEach(async () => {
   for (const stop of stops.splice(0).reverse()) await stop();
 });
 
+async function listen({ upgrade, stop }: TestServer) {
+  const listener = createServer().listen(0, "127.0.0.1");
+  listener.on("upgrade", upgrade);
+  await once(listener, "listening");
+  stops.push(() => new Promise((resolve) => listener.close(resolve)), stop);
+  return `ws://127.0.0.1:${(listener.address() as AddressInfo).port}${apiBase}`;
+}
+
 /** A server on the network, with a market. Its time passes only in `until`, some twenty times as fast as ours. */
-async function openGames() {
-  const server = await openTestServer({ accessTokenSeconds: 7 * 24 * 3600 });
+async function openGames({ on = "embedded" as TestDatabase, processes = 1 } = {}) {
+  const servers: TestServer[] = [];
+  while (servers.length < processes)
+    servers.push(await openTestServer({ on, accessTokenSeconds: 7 * 24 * 3600 }));
+  const server = servers[0]!;
   const database = withTables<MarketTables>(server.database);
   await addFirstDecks(database, server.clock.now());
-  const listener = createServer().listen(0, "127.0.0.1");
-  listener.on("upgrade", server.upgrade);
-  await once(listener, "listening");
-  stops.push(
-    () => new Promise((resolve) => listener.close(resolve)),
-    () => server.stop(),
-  );
+  const addresses: string[] = [];
+  for (const one of servers) addresses.push(await listen(one));
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
 
   const pass = async (ms: number) => {
-    server.clock.set(server.clock.now() + ms);
+    const now = server.clock.now() + ms;
+    for (const { clock } of servers) clock.set(now);
     vi.advanceTimersByTime(ms);
     await pause(4);
   };
@@ -52,8 +59,7 @@ async function openGames() {
     const decks = await database.selectFrom("market_decks").select(["id", "name"]).execute();
     return decks.find((deck) => deck.name.includes(name))!.id;
   };
-  const { port } = listener.address() as AddressInfo;
-  return { server, pass, until, deckOf, address: `ws://127.0.0.1:${port}${apiBase}` };
+  return { server, pass, until, deckOf, addresses };
 }
 
 type Games = Awaited<ReturnType<typeof openGames>>;
@@ -62,6 +68,8 @@ class Learner {
   room: GameRoomSnapshot | undefined;
   heard: contract.GameMessage[] = [];
   socket: WebSocket | undefined;
+  /** Which of the server's processes they are connected to. */
+  process = 0;
   /** What they do when a question is theirs. */
   answers = (_question: contract.GameRoundQuestion): number[] => [0];
 
@@ -98,7 +106,9 @@ class Learner {
 
   async connect(ticket?: string) {
     const own = ticket ?? (await this.ask(contract.fetchSocketTicket)).data.ticket!;
-    const socket = new WebSocket(`${this.games.address}${contract.gameChannel.path}?ticket=${own}&uid=1`);
+    const socket = new WebSocket(
+      `${this.games.addresses[this.process]}${contract.gameChannel.path}?ticket=${own}&uid=1`,
+    );
     socket.on("message", (text) => {
       if (String(text) === pulse.text || this.socket !== socket) return;
       const message = readMessage(contract.gameChannel.fromServer, String(text))!;
@@ -281,3 +291,39 @@ it("plays itself where nobody else comes, and believes nobody", async () => {
   expect(anna.last("round.result")!.results.map(({ uid }) => uid)).toContain(anna.uid);
   expect(anna.last("round.result")!.results.map(({ uid }) => uid)).not.toContain(eve.uid);
 });
+
+it.each(testDatabases.filter((on) => on === "real"))(
+  "plays across two processes on a %s database",
+  async (on) => {
+    const games = await openGames({ on, processes: 2 });
+    const deck_id = await games.deckOf("Capitals");
+    const [anna, ben] = [await Learner.signIn(games, "anna"), await Learner.signIn(games, "ben")];
+    ben.process = 1;
+    const [forAnna, forBen] = [await anna.pay("survival", deck_id), await ben.pay("survival", deck_id)];
+    await anna.connect();
+    await ben.connect();
+    await Promise.all([
+      anna.enter(forAnna.battle_ticket!, { deck_id }),
+      ben.enter(forBen.battle_ticket!, { deck_id }),
+    ]);
+    expect([anna.last("match_found"), ben.last("match_found")]).toMatchObject([
+      { opponent: { name: "ben" } },
+      { opponent: { name: "anna" } },
+    ]);
+    await games.until(() => anna.last("game.analysis") && ben.last("game.analysis"));
+    const { roundResult, winnerUid } = anna.room!;
+    expect(ben.room).toMatchObject({ roundResult, winnerUid });
+    // Leaving is heard over there as well.
+    const [again, forBenAgain] = [await anna.pay("survival", deck_id), await ben.pay("survival", deck_id)];
+    anna.heard = [];
+    ben.heard = [];
+    await Promise.all([
+      anna.enter(again.battle_ticket!, { deck_id }),
+      ben.enter(forBenAgain.battle_ticket!, { deck_id }),
+    ]);
+    await games.until(() => anna.last("round.question"));
+    ben.socket!.close(1000);
+    await games.until(() => anna.last("game.over"));
+    expect(anna.room!.winnerUid).toBe(anna.uid);
+  },
+);
