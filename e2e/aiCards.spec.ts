@@ -130,3 +130,44 @@ test("a photo of a page becomes cards that are studied", async ({ page }) => {
   await page.getByText("Today's Study Goal").click();
   await expect(page.getByText("1 / 3")).toBeVisible();
 });
+
+test("a card gets another look from AI, in study and everywhere else, and its own one back", async ({
+  page,
+}) => {
+  await openAiCards(page);
+  await signUp(page);
+  await page.getByPlaceholder("Enter or paste").fill(notes);
+  await button(page, /^Scenario:/).click();
+  await page.getByRole("radio", { name: "Questions & answers" }).click();
+  await generate(page).click();
+  await button(page, /^Save \(/).click();
+  await page.getByText("Today's Study Goal").click();
+  const framed = page.locator("iframe");
+  await expect(page.getByText("1 / 5")).toBeVisible();
+  await expect(framed).toHaveCount(0);
+
+  await button(page, "More").click();
+  await button(page, /AI Template Beautify/).click();
+  await button(page, /Start Beautifying/).click();
+  await button(page, "Apply Template").click();
+  await expect(page.getByText("Template beautified!")).toBeVisible();
+  await expect(
+    framed
+      .first()
+      .contentFrame()
+      .getByText(/What does the text say/),
+  ).toBeVisible();
+
+  await page.goBack();
+  await button(page, "Library").click();
+  await page.getByRole("radio", { name: "Cards" }).click();
+  await button(page, /What does the text say/)
+    .first()
+    .click();
+  await expect(framed).not.toHaveCount(0);
+  await button(page, "AI Template Beautification").click();
+  await button(page, "Restore Original Template").click();
+  await expect(page.getByText("Original template restored")).toBeVisible();
+  await page.goBack();
+  await expect(framed).toHaveCount(0);
+});

@@ -5,7 +5,7 @@ import type { PageKey } from "../core/ui/navigator/Navigator";
 import type { PageScreens } from "../core/ui/navigator/NavigatorView";
 import { policyDocumentsPage } from "../features/account/agreement/pages";
 import { registerPage } from "../features/account/pages";
-import { aiCardPreviewPage, aiSmartCardPage } from "../features/ai/pages";
+import { aiCardPreviewPage, aiSmartCardPage, templateBeautifyPage } from "../features/ai/pages";
 import { aiPromptAssistantPage, aiPromptEditorPage, aiPromptListPage } from "../features/ai/prompts/pages";
 import { ttsSettingsPage } from "../features/audio/pages";
 import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features/browser/pages";
@@ -107,6 +107,10 @@ const bound: readonly Screen[] = [
   screen(
     aiCardPreviewPage,
     async () => (await import("../features/ai/cards/AiCardPreviewPage")).AiCardPreviewPage,
+  ),
+  screen(
+    templateBeautifyPage,
+    async () => (await import("../features/ai/beautify/TemplateBeautifyPage")).TemplateBeautifyPage,
   ),
   screen(ttsSettingsPage, async () => (await import("../features/audio/TtsSettingsPage")).TtsSettingsPage),
   screen(audioTrimPage, async () => (await import("../features/speech/AudioTrimPage")).AudioTrimPage),

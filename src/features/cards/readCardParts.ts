@@ -3,21 +3,13 @@ import { type AnkiNote, fieldSeparator } from "../../core/db/AnkiNote";
 import type { DeckConfig } from "../../core/db/DeckConfig";
 import { DeckRepository } from "../../core/db/DeckRepository";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
-import { type CardId, type DeckConfigId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
+import { type CardId, type DeckConfigId, defaultDeckConfigId } from "../../core/db/ids";
 import { type AnkiNotetype, type AnkiTemplate, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { scanClozeMarkers } from "../../core/text/cloze";
 import { presetOfDeck } from "../schedule/decksToday";
-
-/** Takes the place of a card's own template. */
-export interface TemplateOverride {
-  readonly qfmt: string;
-  readonly afmt: string;
-  /** Empty: that of the note type. */
-  readonly css: string;
-  readonly usesWebView: boolean;
-}
+import { lookOf, readLooks, type TemplateLook } from "./templateLooks";
 
 export interface DailyCardParts {
   readonly card: AnkiCard;
@@ -27,7 +19,8 @@ export interface DailyCardParts {
   readonly deckName?: string;
   /** Of the card's deck; the usual ones where it has none. */
   readonly options?: DeckConfig;
-  readonly override?: TemplateOverride;
+  /** Takes the place of the card's own template. */
+  readonly override?: TemplateLook;
   /** Epoch milliseconds of the card's last entry in the review log. */
   readonly lastReview?: number;
   /** For a card with several blanks: a JSON object from blank index to text. */
@@ -42,22 +35,13 @@ interface CardRow extends AnkiCard {
 
 type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
 
-interface OverrideRow {
-  ntid: NotetypeId;
-  ord: number;
-  qfmt: string;
-  afmt: string;
-  css: string;
-  render_engine: string;
-}
-
 /** Cards with their notes and all else that shows them, in the order of the ids. Those that are gone are left out. */
 export async function readCardParts(
   reader: CollectionReader,
   cardIds: readonly CardId[],
 ): Promise<DailyCardParts[]> {
   const wanted = [JSON.stringify(cardIds)];
-  const [cardRows, noteRows, overrideRows] = await Promise.all([
+  const [cardRows, noteRows, looks] = await Promise.all([
     reader.runSelect<CardRow>(
       `SELECT *, (SELECT max(id) FROM revlog WHERE cid = cards.id) AS lastReview,
          (SELECT ${presetOfDeck} FROM decks WHERE id = did) AS preset,
@@ -70,9 +54,7 @@ export async function readCardParts(
        WHERE id IN (SELECT nid FROM cards WHERE id IN (SELECT value FROM json_each(?)))`,
       wanted,
     ),
-    reader.runSelect<OverrideRow>(
-      "SELECT ntid, ord, qfmt, afmt, css, render_engine FROM template_beautify_configs WHERE is_enabled",
-    ),
+    readLooks(reader),
   ]);
   const [notetypes, presets] = await Promise.all([
     readEach(
@@ -84,7 +66,6 @@ export async function readCardParts(
       (id) => DeckRepository.readDeckConfig(reader, id),
     ),
   ]);
-  const overrides = new Map(overrideRows.map((row) => [`${row.ntid}_${row.ord}`, row]));
   // The rows themselves become the cards and notes: copies of several hundred are what takes longest here.
   const notes = new Map(
     noteRows.map((row): [number, AnkiNote] => [
@@ -97,16 +78,14 @@ export async function readCardParts(
     const note = notes.get(card.nid);
     if (!note) continue;
     const notetype = notetypes.get(note.mid) ?? notetypeFor(note);
-    const override =
-      overrides.get(`${notetype.id}_${card.ord}`) ??
-      overrides.get(`${notetype.id}_${templateOf(notetype, card.ord).ord}`);
+    const look = (ord: number) => lookOf(looks, { notetypeId: notetype.id, ord });
     parts.set(card.id, {
       card,
       note,
       notetype,
       deckName: card.deckName ?? undefined,
       options: presets.get(card.preset ?? defaultDeckConfigId),
-      override: override && templateOverride(override),
+      override: look(card.ord) ?? look(templateOf(notetype, card.ord).ord),
       lastReview: card.lastReview ?? undefined,
     });
   }
@@ -135,10 +114,3 @@ function notetypeFor({ flds }: AnkiNote): AnkiNotetype {
   const hasBlanks = flds.some((text) => scanClozeMarkers(text).length > 0);
   return stockNotetypeForKind(hasBlanks ? StockKind.cloze : StockKind.basic);
 }
-
-const templateOverride = ({ qfmt, afmt, css, render_engine }: OverrideRow): TemplateOverride => ({
-  qfmt,
-  afmt,
-  css,
-  usesWebView: render_engine === "webview",
-});

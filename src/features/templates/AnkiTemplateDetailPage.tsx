@@ -14,6 +14,7 @@ import { Button } from "../../core/ui/widgets/Button";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
+import { lookOf, looksProvider } from "../cards/templateLooks";
 import { cardCountOf, cardCountsByTemplate } from "../notetypes/notetypeCounts";
 import { templateEditPage } from "../notetypes/pages";
 import { RelatedNotes, useRelatedNotes } from "./RelatedNotes";
@@ -51,6 +52,7 @@ function TemplateDetails({ notetype, template }: TemplateDetailsProps) {
   const navigator = useNavigator();
   const close = useClosePage();
   const remove = useSetAtom(deleteTemplate);
+  const { data: looks } = useAtomValue(looksProvider);
   const { data: cardCounts } = useAtomValue(cardCountsByTemplate);
   const [tab, setTab] = useState<"preview" | "notes">("preview");
   const [isFlipped, setFlipped] = useState(false);
@@ -99,6 +101,7 @@ function TemplateDetails({ notetype, template }: TemplateDetailsProps) {
           <TemplateSwipePreview
             notetype={notetype}
             template={template}
+            look={looks && lookOf(looks, { notetypeId: notetype.id, ord: template.ord })}
             className="h-90"
             isFlipped={isFlipped}
             onFlip={setFlipped}

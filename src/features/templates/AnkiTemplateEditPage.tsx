@@ -1,12 +1,14 @@
 import { useState } from "react";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import DownIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
+import LookIcon from "~icons/material-symbols/palette-outline";
 import PreviewIcon from "~icons/material-symbols/visibility-outline-rounded";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { NotetypeId } from "../../core/db/ids";
 import type { AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
-import { useAtom, useSetAtom } from "../../core/state/atom";
+import { hasAiProvider } from "../../core/net/hasAiProvider";
+import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
@@ -21,6 +23,8 @@ import { ErrorView } from "../../core/ui/widgets/ErrorView";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { TextField } from "../../core/ui/widgets/TextField";
+import { templateBeautifyPage } from "../ai/pages";
+import { lookOf, looksProvider } from "../cards/templateLooks";
 import { presetOfNotetype } from "../notetypes/cardTypePresetFor";
 import { showNoteTypeSelector } from "../notetypes/NoteTypeSelector";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
@@ -77,7 +81,12 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
   const [wasRefused, setRefused] = useState(false);
   const errors = templateErrors(form);
   const shownErrors = wasRefused ? errors : {};
-  const isLocked = start.before?.template.preventDeletion ?? false;
+  const { before } = start;
+  const isLocked = before?.template.preventDeletion ?? false;
+  const hasAi = useAtomValue(hasAiProvider) !== false;
+  const { data: looks } = useAtomValue(looksProvider);
+  const present =
+    looks && before && lookOf(looks, { notetypeId: before.notetype.id, ord: before.template.ord });
   const context = templateContext(form.notetype, side === "front");
   const changeSide = (nodes: readonly TemplateNode[]) => {
     setHeld(undefined);
@@ -120,12 +129,26 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
     <Page
       title={title}
       actions={
-        <IconButton
-          icon={isPreview ? <EditIcon /> : <PreviewIcon />}
-          label={say(isPreview ? texts.backToEditing : texts.cardPreview)}
-          onClick={() => setPreview(!isPreview)}
-          className={isPreview ? "text-brand" : undefined}
-        />
+        <>
+          {before && (hasAi || present) && (
+            <IconButton
+              icon={<LookIcon />}
+              label={say(texts.beautify)}
+              onClick={() =>
+                navigator.push(templateBeautifyPage, {
+                  notetypeId: form.notetype.id,
+                  ord: before.template.ord,
+                })
+              }
+            />
+          )}
+          <IconButton
+            icon={isPreview ? <EditIcon /> : <PreviewIcon />}
+            label={say(isPreview ? texts.backToEditing : texts.cardPreview)}
+            onClick={() => setPreview(!isPreview)}
+            className={isPreview ? "text-brand" : undefined}
+          />
+        </>
       }
       subheader={
         <div className="flex flex-col gap-2.5">

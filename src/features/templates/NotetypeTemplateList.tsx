@@ -15,6 +15,7 @@ import { ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { SwipePager } from "../../core/ui/widgets/SwipePager";
 import { StudyFlipCard } from "../cards/StudyFlipCard";
+import { lookOf, looksProvider } from "../cards/templateLooks";
 import { templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { templateEditPage } from "../notetypes/pages";
 import { notetypePreviewNotesProvider, previewItem, sampleNote } from "./previewData";
@@ -28,6 +29,8 @@ export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
   const navigator = useNavigator();
   const remove = useSetAtom(deleteTemplate);
   const { data: notes } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
+  const { data: looks } = useAtomValue(looksProvider);
+  const lookAt = (ord: number) => looks && lookOf(looks, { notetypeId: notetype.id, ord });
   const [chosen, setChosen] = useState(0);
   const [isFlipped, setFlipped] = useState(false);
   const { id: notetypeId, tmpls, preventDeletion } = notetype;
@@ -71,7 +74,7 @@ export function NotetypeTemplateList({ notetype }: { notetype: AnkiNotetype }) {
         {(position) => (
           <div className="h-full px-1 pb-2">
             <StudyFlipCard
-              item={previewItem(notetype, tmpls[position]!, note)}
+              item={previewItem(notetype, tmpls[position]!, note, lookAt(tmpls[position]!.ord))}
               isFlipped={isFlipped}
               onTap={() => setFlipped(!isFlipped)}
               isBare

@@ -4,11 +4,14 @@ import { useAtomValue } from "../../core/state/atom";
 import { useLanguage } from "../../core/ui/useText";
 import { SwipePager } from "../../core/ui/widgets/SwipePager";
 import { StudyFlipCard } from "../cards/StudyFlipCard";
+import type { TemplateLook } from "../cards/templateLooks";
 import { notetypePreviewNotesProvider, previewItem, sampleNote } from "./previewData";
 
 interface TemplateSwipePreviewProps {
   notetype: AnkiNotetype;
   template: Pick<AnkiTemplate, "qfmt" | "afmt" | "ord">;
+  /** What study shows in its place. */
+  look?: TemplateLook;
   /** Of a card: its height. */
   className: string;
   isFlipped: boolean;
@@ -19,6 +22,7 @@ interface TemplateSwipePreviewProps {
 export function TemplateSwipePreview({
   notetype,
   template,
+  look,
   className,
   isFlipped,
   onFlip,
@@ -29,8 +33,8 @@ export function TemplateSwipePreview({
   const { qfmt, afmt, ord } = template;
   const items = useMemo(() => {
     const notes = stored?.length ? stored : [sampleNote(notetype, language)];
-    return notes.map((note) => previewItem(notetype, { qfmt, afmt, ord }, note));
-  }, [stored, notetype, language, qfmt, afmt, ord]);
+    return notes.map((note) => previewItem(notetype, { qfmt, afmt, ord }, note, look));
+  }, [stored, notetype, language, qfmt, afmt, ord, look]);
   const count = items.length;
   const page = Math.min(chosen, count - 1);
   return (

@@ -8,6 +8,7 @@ import { loaded } from "../../core/state/loaded";
 import { clozeNumbersOf } from "../../core/text/cloze";
 import { type Language, sameInBoth, type Text } from "../../core/text/Text";
 import { DailyCardItem } from "../cards/DailyCardItem";
+import type { TemplateLook } from "../cards/templateLooks";
 
 const shownNotes = 10;
 
@@ -34,6 +35,7 @@ export function previewItem(
   notetype: AnkiNotetype,
   template: Pick<AnkiTemplate, "qfmt" | "afmt" | "ord">,
   { note, deckName }: PreviewNote,
+  look?: TemplateLook,
 ): DailyCardItem {
   // A cloze note has a card for each number, and the first of them need not be 1.
   const [firstBlank = 1] = notetype.type === 1 ? clozeNumbersOf(note.flds.join("\n")) : [];
@@ -44,6 +46,7 @@ export function previewItem(
     note,
     deckName,
     notetype: { ...notetype, tmpls: [shown] },
+    override: look,
   });
 }
 

@@ -4,6 +4,7 @@ const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
 const notes = (count: number) => (count === 1 ? "1 note" : `${count} notes`);
 
 export const texts = {
+  beautify: { zh: "AI 模板美化增强", en: "AI Template Beautify" },
   // Lists
   cardTemplates: { zh: "卡片模板", en: "Card Templates" },
   searchTemplates: { zh: "搜索模板", en: "Search templates" },

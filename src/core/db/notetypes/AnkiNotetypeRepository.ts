@@ -159,7 +159,7 @@ export const AnkiNotetypeRepository = {
     if (before && (before.qfmt !== saved.qfmt || before.afmt !== saved.afmt))
       await transaction.runStatement(
         "UPDATE template_beautify_configs SET qfmt = ?, afmt = ?, updated_at = ? WHERE ntid = ? AND ord = ?",
-        [saved.qfmt, saved.afmt, now, notetypeId, saved.ord],
+        [saved.qfmt, saved.afmt, inSeconds(now), notetypeId, saved.ord],
       );
     const tmpls = before
       ? notetype.tmpls.map((template) => (template === before ? saved : template))

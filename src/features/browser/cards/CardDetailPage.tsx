@@ -6,9 +6,11 @@ import NextIcon from "~icons/material-symbols/chevron-right-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import FlipIcon from "~icons/material-symbols/flip-rounded";
+import LookIcon from "~icons/material-symbols/palette-outline";
 import NoteIcon from "~icons/material-symbols/sticky-note-2-outline-rounded";
 import { findDeckNode } from "../../../core/db/buildDeckTree";
 import type { CardId } from "../../../core/db/ids";
+import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
 import type { Text } from "../../../core/text/Text";
@@ -25,6 +27,7 @@ import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { Row, RowGroup } from "../../../core/ui/widgets/Row";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { AiFloatingButton, CardAiExpansionBanner } from "../../ai/beside/CardAiExpansionBanner";
+import { templateBeautifyPage } from "../../ai/pages";
 import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
 import { cardItemProvider } from "../../cards/cardItemProvider";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
@@ -66,6 +69,8 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
   const remove = useSetAtom(confirmDelete);
   const [cardId, setCardId] = useState(openedId);
   const [tab, setTab] = useState<CardDetailTab>("detail");
+  const { data: item } = useAtomValue(cardItemProvider(cardId));
+  const hasAi = useAtomValue(hasAiProvider) !== false;
   const removeAndClose = async () => {
     const isGone = await remove({
       items: { cards: [cardId] },
@@ -83,6 +88,15 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
       title={say(cardTexts.cardDetail)}
       actions={
         <>
+          {item && (hasAi || item.isBeautified) && (
+            <IconButton
+              icon={<LookIcon />}
+              label={say(cardTexts.beautify)}
+              onClick={() =>
+                navigator.push(templateBeautifyPage, { notetypeId: item.notetype.id, ord: item.card.ord })
+              }
+            />
+          )}
           <IconButton
             icon={<EditIcon />}
             label={say(commonTexts.edit)}

@@ -1,6 +1,7 @@
 import type { Texts } from "../../../core/text/Text";
 
 export const cardTexts = {
+  beautify: { zh: "AI 模板美化", en: "AI Template Beautification" },
   // Kinds of content and states of a card
   imageOcclusion: { zh: "遮罩", en: "Mask" },
   cloze: { zh: "挖空", en: "Cloze" },

@@ -21,7 +21,6 @@ import { ProgressBar } from "../../../core/ui/widgets/ProgressBar";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { StudyFlipCard } from "../../cards/StudyFlipCard";
 import { spokenSide } from "../../cards/spokenSide";
-import { deckOptionsPage } from "../../decks/pages";
 import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
 import { cardEditorPage } from "../../editor/pages";
 import { previewRatings } from "../../schedule/nextReview";
@@ -41,6 +40,7 @@ import { RatingButtons } from "./RatingButtons";
 import { StudyFinishedView } from "./StudyFinishedView";
 import { StudyTitle, useStudyTitle } from "./StudyTitle";
 import { SwipeAnswerBar, type SwipeAnswerBarHandle } from "./SwipeAnswerBar";
+import { showCardTools } from "./showCardTools";
 import { ratingOfSwipe } from "./swipeDirection";
 import { ReviewCountdown, ThinkingSeconds, ThinkingTimer } from "./ThinkingTimer";
 import { TurnButton } from "./TurnButton";
@@ -159,11 +159,11 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
               />
             </>
           )}
-          {deckId !== undefined && (
+          {!state.isPreview && (item || deckId !== undefined) && (
             <IconButton
               icon={<TuneIcon />}
               label={say(texts.more)}
-              onClick={() => navigator.push(deckOptionsPage, { deckId })}
+              onClick={() => showCardTools(navigator, { item, deckId })}
             />
           )}
         </header>

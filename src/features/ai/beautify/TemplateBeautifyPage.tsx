@@ -1,0 +1,162 @@
+import { useEffect, useRef, useState } from "react";
+import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import RestoreIcon from "~icons/material-symbols/settings-backup-restore-rounded";
+import type { NotetypeId } from "../../../core/db/ids";
+import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/notetypes/AnkiNotetype";
+import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
+import { aiPrices } from "../../../core/net/contract/ai";
+import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { keyed } from "../../../core/state/keyed";
+import type { Text } from "../../../core/text/Text";
+import { Page } from "../../../core/ui/navigator/Page";
+import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { templateOf } from "../../cards/readCardParts";
+import { applyLook, lookOf, looksProvider, removeLook } from "../../cards/templateLooks";
+import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
+import { notetypePreviewNotesProvider } from "../../templates/previewData";
+import { TemplateSwipePreview } from "../../templates/TemplateSwipePreview";
+import { explainAiFailure, readyForAi } from "../aiRequests";
+import { PriceTag } from "../PriceTag";
+import { designTemplate, type TemplateDesign } from "./designTemplate";
+import { texts } from "./texts";
+
+interface TemplateBeautifyPageProps {
+  notetypeId: NotetypeId;
+  /** Of the template, or of a card. */
+  ord: number;
+}
+
+/** Has a card template designed anew, with the learner's own notes in view, and gives back the original. */
+export function TemplateBeautifyPage({ notetypeId, ord }: TemplateBeautifyPageProps) {
+  const say = useText();
+  const { data: notetypes } = useAtomValue(notetypeListProvider);
+  const notetype = notetypes?.find(({ id }) => id === notetypeId);
+  if (notetype) return <Beautifying notetype={notetype} template={templateOf(notetype, ord)} />;
+  return <Page title={say(texts.title)}>{notetypes && <EmptyState title={say(texts.gone)} />}</Page>;
+}
+
+/** A design is paid for: whoever leaves and comes back finds it here. */
+const designProvider = keyed((_place: string) => atom<TemplateDesign | undefined>(undefined));
+
+function Beautifying({ notetype, template }: { notetype: AnkiNotetype; template: AnkiTemplate }) {
+  const say = useText();
+  const close = useClosePage();
+  const place = { notetypeId: notetype.id, ord: template.ord };
+  const { data: looks } = useAtomValue(looksProvider);
+  const present = looks && lookOf(looks, place);
+  const { data: notes } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
+  const [design, setDesign] = useAtom(designProvider(`${notetype.id} ${template.ord}`));
+  const [showsDesign, setShowsDesign] = useState(true);
+  const [isFlipped, setFlipped] = useState(false);
+  const [error, setError] = useState<Text>();
+  const [work, setWork] = useState<AbortController>();
+  const isReady = useSetAtom(readyForAi);
+  const make = useSetAtom(designTemplate);
+  const explain = useSetAtom(explainAiFailure);
+  const apply = useSetAtom(applyLook);
+  const restore = useSetAtom(removeLook);
+  const running = useRef<AbortController>(undefined);
+  // Whoever leaves wants none, and pays for none.
+  useEffect(() => () => running.current?.abort(), []);
+
+  const start = async () => {
+    if (!(await isReady(texts.needsLogin))) return;
+    const controller = new AbortController();
+    running.current = controller;
+    setWork(controller);
+    setError(undefined);
+    try {
+      const { signal } = controller;
+      const made = await make({ notetype, template, sample: notes?.[0]?.note.flds ?? [], signal });
+      if ("look" in made) {
+        setDesign(made);
+        setShowsDesign(true);
+      } else setError(made);
+    } catch (failure) {
+      if (!controller.signal.aborted) setError(explain(failure, { price: aiPrices.look }));
+    }
+    setWork(undefined);
+  };
+  const applyDesign = async () => {
+    if (design && tellOutcome(await apply({ notetype, template, ...design.look }), texts.applied)) {
+      setDesign(undefined);
+      close();
+    }
+  };
+  const restoreOriginal = async () => tellOutcome(await restore(place), texts.restored);
+
+  const isBusy = work !== undefined;
+  return (
+    <Page
+      title={say(texts.title)}
+      actions={
+        <span className="pr-2">
+          <EnergyCounterChip asset="gem" />
+        </span>
+      }
+      footer={
+        <div className="flex flex-col gap-2.5">
+          {present && (
+            <Button kind="secondary" wide icon={<RestoreIcon />} onClick={restoreOriginal}>
+              {say(texts.restore)}
+            </Button>
+          )}
+          <div className="flex gap-2.5 *:flex-1">
+            <Button
+              kind={design ? "secondary" : "primary"}
+              icon={<SparkleIcon className="text-lg" />}
+              busy={isBusy}
+              className="px-3"
+              onClick={start}
+            >
+              {say(isBusy ? texts.designing : design ? texts.again : texts.start)}
+              {!isBusy && <PriceTag gems={aiPrices.look} />}
+            </Button>
+            {design && (
+              <Button icon={<CheckIcon className="text-lg" />} className="px-3" onClick={applyDesign}>
+                {say(texts.apply)}
+              </Button>
+            )}
+          </div>
+        </div>
+      }
+    >
+      <div className="flex flex-col gap-3">
+        <p className="px-1 text-muted text-sm">{say(texts.basedOn(say(notetypeDisplayName(notetype))))}</p>
+        {error && (
+          <p role="alert" className="rounded-2xl bg-danger-soft px-4 py-2.5 text-danger text-sm">
+            {say(error)}
+          </p>
+        )}
+        {design && (
+          <SegmentedSwitch
+            label={say(texts.versions)}
+            value={showsDesign ? 1 : 0}
+            onChange={(value) => setShowsDesign(value === 1)}
+            options={[
+              { value: 0, label: say(texts.present) },
+              { value: 1, label: say(texts.design) },
+            ]}
+          />
+        )}
+        <TemplateSwipePreview
+          notetype={notetype}
+          template={template}
+          look={design && showsDesign ? design.look : present}
+          className="h-[min(56dvh,32rem)]"
+          isFlipped={isFlipped}
+          onFlip={setFlipped}
+        />
+        <p className="text-center text-muted text-xs">{say(texts.tapToFlip)}</p>
+        {design?.explanation && showsDesign && <p className="px-1 text-sm">{design.explanation}</p>}
+      </div>
+    </Page>
+  );
+}

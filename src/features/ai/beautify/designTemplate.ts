@@ -1,0 +1,59 @@
+import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/notetypes/AnkiNotetype";
+import { beautifyTemplate } from "../../../core/net/contract/ai";
+import { atom } from "../../../core/state/atom";
+import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
+import type { Text } from "../../../core/text/Text";
+import { type TemplateFault, templateFault } from "../../../core/text/templateFault";
+import type { TemplateLook } from "../../cards/templateLooks";
+import { requestAiWork } from "../requestAiWork";
+import { texts } from "./texts";
+
+export interface TemplateDesign {
+  readonly look: TemplateLook;
+  /** What the AI says about it. */
+  readonly explanation: string;
+}
+
+interface Wanted {
+  readonly notetype: AnkiNotetype;
+  readonly template: AnkiTemplate;
+  /** The texts of a note, to see what the cards are about. */
+  readonly sample: readonly string[];
+  readonly signal: AbortSignal;
+}
+
+/** Enough to tell a word from a page. */
+const longestSample = 400;
+
+/** Has the AI design a card template anew. What could not take its place comes back as the reason. */
+export const designTemplate = atom(
+  null,
+  async (get, set, { notetype, template, sample, signal }: Wanted): Promise<TemplateDesign | Text> => {
+    const { qfmt: current_qfmt, afmt: current_afmt } = template;
+    const fieldNames = notetype.flds.map(({ name }) => name);
+    const filled = fieldNames.flatMap((name, index) =>
+      sample[index] ? [[name, sample[index].slice(0, longestSample)] as const] : [],
+    );
+    const made = await requestAiWork(
+      { get, set },
+      beautifyTemplate,
+      {
+        notetype_name: notetype.name,
+        field_names: fieldNames,
+        current_qfmt,
+        current_afmt,
+        sample_card: Object.fromEntries(filled),
+        language: get(screenLanguageProvider),
+      },
+      signal,
+    );
+    const look = { qfmt: made.qfmt ?? "", afmt: made.afmt ?? "", css: made.css ?? "", usesWebView: true };
+    const fault = templateFault({ ...look, fieldNames, before: template });
+    return fault ? faultText(fault) : { look, explanation: made.explanation ?? "" };
+  },
+);
+
+function faultText(fault: TemplateFault): Text {
+  if (fault.kind === "unknownFields") return texts.unknownFields(fault.names.join(", "));
+  return fault.kind === "lostFilter" ? texts.lostFilter(fault.name) : texts[fault.kind];
+}

@@ -1,0 +1,41 @@
+import type { Texts } from "../../../core/text/Text";
+
+export const texts = {
+  title: { zh: "AI 模板美化", en: "AI Template Beautification" },
+  needsLogin: {
+    zh: "使用 AI 模板智能美化需要先登录账号，是否前往登录？",
+    en: "Using AI template beautification requires logging in first. Go to login now?",
+  },
+  basedOn: (name: string) => ({ zh: `基于「${name}」定制排版`, en: `Customized based on “${name}”` }),
+  versions: { zh: "对比", en: "Compare" },
+  present: { zh: "当前样式", en: "Now" },
+  design: { zh: "新设计", en: "New design" },
+  tapToFlip: { zh: "点击卡片翻面，左右滑动换一条笔记", en: "Tap to flip. Swipe for another note." },
+  start: { zh: "开始美化", en: "Start Beautifying" },
+  again: { zh: "重新生成", en: "Regenerate" },
+  designing: { zh: "正在设计排版与样式...", en: "Designing typography and styling..." },
+  apply: { zh: "应用模板", en: "Apply Template" },
+  applied: {
+    zh: "模板美化应用成功！已切换至美化视图",
+    en: "Template beautified! Switched to beautified view",
+  },
+  restore: { zh: "恢复原模板", en: "Restore Original Template" },
+  restored: { zh: "已恢复原模板", en: "Original template restored" },
+  openSection: {
+    zh: "生成的模板存在未闭合的条件标签，请重试。",
+    en: "The new template has a section that never ends. Please try again.",
+  },
+  unknownFields: (names: string) => ({
+    zh: `生成的模板引用了不存在的字段: ${names}`,
+    en: `The new template asks for fields that are not there: ${names}`,
+  }),
+  emptyQuestion: {
+    zh: "生成的模板正面没有任何字段，请重试。",
+    en: "The new template shows no field in front. Please try again.",
+  },
+  lostFilter: (name: string) => ({
+    zh: `生成的模板会直接显示「${name}」的答案，请重试。`,
+    en: `The new template would give away the answer in “${name}”. Please try again.`,
+  }),
+  gone: { zh: "该卡片模板已不存在。", en: "This card template is no longer there." },
+} satisfies Texts;

@@ -1,0 +1,80 @@
+import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
+import { collectionWrite } from "../../core/db/collectionWrite";
+import type { CollectionReader, DatabaseTransaction } from "../../core/db/engine/AppDatabase";
+import { inSeconds } from "../../core/db/engine/inSeconds";
+import type { NotetypeId } from "../../core/db/ids";
+import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
+import type { TemplatePlace } from "../../core/db/notetypes/AnkiNotetypeRepository";
+import { loaded } from "../../core/state/loaded";
+
+/** What cards show in place of their own template, which stays as it is. */
+export interface TemplateLook {
+  readonly qfmt: string;
+  readonly afmt: string;
+  /** Empty: that of the note type. */
+  readonly css: string;
+  readonly usesWebView: boolean;
+}
+
+type Looks = ReadonlyMap<string, TemplateLook>;
+
+const keyOf = ({ notetypeId, ord }: TemplatePlace) => `${notetypeId}_${ord}`;
+
+export const lookOf = (looks: Looks, place: TemplatePlace) => looks.get(keyOf(place));
+
+/** All that are in force: there are few. */
+export async function readLooks(reader: CollectionReader): Promise<Looks> {
+  const rows = await reader.runSelect<
+    Omit<TemplateLook, "usesWebView"> & { ntid: NotetypeId; ord: number; render_engine: string }
+  >("SELECT ntid, ord, qfmt, afmt, css, render_engine FROM template_beautify_configs WHERE is_enabled");
+  return new Map(
+    rows.map(({ ntid, ord, render_engine, ...look }) => [
+      keyOf({ notetypeId: ntid, ord }),
+      { ...look, usesWebView: render_engine === "webview" },
+    ]),
+  );
+}
+
+export const looksProvider = loaded((get) => {
+  get(collectionChangeCounter);
+  return readLooks(get(appDatabaseProvider));
+});
+
+interface NewLook extends Pick<TemplateLook, "qfmt" | "afmt" | "css"> {
+  readonly notetype: AnkiNotetype;
+  readonly template: AnkiTemplate;
+  readonly now: number;
+}
+
+/** What was the template before its first look stays on record, whatever comes after. */
+export const applyLook = collectionWrite(
+  (transaction: DatabaseTransaction, { notetype, template, qfmt, afmt, css, now }: NewLook) =>
+    transaction.runStatement(
+      `INSERT INTO template_beautify_configs
+         (ntid, ord, template_id, qfmt, afmt, css, orig_qfmt, orig_afmt, orig_css, created_at, updated_at)
+       VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?10)
+       ON CONFLICT (ntid, ord) DO UPDATE SET is_enabled = 1, qfmt = excluded.qfmt, afmt = excluded.afmt,
+         css = excluded.css, render_engine = excluded.render_engine, updated_at = excluded.updated_at`,
+      [
+        notetype.id,
+        template.ord,
+        template.id ?? null,
+        qfmt,
+        afmt,
+        css,
+        template.qfmt,
+        template.afmt,
+        notetype.css,
+        inSeconds(now),
+      ],
+    ),
+);
+
+/** The cards show their own template again. */
+export const removeLook = collectionWrite(
+  (transaction: DatabaseTransaction, { notetypeId, ord }: TemplatePlace & { now: number }) =>
+    transaction.runStatement("DELETE FROM template_beautify_configs WHERE ntid = ? AND ord = ?", [
+      notetypeId,
+      ord,
+    ]),
+);
