@@ -1,10 +1,8 @@
 import { serve } from "@hono/node-server";
-import { sql } from "kysely";
 import { buildServer } from "./buildServer";
-import { openDatabase, withTables } from "./database/openDatabase";
+import { openDatabase } from "./database/openDatabase";
 import { readOperatorKey } from "./frame/operator";
-import { serverLog } from "./frame/serverLog";
-import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
+import { keepHouse } from "./keepHouse";
 import { serveApp } from "./serveApp";
 import { readSettings } from "./settings/settings";
 import { readSigningSettings } from "./settings/signingSettings";
@@ -14,40 +12,31 @@ const settings = readSettings();
 const database = openDatabase(settings);
 // For the scripts, which look for it in the data folder.
 readOperatorKey(settings);
-const running = buildServer({ database, settings, now: Date.now }, readSigningSettings());
+const ground = { database, settings, now: Date.now };
+const running = buildServer(ground, readSigningSettings());
 const { http, prepare } = running;
 serveApp(http, "dist");
 
+let stopKeeping = () => {};
 const server = serve({ fetch: http.fetch, port: settings.port, hostname: settings.host }, ({ port }) => {
   console.log(`\n  Quorvale is running at http://${settings.host}:${port}/\n  Ctrl+C stops it.\n`);
-  prepare().then(
-    async () => {
-      await addFirstDecks(withTables(database), Date.now()).catch((error) =>
-        serverLog.error("The market has no decks to begin with", error),
-      );
-      if (settings.databaseUrl) return;
-      cleanDatabase();
-      setInterval(cleanDatabase, 24 * 3600_000);
-    },
-    // That has been written down, and the next request tries again.
-    () => {},
-  );
+  stopKeeping = keepHouse(ground, prepare);
 });
-
-/** A real PostgreSQL has somebody for this. In the embedded one, deleted pictures and decks would keep their room. */
-const cleanDatabase = () =>
-  sql`VACUUM ANALYZE`
-    .execute(database)
-    .catch((error) => serverLog.error("The database could not be cleaned", error));
 server.on("upgrade", running.upgrade);
-server.on("error", (error) => {
-  console.error(error.message);
+server.on("error", (error: NodeJS.ErrnoException) => {
+  const isTaken = error.code === "EADDRINUSE";
+  console.error(
+    isTaken
+      ? `Another program already listens at port ${settings.port}. PORT names another one.`
+      : error.message,
+  );
   process.exit(1);
 });
 
 /** Lets running requests end, then closes the database. */
 async function stop() {
   const patience = setTimeout(() => process.exit(1), 10_000);
+  stopKeeping();
   await running.stop();
   await new Promise((resolve) => {
     server.close(resolve);

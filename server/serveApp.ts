@@ -12,6 +12,8 @@ export function serveApp(http: Hono, folder: string) {
         // Names of assets change with their content. All else is asked for anew, so that updates arrive.
         const isAsset = /[\\/]assets[\\/]/.test(path);
         context.header("Cache-Control", isAsset ? "public, max-age=31536000, immutable" : "no-cache");
+        // A page of somebody else could lay the app under its own buttons.
+        context.header("Content-Security-Policy", "frame-ancestors 'self'");
       },
     }),
   );

@@ -9,7 +9,7 @@ import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { AccessTokens } from "./AccessTokens";
 import { askForCaptcha, serveCaptcha, spendTicket } from "./captcha";
-import { admitGuess, forgetGuesses, isAtHome, isSuspicious } from "./guesses";
+import { admitGuess, forgetGuesses, isAtHome, isSuspicious, networkHoldsMs } from "./guesses";
 import { hashPassword, isPassword } from "./passwords";
 import { type AccountTables, accountMigrations } from "./tables";
 
@@ -48,6 +48,19 @@ function checkPassword({ password, re_password }: { password: string; re_passwor
 export const account = subject<AccountTables>({
   name: "account",
   migrations: accountMigrations,
+  async tidy({ database, now }) {
+    await database.deleteFrom("logins").where("expires_at", "<", new Date(now())).execute();
+    await database
+      .deleteFrom("known_networks")
+      .where("last_at", "<", new Date(now() - networkHoldsMs))
+      .execute();
+    await database
+      .updateTable("accounts")
+      .set({ registration_id: null })
+      .where("registration_id", "is not", null)
+      .where("created_at", "<", new Date(now() - day))
+      .execute();
+  },
   serve(api, ground) {
     const { database, now, settings } = ground;
     const hash = (password: string) => hashPassword(password, settings.passwordCost);
@@ -65,11 +78,6 @@ export const account = subject<AccountTables>({
     /** Signs in one more phone. */
     async function openLogin(accountId: AccountId) {
       const refreshToken = randomBytes(32).toString("base64url");
-      await database
-        .deleteFrom("logins")
-        .where("account_id", "=", accountId)
-        .where("expires_at", "<", new Date(now()))
-        .execute();
       const { id } = await database
         .insertInto("logins")
         .values({

@@ -25,7 +25,7 @@ const longestWaitMs = 60_000;
 /** Scripts solve captchas, too: an address has so many wrong passwords an hour, for whatever names. */
 const mostByAddress = 1000;
 
-const networkHoldsMs = 90 * 24 * 3600_000;
+export const networkHoldsMs = 90 * 24 * 3600_000;
 
 // In quotes, since a name is whatever somebody typed: it must not read like one of the others.
 const byName = ({ name, address, isAtHome }: Guess) =>
@@ -93,11 +93,6 @@ export async function forgetGuesses(guess: Guess, accountId: AccountId): Promise
     .where("subject", "=", byAddress(guess))
     .execute();
   if (!guess.address) return;
-  await database
-    .deleteFrom("known_networks")
-    .where("account_id", "=", accountId)
-    .where("last_at", "<", new Date(now() - networkHoldsMs))
-    .execute();
   const last_at = new Date(now());
   await database
     .insertInto("known_networks")

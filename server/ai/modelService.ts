@@ -1,5 +1,6 @@
 import type { aiRoles } from "../../src/core/net/contract/ai";
 import { isJsonMap } from "../../src/core/text/JsonForm";
+import { readUpTo } from "../frame/readUpTo";
 import type { AiServiceSettings } from "../settings/aiSettings";
 import { noEnergy } from "./refusals";
 
@@ -57,7 +58,10 @@ export function modelService(
 }
 
 async function refusalOf(response: Response): Promise<Error> {
-  const text = await response.text().catch(() => "");
+  const text = await readUpTo(64 * 1024, response).then(
+    (bytes) => Buffer.from(bytes).toString(),
+    () => "",
+  );
   const isEmpty = response.status === 402 || (response.status === 429 && text.includes("insufficient_quota"));
   return isEmpty ? noEnergy() : new Error(`The model's service answered with ${response.status}`);
 }

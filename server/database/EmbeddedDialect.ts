@@ -66,7 +66,8 @@ class EmbeddedDriver implements Driver {
   }
 
   async releaseConnection() {
-    this.endTurn();
+    // A long row of queries would otherwise keep the process from hearing of anything new.
+    setImmediate(this.endTurn);
   }
 
   async beginTransaction(connection: DatabaseConnection) {

@@ -86,6 +86,20 @@ describe.each(testDatabases)("on the %s database", (on) => {
     });
   });
 
+  it("costs nobody their days when the server's clock was ahead for a while", async () => {
+    const server = await openTestServer({ on });
+    server.clock.set("2026-04-10T12:00Z");
+    const anna = await signIn(server);
+    await anna.study({ energy_consumed: 40, date: "2026-04-10" });
+    server.clock.set("2026-03-11T12:00Z");
+    expect(await anna.profile("2026-03-11")).toMatchObject({
+      total_energy: 50,
+      last_reset_date: "2026-03-11",
+    });
+    await anna.study({ energy_consumed: 10, date: "2026-03-11" });
+    expect(await anna.profile("2026-03-11")).toMatchObject({ total_energy: 40 });
+  });
+
   it("books what a phone earned and spent by itself, once each, also when it tells of it late", async () => {
     const server = await openTestServer({ on });
     const anna = await signIn(server);

@@ -1,7 +1,7 @@
 import type { Transaction } from "kysely";
 import { economyLevels, levelOfXp } from "../../src/core/net/contract/economyLevels";
 import type { AccountId } from "../frame/Api";
-import { daysBefore, type LearnerDay } from "./learnerDay";
+import { daysBefore, type LearnerDay, learnerDay } from "./learnerDay";
 import type { EconomyTables } from "./tables";
 
 export type Account = EconomyTables["economy"];
@@ -42,7 +42,9 @@ export async function openAccount(changing: Changing, { accountId, day, now }: O
     .where("held_until", "<", new Date(now))
     .returningAll()
     .execute();
-  if (day <= stored.day) return unused.reduce(withGemsBack, stored);
+  // A day that is nowhere yet comes from a clock that was ahead. Nobody waits until it is there.
+  if (day <= stored.day && learnerDay(stored.day, now) === stored.day)
+    return unused.reduce(withGemsBack, stored);
   // Each studied card leaves a request. None of them comes again after so long.
   for (const table of ["economy_requests", "economy_payments"] as const) {
     await changing

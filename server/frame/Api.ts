@@ -107,6 +107,10 @@ export class Api {
     };
   }
 
+  addressOf(context: Context): string {
+    return this.reader.addressOf(context);
+  }
+
   async callerOf(
     context: Context,
     { path, needsLogin }: Pick<Endpoint, "path" | "needsLogin">,

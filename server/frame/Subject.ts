@@ -19,15 +19,23 @@ export interface Subject {
   readonly name: string;
   readonly migrations: Migrations;
   serve(api: Api, ground: Ground): Stop | undefined;
+  /** Throws away what is of no use any more. Called every hour. */
+  tidy?(ground: Ground): Promise<unknown>;
 }
 
 /** `Tables` are those that the subject asks: its own, and maybe some of another one. */
 export function subject<Tables>({
   serve,
+  tidy,
   ...subject
-}: Omit<Subject, "serve"> & { serve(api: Api, ground: Ground<Tables>): Stop | undefined }): Subject {
+}: Omit<Subject, "serve" | "tidy"> & {
+  serve(api: Api, ground: Ground<Tables>): Stop | undefined;
+  tidy?(ground: Ground<Tables>): Promise<unknown>;
+}): Subject {
+  const own = (ground: Ground) => ({ ...ground, database: withTables<Tables>(ground.database) });
   return {
     ...subject,
-    serve: (api, ground) => serve(api, { ...ground, database: withTables<Tables>(ground.database) }),
+    serve: (api, ground) => serve(api, own(ground)),
+    tidy: tidy && ((ground) => tidy(own(ground))),
   };
 }

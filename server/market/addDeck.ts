@@ -1,6 +1,7 @@
-import type { Transaction } from "kysely";
+import { sql, type Transaction } from "kysely";
 import type { Database } from "../database/openDatabase";
 import { missing } from "../frame/Refusal";
+import type { Ground } from "../frame/Subject";
 import { storeQuestions } from "./questions";
 import { type ReadPackage, readPackage } from "./readPackage";
 import { type MarketTables, packageName } from "./tables";
@@ -24,21 +25,56 @@ export interface NewDeck {
   readonly now: number;
 }
 
-const partSize = 1024 * 1024;
+const partSize = 256 * 1024;
 
 export const filesOf = (deckId: number) => `/uploads/market/${deckId}/`;
 
 /** Offers a package in the market. An older one of the same name by the same creator gives its place to it. */
 export async function addDeck(database: Database<MarketTables>, deck: NewDeck): Promise<number> {
   const read = await readPackage(deck.file);
-  return database.transaction().execute((changing) => storeDeck(changing, deck, read));
+  // Piece by piece, so that others have their turn in between. Nobody sees them yet.
+  const releaseId = await storeFiles(database, deck, read);
+  return database.transaction().execute((changing) => offerDeck(changing, deck, read, releaseId));
 }
 
 /** The part of `addDeck` that writes, for whoever changes more at the same time. */
 export async function storeDeck(
   changing: Transaction<MarketTables>,
-  { file, about, cover, now }: NewDeck,
+  deck: NewDeck,
   read: ReadPackage,
+): Promise<number> {
+  return offerDeck(changing, deck, read, await storeFiles(changing, deck, read));
+}
+
+async function storeFiles(
+  database: Database<MarketTables>,
+  { file, cover, now }: NewDeck,
+  { media }: ReadPackage,
+): Promise<number> {
+  const { id } = await database
+    .insertInto("market_releases")
+    .values({ deck_id: null, created_at: new Date(now) })
+    .returning("id")
+    .executeTakeFirstOrThrow();
+  const files = new Map<string, Blob>([[packageName, file]]);
+  for (const [name, content] of media) files.set(name, new Blob([new Uint8Array(content)]));
+  if (cover) files.set(cover.name, new Blob([new Uint8Array(cover.content)]));
+  for (const [name, content] of files)
+    for (let part = 0; part === 0 || part * partSize < content.size; part += 1) {
+      const piece = await content.slice(part * partSize, (part + 1) * partSize).arrayBuffer();
+      await database
+        .insertInto("market_files")
+        .values({ release_id: id, name, part, content: Buffer.from(piece) })
+        .execute();
+    }
+  return id;
+}
+
+async function offerDeck(
+  changing: Transaction<MarketTables>,
+  { about, cover, now }: NewDeck,
+  read: ReadPackage,
+  releaseId: number,
 ): Promise<number> {
   const name = about.name ?? read.name ?? "Deck";
   const { description = "", tags = [], publisher, isRecommended = false } = about;
@@ -81,22 +117,7 @@ export async function storeDeck(
         .returning("id")
         .executeTakeFirstOrThrow()
     : await changing.insertInto("market_decks").values(values).returning("id").executeTakeFirstOrThrow();
-  await changing.deleteFrom("market_files").where("deck_id", "=", id).execute();
-
-  const files = new Map(read.media);
-  files.set(packageName, new Uint8Array(await file.arrayBuffer()));
-  if (cover) files.set(cover.name, cover.content);
-  for (const [fileName, content] of files)
-    for (let part = 0; part === 0 || part * partSize < content.length; part += 1)
-      await changing
-        .insertInto("market_files")
-        .values({
-          deck_id: id,
-          name: fileName,
-          part,
-          content: Buffer.from(content.subarray(part * partSize, (part + 1) * partSize)),
-        })
-        .execute();
+  await changing.updateTable("market_releases").set({ deck_id: id }).where("id", "=", releaseId).execute();
   await changing
     .updateTable("market_decks")
     .set({
@@ -123,3 +144,13 @@ async function findPublisher(database: Database<MarketTables>, name: string): Pr
     .executeTakeFirstOrThrow();
   return made.id;
 }
+
+const hour = 3600_000;
+
+/** Those that a newer one has replaced, once nobody fetches them any more, and those that were never stored in whole. */
+export const deleteOldReleases = ({ database, now }: Ground<MarketTables>) =>
+  sql`DELETE FROM market_releases AS old WHERE
+    EXISTS (
+      SELECT FROM market_releases AS newer
+      WHERE newer.deck_id = old.deck_id AND newer.id > old.id AND newer.created_at < ${new Date(now() - hour)}
+    ) OR (deck_id IS NULL AND created_at < ${new Date(now() - 24 * hour)})`.execute(database);

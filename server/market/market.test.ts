@@ -1,3 +1,4 @@
+import { randomBytes } from "node:crypto";
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -11,8 +12,10 @@ import { isVPack, readVPackContainer } from "../../src/features/import/read/vpac
 import { withTables } from "../database/openDatabase";
 import { readOperatorKey } from "../frame/operator";
 import { openTestServer, type TestDatabase, type TestServer, testDatabases } from "../openTestServer";
+import { addDeck, filesOf } from "./addDeck";
 import { addFirstDecks } from "./firstDecks/addFirstDecks";
-import type { MarketTables } from "./tables";
+import { market } from "./market";
+import { type MarketTables, packageName } from "./tables";
 
 async function openMarket(on?: TestDatabase) {
   const server = await openTestServer({ on });
@@ -123,6 +126,33 @@ it("counts one rating a learner, and shows a report to nobody but who filed it",
   const report = () => server.ask(contract.reportDeck, { deck_id, reason_type: "spam" }, anna);
   const codes = (await Promise.all(Array.from({ length: 30 }, report))).map(({ code }) => code);
   expect(codes.filter((code) => code === apiCodes.tooMany)).toHaveLength(11);
+});
+
+it("sends a deck as it was when somebody began to fetch it, also when it is replaced meanwhile", async () => {
+  const server = await openTestServer();
+  const database = withTables<MarketTables>(server.database);
+  const add = async (word: string) => {
+    const file = await buildPackage({
+      notes: [{ id: 1, guid: "1", fields: [word, "b"] }],
+      // Larger than what is sent at once.
+      media: { "a.bin": randomBytes(900_000) },
+    });
+    await addDeck(database, { file, about: { name: "Words" }, now: server.clock.now() });
+    return Buffer.from(await file.arrayBuffer());
+  };
+  const first = await add("old");
+  const fetching = await server.http.request(filesOf(1) + packageName);
+  const second = await add("new");
+  const tidy = () => market.tidy?.({ ...server.ground, now: server.clock.now });
+  await tidy();
+  expect(first.equals(Buffer.from(await fetching.arrayBuffer()))).toBe(true);
+  const now = await (await server.http.request(filesOf(1) + packageName)).arrayBuffer();
+  expect(second.equals(Buffer.from(now))).toBe(true);
+
+  server.clock.set(server.clock.now() + 2 * 3600_000);
+  await tidy();
+  const releases = await database.selectFrom("market_releases").selectAll().execute();
+  expect(releases).toHaveLength(1);
 });
 
 it("lets nobody but who runs it add and remove decks; who reported one hears of it, and still finds the report", async () => {

@@ -9,7 +9,7 @@ import { checkOperator } from "../frame/operator";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
-import { filesOf } from "./addDeck";
+import { deleteOldReleases, filesOf } from "./addDeck";
 import { runMarketCommand } from "./runMarketCommand";
 import { serveFiles } from "./serveFiles";
 import { type MarketTables, marketMigrations, packageName } from "./tables";
@@ -98,6 +98,7 @@ const isIn = (category: string | undefined) => {
 export const market = subject<Tables>({
   name: "market",
   migrations: marketMigrations,
+  tidy: deleteOldReleases,
   serve(api, { database, settings, now }) {
     async function findDeck(id: number): Promise<DeckRow> {
       const found = await decksOf(database).where("deck.id", "=", id).executeTakeFirst();

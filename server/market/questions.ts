@@ -1,8 +1,9 @@
 import { sql, type Transaction } from "kysely";
 import type { Database } from "../database/openDatabase";
 import type { DeckQuestion } from "./makeQuestions";
+import { openStoredPackage } from "./openStoredPackage";
 import { readPackage } from "./readPackage";
-import { type MarketTables, packageName } from "./tables";
+import type { MarketTables } from "./tables";
 
 /** A question as it is stored: no two of all decks share an id. */
 export interface StoredQuestion extends DeckQuestion {
@@ -46,14 +47,7 @@ export async function countQuestions(
     .where("id", "=", deckId)
     .executeTakeFirst();
   if (!deck || deck.question_count !== null) return deck?.question_count ?? undefined;
-  const parts = await database
-    .selectFrom("market_files")
-    .select("content")
-    .where("deck_id", "=", deckId)
-    .where("name", "=", packageName)
-    .orderBy("part")
-    .execute();
-  const { questions } = await readPackage(new Blob(parts.map(({ content }) => new Uint8Array(content))));
+  const { questions } = await openStoredPackage(database, deckId, readPackage);
   await database.transaction().execute((changing) => storeQuestions(changing, deckId, questions));
   return questions.length;
 }

@@ -2,6 +2,7 @@ import { sql } from "kysely";
 import type { Database } from "../database/openDatabase";
 import type { Api } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
+import { streamPieces } from "../frame/streamPieces";
 import { type MarketTables, packageName } from "./tables";
 
 /** What may be shown. Anything else is a file to keep, whatever it calls itself. */
@@ -26,22 +27,18 @@ export function serveFiles(
   api.http.get("/uploads/market/:deck/:name", async (context) => {
     const deckId = Number.parseInt(context.req.param("deck"), 10) || 0;
     const name = context.req.param("name");
-    const part = (number: number) =>
-      database
-        .selectFrom("market_files")
-        .select("content")
-        .where("deck_id", "=", deckId)
-        .where("name", "=", name)
-        .where("part", "=", number)
-        .executeTakeFirst();
-    const { size } = await database
+    // Also where the deck is replaced meanwhile, it comes as it was.
+    const found = await database
       .selectFrom("market_files")
-      .select(sql<number>`coalesce(sum(length(content)), 0)::int`.as("size"))
+      .innerJoin("market_releases as release", "release.id", "release_id")
+      .select(["release.id", sql<number>`sum(length(content))`.as("size")])
       .where("deck_id", "=", deckId)
       .where("name", "=", name)
-      .executeTakeFirstOrThrow();
-    const first = await part(0);
-    if (!first) return context.notFound();
+      .groupBy("release.id")
+      .orderBy("release.id", "desc")
+      .limit(1)
+      .executeTakeFirst();
+    if (!found) return context.notFound();
 
     if (name === packageName) {
       const caller = await api.callerOf(context, { path: "/uploads/market" }).catch((error) => {
@@ -52,20 +49,20 @@ export function serveFiles(
       if (caller?.accountId) await noteInstall(database, { accountId: caller.accountId, deckId, now: now() });
     }
 
-    let next = 1;
-    const body = new ReadableStream<Uint8Array>({
-      start: (controller) => controller.enqueue(new Uint8Array(first.content)),
-      async pull(controller) {
-        const found = await part(next);
-        next += 1;
-        if (found) controller.enqueue(new Uint8Array(found.content));
-        else controller.close();
-      },
+    const body = streamPieces({ size: found.size, caller: api.addressOf(context) }, async ({ number }) => {
+      const part = await database
+        .selectFrom("market_files")
+        .select("content")
+        .where("release_id", "=", found.id)
+        .where("name", "=", name)
+        .where("part", "=", number)
+        .executeTakeFirst();
+      return part && new Uint8Array(part.content);
     });
     const extension = name.slice(name.lastIndexOf(".") + 1).toLowerCase();
     return context.body(body, 200, {
       "Content-Type": types[extension] ?? "application/octet-stream",
-      "Content-Length": String(size),
+      "Content-Length": String(found.size),
       "X-Content-Type-Options": "nosniff",
       // An SVG that somebody opens by itself runs nothing.
       "Content-Security-Policy": "default-src 'none'; style-src 'unsafe-inline'; sandbox",

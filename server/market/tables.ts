@@ -55,8 +55,13 @@ export interface MarketTables {
     correct: string;
     explanation: string;
   };
+  /**
+   * The files of a deck as they were at one time: the newest ones are offered. Older ones stay for an hour, for those who
+   * are fetching them; those without a deck are still being stored.
+   */
+  market_releases: { id: Generated<number>; deck_id: number | null; created_at: Time };
   /** Packages, covers and the media of previews, in parts: no process needs the whole of a large one. */
-  market_files: { deck_id: number; name: string; part: number; content: Buffer };
+  market_files: { release_id: number; name: string; part: number; content: Buffer };
   market_installs: { account_id: AccountId; deck_id: number; installed_at: Time };
   market_reviews: {
     id: Generated<number>;
@@ -135,5 +140,24 @@ export const marketMigrations: Migrations = {
       options text NOT NULL, correct text NOT NULL, explanation text NOT NULL
     )`,
     "CREATE INDEX market_questions_deck ON market_questions (deck_id)",
+  ],
+  "3 releases": [
+    `CREATE TABLE market_releases (
+      ${id}, deck_id integer REFERENCES market_decks ON DELETE CASCADE, created_at timestamptz NOT NULL
+    )`,
+    "CREATE INDEX market_releases_deck ON market_releases (deck_id)",
+    "INSERT INTO market_releases (deck_id, created_at) SELECT id, created_at FROM market_decks",
+    "ALTER TABLE market_files ADD release_id integer REFERENCES market_releases ON DELETE CASCADE",
+    `UPDATE market_files SET release_id = release.id FROM market_releases AS release
+      WHERE release.deck_id = market_files.deck_id`,
+    // The key goes with its column.
+    "ALTER TABLE market_files DROP deck_id, ADD PRIMARY KEY (release_id, name, part)",
+    // Packages are packed already. As they are, a piece can be read without the rest.
+    "ALTER TABLE market_files ALTER content SET STORAGE EXTERNAL",
+  ],
+  // The first step was once without it.
+  "4 names in reports": [
+    "ALTER TABLE market_reports ADD IF NOT EXISTS deck_name text NOT NULL DEFAULT ''",
+    "ALTER TABLE market_reports DROP CONSTRAINT IF EXISTS market_reports_deck_id_fkey",
   ],
 };

@@ -1,9 +1,19 @@
 import { sql } from "kysely";
 import * as contract from "../../src/core/net/contract/notifications";
+import type { Text } from "../../src/core/text/Text";
 import type { Caller } from "../frame/Api";
+import { countThisHour } from "../frame/attempts";
+import { tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { isOwn, readerName } from "./ownership";
 import { notificationMigrations, type SupportTables } from "./tables";
+
+/** Many phones may share an address. */
+const guestsReadAnHour = 1000;
+
+const texts = {
+  tooMany: { zh: "操作过于频繁，请稍后再试", en: "Too much at once. Please try again later." },
+} satisfies Record<string, Text>;
 
 interface Reader {
   caller: Caller;
@@ -15,7 +25,7 @@ const nameOf = ({ caller, anonymousId }: Reader) => readerName({ ...caller, anon
 export const notifications = subject<SupportTables>({
   name: "notifications",
   migrations: notificationMigrations,
-  serve(api, { database }) {
+  serve(api, { database, now }) {
     const inboxOf = (reader: Reader) =>
       database
         .selectFrom("notifications")
@@ -40,6 +50,12 @@ export const notifications = subject<SupportTables>({
       { ids, isDeleted }: { ids: readonly number[]; isDeleted: boolean },
     ) {
       if (ids.length === 0) return;
+      if (!reader.caller.accountId) {
+        // Their ids are their own invention, and each leaves a line for each message.
+        const { address } = reader.caller;
+        const count = await countThisHour({ database, now: now(), subject: `messages read at ${address}` });
+        if (count > guestsReadAnHour) throw tooMany(texts.tooMany);
+      }
       await database
         .insertInto("notification_states")
         .values(ids.map((id) => ({ notification_id: id, reader: nameOf(reader), is_deleted: isDeleted })))

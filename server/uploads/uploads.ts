@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { sql } from "kysely";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { largestPicture, uploadFile } from "../../src/core/net/contract/uploads";
 import type { Text } from "../../src/core/text/Text";
@@ -8,6 +9,7 @@ import type { Database } from "../database/openDatabase";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { badRequest, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
+import { streamPieces } from "../frame/streamPieces";
 
 export interface UploadTables {
   uploads: {
@@ -29,6 +31,8 @@ const migrations: Migrations = {
     )`,
     "CREATE INDEX uploads_left_over ON uploads (created_at) WHERE NOT is_kept",
   ],
+  // Pictures are packed already. As they are, a piece can be read without the rest.
+  "2 pieces": ["ALTER TABLE uploads ALTER content SET STORAGE EXTERNAL"],
 };
 
 const texts = {
@@ -50,6 +54,7 @@ const kinds = [
 ] as const;
 
 const folder = "/uploads/";
+const pieceSize = 128 * 1024;
 
 /** Keeps pictures that were uploaded. Fails where an address is none of ours. */
 export async function keepUploads(
@@ -70,6 +75,12 @@ export async function keepUploads(
 export const uploads = subject<UploadTables & AttemptTables>({
   name: "uploads",
   migrations,
+  tidy: ({ database, now }) =>
+    database
+      .deleteFrom("uploads")
+      .where("is_kept", "=", false)
+      .where("created_at", "<", new Date(now() - day))
+      .execute(),
   serve(api, { database, now }) {
     const path = apiBase + uploadFile.path;
     // The form around the picture takes some room, too.
@@ -87,11 +98,6 @@ export const uploads = subject<UploadTables & AttemptTables>({
       if (!kind) throw new Refusal(apiCodes.badRequest, texts.noPicture);
       const name = `${randomUUID()}.${kind.extension}`;
       await database
-        .deleteFrom("uploads")
-        .where("is_kept", "=", false)
-        .where("created_at", "<", new Date(now() - day))
-        .execute();
-      await database
         .insertInto("uploads")
         .values({ name, content, is_kept: false, created_at: new Date(now()) })
         .execute();
@@ -99,14 +105,17 @@ export const uploads = subject<UploadTables & AttemptTables>({
     });
 
     api.http.get(`${folder}:name`, async (context) => {
-      const found = await database
-        .selectFrom("uploads")
-        .select("content")
-        .where("name", "=", context.req.param("name"))
-        .executeTakeFirst();
+      const picture = database.selectFrom("uploads").where("name", "=", context.req.param("name"));
+      const found = await picture.select(sql<number>`length(content)`.as("size")).executeTakeFirst();
       const kind = kinds.find(({ extension }) => context.req.path.endsWith(`.${extension}`));
       if (!found || !kind) return context.notFound();
-      return context.body(new Uint8Array(found.content), 200, {
+      const body = streamPieces({ size: found.size, caller: api.addressOf(context) }, async ({ from }) => {
+        const piece = sql<Buffer>`substring(content FROM ${from + 1}::int FOR ${pieceSize}::int)`.as("piece");
+        const read = await picture.select(piece).executeTakeFirst();
+        return read && new Uint8Array(read.piece);
+      });
+      return context.body(body, 200, {
+        "Content-Length": String(found.size),
         "Content-Type": kind.type,
         "X-Content-Type-Options": "nosniff",
         "Cache-Control": "private, max-age=31536000, immutable",

@@ -8,6 +8,8 @@ export interface Speaker {
   /** Tells apart what several speakers made of one text. */
   readonly name: string;
   readonly voices: Voice[];
+  /** How many texts are spoken at the same time. */
+  readonly atOnce: number;
   /** The voice that speaks when this one is asked for. It may be one that is not known here. */
   voiceFor(text: string, vcn: string): string;
   /** Gives a sound file, or an empty one where there is nothing to say: only dots, or letters that nobody here can read. */

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { mkdir, readdir, readFile, rename, rm, stat, utimes, writeFile } from "node:fs/promises";
+import { openAsBlob } from "node:fs";
+import { mkdir, readdir, rename, rm, stat, utimes, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 
 /** What was said, by the digest of what was asked. What nobody asked for longest makes room for the new. */
@@ -22,9 +23,9 @@ export class SpeechFiles {
     return true;
   }
 
-  async read(digest: string): Promise<Uint8Array<ArrayBuffer> | undefined> {
+  async read(digest: string): Promise<Blob | undefined> {
     if (!/^[0-9a-f]{64}$/.test(digest)) return undefined;
-    return readFile(join(this.folder, digest)).catch(() => undefined);
+    return openAsBlob(join(this.folder, digest)).catch(() => undefined);
   }
 
   async keep(digest: string, sound: Uint8Array) {

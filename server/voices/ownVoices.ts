@@ -229,6 +229,7 @@ export function ownVoices(worker = new SpeechWorker()): Speaker {
     // Another one for another sound: what was kept under the old name is not heard again.
     name: "own 4",
     voices: own.map(describe),
+    atOnce: 1,
     voiceFor,
     async speak(text, vcn, speed) {
       if (!isReadable(text)) return new Uint8Array();

@@ -1,4 +1,5 @@
 import { createHash } from "node:crypto";
+import { readUpTo } from "../frame/readUpTo";
 import type { SpeechServiceSettings } from "../settings/speechSettings";
 import type { Speaker, Voice } from "./Speaker";
 import { soundType } from "./soundType";
@@ -23,11 +24,15 @@ function describe(vcn: string, index: number): Voice {
   };
 }
 
+/** An hour of speech. */
+const largestSound = 32 * 1024 * 1024;
+
 /** A service elsewhere that takes what many take at `/v1/audio/speech`. */
 export function speechService({ url, key, model, voices }: SpeechServiceSettings): Speaker {
   return {
     name: createHash("sha256").update(`${url} ${model}`).digest("hex"),
     voices: voices.map(describe),
+    atOnce: 10,
     voiceFor: (_text, vcn) => (voices.includes(vcn) ? vcn : voices[0]!),
     async speak(text, voice, speed) {
       const response = await fetch(url, {
@@ -43,7 +48,7 @@ export function speechService({ url, key, model, voices }: SpeechServiceSettings
         await response.body?.cancel();
         throw new Error(`The speech service answered with ${response.status}`);
       }
-      const sound = new Uint8Array(await response.arrayBuffer());
+      const sound = await readUpTo(largestSound, response);
       if (!soundType(sound)) throw new Error("The speech service sent something that is no sound");
       return sound;
     },

@@ -9,6 +9,7 @@ import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
+import { Turns } from "../frame/Turns";
 import { ownVoices } from "./ownVoices";
 import { SpeechFiles } from "./SpeechFiles";
 import { soundType } from "./soundType";
@@ -28,7 +29,7 @@ const texts = {
 } satisfies Record<string, Text>;
 
 /** What may be in work or wait for it. What was said before counts for nothing. */
-const atOnce = { all: 30, caller: 8 };
+const waiting = { all: 1000, caller: 8 };
 /** New texts. Many phones may share an address. */
 const textsAnHour = 2000;
 
@@ -39,6 +40,7 @@ export const voices = subject<AttemptTables>({
   migrations: {},
   serve(api, { database, settings, now }) {
     const speaker = settings.speechService ? speechService(settings.speechService) : ownVoices();
+    const turns = new Turns(speaker.atOnce);
     const files = new SpeechFiles(join(settings.dataFolder, "speech"));
     /** By digest: two who ask for the same wait for one. */
     const inWork = new Map<string, { caller: string; done: Promise<void> }>();
@@ -59,11 +61,11 @@ export const voices = subject<AttemptTables>({
     ): Promise<void> {
       const caller = accountId ? `account ${accountId}` : `address ${address}`;
       const own = [...inWork.values()].filter((each) => each.caller === caller).length;
-      if (inWork.size >= atOnce.all || own >= atOnce.caller) throw tooMany(texts.tooMany);
+      if (inWork.size >= waiting.all || own >= waiting.caller) throw tooMany(texts.tooMany);
       const done = (async () => {
         const count = await countThisHour({ database, now: now(), subject: `speech for ${caller}` });
         if (count > textsAnHour) throw tooMany(texts.tooMany);
-        await work();
+        await turns.take(caller, work);
       })();
       inWork.set(digest, { caller, done });
       try {
@@ -90,9 +92,10 @@ export const voices = subject<AttemptTables>({
 
     api.http.get(`${folder}:digest`, async (context) => {
       const sound = await files.read(context.req.param("digest"));
-      const type = sound && soundType(sound);
+      const type = sound && soundType(new Uint8Array(await sound.slice(0, 12).arrayBuffer()));
       if (!type) return context.notFound();
-      return context.body(sound, 200, {
+      return context.body(sound.stream(), 200, {
+        "Content-Length": String(sound.size),
         "Content-Type": type,
         "X-Content-Type-Options": "nosniff",
         "Cache-Control": "private, max-age=31536000, immutable",

@@ -1,0 +1,51 @@
+import { sql } from "kysely";
+import { withTables } from "./database/openDatabase";
+import type { Ground } from "./frame/Subject";
+import { serverLog } from "./frame/serverLog";
+import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
+import { subjects } from "./subjects";
+
+const again = 10_000;
+const hour = 3600_000;
+
+/**
+ * What has to be done although nobody asks for it. `prepare` opens the database, which may come up later than the server.
+ * Gives the way to stop it.
+ */
+export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => void {
+  const { database, settings, now } = ground;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isStopped = false;
+  let round = 0;
+
+  async function work() {
+    for (const { name, tidy } of subjects)
+      await tidy?.(ground).catch((error) => serverLog.error(`What ${name} has left over stays`, error));
+    if (round === 0) await addFirstDecks(withTables(database), now());
+    // A real PostgreSQL has somebody for this. In the embedded one, deleted pictures and decks would keep their room.
+    if (!settings.databaseUrl && round % 24 === 0) await sql`VACUUM ANALYZE`.execute(database);
+    round += 1;
+  }
+
+  async function run() {
+    const isReady = await prepare().then(
+      () => true,
+      // That has been written down.
+      () => false,
+    );
+    let wait = isReady ? hour : again;
+    if (isReady && !isStopped) {
+      await work().catch((error) => {
+        wait = again;
+        serverLog.error("The server's own work could not be done", error);
+      });
+    }
+    if (!isStopped) timer = setTimeout(run, wait);
+  }
+
+  run();
+  return () => {
+    isStopped = true;
+    clearTimeout(timer);
+  };
+}
