@@ -20,7 +20,7 @@ const components: MarkdownDialect["components"] = {
   },
   table: ({ children }) => (
     <div className="my-2 max-w-full overflow-x-auto">
-      <table className="border-collapse text-sm [&_td]:border [&_td]:border-line [&_td]:px-2.5 [&_td]:py-1.5 [&_th]:border [&_th]:border-line [&_th]:bg-raised [&_th]:px-2.5 [&_th]:py-1.5 [&_th]:text-left">
+      <table className="border-collapse text-sm [&_td]:border [&_td]:border-line [&_td]:px-2.5 [&_td]:py-1.5 [&_th]:border [&_th]:border-line [&_th]:bg-raised [&_th]:px-2.5 [&_th]:py-1.5 [&_th]:whitespace-nowrap [&_th]:text-left">
         {children}
       </table>
     </div>

@@ -6,7 +6,8 @@ import AdoptIcon from "~icons/material-symbols/push-pin-outline";
 import AgainIcon from "~icons/material-symbols/refresh-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import { aiPrices } from "../../../core/net/contract/ai";
-import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { keyed } from "../../../core/state/keyed";
 import { AppToast } from "../../../core/ui/AppToast";
 import { classes } from "../../../core/ui/classes";
 import { scrollerOf } from "../../../core/ui/scrollerOf";
@@ -17,7 +18,7 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { TextField } from "../../../core/ui/widgets/TextField";
 import { AnswerText } from "../AnswerText";
 import { GemPrice } from "../GemPrice";
-import { type AiChatMessage, chatMessagesProvider } from "./AiChatRepository";
+import { type AiChatMessage, type ChatPlace, chatMessagesProvider } from "./AiChatRepository";
 import {
   aiFailuresProvider,
   aiRunProvider,
@@ -162,12 +163,15 @@ function AiMessage({ message: { content }, about }: { message: AiChatMessage; ab
   );
 }
 
+/** What was typed and not sent. It outlives a sheet that was swept away. */
+const draftProvider = keyed((_place: ChatPlace) => atom(""));
+
 /** Asks on. The text stays until it was taken. */
 export function FollowUpField({ about }: { about: PromptOnNote }) {
   const say = useText();
   const ask = useSetAtom(sendFollowUp);
   const run = useAtomValue(aiRunProvider);
-  const [text, setText] = useState("");
+  const [text, setText] = useAtom(draftProvider(chatPlaceOf(about)));
   const send = async () => {
     const question = text.trim();
     if (!question || run) return;

@@ -44,7 +44,7 @@ function Prompts({ item, isBack }: CardAiExpansionBannerProps) {
       await showAiExpansion(navigator, { item, promptKey: promptKey(prompt) });
   };
   return (
-    <section>
+    <section className="-mb-5">
       <div className="mb-1 flex items-center gap-2 px-1">
         <h2 className="font-bold text-base">{say(texts.keyPoints)}</h2>
         <span className="flex min-w-0 flex-1">

@@ -63,7 +63,7 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
   const shown = prompts.find((prompt) => promptKey(prompt) === chosen);
   if (prompts.length === 0 || !hasWords(note)) return null;
   return (
-    <section aria-label={say(texts.keyPoints)} className="shrink-0">
+    <section aria-label={say(texts.keyPoints)} className="flex min-h-0 flex-col">
       {shown && (
         <OpenAnswer
           key={promptKey(shown)}
@@ -74,7 +74,7 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
           onClose={() => choose(undefined)}
         />
       )}
-      <ChipRow label={say(texts.keyPoints)} className="items-center">
+      <ChipRow label={say(texts.keyPoints)} className="shrink-0 items-center">
         <BulbIcon className="shrink-0 text-amber text-xl" />
         {prompts.map((prompt) => {
           const key = promptKey(prompt);
@@ -138,9 +138,9 @@ function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
   return (
     <div
       data-open-answer
-      className="mb-1.5 flex flex-col rounded-[1.25rem] border border-line/60 bg-surface shadow-card"
+      className="mb-1.5 flex min-h-0 flex-col rounded-[1.25rem] border border-line/60 bg-surface shadow-card"
     >
-      <header className="flex min-h-11 items-center pr-1 pl-4">
+      <header className="flex min-h-11 shrink-0 items-center pr-1 pl-4">
         <h2 className="line-clamp-2 min-w-0 flex-1 font-bold text-sm">{prompt.name}</h2>
         {run ? (
           <IconButton icon={<StopIcon />} label={say(texts.stop)} onClick={run.stop} className={small} />
@@ -165,7 +165,7 @@ function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
         />
         <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={onClose} className={small} />
       </header>
-      <div className="max-h-[min(36dvh,20rem)] min-h-16 overflow-y-auto overscroll-contain px-4 pb-3">
+      <div className="max-h-[min(36dvh,20rem)] overflow-y-auto overscroll-contain px-4 pb-3">
         {run ? (
           run.text ? (
             <AnswerText>{run.text}</AnswerText>

@@ -15,7 +15,6 @@ import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { classes } from "../../../core/ui/classes";
-import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
@@ -82,7 +81,9 @@ function Assistant({ notetype, note }: AssistantProps) {
   const name = say(notetypeDisplayName(notetype));
   const end = useRef<HTMLSpanElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new line comes into sight
-  useEffect(() => end.current?.scrollIntoView({ behavior: "smooth", block: "end" }), [chat.length]);
+  useEffect(() => {
+    if (chat.length > 0) end.current?.scrollIntoView({ behavior: "smooth", block: "end" });
+  }, [chat.length]);
 
   const send = async () => {
     const instruction = wish.trim();
@@ -149,7 +150,7 @@ function Assistant({ notetype, note }: AssistantProps) {
           onClick={fetchSuggestions}
           className="px-2 text-brand"
         >
-          {say(commonTexts.retry)}
+          {say(texts.others)}
         </Button>
       </div>
       {isLoading && proposals.length === 0 ? (

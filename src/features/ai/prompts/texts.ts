@@ -55,9 +55,7 @@ export const texts = {
   // The assistant.
   assistant: { zh: "AI 生成提示", en: "Prompts by AI" },
   proposedFor: (name: string) => ({ zh: `为「${name}」推荐提示`, en: `Proposals for “${name}”` }),
-  proposals: { zh: "推荐提示", en: "Proposals" },
-  generating: { zh: "生成中", en: "Writing" },
-  count: (count: number) => ({ zh: `${count} 个`, en: `${count}` }),
+  others: { zh: "重试", en: "Other ones" },
   noProposals: { zh: "暂无推荐提示", en: "No proposals yet" },
   trying: { zh: "正在用当前卡片试跑...", en: "Trying it on a card..." },
   trialResult: { zh: "试跑结果 · 基于当前卡片", en: "Tried on a card of yours" },
@@ -67,7 +65,7 @@ export const texts = {
   adjust: { zh: "调整", en: "Adjust" },
   wish: {
     zh: "让我调整，例如：第 2 个再简洁一点",
-    en: "Ask for changes, such as: make the second one shorter",
+    en: "Ask for changes, such as: shorter",
   },
   send: { zh: "发送", en: "Send" },
   keepOne: { zh: "至少保留一个提示", en: "Keep at least one" },

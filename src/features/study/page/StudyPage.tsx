@@ -186,7 +186,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           ) : state.isLoading ? (
             <Skeleton className="h-full" />
           ) : (
-            <div className="min-h-0 flex-1">
+            <div className="min-h-36 flex-1 basis-0">
               <CardStack
                 ref={stack}
                 items={state.queue}
