@@ -88,6 +88,8 @@ export const askAi = atom(null, async (get, set, question: AiQuestion): Promise<
           shown.next(part);
         });
         void set(syncFromServer);
+        shown.stop();
+        onText?.(text);
         isKept = true;
         await keep?.(text);
         isKept = false;

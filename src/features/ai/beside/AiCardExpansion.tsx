@@ -19,7 +19,6 @@ import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
-import { AnswerText } from "../AnswerText";
 import { cleanAiErrorMessage, readyForAi } from "../aiRequests";
 import { PriceTag } from "../PriceTag";
 import { promptKey } from "../prompts/AiPromptRepository";
@@ -162,6 +161,8 @@ function Answer({
   const place = chatPlaceOf(about);
   const run = useRunAt(place, "answer");
   const failure = useAtomValue(aiFailuresProvider)(place, "answer");
+  // The answer before stays until the first new word is there.
+  const written = run?.text || answer?.content;
   const time =
     answer &&
     new Date(answer.updatedAt).toLocaleString(language, { dateStyle: "medium", timeStyle: "short" });
@@ -185,11 +186,7 @@ function Answer({
               time
             )}
           </header>
-          {run?.text ? (
-            <AnswerText>{run.text}</AnswerText>
-          ) : (
-            answer && <ExpansionText>{answer.content}</ExpansionText>
-          )}
+          {written && <ExpansionText isGrowing={written === run?.text}>{written}</ExpansionText>}
         </Card>
       )}
     </>

@@ -4,9 +4,18 @@ import { ChoiceOptionGroup } from "../../anki/domain/render/view/native/ChoiceOp
 import { AnswerText } from "../AnswerText";
 import { type ExpansionSection, parseExpansionSections } from "./expansionSections";
 
-/** An answer that is complete: its practice questions can be answered. */
-export function ExpansionText({ children }: { children: string }) {
-  const sections = useMemo(() => parseExpansionSections(children), [children]);
+interface ExpansionTextProps {
+  /** It is still being written: there are no questions yet. */
+  isGrowing?: boolean;
+  children: string;
+}
+
+/** An answer. Its practice questions can be answered as soon as it is complete. */
+export function ExpansionText({ isGrowing, children }: ExpansionTextProps) {
+  const sections = useMemo(
+    (): ExpansionSection[] => (isGrowing ? [{ text: children }] : parseExpansionSections(children)),
+    [isGrowing, children],
+  );
   return sections.map((section, index) =>
     section.options ? (
       <Question key={`${index}`} section={section} options={section.options} />

@@ -16,7 +16,6 @@ import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { hasWords } from "../AiNote";
-import { AnswerText } from "../AnswerText";
 import { GemPrice } from "../GemPrice";
 import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
 import { texts as aiTexts } from "../texts";
@@ -134,7 +133,8 @@ function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
   const place = chatPlaceOf({ note: card.note, prompt });
   const run = useRunAt(place, "answer");
   const failure = useAtomValue(aiFailuresProvider)(place, "answer");
-  const answer = card.answerTo(prompt);
+  // The answer before stays until the first new word is there.
+  const written = run?.text || card.answerTo(prompt)?.content;
   return (
     <div
       data-open-answer
@@ -166,29 +166,21 @@ function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
         <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={onClose} className={small} />
       </header>
       <div className="max-h-[min(36dvh,20rem)] overflow-y-auto overscroll-contain px-4 pb-3">
-        {run ? (
-          run.text ? (
-            <AnswerText>{run.text}</AnswerText>
-          ) : (
+        {failure && !run && (
+          <p role="alert" className="mb-2 flex items-start gap-1.5 text-danger text-sm">
+            <ErrorIcon className="mt-0.5 shrink-0" />
+            {say(failure)}
+          </p>
+        )}
+        {written ? (
+          <ExpansionText isGrowing={written === run?.text}>{written}</ExpansionText>
+        ) : (
+          !failure && (
             <p className="flex items-center gap-2 py-2 text-muted text-sm">
-              <Spinner />
-              {say(texts.thinking)}
+              {run && <Spinner />}
+              {say(run ? texts.thinking : texts.noContent)}
             </p>
           )
-        ) : (
-          <>
-            {failure && (
-              <p role="alert" className="mb-2 flex items-start gap-1.5 text-danger text-sm">
-                <ErrorIcon className="mt-0.5 shrink-0" />
-                {say(failure)}
-              </p>
-            )}
-            {answer ? (
-              <ExpansionText>{answer.content}</ExpansionText>
-            ) : (
-              !failure && <p className="py-2 text-muted text-sm">{say(texts.noContent)}</p>
-            )}
-          </>
         )}
       </div>
     </div>

@@ -15,7 +15,7 @@ import { type AiMessage, type AiQuestion, askAi } from "../askAi";
 import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
 import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
 import { AiChatRepository, type ChatPlace } from "./AiChatRepository";
-import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
+import { type NoteAiExpansion, NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 import { texts } from "./texts";
 
 /** An answer to a prompt, or to a question about that answer. */
@@ -70,11 +70,17 @@ interface RunRequest {
   /** Nobody has tapped anything: no dialog opens. */
   readonly isAutomatic?: boolean;
   readonly store: (transaction: DatabaseTransaction, text: string, now: number) => Promise<void>;
+  readonly onStored?: (text: string, now: number) => void;
 }
+
+const lastAnswer = atom<NoteAiExpansion | undefined>(undefined);
+
+/** What has just been stored, until whoever shows it has read it again: a long text is not laid out twice. */
+export const lastAnswerProvider = atom((get) => get(lastAnswer));
 
 /** Writes one answer and stores it once the whole is there. What was stored before stays until then. */
 const startRun = atom(null, async (get, set, request: RunRequest): Promise<boolean> => {
-  const { place, kind, title, messages, isAutomatic, store } = request;
+  const { place, kind, title, messages, isAutomatic, store, onStored } = request;
   if (get(run)) return false;
   const stopping = new AbortController();
   const begun: AiRun = { ...place, kind, text: "", stop: () => stopping.abort() };
@@ -96,6 +102,7 @@ const startRun = atom(null, async (get, set, request: RunRequest): Promise<boole
         store(transaction, text, now),
       );
       if (!outcome.ok) throw new UnsavedAnswer(outcome.error);
+      onStored?.(text, now);
     },
   };
   try {
@@ -135,6 +142,13 @@ export const chatPlaceOf = ({ note, prompt }: PromptOnNote): ChatPlace => ({
 const answerPrompt = atom(null, (get, set, about: PromptOnNote & { isAutomatic?: boolean }) => {
   const { note, prompt, isAutomatic } = about;
   const place = chatPlaceOf(about);
+  const answerWith = (content: string) => ({
+    noteId: note.id,
+    promptId: place.promptKey,
+    promptName: prompt.name,
+    tone: prompt.tone,
+    content,
+  });
   return set(startRun, {
     place,
     kind: "answer",
@@ -145,16 +159,10 @@ const answerPrompt = atom(null, (get, set, about: PromptOnNote & { isAutomatic?:
       { role: "user", content: fillPromptPlaceholders(prompt.promptTemplate, note.texts) },
     ],
     async store(transaction, content, now) {
-      await NoteAiExpansionRepository.saveExpansion(transaction, {
-        noteId: note.id,
-        promptId: place.promptKey,
-        promptName: prompt.name,
-        tone: prompt.tone,
-        content,
-        now,
-      });
+      await NoteAiExpansionRepository.saveExpansion(transaction, { ...answerWith(content), now });
       await AiChatRepository.clearMessages(transaction, place);
     },
+    onStored: (content, now) => set(lastAnswer, { ...answerWith(content), createdAt: now, updatedAt: now }),
   });
 });
 

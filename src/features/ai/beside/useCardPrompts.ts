@@ -1,9 +1,11 @@
 import { useMemo } from "react";
+import type { NoteId } from "../../../core/db/ids";
 import { useAtomValue } from "../../../core/state/atom";
 import { useLanguage } from "../../../core/ui/useText";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { type AiNote, aiNoteOf } from "../AiNote";
 import { type AiPrompt, promptKey, promptsOfNotetypeProvider } from "../prompts/AiPromptRepository";
+import { lastAnswerProvider } from "./aiRuns";
 import { cardPrompts, formerPrompts } from "./cardPrompts";
 import { type NoteAiExpansion, noteExpansionsProvider } from "./NoteAiExpansionRepository";
 
@@ -18,12 +20,21 @@ interface CardPrompts {
   answerTo(prompt: AiPrompt): NoteAiExpansion | undefined;
 }
 
+function withLast(read: ReadonlyMap<string, NoteAiExpansion>, noteId: NoteId, last?: NoteAiExpansion) {
+  // Stored times are whole seconds.
+  const isRead =
+    !last || last.noteId !== noteId || (read.get(last.promptId)?.updatedAt ?? 0) + 1000 > last.updatedAt;
+  return isRead ? read : new Map(read).set(last.promptId, last);
+}
+
 /** What a card offers, and what was answered already. */
 export function useCardPrompts(item: DailyCardItem): CardPrompts {
   const language = useLanguage();
   const note = useMemo(() => aiNoteOf(item), [item]);
   const { data: stored } = useAtomValue(promptsOfNotetypeProvider(note.notetype.id));
-  const { data: expansions } = useAtomValue(noteExpansionsProvider(note.id));
+  const { data: read } = useAtomValue(noteExpansionsProvider(note.id));
+  const last = useAtomValue(lastAnswerProvider);
+  const expansions = useMemo(() => read && withLast(read, note.id, last), [read, note, last]);
   const prompts = useMemo(
     () => (stored ? cardPrompts(stored, { notetype: note.notetype, language }) : []),
     [stored, note, language],
