@@ -39,7 +39,13 @@ export function openPost(databaseUrl: string | undefined, hear: (letter: unknown
     };
     opening.on("error", again);
     opening.on("end", () => again());
-    opening.on("notification", ({ payload = "" }) => hear(JSON.parse(payload)));
+    opening.on("notification", ({ payload = "" }) => {
+      try {
+        hear(JSON.parse(payload));
+      } catch (error) {
+        console.error("A letter from another process could not be read:", error);
+      }
+    });
     try {
       await opening.connect();
       await opening.query(`LISTEN ${channelOf(address)}`);
@@ -50,22 +56,31 @@ export function openPost(databaseUrl: string | undefined, hear: (letter: unknown
   };
   connect();
 
+  let last: Promise<unknown> = Promise.resolve();
+  /** One after the other. Nothing where there is no connection. */
+  const ask = (text: string, values: string[]) => {
+    const asking = last.then(() => client?.query(text, values));
+    last = asking.catch(() => {});
+    return asking;
+  };
+
   return {
     address,
     send(to, letter) {
       if (isClosed) return;
-      client
-        ?.query("SELECT pg_notify($1, $2)", [channelOf(to), JSON.stringify(letter)])
-        .catch((error) => console.error("A letter to another process was lost:", error.message));
+      ask("SELECT pg_notify($1, $2)", [channelOf(to), JSON.stringify(letter)]).catch((error) =>
+        console.error("A letter to another process was lost:", error.message),
+      );
     },
     async isThere(other) {
       const query = "SELECT 1 FROM pg_stat_activity WHERE application_name = $1";
-      const found = await client?.query(query, [channelOf(other)]);
+      const found = await ask(query, [channelOf(other)]);
       return found === undefined || found.rows.length > 0;
     },
     async close() {
       isClosed = true;
       clearTimeout(retry);
+      await last;
       await client?.end();
     },
   };

@@ -3,7 +3,8 @@ import type { Selectable } from "kysely";
 import type { AiDifficulty, GameMode } from "../../src/core/net/contract/game";
 import type { Text } from "../../src/core/text/Text";
 import type { Database } from "../database/openDatabase";
-import { drawQuestions } from "../market/questions";
+import { serverLog } from "../frame/serverLog";
+import { countQuestions, drawQuestions } from "../market/questions";
 import { type Battle, enterBattles, returnBattle, type Tables, takeTicket } from "./battles";
 import type { Lines, Player } from "./Lines";
 import { modes } from "./modes";
@@ -45,7 +46,9 @@ export class Matchmaker {
     const { database, now, lines } = this.ground;
     const { accountId, place, language } = player;
     const battle = await takeTicket(database, { ticket, accountId }, now());
-    if (!battle) {
+    // The deck may have left the market since they paid.
+    if (!battle || !(await countQuestions(database, battle.deck_id))) {
+      await returnBattle(database, { ticket, accountId }, now());
       lines.tell(place, { action: "game.error", data: { msg: texts.ended[language] } });
       return;
     }
@@ -61,7 +64,13 @@ export class Matchmaker {
     const waiting = await this.enter(battle, player, patienceMs);
     if (isAiMode) return this.match(waiting, { isAlone: true, level: aiDifficulty });
     clearTimeout(this.timers.get(ticket));
-    const timer = setTimeout(() => this.match(waiting, { isLast: true, level: aiDifficulty }), patienceMs);
+    const timer = setTimeout(
+      () =>
+        this.match(waiting, { isLast: true, level: aiDifficulty }).catch((error) =>
+          serverLog.error("A match could not begin", error),
+        ),
+      patienceMs,
+    );
     this.timers.set(ticket, timer);
     await this.match(waiting, { level: aiDifficulty });
   }

@@ -1,4 +1,4 @@
-import type { Language } from "../../src/core/text/Text";
+import type { Language, Text } from "../../src/core/text/Text";
 import type { Database } from "../database/openDatabase";
 import { serverLog } from "../frame/serverLog";
 import { endBattle, returnBattle, type Tables } from "./battles";
@@ -31,10 +31,16 @@ interface Ground {
 const keptAfterEndMs = 60_000;
 const longestSleepMs = 60_000;
 
-const restarting = {
-  zh: "服务器正在重启，本局已取消，宝石已退回",
-  en: "The server is restarting. The match is cancelled, and your gems are back.",
-};
+const texts = {
+  restarting: {
+    zh: "服务器正在重启，本局已取消，宝石已退回",
+    en: "The server is restarting. The match is cancelled, and your gems are back.",
+  },
+  broken: {
+    zh: "对战异常，本局已取消，宝石已退回",
+    en: "Something went wrong. The match is cancelled, and your gems are back.",
+  },
+} satisfies Record<string, Text>;
 
 /** The rooms that live in this process. What happens in them, `playRoom` decides. */
 export class Rooms implements RoomEvents {
@@ -98,7 +104,8 @@ export class Rooms implements RoomEvents {
       open.guests.delete(uid);
       this.returnTicket(ticket, uid);
     }
-    if (wasOver || room.phase.name !== "over") {
+    if (wasOver) return this.say(open, said);
+    if (room.phase.name !== "over") {
       this.say(open, said);
       this.sleep(open);
       return;
@@ -125,9 +132,26 @@ export class Rooms implements RoomEvents {
     clearTimeout(open.timer);
     const wait = Math.max(0, wakeAt(open.room) - this.ground.now());
     open.timer = setTimeout(
-      () => this.follow(open, passTime(open.room, this.moment)),
+      () => {
+        try {
+          this.follow(open, passTime(open.room, this.moment));
+        } catch (error) {
+          serverLog.error(`A room of ${open.room.mode} broke`, error);
+          this.cancel(open, texts.broken);
+        }
+      },
       Math.min(wait, longestSleepMs),
     );
+  }
+
+  /** The match ends here, and costs nobody anything. */
+  private async cancel({ room, guests, timer }: OpenRoom, reason: Text) {
+    clearTimeout(timer);
+    this.open.delete(room.id);
+    for (const [uid, { ticket, place, language }] of guests) {
+      await this.returnTicket(ticket, uid);
+      if (place) this.lines.tell(place, { action: "game.error", data: { msg: reason[language] } });
+    }
   }
 
   /** Before anybody hears that it is over: the phones ask at once what it has earned them. */
@@ -162,15 +186,10 @@ export class Rooms implements RoomEvents {
 
   /** Nobody loses anything by a restart. */
   async stop() {
-    for (const { room, guests, timer } of this.open.values()) {
-      clearTimeout(timer);
-      if (room.phase.name === "over") continue;
-      for (const [uid, { ticket, place, language }] of guests) {
-        await this.returnTicket(ticket, uid);
-        if (place) this.lines.tell(place, { action: "game.error", data: { msg: restarting[language] } });
-      }
+    for (const open of [...this.open.values()]) {
+      clearTimeout(open.timer);
+      if (open.room.phase.name !== "over") await this.cancel(open, texts.restarting);
     }
-    this.open.clear();
     await Promise.all(this.ending);
   }
 }

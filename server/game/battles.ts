@@ -23,6 +23,7 @@ export type Battle = Selectable<GameTables["game_battles"]>;
 const unusedMs = 60_000;
 /** Longer than any match. If the process ends in the middle of one, the gems come back by themselves. */
 const longestMatchMs = 30 * 60_000;
+const rememberedMs = 90 * 24 * 3600_000;
 const mostRounds = 20;
 const xpForAnswer = 5;
 const lottery = { chance: 0.2, energy: 5 };
@@ -101,8 +102,13 @@ const paymentOf = ({ ticket, account_id, gems, day }: Paid, now: number) => ({
   now,
 });
 
-/** A ticket whose answer never arrived: whoever tries again pays once. */
+/** A ticket whose answer never arrived: whoever tries again pays once. Matches of long ago are forgotten on the way. */
 async function returnUnused(changing: Transaction<Tables>, accountId: AccountId, now: number) {
+  await changing
+    .deleteFrom("game_battles")
+    .where("account_id", "=", accountId)
+    .where("expires_at", "<", new Date(now - rememberedMs))
+    .execute();
   const unused = await changing
     .updateTable("game_battles")
     .set({ state: "returned" })

@@ -262,6 +262,16 @@ it("gives the gems back once, whatever ended the match before it began", async (
   anna.join(broken, { deck_id, room_id: "0123456789ab.gone" });
   await games.until(() => (anna.room as GameRoomSnapshot | undefined)?.status === "gameOver");
   expect(await anna.gems()).toBe(10);
+
+  // The server stops in the middle.
+  const stopped = await pay();
+  await anna.connect();
+  anna.heard = [];
+  await anna.enter(stopped, { deck_id, is_ai_mode: true });
+  await games.until(() => anna.last("round.question"));
+  await games.server.stop();
+  await games.until(() => anna.last("game.error"));
+  expect(await anna.gems()).toBe(10);
 });
 
 it("plays itself where nobody else comes, and believes nobody", async () => {

@@ -187,3 +187,50 @@ it.each<
   for (const { uid, snapshot } of there)
     expect(snapshot).toMatchObject({ status: "gameOver", winnerUid: winners[uid - 1] });
 });
+
+const players = [
+  { uid: 1, name: "Anna", ai: undefined },
+  { uid: 2, name: "Ben", ai: undefined },
+];
+const say = (action: FromApp["action"], data: object = {}) =>
+  ({ action, data: { roomId: "r", ...data } }) as FromApp;
+const pick = (...selectedIndexes: number[]) => say("submit_answer", { selectedIndexes, timeSpentMs: 1 });
+
+it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: number][]]>([
+  ["answers for the other", "turn_duel", [[2, pick(0)]]],
+  ["answers without having buzzed", "speed", [[1, pick(0)]]],
+  ["buzzes while others still read", "speed", [[1, say("buzz_in"), 1000]]],
+  ["stops the other's wheel", "roulette", [[2, say("wheel_done", { roundIndex: 1 })]]],
+  ["answers before the wheel has stopped", "roulette", [[1, pick(0)]]],
+  ["bets on a question that is there already", "survival", [[1, say("place_bet", { level: 3 })]]],
+  ["is no player at all", "survival", [[3, pick(0)]]],
+])("nothing happens when somebody %s", (_what, mode, messages) => {
+  const random = () => 0;
+  const start = { id: "r", mode, deckId: 1, answerMs: 15_000, betMs: 5000, questions: questions(4), players };
+  let room = openRoom(start, { now: 0, random });
+  for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
+  const now = wakeAt(room);
+  room = passTime(room, { now, random }).room;
+  expect(room.snapshot.status).toBe("inRound");
+  for (const [uid, message, afterMs = 10] of messages)
+    expect(hear(room, uid, message, { now: now + afterMs, random })).toEqual({ room, said: [] });
+});
+
+it("counts the first answer only, by the server's clock, and tells nobody what is right before all have answered", () => {
+  const random = () => 0;
+  const start = { id: "r", mode: "survival" as const, deckId: 1, answerMs: 15_000, betMs: 5000, players };
+  let room = openRoom({ ...start, questions: questions(4) }, { now: 0, random });
+  for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
+  const asked = passTime(room, { now: 3500, random });
+  const wrong = hear(asked.room, 1, pick(1), { now: 5500, random });
+  const right = hear(wrong.room, 1, pick(0), { now: 5600, random });
+  expect(JSON.stringify([asked.said, wrong.said])).not.toContain("correct");
+  const { said } = hear(right.room, 2, pick(0), { now: 6500, random });
+  expect(said.at(-1)!.message.data).toMatchObject({
+    correct_indexes: [0],
+    results: [
+      { uid: 1, is_correct: false, time_spent_ms: 2000 },
+      { uid: 2, is_correct: true, time_spent_ms: 3000 },
+    ],
+  });
+});
