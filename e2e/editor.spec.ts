@@ -252,3 +252,20 @@ test("a typo is mended where the card is seen, with the phone's own keyboard", a
   );
   expect(same).toBe(1);
 });
+
+test("by keyboard, too, a formula goes into the text, which has the focus again", async ({ page }) => {
+  await openEditor(page);
+  await page.keyboard.type("energy ");
+  await page.keyboard.press("Alt+F10");
+  await expect(page.getByRole("toolbar").getByRole("button", { name: "Undo" })).toBeFocused();
+  for (const result of ["left", "inserted"]) {
+    await button(page, "Formula").focus();
+    await page.keyboard.press("Enter");
+    await expect(page.getByRole("textbox", { name: "LaTeX" })).toBeFocused();
+    await page.keyboard.type("E=mc^2");
+    if (result === "left") await page.keyboard.press("Escape");
+    else await page.getByRole("dialog").getByRole("button", { name: "Insert" }).press("Enter");
+    await expect(field(page, "Front")).toBeFocused();
+  }
+  await expect(field(page, "Front")).toContainText(/energy.*E.*mc/);
+});

@@ -84,6 +84,26 @@ test("a network that breaks off before the app has come leaves no empty page", a
   await expect(retry).toHaveCount(0);
 });
 
+test("a browser that does not understand the app's code says that it is too old", async ({ page }) => {
+  await page.route("**/assets/index-*.js", (route) =>
+    route.fulfill({ contentType: "text/javascript", body: "a future way to write" }),
+  );
+  await page.goto("/");
+  await expect(page.getByText("This browser is too old")).toBeVisible();
+  await expect(page.getByRole("button")).toHaveCount(0);
+});
+
+test("whose browser deletes what a page keeps hears of the home screen, once", async ({ page }) => {
+  await page.addInitScript(() => Object.assign(window, { GestureEvent: class {} }));
+  await openHome(page);
+  const advice = page.getByRole("dialog", { name: "Put the app on your home screen" });
+  await expect(advice).toContainText("after seven days without a visit");
+  await advice.getByRole("button", { name: "Got it" }).tap();
+  await page.reload();
+  await expect(page.getByRole("button", { name: "Home", exact: true })).toBeVisible();
+  await expect(advice).toBeHidden();
+});
+
 test("the centre button's menu follows the finger, and a tap beside it only closes it", async ({ page }) => {
   await openHome(page);
   const create = page.getByRole("button", { name: "Create", exact: true });
@@ -213,6 +233,12 @@ test("a screen that cannot be fetched says so, and the rest of the app goes on",
 for (const [what, change, notice] of [
   ["without https", "window.isSecureContext = false", "Please open this page over https"],
   ["without private files", "delete window.FileSystemFileHandle", "This browser cannot keep your cards"],
+  [
+    "in a private window",
+    "StorageManager.prototype.getDirectory = () => Promise.reject(new DOMException('', 'SecurityError'))",
+    "This browser cannot keep your cards",
+  ],
+  ["in an old browser", "delete Array.prototype.toSorted", "This browser is too old"],
 ] as const)
   test(`a page ${what} says what to do`, async ({ page }) => {
     await page.addInitScript(

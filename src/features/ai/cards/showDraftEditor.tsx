@@ -12,6 +12,7 @@ import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { toggleBlank } from "../../editor/richText/blanks";
 import { type FieldEditorHandle, FieldEditorItem } from "../../editor/richText/FieldEditorItem";
 import { focusedEditorProvider } from "../../editor/richText/focusedEditorProvider";
+import { useFieldTools } from "../../editor/richText/useFieldTools";
 import type { AiCardDraft, DraftField } from "./AiCardDraft";
 import { labelOf } from "./DraftTile";
 import { texts } from "./texts";
@@ -38,6 +39,7 @@ function DraftEditor({
   const say = useText();
   const [fields, setFields] = useState(draft.fields);
   const editor = useAtomValue(focusedEditorProvider);
+  const fieldTools = useFieldTools();
   const { editor: kind, positions } = noteLayout(notetype);
   const first = useRef<FieldEditorHandle>(null);
   useEffect(() => {
@@ -71,6 +73,7 @@ function DraftEditor({
                 <span className="flex-1 font-bold text-muted text-sm">{label}</span>
                 {hasBlanks && (
                   <Button
+                    {...fieldTools}
                     kind="quiet"
                     icon={<BlankIcon />}
                     className="-my-2 px-2 text-brand"

@@ -26,6 +26,7 @@ import { availableNotetypes } from "../availableNotetypes";
 import { type CreateCardState, hasReverseCard, withField } from "../CreateCardState";
 import { ImageOcclusionEditor } from "../occlusion/ImageOcclusionEditor";
 import { focusedEditorProvider } from "../richText/focusedEditorProvider";
+import { useFieldTools } from "../richText/useFieldTools";
 import { type Switched, selectNotetype } from "../selectNotetype";
 import { texts } from "../texts";
 import { CardPlace, type SelectingProps } from "./CardPlace";
@@ -58,6 +59,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const [isRestored, setRestored] = useState(start !== fresh);
   const [switched, setSwitched] = useState<Switched & { before: CreateCardState }>();
   const editor = useAtomValue(focusedEditorProvider);
+  const fieldTools = useFieldTools();
   const scroller = useRef<HTMLDivElement>(null);
   const isNew = state.noteId === undefined;
 
@@ -158,7 +160,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
       }
       footer={
         // The keyboard stays: a tap on the bar takes the focus from no field.
-        <div onPointerDown={(event) => event.preventDefault()}>
+        <div {...fieldTools} onPointerDown={(event) => event.preventDefault()}>
           {notice && (
             <p role="alert" className="mb-2 px-1 text-center font-semibold text-danger text-sm">
               {notice}

@@ -29,6 +29,7 @@ import {
 import { fieldSchema } from "../richText/fieldSchema";
 import type { FocusedEditor } from "../richText/focusedEditorProvider";
 import { showFormulaSheet } from "../richText/showFormulaSheet";
+import { isFieldTool } from "../richText/useFieldTools";
 import { showWordSplitSheet } from "../showWordSplitSheet";
 import { texts } from "../texts";
 import { fieldInsertions } from "./fieldEditors";
@@ -129,6 +130,11 @@ const tools: readonly Tool[] = [
 export function FieldInputToolbar({ editor }: { editor: FocusedEditor }) {
   const say = useText();
   const navigator = useNavigator();
+  const run = async (tool: Tool) => {
+    await tool.run(editor, navigator);
+    // A tool with a page or sheet of its own gives the focus back to the text, also when nothing came of it.
+    if (!isFieldTool(document.activeElement)) (await viewAfterReturn(editor.view)).focus();
+  };
   return (
     <div
       role="toolbar"
@@ -146,7 +152,7 @@ export function FieldInputToolbar({ editor }: { editor: FocusedEditor }) {
               aria-label={say(tool.label)}
               aria-pressed={isOn}
               disabled={tool.isEnabled?.(editor) === false}
-              onClick={() => tool.run(editor, navigator)}
+              onClick={() => run(tool)}
               className={classes(
                 "flex size-11 shrink-0 items-center justify-center rounded-xl text-[1.375rem] transition-colors active:bg-raised disabled:opacity-30",
                 isOn ? "bg-brand-soft text-brand" : "text-ink",

@@ -27,6 +27,7 @@ import { fieldSchema } from "./fieldSchema";
 import { focusedEditorProvider, isSameStatus, statusOf } from "./focusedEditorProvider";
 import { PieceView } from "./PieceView";
 import { showFormulaSheet } from "./showFormulaSheet";
+import { isFieldTool, toolsKey } from "./useFieldTools";
 import "../../anki/domain/render/view/native/cardText.css";
 import "./fieldText.css";
 
@@ -79,6 +80,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
         role: "textbox",
         "aria-multiline": "true",
         "aria-label": latest.current.label,
+        "aria-keyshortcuts": toolsKey.said,
         "data-hint": latest.current.hint ?? "",
         dir: latest.current.field.rtl ? "rtl" : "auto",
         enterkeyhint: latest.current.enterKeyHint ?? "enter",
@@ -103,11 +105,15 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
     view.current = created;
     latest.current.onDocument?.(created);
     const onFocus = () => tell(created);
-    const onBlur = () => setFocused((before) => (before?.view === created ? undefined : before));
+    const leave = () => setFocused((before) => (before?.view === created ? undefined : before));
+    // From its tools the focus comes back, or goes elsewhere.
+    const onBlur = ({ relatedTarget }: FocusEvent) => {
+      if (!isFieldTool(relatedTarget)) leave();
+    };
     created.dom.addEventListener("focus", onFocus);
     created.dom.addEventListener("blur", onBlur);
     return () => {
-      onBlur();
+      leave();
       view.current = undefined;
       covered.current = created;
       created.destroy();
@@ -155,6 +161,7 @@ const Pieces = memo(function Pieces({ pieces, view }: PiecesProps) {
   const editFormula = async (piece: PiecePlace, latex: string) => {
     const edited = await showFormulaSheet(navigator, latex);
     if (edited !== undefined && edited !== latex) change(piece, edited && formulaMarkup(edited));
+    else view.current?.focus();
   };
   const editSpeech = async (piece: PiecePlace) => {
     const part = splitFieldText(piece.source)[0];

@@ -7,6 +7,7 @@ import { EditorView, type NodeView } from "prosemirror-view";
 import { breakLine, joinLines } from "./fieldCommands";
 import { fieldSchema } from "./fieldSchema";
 import { readField } from "./readField";
+import { focusFieldTools, toolsKey } from "./useFieldTools";
 import { encodeText, writeField } from "./writeField";
 
 /** A piece of the document that React draws, in the element that the editor keeps for it. */
@@ -54,6 +55,7 @@ export function createFieldView(place: HTMLElement, options: FieldViewOptions): 
       "Mod-b": toggleMark(bold),
       "Mod-i": toggleMark(italic),
       "Mod-u": toggleMark(underline),
+      [toolsKey.pressed]: focusFieldTools,
     }),
     keymap(baseKeymap),
   ];
