@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import * as contract from "../../src/core/net/contract/ai";
 import { aiPrices, longestAiRequest } from "../../src/core/net/contract/ai";
 import type { Caller, SignedIn, StreamEvent } from "../frame/Api";
@@ -17,6 +18,8 @@ import { readSuggestions, suggestionMessages } from "./suggestions";
 import { aiMigrations } from "./tables";
 
 const hour = 3600_000;
+/** Models write a syllable at a time. Nobody reads that fast, and each event costs the phone something. */
+const paceMs = 40;
 
 /** Answers, prompts, cards and looks, all by the one model that the settings name. */
 export const ai = subject({
@@ -109,7 +112,10 @@ async function* eventsOf(
   // Nothing of a chat is kept here, so a session is what the phone calls it.
   yield { data: { session_id: session_id ?? client_id ?? request_id, message_id: request_id, request_id } };
   try {
-    for await (const content of answer.pieces()) yield { data: { content } };
+    for await (const content of answer.pieces()) {
+      yield { data: { content } };
+      await wait(paceMs);
+    }
   } catch (error) {
     const { code, text } = error instanceof Refusal ? error : failed();
     yield { data: { error: text[language], code } };
