@@ -1,5 +1,6 @@
 import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
+import { join } from "node:path";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import icons from "unplugin-icons/vite";
@@ -20,10 +21,13 @@ export const iconComponents = () =>
     },
   });
 
+/** Measurements build the app elsewhere. */
+let builtInto = "dist";
+
 /** A proxy may answer with a page of its own. Kept in place of a file of the app, it would be the app until the next release. */
 const integrityOf = (file: string) =>
   `sha384-${createHash("sha384")
-    .update(readFileSync(`dist/${file}`))
+    .update(readFileSync(join(builtInto, file)))
     .digest("base64")}`;
 
 export default defineConfig(({ mode }) => ({
@@ -34,6 +38,12 @@ export default defineConfig(({ mode }) => ({
   },
   plugins: [
     serverWhileDeveloping(),
+    {
+      name: "output-folder",
+      configResolved({ build }) {
+        builtInto = build.outDir;
+      },
+    },
     {
       name: "server-address",
       transformIndexHtml(html) {

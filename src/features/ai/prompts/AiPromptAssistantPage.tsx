@@ -80,7 +80,6 @@ function Assistant({ notetype, note }: AssistantProps) {
   });
   const name = say(notetypeDisplayName(notetype));
   const end = useRef<HTMLSpanElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new line comes into sight
   useEffect(() => {
     if (chat.length > 0) end.current?.scrollIntoView({ behavior: "smooth", block: "end" });
   }, [chat.length]);
