@@ -153,10 +153,12 @@ export const game = subject<Tables & AttemptTables>({
         return {
           hear(message) {
             if (message.action === "match_join") {
+              if (message.data.ticket === ticket) return;
               ticket = message.data.ticket;
               inTurn(() => matchmaker.join(player, message.data));
             } else if (message.action === "match_cancel") {
               const cancelled = ticket;
+              ticket = undefined;
               if (cancelled) inTurn(() => matchmaker.cancel(player, cancelled));
             } else inTurn(() => lines.hear(player, message.data.roomId, message));
           },

@@ -14,16 +14,18 @@ export interface GameRecord {
 type Report = v.InferInput<(typeof gameChannel.fromServer)["game.analysis"]>;
 
 const mostMistakes = 5;
-const longestTitle = 60;
+const longestText = 60;
+
+const shortened = (text: string) => (text.length > longestText ? `${text.slice(0, longestText - 1)}…` : text);
 
 export function recordOf({ correct, mistakes }: Seat): GameRecord {
   const named = (options: readonly string[], indexes: readonly number[]) =>
-    indexes.map((index) => options[index] ?? "?").join(" + ");
+    shortened(indexes.map((index) => options[index] ?? "?").join(" + "));
   return {
     correct,
     asked: correct + mistakes.length,
     mistakes: mistakes.slice(0, mostMistakes).map(({ question: { stem, options, correct }, given }) => ({
-      stem: stem.length > longestTitle ? `${stem.slice(0, longestTitle - 1)}…` : stem,
+      stem: shortened(stem.replaceAll("\n", " ")),
       right: named(options, correct),
       chosen: named(options, given.indexes),
     })),
@@ -56,7 +58,7 @@ export function reportOf({ correct, asked, mistakes }: GameRecord, language: Lan
     asked === 0 ? texts.none : correct === asked ? texts.all(asked) : texts.some(correct, asked);
   return {
     weak_points: mistakes.map(({ stem, right, chosen }) => ({
-      title: stem.replaceAll("\n", " "),
+      title: stem,
       accuracy: 0,
       comment: (chosen ? texts.instead(right, chosen) : texts.right(right))[language],
     })),

@@ -29,7 +29,8 @@ interface OpenQuestion extends Omit<DeckQuestion, "options" | "correct"> {
   readonly answer: string;
 }
 
-const longest = { stem: 300, option: 120, explanation: 400 };
+/** What is told of a room goes between processes in letters of 8,000 bytes. */
+const longest = { stem: 280, option: 100, explanation: 300 };
 /** An answer that fits one line of a phone. Chinese characters are twice as wide. */
 const lineWidth = 44;
 const widthOf = (text: string) => text.length + (text.match(/[\u2e80-\uffef]/g)?.length ?? 0);
