@@ -28,7 +28,10 @@ function Game({ battle }: { battle: GameBattle }) {
   const close = useAskBeforeLeaving((isPlaying || phase === "found") && !hasLeft, async () => {
     // They are about to meet: there is nothing to go back to for a moment.
     if (!isPlaying) return false;
-    return (await navigator.showDialog<boolean>((answer) => <ExitDialog onAnswer={answer} />)) ?? false;
+    return (
+      (await navigator.showDialog<boolean>((answer) => <ExitDialog battle={battle} onAnswer={answer} />)) ??
+      false
+    );
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: closes once
   useEffect(() => {
@@ -40,8 +43,20 @@ function Game({ battle }: { battle: GameBattle }) {
   return <GameMatchingPage session={session} />;
 }
 
-function ExitDialog({ onAnswer }: { onAnswer: (isLeaving: boolean) => void }) {
+interface ExitDialogProps {
+  battle: GameBattle;
+  onAnswer: (isLeaving: boolean) => void;
+}
+
+function ExitDialog({ battle, onAnswer }: ExitDialogProps) {
   const say = useText();
+  const { hasLeft, snapshot } = useAtomValue(battle.session.state);
+  // The game may end while the learner thinks about it.
+  const isPointless = hasLeft || snapshot?.status === "gameOver";
+  // biome-ignore lint/correctness/useExhaustiveDependencies: answers once
+  useEffect(() => {
+    if (isPointless) onAnswer(false);
+  }, [isPointless]);
   return (
     <DialogBox
       title={say(texts.exitTitle)}

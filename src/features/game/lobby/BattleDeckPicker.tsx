@@ -37,7 +37,8 @@ export function BattleDeckPicker({ selectedId, onPick }: BattleDeckPickerProps) 
   const [{ data: decks, error }, retry] = useAtom(battleDeckListProvider);
   return (
     <Sheet title={say(texts.deckTitle)}>
-      <div className="-mx-4 h-[55dvh]">
+      {/* Pulled down, the list loads anew, and the sheet stays. */}
+      <div data-base-ui-swipe-ignore className="-mx-4 h-[55dvh]">
         <PullToRefresh onRefresh={() => reload(container, [battleDeckListProvider])}>
           <div className="px-4 pb-2">
             {error !== undefined ? (

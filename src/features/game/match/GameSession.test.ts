@@ -130,6 +130,20 @@ it("lets an answer be given again that did not go out", async () => {
   });
 });
 
+it("repeats an answer that went into a dead connection", async () => {
+  const { line, session } = await enterRoom();
+  line.say("round.question", question(1));
+  session.toggleOption(1);
+  session.submitAnswer();
+  line.drop();
+  await pass(1000);
+  const state = { room_id: "r1", status: "IN_ROUND", current_round: 1, question: question(1), players };
+  line.say("room_state", state);
+  expect(line.heard.at(-1)).toMatchObject({ action: "submit_answer", data: { selected_indexes: [1] } });
+  line.say("room_state", { ...state, players: players.map((player) => ({ ...player, has_answered: true })) });
+  expect(line.actions.slice(-2)).toEqual(["join_room", "submit_answer"]);
+});
+
 it("closes where the room is gone", async () => {
   const { line, session } = await enterRoom();
   line.say("room_state", { room_id: "r1", status: "GAME_OVER" });

@@ -34,8 +34,8 @@ const usualSearchMs: Readonly<Record<string, number>> = { survival: 6000, speed:
 const searchMarginMs = 3000;
 const showOpponentMs = 1200;
 const secondsToStart = 3;
-/** Until gems that are given back are on the account. */
-const refundMs = 1000;
+/** Gems that are given back are on the account by then, and on a slow server a little later. */
+const refundMs = [1000, 6000];
 
 type Sent = SentMessage<typeof gameChannel.fromApp>;
 
@@ -109,7 +109,8 @@ export class GameSession {
     this.connection.disconnect();
     this.onLeft?.();
     if (message) AppToast.warning(message);
-    if (snapshot?.status !== "gameOver") setTimeout(() => void this.container.set(syncFromServer), refundMs);
+    if (snapshot?.status === "gameOver") return;
+    for (const ms of refundMs) setTimeout(() => void this.container.set(syncFromServer), ms);
   }
 
   /** False, and the learner hears it, where it could not go out: they can do it again. */
@@ -137,12 +138,15 @@ export class GameSession {
   submitAnswer() {
     const { submitted, snapshot, selectedIndexes } = this.now;
     if (submitted || !snapshot) return;
+    if (this.act(this.answerOf(selectedIndexes))) this.change({ submitted: true });
+  }
+
+  private answerOf(selectedIndexes: readonly number[]): Sent {
     const timeSpent = this.container.get(clockProvider).now() - this.roundStartedAt;
-    const isSent = this.act({
+    return {
       action: "submit_answer",
       data: { ...this.room, selected_indexes: [...selectedIndexes], time_spent_ms: timeSpent },
-    });
-    if (isSent) this.change({ submitted: true });
+    };
   }
 
   change(change: Partial<GameSessionState>) {
@@ -206,6 +210,7 @@ export class GameSession {
       const previous = this.now.snapshot;
       const room = roomAfter(previous, message, this.container.get(appClockProvider).now());
       if (room && room !== previous) this.enterRoom(room, previous);
+      if (message.action === "room_state") this.repeatLostAnswer();
     }
   }
 
@@ -242,6 +247,14 @@ export class GameSession {
     });
     this.sayReady();
     this.onRoomChanged?.(room, previous);
+  }
+
+  /** It went into a connection that was dead already. The server takes one answer, whatever comes. */
+  private repeatLostAnswer() {
+    const { snapshot, submitted, selectedIndexes } = this.now;
+    const me = snapshot?.players.find(({ uid }) => uid === this.setup.uid);
+    if (submitted && snapshot?.status === "inRound" && !me?.hasAnswered)
+      this.send(this.answerOf(selectedIndexes));
   }
 
   /** Once the room is joined and the opponent was seen; again after a drop, if it has not arrived. */

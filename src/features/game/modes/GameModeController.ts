@@ -1,5 +1,6 @@
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
 import type { GamePlayerRoundResult, GameRoundQuestion } from "../../../core/net/contract/game";
+import { deviceHaptics } from "../../../platform/Haptics";
 import type { GameSessionState } from "../match/GameSessionState";
 import type { GameSounds } from "../sounds";
 
@@ -43,7 +44,9 @@ export class GameModeController {
   /** Once a round, when its question is there. */
   onRoundStarted(room: GameRoomSnapshot) {
     this.host.startCountdown(room.countdown < 1 ? usualAnswerSeconds : room.countdown);
-    this.host.sounds.announce(this.isMine(room) ? "yourTurn" : "oppTurn");
+    const isMine = this.isMine(room);
+    if (isMine) deviceHaptics.lightImpact();
+    this.host.sounds.announce(isMine ? "yourTurn" : "oppTurn");
   }
 
   onCountdownTick(secondsLeft: number) {
