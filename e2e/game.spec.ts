@@ -1,10 +1,11 @@
 import { type Browser, expect, type Page, test } from "@playwright/test";
+import { readNumbers } from "./fillCollection";
 
 // A game takes a minute, with somebody who thinks.
 test.setTimeout(240_000);
 
 /** A phone of its own, with a new account, in the lobby. */
-async function openLobby(browser: Browser, name: string) {
+async function openLobby(browser: Browser, name: string, mode: string) {
   const username = `${name}${Math.floor(Math.random() * 1e9)}`;
   const phone = await browser.newContext();
   await phone.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
@@ -14,8 +15,9 @@ async function openLobby(browser: Browser, name: string) {
   const page = await phone.newPage();
   await page.goto("/");
   await page.getByRole("button", { name: "Games", exact: true }).tap();
-  await page.getByRole("button", { name: "Turn duel", exact: true }).tap();
-  await play(page).tap();
+  const card = page.getByRole("button", { name: mode });
+  if ((await card.getAttribute("aria-pressed")) === "false") await card.tap();
+  await page.getByRole("button", { name: `Play ${mode}` }).tap();
   await page.getByRole("button", { name: "Log in", exact: true }).tap();
   await page.getByPlaceholder(/Enter your (email|username)/).fill(username);
   await page.getByPlaceholder("Enter your password").fill("secret1");
@@ -26,7 +28,6 @@ async function openLobby(browser: Browser, name: string) {
   return page;
 }
 
-const play = (page: Page) => page.getByRole("button", { name: /^Play Turn duel for \d+ gems$/ });
 const gems = (page: Page, count: number) => page.getByRole("button", { name: `${count} gems`, exact: true });
 const isOver = (page: Page) => page.getByRole("heading", { name: "Result" }).isVisible();
 
@@ -49,18 +50,18 @@ async function playToTheEnd(page: Page, onRound?: (round: number) => Promise<voi
 
 /** What was right is paid, five points each. */
 async function expectPaidResult(page: Page) {
-  const score = await page
-    .getByRole("main")
-    .getByText(/^\d+:\d+$/)
-    .textContent();
-  const right = Number(score?.split(":")[0]);
-  await expect(page.getByText(right > 0 ? `+${5 * right}` : "0", { exact: true }).first()).toBeVisible();
+  const result = page.getByRole("main").filter({ hasText: "Experience" });
+  const score = await result.getByText(/^\d+:\d+$/).textContent();
+  await expect(result).toContainText(new RegExp(`Experience\\+?${5 * Number(score?.split(":")[0])}\\D`));
 }
 
 test("two learners find each other and play, though one of them drives through a tunnel", async ({
   browser,
 }) => {
-  const [anna, ben] = await Promise.all([openLobby(browser, "anna"), openLobby(browser, "ben")]);
+  const [anna, ben] = await Promise.all([
+    openLobby(browser, "anna", "Turn duel"),
+    openLobby(browser, "ben", "Turn duel"),
+  ]);
   await Promise.all([
     expect(anna.getByText(/^ben\d+$/).first()).toBeVisible(),
     expect(ben.getByText(/^anna\d+$/).first()).toBeVisible(),
@@ -78,8 +79,12 @@ test("two learners find each other and play, though one of them drives through a
   await Promise.all([anna.context().close(), ben.context().close()]);
 });
 
-test("whoever leaves before the game gets the gems back, and the next game is whole", async ({ browser }) => {
-  const page = await openLobby(browser, "carl");
+test("whoever leaves before the game gets the gems back, and the next game is whole", async ({
+  browser,
+  baseURL,
+}) => {
+  const page = await openLobby(browser, "carl", "Survival");
+  const phone = page.context();
   await expect(page.getByText("Looking for somebody")).toBeVisible();
   await page.getByRole("button", { name: "Cancel", exact: true }).tap();
   await expect(gems(page, 10)).toBeVisible();
@@ -90,15 +95,34 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
   await page.goBack();
   await expect(gems(page, 10)).toBeVisible();
 
+  await page.getByRole("button", { name: "Market", exact: true }).tap();
+  await page
+    .getByRole("button", { name: /How to learn well/ })
+    .first()
+    .tap();
+  await page.getByRole("button", { name: "Import & Learn" }).tap();
+  await expect(page.getByRole("button", { name: "Study Now" })).toBeVisible();
+  await page.goBack();
+  await page.getByRole("button", { name: "Games", exact: true }).tap();
+  await page.getByRole("button", { name: "Rules & settings" }).tap();
+  await page.getByRole("switch", { name: "Count for my reviews" }).tap();
+  await page.goBack();
+
   await page.getByRole("button", { name: "Start a game" }).tap();
   await page.locator("[data-entry]", { hasText: "Play the AI" }).tap();
-  await expect(page.getByRole("article")).toBeVisible();
-  await page.goBack();
-  await page.getByRole("button", { name: "Continue" }).tap();
   await playToTheEnd(page);
   await expectPaidResult(page);
-  await page.getByRole("button", { name: "Back to lobby" }).tap();
-  await expect(gems(page, 4)).toBeVisible();
-  await expect(page.getByRole("definition").first()).toHaveText("1");
-  await page.context().close();
+  await page.getByRole("button", { name: "Play again" }).tap();
+  await expect(page.getByRole("article")).toBeVisible({ timeout: 40_000 });
+  await page.goBack();
+  await page.getByRole("button", { name: "Continue" }).tap();
+  await page.goBack();
+  await page.getByRole("button", { name: "Exit match" }).tap();
+  await expect(gems(page, 0)).toBeVisible();
+  await expect(page.getByRole("definition").first()).toHaveText("2");
+  await page.close();
+  // What was asked were cards that the learner has.
+  const reviews = "SELECT count(*) > 0 FROM revlog WHERE is_extra = 1";
+  expect(await readNumbers(phone, baseURL!, reviews)).toEqual([1]);
+  await phone.close();
 });
