@@ -8,6 +8,7 @@ import { reload } from "../../core/state/reload";
 import { clockProvider } from "../../core/state/services";
 import { presentTimeProvider } from "../../core/state/todayProvider";
 import { fixedClock } from "../../platform/Clock";
+import { addTestCards } from "../schedule/addTestCards";
 import { type StatsRange, StatsRangeNotifier } from "./StatsRangeNotifier";
 import { statsJobs } from "./statsJobs";
 import { studyOverviewProvider } from "./studyOverviewProvider";
@@ -142,4 +143,17 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
       await ask("SELECT avg(ease >= 3), sum(time) / 3600000.0 FROM revlog"),
     );
   });
+});
+
+it("counts as stubborn what was missed three times, also in its first steps, or has lost its ease", async () => {
+  openIn("Asia/Shanghai");
+  const missed = (minute: number) => ({ at: `2026-03-12T09:0${minute}:00`, type: 0, ease: 1 });
+  await addTestCards(database, [
+    { reviews: [missed(1), missed(2), missed(3)] },
+    { reviews: [missed(4), missed(5)] },
+    { lapses: 3 },
+    { factor: 1300 },
+    { factor: 0, lapses: 2 },
+  ]);
+  expect((await load(studyOverviewProvider)).stubbornCount).toBe(3);
 });
