@@ -175,6 +175,29 @@ test("whoever does not know goes on, skipped cards come back, and then those tha
   ]);
 });
 
+test("of several right answers, one alone is not enough", async ({ context, baseURL }) => {
+  const planets = { kind: 7, fields: ["Which are planets?", "A. Mars<br>B. the Moon<br>C. Venus", "AC", ""] };
+  await fillCollection(context, baseURL!, [...deckOf([planets, planets]), longSteps]);
+  const page = await openDeck(context);
+  const option = (name: string) => page.getByRole("button", { name }).first();
+  const check = page.getByRole("button", { name: "Check Answer" });
+  await option("A. Mars").tap();
+  await check.tap();
+  await expect(page.getByText("Incorrect")).toBeVisible();
+  await page.getByRole("button", { name: "Next" }).tap();
+  await isInHand(page, "Which are planets?", "2 / 2");
+  // Taken back and picked anew.
+  for (const name of ["C. Venus", "B. the Moon", "B. the Moon", "A. Mars"]) {
+    const wasPicked = (await option(name).getAttribute("aria-pressed")) === "true";
+    await option(name).tap();
+    await expect(option(name)).toHaveAttribute("aria-pressed", String(!wasPicked));
+  }
+  await check.tap();
+  await expect(page.getByText("Correct", { exact: true })).toBeVisible();
+  await page.close();
+  expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog ORDER BY id")).toEqual([1, 3]);
+});
+
 test("a long card scrolls under the finger, and a swipe that cannot scroll it rates", async ({
   context,
   baseURL,

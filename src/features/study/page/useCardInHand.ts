@@ -162,6 +162,8 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     turnAfterVerdict();
   };
 
+  const hasOpenPicks = !hand.picked.isSettled && hand.picked.labels.length > 0 && !hand.isFlipped;
+
   return {
     state,
     item,
@@ -182,8 +184,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     answer,
     pickOption,
     /** Where several options are right, the learner says when all are picked. */
-    confirmChoice:
-      asksForPick && hand.picked.labels.length > 0 ? () => void settleChoice(hand.picked.labels) : undefined,
+    confirmChoice: hasOpenPicks ? () => void settleChoice(hand.picked.labels) : undefined,
     checkAnswer,
     type: (typed: readonly string[]) => update({ typed }),
     previous: state.currentIndex > 0 ? stepBack : undefined,
