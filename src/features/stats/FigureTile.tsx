@@ -8,11 +8,13 @@ interface FigureTileProps {
   label: string;
   /** Small, after the figure. */
   unit?: string;
+  /** What the figure counts, where its name does not say it. */
+  meaning?: string;
   children: ReactNode;
 }
 
 /** One figure, for a `dl`. */
-export function FigureTile({ icon, look, label, unit, children }: FigureTileProps) {
+export function FigureTile({ icon, look, label, unit, meaning, children }: FigureTileProps) {
   return (
     <Card className="flex min-w-0 flex-col justify-between gap-3 p-3.5">
       <dt className="flex items-start justify-between gap-1 text-muted text-sm">
@@ -26,6 +28,7 @@ export function FigureTile({ icon, look, label, unit, children }: FigureTileProp
       </dt>
       <dd className="font-black text-2xl tabular-nums">
         {children} {unit && <span className="font-medium text-muted text-xs">{unit}</span>}
+        {meaning && <span className="block font-medium text-muted text-xs">{meaning}</span>}
       </dd>
     </Card>
   );

@@ -25,7 +25,7 @@ export function SummaryFiguresGrid({ overview, totals }: SummaryFiguresGridProps
         icon={<MindIcon />}
         look="bg-brand-soft text-brand"
         label={say(texts.goodAnswerRate)}
-        unit={say(texts.goodAnswersCount)}
+        meaning={say(texts.goodAnswersCount)}
       >
         {totals?.goodAnswerRate === undefined ? unknown : inPercent(totals.goodAnswerRate, 0)}
       </FigureTile>
@@ -38,7 +38,7 @@ export function SummaryFiguresGrid({ overview, totals }: SummaryFiguresGridProps
         label={say(texts.totalStudyTime)}
         unit={isUnderAnHour ? say(texts.minutes) : undefined}
       >
-        {isUnderAnHour ? Math.round(hours * 60) : hours === undefined ? unknown : `${hours.toFixed(1)}h`}
+        {isUnderAnHour ? Math.ceil(hours * 60) : hours === undefined ? unknown : `${hours.toFixed(1)}h`}
       </FigureTile>
       <FigureTile
         icon={<CalendarIcon />}
