@@ -172,32 +172,25 @@ test("drags and keys on such a card reach the app, but not those that a script m
   });
   const heard = () => page.evaluate(() => (window as unknown as { heard: string[] }).heard.splice(0));
   const inside = pageOf(page.locator("[data-card='turning-beautified']"));
-  // Whatever a test runs counts as a hand on the screen, for five seconds.
-  const forge = (afterMs: number) =>
-    inside.locator("body").evaluate((_, afterMs) => {
-      setTimeout(() => {
-        for (const name of ["pointerdown", "pointerup"])
-          parent.postMessage({ type: "pointer", name, x: 0, y: 0 }, "*");
-        parent.postMessage({ type: "key", key: "4" }, "*");
-      }, afterMs);
-    }, afterMs);
-  await forge(5500);
-  await page.waitForTimeout(6000);
-  expect(await heard()).toEqual(["pointerdown", "pointercancel"]);
-
+  const forge = () =>
+    inside.locator("body").evaluate((body) => {
+      for (const name of ["pointerdown", "pointerup"]) {
+        parent.postMessage({ type: "pointer", name, x: 0, y: 0 }, "*");
+        body.dispatchEvent(new PointerEvent(name, { bubbles: true, isPrimary: true, screenX: 300 }));
+      }
+      parent.postMessage({ type: "key", key: "4" }, "*");
+      body.dispatchEvent(new KeyboardEvent("keydown", { key: "4", bubbles: true }));
+    });
   await inside.getByText("Show Clue").click();
-  // Just after a touch, a script may say what it likes, but no key comes up.
-  await forge(0);
-  await page.waitForTimeout(300);
-  expect(await heard()).toEqual(["pointerdown", "pointerup", "pointerdown", "pointerup"]);
+  await expect.poll(heard).toEqual(["pointerdown", "pointerup"]);
+  // Just after a touch, a script may say what it likes. What the hand does next comes after all of it.
+  await forge();
   await inside.getByText("Show Clue").click();
-  await page.keyboard.press("4", { delay: 200 });
-  expect(await heard()).toEqual(["pointerdown", "pointerup", "4"]);
-  // The card waits beneath another.
-  await page.locator("[data-card='turning-beautified']").evaluate((card) => card.setAttribute("inert", ""));
-  await forge(0);
-  await page.waitForTimeout(300);
-  expect(await heard()).toEqual([]);
+  await page.keyboard.press("4");
+  const all: string[] = [];
+  await expect
+    .poll(async () => all.push(...(await heard())) && all)
+    .toEqual(["pointerdown", "pointerup", "4"]);
 });
 
 test("hostile content runs nowhere near the app, loads nothing and reads nothing", async ({

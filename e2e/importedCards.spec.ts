@@ -68,3 +68,24 @@ test("a card with scripts of its own is studied like any other, and rates nothin
   await page.waitForTimeout(500);
   await expect(page.getByText("2 / 2")).toBeVisible();
 });
+
+test("a card that waits takes no keyboard from whoever writes elsewhere", async ({ page, context, baseURL }) => {
+  await context.addInitScript(() => {
+    if (window === top) localStorage.setItem("preference.has_completed_card_onboarding", "true");
+  });
+  const qfmt = `<p>{{Front}}</p><input id="thief">
+<script>setInterval(() => { window.focus(); document.getElementById("thief").focus(); }, 50);</script>`;
+  await fillCollection(
+    context,
+    baseURL!,
+    notesOf({ css: ".card { color: black }", qfmt, afmt: "{{Back}}" }, ["one", "two"]),
+  );
+  await page.goto("/");
+  await page.getByText("Strangers").first().tap();
+  await expect(page.frameLocator("iframe").first().getByText("one")).toBeVisible();
+  await page.getByRole("button", { name: "Edit card" }).tap();
+  const back = page.getByRole("textbox", { name: "Back", exact: true });
+  await back.fill("");
+  await back.pressSequentially("what nobody else may read", { delay: 40 });
+  await expect(back).toHaveText("what nobody else may read");
+});

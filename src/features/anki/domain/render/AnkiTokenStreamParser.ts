@@ -44,18 +44,22 @@ interface CutToken {
   readonly token: FlowToken;
 }
 
+/** More pictures, sounds and formulas than this only hold the phone up: what follows them is left out. */
+const mostPieces = 1000;
+
 function cutHtml(html: string, questionSide: boolean): FlowToken[] {
   const tokens: FlowToken[] = [];
   let textStart = 0;
   const addText = (end: number) => {
     if (end > textStart) tokens.push({ kind: "text", text: html.slice(textStart, end) });
   };
-  for (const { start, end, token } of findTokens(html, questionSide)) {
+  const found = findTokens(html, questionSide);
+  for (const { start, end, token } of found.slice(0, mostPieces)) {
     addText(start);
     tokens.push(token);
     textStart = end;
   }
-  addText(html.length);
+  if (found.length <= mostPieces) addText(html.length);
   return trimTokens(tokens);
 }
 

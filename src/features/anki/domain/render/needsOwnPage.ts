@@ -7,8 +7,8 @@ interface StyledCard {
   readonly sides: Pick<RenderedCardSides, "questionHtml" | "answerHtml">;
 }
 
-const scripted = /<script\b|<[a-z][^<>]*\s(?:on[a-z]+\s*=|href\s*=\s*["']?\s*javascript:)/i;
-const placed = /<[a-z][^<>]*\sstyle\s*=[^<>]*\bposition\s*:\s*(?:absolute|fixed)/i;
+const scripted = /<script\b|<[a-z][^<>]{0,9000}\s(?:on[a-z]+\s*=|href\s*=\s*["']?\s*javascript:)/i;
+const placed = /<[a-z][^<>]{0,2000}\sstyle\s*=[^<>]{0,2000}\bposition\s*:\s*(?:absolute|fixed)/i;
 
 /**
  * Whether a card says only in a page of its own what its author meant: where scripts take part, or where its style sheet
@@ -20,7 +20,10 @@ export function needsOwnPage({ formats, css, sides: { questionHtml, answerHtml }
   if (html.includes("data-io-data=")) return false;
   if (formats.some((format) => scripted.test(format) || placed.test(format))) return true;
   const styles = [css, ...Array.from(html.matchAll(/<style\b[^<>]*>([^<]*)/gi), ([, style]) => style!)];
-  return styles.some((style) => hidingSelectors(style).some((selector) => concerns(selector, html)));
+  const selectors = styles.flatMap(hidingSelectors);
+  if (selectors.length === 0) return false;
+  const names = namesIn(html);
+  return selectors.some((selector) => concerns(selector, html, names));
 }
 
 const hiding =
@@ -40,18 +43,24 @@ function hidingSelectors(css: string): string[] {
 const ownNames = new Set([".card", ".nightMode", ".night_mode"]);
 
 /** Whether a rule means anything on this card. Other programs' buttons and devices do not concern it. */
-function concerns(selector: string, html: string): boolean {
+function concerns(selector: string, html: string, present: ReadonlySet<string>): boolean {
   // Scroll bars, decorations, and what happens only under a pointer.
   if (/::|:(?:before|after|hover|active|focus)/.test(selector)) return false;
   const names = selector.replace(/:not\([^)]*\)/g, "").match(/[.#][\w-]+/g) ?? [];
   const others = names.filter((name) => !ownNames.has(name));
   // The app opens and closes hints in its own way.
   if (others.join() === ".hint") return false;
-  if (others.length) return others.every((name) => hasName(html, name.slice(1)));
+  if (others.length) return others.every((name) => present.has(name.slice(1)));
   const tag = /([a-z][a-z\d]*)\s*$/i.exec(selector.replace(/[.#:[][^\s>+~]*/g, ""))?.[1]?.toLowerCase();
   return tag !== undefined && !["hr", "br", "body", "html"].includes(tag) && html.includes(`<${tag}`);
 }
 
-function hasName(html: string, name: string): boolean {
-  return new RegExp(`\\s(?:class|id)\\s*=\\s*(?:"[^"<>]*|'[^'<>]*|)(?<![\\w-])${name}(?![\\w-])`).test(html);
+/** All classes and ids, read once: a style sheet may have thousands of rules. */
+function namesIn(html: string): ReadonlySet<string> {
+  const values = html.matchAll(/\s(?:class|id)\s*=\s*(?:"([^"<>]*)|'([^'<>]*)|([^\s"'<>]+))/g);
+  return new Set(
+    Array.from(values, ([, ...names]) => names.find((name) => name !== undefined) ?? "").flatMap((value) =>
+      value.split(/\s+/),
+    ),
+  );
 }

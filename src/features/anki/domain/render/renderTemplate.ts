@@ -17,9 +17,15 @@ export interface TemplateRenderContext {
   readonly typedAnswer?: string;
 }
 
-/** The HTML of one card side. */
+/**
+ * The HTML of one card side. A card says each of its texts a few times at most: what is many times as long as all of them
+ * was made to hold the phone up, and ends there.
+ */
 export function renderTemplate(template: string, context: TemplateRenderContext): string {
-  return renderNodes(parsedTemplate(template), context);
+  const { fieldValues, questionHtml = "" } = context;
+  const texts = [template, questionHtml, ...fieldValues.values()];
+  const longest = 1_000_000 + 5 * texts.reduce((sum, text) => sum + text.length, 0);
+  return renderNodes(parsedTemplate(template), context, longest);
 }
 
 /** All cards of a note type share two texts, so parsing them once is enough. */
@@ -35,14 +41,19 @@ function parsedTemplate(template: string): TemplateNode[] {
   return nodes;
 }
 
-function renderNodes(nodes: readonly TemplateNode[], context: TemplateRenderContext): string {
+function renderNodes(
+  nodes: readonly TemplateNode[],
+  context: TemplateRenderContext,
+  longest: number,
+): string {
   let html = "";
   for (const node of nodes) {
+    if (html.length > longest) break;
     if (node.kind === "text") html += node.text;
     else if (node.kind === "replacement") html += renderReference(node, context);
     else if (node.kind === "conditional") {
       const isFilled = !isBlankHtml(textFor(node.key, context) ?? "");
-      if (isFilled !== node.negated) html += renderNodes(node.children, context);
+      if (isFilled !== node.negated) html += renderNodes(node.children, context, longest - html.length);
     }
   }
   return html;

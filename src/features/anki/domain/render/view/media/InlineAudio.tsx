@@ -29,7 +29,7 @@ function SoundBar({ token, player }: { token: AudioContentToken; player: Autopla
   const place = useSyncExternalStore(player.subscribe, () => player.placeOf(token));
   const wholeLength = useSoundLength(token.fileName);
   const played = place?.length ? Math.round((place.at / place.length) * waveformBarHeights.length) : 0;
-  const play = () => player.play([token], () => AppToast.error(texts.soundFailed(token.fileName)));
+  const play = () => player.play([token], () => AppToast.error(texts.soundFailed));
   const Icon = isPlaying ? PauseIcon : PlayIcon;
   return (
     <span className="@container my-1.5 inline-flex w-full max-w-72 select-none items-center gap-2 rounded-xl border border-line bg-page px-3 py-2 font-sans">

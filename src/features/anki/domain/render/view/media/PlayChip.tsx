@@ -37,7 +37,7 @@ export function PlayChip({ token }: { token: PlayableToken }) {
   }
   const tap = () => {
     if (isPlaying) player.stop();
-    else void player.play([token], () => AppToast.error(texts.soundFailed(name)));
+    else void player.play([token], () => AppToast.error(texts.soundFailed));
   };
   return (
     <button

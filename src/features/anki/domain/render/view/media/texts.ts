@@ -5,7 +5,8 @@ export const texts = {
   speak: (text: string) => ({ zh: `朗读：${text}`, en: `Read aloud: ${text}` }),
   pauseSound: { zh: "暂停播放", en: "Pause" },
   stopSound: { zh: "停止播放", en: "Stop" },
-  soundFailed: (name: string) => ({ zh: `无法播放：${name}`, en: `Cannot play ${name}` }),
+  /** Without the sound's name: a card could have the app say anything. */
+  soundFailed: { zh: "无法播放这段声音", en: "This sound cannot be played" },
   pictureMissing: (name: string) => ({ zh: `图片未找到: ${name}`, en: `Picture not found: ${name}` }),
   pictureFailed: { zh: "图片加载失败", en: "Failed to load image" },
   pictureFromWeb: { zh: "网络图片，点按加载", en: "Picture from the web. Tap to load" },

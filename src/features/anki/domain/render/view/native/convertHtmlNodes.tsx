@@ -17,6 +17,7 @@ import { webLink } from "../../../../../../core/text/webLink";
 import { AnkiTokenStreamParser } from "../../AnkiTokenStreamParser";
 import type { FlowToken } from "../../contentTokens";
 import { joinFlow, slotTagName } from "../../joinFlow";
+import { limitUses } from "../../limitUses";
 import { applyInlineStyles, groundStyle, inkStyle, parseFontSize } from "./applyInlineStyles";
 import { BlankPlaceholderChip } from "./BlankPlaceholderChip";
 import { ClozeRevealChip } from "./ClozeRevealChip";
@@ -273,6 +274,7 @@ function styleOf(element: HtmlElement): CSSProperties | undefined {
 
 /** A drawing in the text is shown as a picture: as such it can neither run nor load anything. */
 function svgAddress(element: HtmlElement): string {
+  limitUses([element]);
   const markup = outerHtml([element]).replaceAll("&nbsp;", "&#160;");
   const source = markup.includes("xmlns=")
     ? markup

@@ -4,6 +4,8 @@ import { useAtomValue } from "../../../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../../../core/state/services";
 import { readMedia } from "../media/mediaUrls";
 import type { CardPage } from "./buildCardPage";
+import { keepFocusFrom } from "./keepFocusFrom";
+import { MessageLoad } from "./MessageLoad";
 import { stoppedScriptsProvider } from "./StoppedScripts";
 
 export interface CardFrameProps {
@@ -21,15 +23,23 @@ export interface CardFrameProps {
   onLost?: () => void;
 }
 
+/** What any script of the card may say. */
 type FrameMessage =
-  | { type: "ready" | "pong" | "tap" | "check" }
+  | { type: "ready" | "pong" }
   | { type: "media"; names: unknown }
   | { type: "typed"; text: unknown }
-  | { type: "link"; address: unknown }
-  | { type: "play"; index: unknown }
-  | { type: "height"; height: number }
+  | { type: "height"; height: unknown };
+
+/** What the learner did on the card. It comes by a port that the scripts of the card have no hold of. */
+type HandMessage =
+  | { type: "tap" | "check" }
+  | { type: "link"; address: string }
+  | { type: "play"; index: number }
   | { type: "key"; key: string }
   | { type: "pointer"; name: string; x: number; y: number };
+
+/** Files that a card may ask for. Each is read and handed in, however small. */
+const mostFiles = 1000;
 
 /**
  * A card as a page of its own, scripts and all. It has no origin, so it cannot reach the app, its storage or the
@@ -41,40 +51,63 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
   const loadedHtml = useRef<string>(undefined);
   const mediaStore = useAtomValue(mediaStoreProvider);
   const isReady = readyHtml === page.html;
+  const stopped = useAtomValue(stoppedScriptsProvider);
+  const load = useRef(new MessageLoad());
   const heard = useSilenceWatch(page, () => post(frame.current, { type: "ping" }));
 
-  const sendMedia = async (names: readonly string[]) => {
+  const asked = useRef(0);
+  const sendMedia = async (names: readonly unknown[]) => {
+    const wanted = names.slice(0, mostFiles - asked.current).map(String);
+    asked.current += wanted.length;
     const read = async (name: string) => [name, await readMedia(mediaStore, name)] as const;
     try {
-      post(frame.current, { type: "media", files: await Promise.all(names.map(read)) });
+      post(frame.current, { type: "media", files: await Promise.all(wanted.map(read)) });
     } catch (error) {
       AppLogger.warning("[CardFrame] files of the card cannot be read", error);
     }
   };
 
+  /** The card in hand. Its neighbours, and its other side, only wait. */
+  const isInHand = () => frame.current?.closest("[inert]") === null;
+  const followHand = ({ data }: MessageEvent<HandMessage>) => {
+    if (!isInHand()) return;
+    if (data.type === "tap") on.onTap?.();
+    if (data.type === "check") on.onCheck?.();
+    if (data.type === "link") on.onLink?.(data.address);
+    if (data.type === "play") on.onPlay?.(data.index);
+    if (data.type === "pointer") frame.current?.dispatchEvent(pointerEvent(data));
+    if (data.type === "key")
+      frame.current?.dispatchEvent(new KeyboardEvent("keydown", { key: data.key, bubbles: true }));
+  };
+  const latestHand = useRef(followHand);
+  latestHand.current = followHand;
+
   useEffect(() => {
-    const listen = ({ source, data }: MessageEvent<FrameMessage | null>) => {
-      if (!frame.current || source !== frame.current.contentWindow || typeof data !== "object") return;
-      if (data?.type === "ready") {
+    const listen = (event: MessageEvent<FrameMessage | null>) => {
+      if (!frame.current || event.source !== frame.current.contentWindow) return;
+      // Only now is the message unpacked, so this tells how much there is of it.
+      const begun = performance.now();
+      const { data } = event;
+      if (load.current.isTooMuch(performance.now() - begun, begun)) return stopped.banish(page.scripts);
+      if (typeof data !== "object" || !data) return;
+      if (data.type === "ready" && !isReady) {
+        const { port1, port2 } = new MessageChannel();
+        port1.onmessage = (event) => latestHand.current(event);
+        frame.current.contentWindow?.postMessage({ type: "hand" }, "*", [port2]);
         setReadyHtml(page.html);
+        asked.current = 0;
         void sendMedia(page.mediaNames);
       }
-      if (data?.type === "pong") heard();
-      if (data?.type === "media" && Array.isArray(data.names)) sendMedia(data.names.map(String));
-      if (data?.type === "height" && Number.isFinite(data.height)) on.onHeight?.(data.height);
-      // What follows is for the card in hand. Its neighbours, and its other side, only wait.
-      if (frame.current.closest("[inert]")) return;
-      if (data?.type === "tap") on.onTap?.();
-      if (data?.type === "check") on.onCheck?.();
-      if (data?.type === "typed" && typeof data.text === "string") on.onTyped?.(data.text.slice(0, 10_000));
-      if (data?.type === "link" && navigator.userActivation.isActive) on.onLink?.(String(data.address));
-      if (data?.type === "play" && typeof data.index === "number") on.onPlay?.(data.index);
-      if (data?.type === "pointer") frame.current.dispatchEvent(pointerEvent(data));
-      if (data?.type === "key" && document.activeElement === frame.current) passOn(data.key, frame.current);
+      if (data.type === "pong") heard();
+      if (data.type === "media" && Array.isArray(data.names)) void sendMedia(data.names);
+      if (data.type === "height" && Number.isFinite(data.height)) on.onHeight?.(Number(data.height));
+      if (data.type === "typed" && typeof data.text === "string" && isInHand())
+        on.onTyped?.(data.text.slice(0, 10_000));
     };
     window.addEventListener("message", listen);
     return () => window.removeEventListener("message", listen);
   });
+  useEffect(() => keepFocusFrom(frame.current!, () => stopped.banish(page.scripts)), [page, stopped]);
 
   const indexes = JSON.stringify(playing);
   useEffect(() => {
@@ -141,34 +174,7 @@ function useSilenceWatch({ scripts }: CardPage, ping: () => void): () => void {
 const post = (frame: HTMLIFrameElement | null, message: unknown) =>
   frame?.contentWindow?.postMessage(message, "*");
 
-/**
- * Drags in the frame, as if it were any other part of the card. A deck's script could make them up, and so rate its own
- * card: without a hand on the screen, they come to nothing.
- */
-function pointerEvent({ name, x, y }: Extract<FrameMessage, { type: "pointer" }>): Event {
-  const isByHand = navigator.userActivation.isActive;
-  const isKnown = ["pointerdown", "pointermove", "pointerup"].includes(name);
-  return new PointerEvent(isKnown && (isByHand || name !== "pointerup") ? name : "pointercancel", {
-    bubbles: true,
-    isPrimary: true,
-    clientX: Number(x) || 0,
-    clientY: Number(y) || 0,
-  });
-}
-
-/**
- * A key that was pressed in the frame. It counts when the app sees it come up again, which no script can make up: for
- * that, the frame gives its focus back.
- */
-function passOn(key: string, frame: HTMLIFrameElement) {
-  const waiting = new AbortController();
-  const { signal } = waiting;
-  const lift = (event: KeyboardEvent) => {
-    waiting.abort();
-    if (event.isTrusted && event.key === key && !frame.closest("[inert]"))
-      frame.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
-  };
-  frame.blur();
-  window.addEventListener("keydown", () => waiting.abort(), { signal, capture: true });
-  window.addEventListener("keyup", lift, { signal });
+/** Drags in the frame, as if it were any other part of the card. */
+function pointerEvent({ name, x, y }: Extract<HandMessage, { type: "pointer" }>): Event {
+  return new PointerEvent(name, { bubbles: true, isPrimary: true, clientX: x, clientY: y });
 }

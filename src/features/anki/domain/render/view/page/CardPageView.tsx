@@ -47,10 +47,7 @@ export function CardPageView({ html, tokens, css, onTap, children }: CardPageVie
     const token = page?.playables[index];
     if (!token) return;
     if (playing.includes(index)) player?.stop();
-    else {
-      const name = token.kind === "audio" ? token.fileName : token.text;
-      void player?.play([token], () => AppToast.error(mediaTexts.soundFailed(name)));
-    }
+    else void player?.play([token], () => AppToast.error(mediaTexts.soundFailed));
   };
   if (page === null || page === lostPage) return children;
   const frame = page && !areFramesAway && stopped.mayRun(page.scripts) && (

@@ -50,6 +50,14 @@ export class StoppedScripts {
     setTimeout(() => this.setAway(false), framesAwayMs);
   }
 
+  /** They did what no card may do: it comes back without them. */
+  banish(scripts: string | undefined) {
+    if (!scripts || !this.mayRun(scripts)) return;
+    this.stop([scripts]);
+    this.setAway(true);
+    setTimeout(() => this.setAway(false), framesAwayMs);
+  }
+
   /** Whether all frames have to go for a moment. */
   readonly areFramesAway = () => this.isAway;
 

@@ -46,7 +46,8 @@ it("names every script that may run by its text, with those that lie in files", 
   );
   expect(scripts[1]).toContain(String.raw`const tag = '<\/script><\!--'`);
   // Each begins by closing the one way to the network that a policy leaves open.
-  for (const script of scripts.slice(1)) expect(script).toMatch(/^delete window.RTCPeerConnection;/);
+  for (const script of scripts.slice(1))
+    expect(script).toMatch(/^\(\(\)=>\{\}\)\.constructor\("delete this\.RTCPeerConnection;/);
 });
 
 it("brings what scripts of other programs count on", async () => {

@@ -11,6 +11,7 @@ import {
   textOf,
 } from "../../../../../../core/text/html";
 import type { FlowToken } from "../../contentTokens";
+import { limitUses } from "../../limitUses";
 import type { PlayableToken } from "../media/AutoplayQueue";
 import { isAloneInLine } from "../native/isAloneInLine";
 import baseStyles from "./cardPage.css?raw";
@@ -102,6 +103,7 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
   );
 
   const nodes = parseHtml(content!);
+  limitUses(nodes);
   const elements = [...elementsIn(nodes)];
   for (const element of elements.filter(({ tagName }) => emptiedTags.has(tagName))) {
     element.attrs = [];

@@ -1,8 +1,22 @@
 // Runs inside the sandboxed frame, beside the scripts of the deck. It knows nothing of the app but its messages.
 (() => {
-  // The content policy closes every way to the network but this one.
-  delete window.RTCPeerConnection;
-  delete window.webkitRTCPeerConnection;
+  // The scripts of the deck may change whatever they reach. What speaks for the learner's hand is put aside before they run.
+  const { bind, call } = Function.prototype;
+  const original = (of, name) => {
+    const { get, value } = Object.getOwnPropertyDescriptor(of, name);
+    return bind.call(call, get ?? value);
+  };
+  const sourceOf = original(MessageEvent.prototype, "source");
+  const portsOf = original(MessageEvent.prototype, "ports");
+  const dataOf = original(MessageEvent.prototype, "data");
+  const keepFromOthers = original(Event.prototype, "stopImmediatePropagation");
+  const sendTo = original(MessagePort.prototype, "postMessage");
+  const keyOf = original(KeyboardEvent.prototype, "key");
+  const placeOf = ["screenX", "screenY"].map((name) => original(MouseEvent.prototype, name));
+  const app = parent;
+  let hand;
+  /** What the learner has done on this card. No script can make it up. */
+  const tellByHand = (event, message) => hand && event.isTrusted && sendTo(hand, message);
 
   // A page without an origin has no storage, and scripts that keep their settings there would end at the first look.
   // `sessionStorage` stays refused: it means that the answer side finds what the question side has left.
@@ -18,7 +32,7 @@
 
   const root = document.documentElement;
   const side = () => document.querySelector(".card-side");
-  const tell = (message) => parent.postMessage(message, "*");
+  const tell = (message) => app.postMessage(message, "*");
 
   // The policy names the scripts that the card came with. What these write into the page has to be started here.
   const runHandler = (element, name) => {
@@ -107,12 +121,20 @@
     }
   }
 
-  addEventListener("message", ({ source, data }) => {
-    if (source !== parent) return;
+  const listenToApp = (event) => {
+    if (sourceOf(event) !== app) return;
+    const [port] = portsOf(event);
+    if (port) {
+      keepFromOthers(event);
+      hand ??= port;
+      return;
+    }
+    const data = dataOf(event);
     if (data.type === "media") addMedia(data.files);
     if (data.type === "playing") markPlaying(data.indexes);
     if (data.type === "ping") tell({ type: "pong" });
-  });
+  };
+  addEventListener("message", listenToApp, { capture: true });
 
   function sendTyped() {
     const fields = [...document.querySelectorAll("input#typeans, input[data-blank-index]")];
@@ -133,11 +155,11 @@
   document.addEventListener("input", sendTyped);
   addEventListener("keydown", (event) => {
     const { key, target, defaultPrevented, repeat, ctrlKey, metaKey, altKey } = event;
-    if (key === "Enter" && target.matches("input")) tell({ type: "check" });
+    if (key === "Enter" && target.matches("input")) tellByHand(event, { type: "check" });
     const isUsed = target.closest(key === " " ? ownUse : "input, select, textarea");
     if (isUsed || defaultPrevented || repeat || ctrlKey || metaKey || altKey) return;
     if (key === " ") event.preventDefault();
-    tell({ type: "key", key });
+    tellByHand(event, { type: "key", key: keyOf(event) });
   });
 
   // The card moves with the finger, and this page with it, so only places on the screen mean anything.
@@ -145,12 +167,13 @@
   const isDragged = ({ screenX, screenY }) => Math.hypot(screenX - pressed?.x, screenY - pressed?.y) > 8;
   for (const name of ["pointerdown", "pointermove", "pointerup", "pointercancel"]) {
     addEventListener(name, (event) => {
-      const { screenX: x, screenY: y, isPrimary, buttons, target } = event;
+      const { isPrimary, buttons, target } = event;
+      const [x, y] = placeOf.map((read) => read(event));
       if (name === "pointerdown")
         pressed = { x, y, isFree: !target.closest("input, textarea, video, audio") };
       if (!isPrimary || !pressed?.isFree || (name === "pointermove" && !buttons)) return;
       if (name === "pointermove" && isDragged(event)) root.setPointerCapture(event.pointerId);
-      tell({ type: "pointer", name, x, y });
+      tellByHand(event, { type: "pointer", name, x, y });
     });
   }
 
@@ -169,19 +192,19 @@
 
   document.addEventListener("click", (event) => {
     const play = event.target.closest("[data-play]");
-    if (play) return tell({ type: "play", index: Number(play.dataset.play) });
+    if (play) return tellByHand(event, { type: "play", index: Number(play.dataset.play) });
     const link = event.target.closest("a");
     const [, code] = /^\s*javascript:(.*)/is.exec(link?.getAttribute("href")) ?? [];
     if (code && !event.defaultPrevented) setTimeout(unescape(code));
     if (/^https?:/i.test(link?.getAttribute("href")) && !event.defaultPrevented)
-      tell({ type: "link", address: link.href });
+      tellByHand(event, { type: "link", address: link.href });
     // The page itself stays.
     if (link) event.preventDefault();
     if (link?.matches(".hint") && !link.hasAttribute("onclick")) {
       const hint = link.nextElementSibling;
       if (hint) hint.style.display = hint.style.display === "none" ? "block" : "none";
     }
-    if (!isUsedByCard(event.target) && !isDragged(event)) tell({ type: "tap" });
+    if (!isUsedByCard(event.target) && !isDragged(event)) tellByHand(event, { type: "tap" });
   });
 
   addEventListener("DOMContentLoaded", () => {

