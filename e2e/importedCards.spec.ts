@@ -69,7 +69,11 @@ test("a card with scripts of its own is studied like any other, and rates nothin
   await expect(page.getByText("2 / 2")).toBeVisible();
 });
 
-test("a card that waits takes no keyboard from whoever writes elsewhere", async ({ page, context, baseURL }) => {
+test("a card that waits takes no keyboard from whoever writes elsewhere", async ({
+  page,
+  context,
+  baseURL,
+}) => {
   await context.addInitScript(() => {
     if (window === top) localStorage.setItem("preference.has_completed_card_onboarding", "true");
   });

@@ -17,14 +17,23 @@ export function parentDeckName(name: string): string | undefined {
 
 /** The full names of a deck and of all decks above it, itself first. */
 export function deckAndAbove(name: string): string[] {
-  const above = parentDeckName(name);
-  return above === undefined ? [name] : [name, ...deckAndAbove(above)];
+  const names: string[] = [];
+  for (let above: string | undefined = name; above !== undefined; above = parentDeckName(above))
+    names.push(above);
+  return names;
 }
 
-/** Blanks round the parts of a full name, and parts without a name, fall away. */
+/** Nobody finds a deck that lies deeper, and every screen goes through all levels. */
+const deepestDeck = 30;
+
+/** Blanks round the parts of a full name, and parts without a name, fall away. What lies too deep becomes one name. */
 export function cleanDeckName(name: string): string {
-  const parts = name.split(deckSeparator).map((part) => part.trim());
-  return parts.filter((part) => part !== "").join(deckSeparator);
+  const parts = name
+    .split(deckSeparator)
+    .map((part) => part.trim())
+    .filter((part) => part !== "");
+  const deeper = parts.splice(deepestDeck - 1);
+  return [...parts, ...(deeper.length > 0 ? [deeper.join(" ").slice(0, 200)] : [])].join(deckSeparator);
 }
 
 /** A full name for reading. */

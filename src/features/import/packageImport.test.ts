@@ -474,6 +474,19 @@ describe("decks of a package", () => {
     expect(await deckNames(database)).toContain("Thousand");
   });
 
+  it("lie no deeper than a learner could find them", async () => {
+    const { database } = await openCollection();
+    const deep = Array.from({ length: 3000 }, (_, level) => `level ${level}`).join("::");
+    await importParts(database, {
+      decks: { [testDeckId]: deep },
+      notes: [{ id: 1, guid: "a", fields: ["uno", "one"] }],
+    });
+    const [longest] = await database.runSelect<{ name: string }>(
+      "SELECT name FROM decks ORDER BY length(name) DESC",
+    );
+    expect(longest!.name.split("::").length).toBeLessThanOrEqual(30);
+  });
+
   it("lose the parts of a name that name nothing", async () => {
     const { database } = await openCollection();
     await importParts(database, {
@@ -589,6 +602,30 @@ describe("a package that cannot be imported leaves everything as it was, and say
     database.fill(7, database.length / 4, database.length / 2);
     return buildPackage({ members: { "collection.anki2": database } });
   };
+  /** The pages of the notes lead to one another, each sixty times over: nobody would come to the last one. */
+  const circling = async () => {
+    const archive = await PackageArchive.open(await buildPackage({ notes: manyNotes }));
+    const database = await archive.read("collection.anki2");
+    const bytes = new DataView(database.buffer, database.byteOffset, database.length);
+    const size = bytes.getUint16(16);
+    const pages = Array.from({ length: database.length / size }, (_, index) => index * size).slice(1);
+    const cellsOf = (page: number) => bytes.getUint16(page + 3);
+    const [root] = pages
+      .filter((page) => bytes.getUint8(page) === 5)
+      .sort((a, b) => cellsOf(b) - cellsOf(a)) as [number];
+    const pointers = [
+      8,
+      ...Array.from({ length: cellsOf(root) }, (_, cell) => bytes.getUint16(root + 12 + 2 * cell)),
+    ];
+    const children = pointers.map((at) => (bytes.getUint32(root + at) - 1) * size);
+    const chain = [root, ...children.slice(0, 12)];
+    for (const [index, page] of chain.entries()) {
+      database.copyWithin(page, root, root + size);
+      const next = chain[index + 1] ?? children.at(-1)!;
+      for (const at of pointers) bytes.setUint32(page + at, next / size + 1);
+    }
+    return buildPackage({ members: { "collection.anki2": database } });
+  };
   const locked = async () => {
     const writer = new ZipWriter(new BlobWriter(), { password: "secret", useWebWorkers: false });
     await writer.add("collection.anki2", new TextReader("words"));
@@ -657,6 +694,12 @@ describe("a package that cannot be imported leaves everything as it was, and say
         sql: `ALTER TABLE notes RENAME TO few; CREATE VIEW notes AS
           WITH RECURSIVE endless AS (SELECT * FROM few UNION ALL SELECT * FROM endless) SELECT * FROM endless`,
       }),
+      readTexts.damagedCollection,
+    ],
+    ["notes whose pages point in circles", circling, readTexts.damagedCollection],
+    [
+      "a column that is worked out to fill the memory",
+      buildWith({ sql: "ALTER TABLE notes ADD COLUMN more GENERATED ALWAYS AS (zeroblob(900000000))" }),
       readTexts.damagedCollection,
     ],
     [

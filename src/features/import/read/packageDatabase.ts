@@ -12,8 +12,12 @@ export type OpenPackageDatabase = (
   content: ReadableStream<Uint8Array<ArrayBuffer>>,
 ) => Promise<PackageDatabase>;
 
-/** In milliseconds, without a pause for others. An honest collection of any size needs a part of it. */
-const longestStep = 20_000;
+/**
+ * What may happen without a pause for others: an honest collection needs a part of it, in milliseconds as in steps of the
+ * engine, which are told by its size.
+ */
+const longest = { ms: 20_000, steps: 30_000_000, stepsPerByte: 2 };
+const stepsAtOnce = 100_000;
 
 /** The names of their folders begin so. */
 export const folderPrefix = "anki_import_";
@@ -58,10 +62,21 @@ function guarded(sqlite: Sqlite3Static, database: ConstructorParameters<typeof S
   connection.run("PRAGMA trusted_schema = OFF");
   connection.run("PRAGMA query_only = ON");
   // A stranger's tables may take for ever to read, and meanwhile nobody could cancel, or open a card.
+  const [{ bytes }] = connection.rows<{ bytes: number }>(
+    "SELECT page_count * page_size AS bytes FROM pragma_page_count, pragma_page_size",
+  ) as [{ bytes: number }];
   let lastPause = performance.now();
-  const pulse = setInterval(() => (lastPause = performance.now()), 500);
-  const isStuck = () => Number(performance.now() - lastPause > longestStep);
-  sqlite.capi.sqlite3_progress_handler(database, 100_000, isStuck, 0);
+  let steps = 0;
+  const pulse = setInterval(() => {
+    lastPause = performance.now();
+    steps = 0;
+  }, 500);
+  const isStuck = () => {
+    steps += stepsAtOnce;
+    const isTooMuch = steps > longest.steps + bytes * longest.stepsPerByte;
+    return Number(isTooMuch || performance.now() - lastPause > longest.ms);
+  };
+  sqlite.capi.sqlite3_progress_handler(database, stepsAtOnce, isStuck, 0);
   const close = connection.close.bind(connection);
   connection.close = () => {
     clearInterval(pulse);

@@ -41,8 +41,9 @@ export function readSourceCollection(
   });
   const topDecks = findTopDecks(packageDecks);
   const rootDeck = topDecks[0]?.name.split(deckSeparator)[0]?.trim() ?? "";
+  // Counted row by row: in a damaged file, the short way may never end, and nothing could stop it.
   const count = (table: string) =>
-    source.rows<{ count: number }>(`SELECT count(*) AS count FROM ${table}`)[0]!.count;
+    source.rows<{ count: number }>(`SELECT count(id) AS count FROM ${table}`)[0]!.count;
   return {
     created: col.crt,
     decks: packageDecks,
@@ -54,10 +55,12 @@ export function readSourceCollection(
   };
 }
 
-/** A view or a virtual table can be made to never end. */
+/** A view or a virtual table can be made to never end, and a column that is worked out to fill the memory. */
 function realTables(source: SqliteConnection): ReadonlySet<string> {
   const rows = source.rows<{ name: string }>(
-    "SELECT lower(name) AS name FROM sqlite_schema WHERE type = 'table' AND sql NOT LIKE 'CREATE VIRTUAL%'",
+    `SELECT lower(name) AS name FROM sqlite_schema AS tables
+     WHERE type = 'table' AND sql NOT LIKE 'CREATE VIRTUAL%'
+       AND NOT EXISTS (SELECT 1 FROM pragma_table_xinfo(tables.name) WHERE hidden > 1)`,
   );
   return new Set(rows.map(({ name }) => name));
 }

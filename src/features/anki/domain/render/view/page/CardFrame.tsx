@@ -140,15 +140,16 @@ function useSilenceWatch({ scripts }: CardPage, ping: () => void): () => void {
   const latestPing = useRef(ping);
   latestPing.current = ping;
   const unanswered = useRef(0);
-  const answered = useRef(() => {});
+  const watched = useRef<ReturnType<typeof stopped.starting>>(undefined);
   const heard = () => {
     unanswered.current = 0;
-    answered.current();
+    if (!document.hidden) watched.current?.answers();
   };
   useLayoutEffect(() => {
     if (!scripts) return;
     unanswered.current = 0;
-    answered.current = stopped.starting(scripts);
+    const watch = stopped.starting(scripts);
+    watched.current = watch;
     const timer = setInterval(() => {
       if (document.hidden) {
         unanswered.current = 0;
@@ -159,12 +160,13 @@ function useSilenceWatch({ scripts }: CardPage, ping: () => void): () => void {
       latestPing.current();
     }, pingEveryMs);
     // Whoever can be hidden is not held up; the app may be closed now, and that is nobody's fault.
-    const hide = () => document.hidden && answered.current();
+    const hide = () => document.hidden && watch.ends();
     document.addEventListener("visibilitychange", hide);
     return () => {
       clearInterval(timer);
       document.removeEventListener("visibilitychange", hide);
-      answered.current();
+      watched.current = undefined;
+      watch.ends();
     };
   }, [scripts, stopped]);
   return heard;

@@ -3,6 +3,8 @@ import { preferenceStoreProvider } from "../../../../../../core/state/services";
 import type { PreferenceStore } from "../../../../../../platform/PreferenceStore";
 
 const startingKey = "card_scripts_starting";
+const runningKey = "card_scripts_running";
+const suspectedKey = "card_scripts_suspected";
 const stoppedKey = "card_scripts_stopped";
 const mostRemembered = 100;
 /** By then the browser has ended the process that the frames shared. */
@@ -22,23 +24,31 @@ export class StoppedScripts {
     // Where the app shares that process too, it stood still and was closed: what was starting then has done it.
     this.stop(this.read(startingKey));
     preferences.remove(startingKey);
+    // A script may also stand still later, at a tap. But phones end apps for other reasons, too, so once is no proof.
+    const running = this.read(runningKey);
+    const suspected = this.read(suspectedKey);
+    this.stop(running.filter((scripts) => suspected.includes(scripts)));
+    if (running.length) this.write(suspectedKey, running);
+    preferences.remove(runningKey);
   }
 
   mayRun(scripts: string | undefined): boolean {
     return !scripts || !this.read(stoppedKey).includes(scripts);
   }
 
-  /** Call it before they run, and what it returns when they have let go. */
-  starting(scripts: string): () => void {
-    this.write(startingKey, [...this.read(startingKey), scripts]);
-    let isStarting = true;
-    return () => {
-      if (!isStarting) return;
-      isStarting = false;
-      const others = this.read(startingKey);
+  /** Call it before they run, then `answers` when they have let go, and `ends` when nobody can be held up by them any more. */
+  starting(scripts: string): { answers(): void; ends(): void } {
+    let key: string | undefined;
+    const moveTo = (next?: string) => {
+      if (key === next) return;
+      const others = key ? this.read(key) : [];
       const index = others.indexOf(scripts);
-      if (index >= 0) this.write(startingKey, others.toSpliced(index, 1));
+      if (key && index >= 0) this.write(key, others.toSpliced(index, 1));
+      key = next;
+      if (next) this.write(next, [...this.read(next), scripts]);
     };
+    moveTo(startingKey);
+    return { answers: () => moveTo(runningKey), ends: () => moveTo() };
   }
 
   /** A frame does not answer: the first that never did is to blame, or else the one that has these scripts. */
