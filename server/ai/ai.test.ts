@@ -172,6 +172,9 @@ describe("refuses before it asks the model", () => {
   it("texts that are too long, guests, and everybody once the day's total is reached", async () => {
     const { server, anna } = await openAi({ aiRequestsADay: 1 });
     expect((await anna.hear("x".repeat(longestAiRequest + 1), "request-1")).code).toBe(apiCodes.tooLarge);
+    const wish = { scene_code: "qa", source_content: "Leaves", card_count: 1, request_id: "request-1" };
+    const wished = { ...wish, custom_instruction: "x".repeat(9000) };
+    expect((await server.ask(contract.generateCards, wished, anna)).code).toBe(apiCodes.tooLarge);
     const guest = await server.ask(contract.chatStream, {
       messages: [{ role: "user", content: "?" }],
       request_id: "request-1",

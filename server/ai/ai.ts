@@ -18,6 +18,7 @@ import { readSuggestions, suggestionMessages } from "./suggestions";
 import { aiMigrations } from "./tables";
 
 const hour = 3600_000;
+const longestTask = 8000;
 /** Models write a syllable at a time. Nobody reads that fast, and each event costs the phone something. */
 const paceMs = 40;
 
@@ -43,8 +44,10 @@ export const ai = subject({
       { accountId }: SignedIn,
       { price, messages, read }: { price: number; messages: Message[]; read: (written: string) => Data },
     ): Promise<Data> {
-      // The first one is ours.
-      checkLength(messages.slice(1));
+      const [task, ...theirs] = messages;
+      checkLength(theirs);
+      // Ours, with the note types and wishes that it names.
+      if (task!.content.length > longestTask) throw tooLong();
       const finish = (written: string) => JSON.stringify(read(written));
       const made = await runs.answer({ accountId, requestId, date, price, messages, finish });
       return JSON.parse(await made.whole());

@@ -18,15 +18,17 @@ const readers = {
 try {
   const { bytes, ext } = workerData;
   let batch = [];
+  let sentAt = Date.now();
   const send = () => {
     if (batch.length > 0) parentPort.postMessage({ blocks: batch });
     batch = [];
+    sentAt = Date.now();
   };
   const read = await readers[ext]();
   for await (const block of read(bytes)) {
     const text = block.text.replaceAll("\0", "").trim();
     if (text) batch.push({ ...block, text });
-    if (batch.length >= 100) send();
+    if (batch.length >= 100 || Date.now() - sentAt > 300) send();
   }
   send();
   parentPort.postMessage({ isDone: true });
