@@ -19,6 +19,7 @@ const texts = {
     zh: `服务器响应异常 (${status})`,
     en: `The server answered with an error (${status})`,
   }),
+  tooMany: { zh: "操作过于频繁，请稍后再试", en: "That was too often. Please try again later." },
   refused: { zh: "请求被拒绝 (403)", en: "The server refused this (403)" },
 };
 
@@ -258,7 +259,7 @@ export class ApiClient {
     }
     return status === 401
       ? new UnauthorizedException(message || texts.expired)
-      : new ApiException(status, texts.status(status));
+      : new ApiException(status, status === 429 ? texts.tooMany : texts.status(status));
   }
 
   /** Sends the request, and once more where its login had to be renewed first. */

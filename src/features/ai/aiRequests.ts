@@ -9,6 +9,7 @@ import { atom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
+import { syncFromServer } from "../economy/EnergyProfileNotifier";
 import { showGemShortageDialog } from "../economy/GemShortageDialog";
 import { showAiEnergyDialog } from "./AiEnergyDialog";
 import { texts } from "./texts";
@@ -40,17 +41,17 @@ export function cleanAiErrorMessage(error: unknown): Text {
 }
 
 /** The same, and where energy or gems are missing, their dialog opens. `price` is what was asked for costs. */
-export const explainAiFailure = atom(
-  null,
-  (get, _set, error: unknown, { price }: { price: number }): Text => {
-    const text = cleanAiErrorMessage(error);
-    const code = error instanceof ApiException ? error.code : undefined;
-    if (code === aiCodes.noEnergy) void showAiEnergyDialog(get(navigatorProvider), text);
-    if (code === economyCodes.tooFewGems)
-      void showGemShortageDialog(get(navigatorProvider), { neededGems: price });
-    return text;
-  },
-);
+export const explainAiFailure = atom(null, (get, set, error: unknown, { price }: { price: number }): Text => {
+  const text = cleanAiErrorMessage(error);
+  const code = error instanceof ApiException ? error.code : undefined;
+  if (code === aiCodes.noEnergy) void showAiEnergyDialog(get(navigatorProvider), text);
+  if (code === economyCodes.tooFewGems) {
+    // The server knows of gems that were spent on another phone.
+    void set(syncFromServer);
+    void showGemShortageDialog(get(navigatorProvider), { neededGems: price });
+  }
+  return text;
+});
 
 /** For whoever has no place for the text: a toast says it, unless a dialog does. */
 export const tellAiFailure = atom(null, (_get, set, error: unknown, { price }: { price: number }) => {

@@ -39,7 +39,7 @@ export interface AiQuestion {
 const aiPatience: Patience = { answer: 45_000, piece: 15_000 };
 
 /** Faster than anybody reads, and slow enough that study and typing stay smooth. */
-export const textPace = 80;
+export const textPace = 100;
 
 const waits = [1000, 3000, 6000, 10_000];
 

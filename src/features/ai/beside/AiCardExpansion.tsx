@@ -17,17 +17,18 @@ import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
 import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
-import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { cleanAiErrorMessage, readyForAi } from "../aiRequests";
 import { PriceTag } from "../PriceTag";
-import { promptKey } from "../prompts/AiPromptRepository";
+import { promptKey, promptsOfNotetypeProvider } from "../prompts/AiPromptRepository";
 import { askForSuggestions } from "../prompts/askForSuggestions";
 import { aiPromptListPage } from "../prompts/pages";
 import { keepSuggestion, storeSuggestions } from "../prompts/suggestedPrompts";
 import { AiChat, FollowUpField } from "./AiChat";
-import { aiFailuresProvider, aiRunProvider, chatPlaceOf, runPrompt, useRunAt } from "./aiRuns";
+import { aiFailuresProvider, chatPlaceOf, runPrompt, useRunAt } from "./aiRuns";
 import { ExpansionText } from "./ExpansionText";
+import { noteExpansionsProvider } from "./NoteAiExpansionRepository";
 import type { AiExpansionStart } from "./showAiExpansion";
 import { texts } from "./texts";
 import { useCardPrompts } from "./useCardPrompts";
@@ -36,22 +37,26 @@ const keepAsPrompt = collectionWrite(keepSuggestion);
 const replaceSuggestions = collectionWrite(storeSuggestions);
 
 /** Runs prompts on a note, keeps what they answer, and takes further questions about it. */
-export function AiCardExpansion({ item, promptKey: startKey }: AiExpansionStart) {
+export function AiCardExpansion(start: AiExpansionStart) {
+  const { note, notetype } = start.item;
+  return (
+    <LoadedView of={promptsOfNotetypeProvider(notetype.id)}>
+      {() => <LoadedView of={noteExpansionsProvider(note.id)}>{() => <Expansion {...start} />}</LoadedView>}
+    </LoadedView>
+  );
+}
+
+function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
   const say = useText();
   const navigator = useNavigator();
   const clock = useAtomValue(clockProvider);
-  const { note, answerTo, isLoaded, ...card } = useCardPrompts(item);
+  const { note, answerTo, ...card } = useCardPrompts(item);
   const prompts = [...card.prompts, ...card.former];
   const [selected, select] = useState(startKey);
   const keep = useSetAtom(keepAsPrompt);
   const shuffle = useShuffle();
   const prompt = prompts.find((each) => promptKey(each) === selected) ?? prompts[0];
-  if (!isLoaded || !prompt)
-    return (
-      <Sheet title={say(texts.expansion)}>
-        <Skeleton className="h-40" />
-      </Sheet>
-    );
+  if (!prompt) return null;
 
   const about = { note, prompt };
   const saveToTemplates = async () => {
@@ -126,7 +131,7 @@ function RunButtons({
 }) {
   const say = useText();
   const run = useSetAtom(runPrompt);
-  const running = useAtomValue(aiRunProvider);
+  const running = useRunAt(chatPlaceOf(about), "answer");
   return (
     <div className="my-3 flex gap-2">
       {running ? (

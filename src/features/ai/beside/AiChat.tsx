@@ -4,6 +4,7 @@ import AiIcon from "~icons/material-symbols/auto-awesome-rounded";
 import CopyIcon from "~icons/material-symbols/content-copy-outline-rounded";
 import AdoptIcon from "~icons/material-symbols/push-pin-outline";
 import AgainIcon from "~icons/material-symbols/refresh-rounded";
+import StopIcon from "~icons/material-symbols/stop-circle-outline-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import { aiPrices } from "../../../core/net/contract/ai";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
@@ -171,7 +172,9 @@ export function FollowUpField({ about }: { about: PromptOnNote }) {
   const say = useText();
   const ask = useSetAtom(sendFollowUp);
   const run = useAtomValue(aiRunProvider);
-  const [text, setText] = useAtom(draftProvider(chatPlaceOf(about)));
+  const place = chatPlaceOf(about);
+  const reply = useRunAt(place, "reply");
+  const [text, setText] = useAtom(draftProvider(place));
   const send = async () => {
     const question = text.trim();
     if (!question || run) return;
@@ -194,14 +197,25 @@ export function FollowUpField({ about }: { about: PromptOnNote }) {
         className="pr-24"
         action={
           <span className="flex items-center">
-            <GemPrice gems={aiPrices.answer} />
-            <IconButton
-              type="submit"
-              icon={run ? <Spinner /> : <SendIcon />}
-              label={say(texts.send)}
-              disabled={!text.trim() || !!run}
-              className="text-brand"
-            />
+            {reply ? (
+              <IconButton
+                icon={<StopIcon />}
+                label={say(texts.stop)}
+                onClick={reply.stop}
+                className="text-brand"
+              />
+            ) : (
+              <>
+                <GemPrice gems={aiPrices.answer} />
+                <IconButton
+                  type="submit"
+                  icon={<SendIcon />}
+                  label={say(texts.send)}
+                  disabled={!text.trim() || !!run}
+                  className="text-brand"
+                />
+              </>
+            )}
           </span>
         }
       />

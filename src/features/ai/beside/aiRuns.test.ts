@@ -6,7 +6,9 @@ import { buildStockNotetypes } from "../../../core/db/setup/buildStockNotetypes"
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import type { ApiClient } from "../../../core/net/ApiClient";
 import { ApiException } from "../../../core/net/ApiException";
-import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { restoreLogin } from "../../../core/net/AuthNotifier";
+import type { AuthRepository } from "../../../core/net/AuthRepository";
+import { apiClientProvider, authRepositoryProvider } from "../../../core/net/apiClientProvider";
 import { aiCodes } from "../../../core/net/contract/ai";
 import { ServerAnswer } from "../../../core/net/ServerAnswer";
 import { createContainer } from "../../../core/state/createContainer";
@@ -17,7 +19,7 @@ import { addTestCards } from "../../schedule/addTestCards";
 import type { AiNote } from "../AiNote";
 import { starterPrompts } from "../prompts/suggestedPrompts";
 import { AiChatRepository } from "./AiChatRepository";
-import { aiFailuresProvider, aiRunProvider, chatPlaceOf, runAutomatically } from "./aiRuns";
+import { aiFailuresProvider, aiRunProvider, chatPlaceOf, runAutomatically, sendFollowUp } from "./aiRuns";
 import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 
 const notetype = buildStockNotetypes("en")[0]!;
@@ -31,6 +33,7 @@ async function aPhone() {
   const asked: { messages: { role: string; content: string }[] }[] = [];
   const client = {
     tokensLoaded: Promise.resolve(),
+    call: async () => ({ has_ai: true }),
     open: ({ body }: { body: (typeof asked)[number] }) => {
       asked.push(body);
       return new Promise((resolve, reject) =>
@@ -47,7 +50,11 @@ async function aPhone() {
     apiClientProvider.provide(client),
     preferenceStoreProvider.provide(memoryPreferenceStore()),
     systemLocaleProvider.provide(new Intl.Locale("en")),
+    authRepositoryProvider.provide({
+      loadStoredTokens: async () => ({ accessToken: "token" }),
+    } as unknown as AuthRepository),
   ]);
+  await app.set(restoreLogin);
   const about = (id: number) => {
     const note: AiNote = { id: id as NoteId, notetype, texts: new Map([["Front", `word ${id}`]]) };
     return { note, prompt: prompt! };
@@ -116,4 +123,28 @@ it("forgets what was said about a note that is deleted, also when the answer com
   await answerNext("too late");
   await running;
   expect([await saved(1), await chat(1)]).toEqual([[], []]);
+});
+
+it("asks on about the note as it is now, with the last of a long chat", async () => {
+  const { app, database, about, asked, answerNext, run, chat } = await aPhone();
+  await run(1, "the answer");
+  const place = chatPlaceOf(about(1));
+  await database.runInDatabaseTransaction(async (transaction) => {
+    for (let number = 1; number <= 30; number += 1)
+      await AiChatRepository.addMessage(transaction, {
+        ...place,
+        role: "user",
+        content: `${number}`,
+        now: 0,
+      });
+  });
+  const edited = { ...about(1), note: { ...about(1).note, texts: new Map([["Front", "a new word"]]) } };
+  await app.set(sendFollowUp, { ...edited, text: "why?" });
+  await answerNext("because");
+  await vi.waitUntil(() => !app.get(aiRunProvider));
+  const [background, ...messages] = asked[1]!.messages.map(({ content }) => content);
+  expect(background).toContain("a new word");
+  expect(background).toContain("the answer");
+  expect([messages.length, messages[0], messages.at(-1)]).toEqual([20, "12", "why?"]);
+  expect((await chat(1)).slice(-2)).toEqual(["why?", "because"]);
 });

@@ -1,0 +1,50 @@
+import { expect, it } from "vitest";
+import { StockKind } from "../../../core/db/notetypes/AnkiNotetype";
+import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
+import { type AiPrompt, blankPrompt } from "../prompts/AiPromptRepository";
+import { cardPrompts, visibleCardPrompts } from "./cardPrompts";
+
+const notetype = stockNotetypeForKind(StockKind.basic);
+
+const aPrompt = (name: string, parts: Partial<AiPrompt> = {}): AiPrompt => ({
+  ...blankPrompt,
+  id: name,
+  name,
+  promptTemplate: "{{Front}}",
+  createdAt: 0,
+  updatedAt: 0,
+  ...parts,
+});
+const proposed = (name: string, id: string) => aPrompt(name, { id, isSuggested: true });
+
+const front = aPrompt("of the front", { showPosition: "front" });
+const both = aPrompt("of both", { showPosition: "both" });
+const nowhere = aPrompt("of neither");
+const blank = aPrompt("blank", { promptTemplate: " " });
+const proposals = [
+  proposed("讲解", "suggested_1_0"),
+  proposed("Explain", "suggested_1_en-US_0"),
+  proposed("Explain", "suggested_1_en-US_1"),
+  proposed("Story", "suggested_1_en-US_2"),
+];
+
+it.each([
+  [
+    "the learner's own that are meant for it",
+    [front, both, nowhere],
+    ["of the front", "of both"],
+    ["of both"],
+  ],
+  ["all of the learner's own, but only with the answer", [nowhere], [], ["of neither"]],
+  [
+    "proposals in this language, where there is nothing else",
+    [blank, ...proposals],
+    ["Explain", "Story"],
+    ["Explain", "Story"],
+  ],
+  ["some to begin with", [], ["Explain", "Example", "Quiz me"], ["Explain", "Example", "Quiz me"]],
+])("offers on each side %s", (_what, stored, onFront, onBack) => {
+  const offered = cardPrompts(stored, { notetype, language: "en" });
+  const names = (isBack: boolean) => visibleCardPrompts(offered, isBack).map(({ name }) => name);
+  expect([names(false), names(true)]).toEqual([onFront, onBack]);
+});

@@ -1,0 +1,84 @@
+import { expect, it } from "vitest";
+import type { NotetypeId } from "../../../core/db/ids";
+import { StockKind } from "../../../core/db/notetypes/AnkiNotetype";
+import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
+import { openTestCollection } from "../../../core/db/setup/openTestCollection";
+import { addTestCards } from "../../schedule/addTestCards";
+import { AiPromptRepository, blankPrompt } from "./AiPromptRepository";
+import { saveProposals, toProposal } from "./proposals";
+import { keepSuggestion, type PromptSuggestion, storeSuggestions } from "./suggestedPrompts";
+
+const notetypeId: NotetypeId = stockNotetypeForKind(StockKind.basic).id;
+const own = { ...blankPrompt, targetId: `${notetypeId}` };
+
+const aSuggestion = (name: string): PromptSuggestion => ({
+  name,
+  promptTemplate: `${name}: {{Front}}`,
+  type: "single",
+  tone: "amber",
+  description: "",
+});
+
+async function aCollection() {
+  const database = await openTestCollection();
+  const write = database.runInDatabaseTransaction.bind(database);
+  const suggest = (language: "zh" | "en", ...names: string[]) =>
+    write((transaction) =>
+      storeSuggestions(transaction, { notetypeId, language, suggestions: names.map(aSuggestion), now: 0 }),
+    );
+  const names = async () =>
+    (await AiPromptRepository.getPrompts(database)).map(({ name, isSuggested }) =>
+      isSuggested ? `${name}?` : name,
+    );
+  return { database, write, suggest, names };
+}
+
+it("replaces all proposals of a language at once, and none by nothing", async () => {
+  const { suggest, names } = await aCollection();
+  await suggest("en", "Explain", "Example", "Quiz");
+  await suggest("zh", "讲解");
+  await suggest("en", "Story");
+  await suggest("en");
+  expect(await names()).toEqual(["讲解?", "Story?"]);
+});
+
+it("takes answers along when a proposal becomes the learner's own", async () => {
+  const { database, write } = await aCollection();
+  await addTestCards(database, [{}]);
+  await write((transaction) =>
+    transaction.runStatement(
+      `INSERT INTO note_ai_expansions (note_id, prompt_id, prompt_name, content, created_at, updated_at)
+       VALUES (1, 'draft_Explain', 'Explain', 'paid for', 0, 0)`,
+    ),
+  );
+  await write((transaction) =>
+    keepSuggestion(transaction, {
+      prompt: { ...own, id: "mine", name: "Explain" },
+      notetypeId,
+      formerName: "Explain",
+      now: 0,
+    }),
+  );
+  const answers = await database.runSelect("SELECT prompt_id, content FROM note_ai_expansions");
+  expect(answers).toEqual([{ prompt_id: "mine", content: "paid for" }]);
+});
+
+it("saves proposals behind the learner's prompts, and an adjusted one only once", async () => {
+  const { database, write, suggest, names } = await aCollection();
+  await suggest("en", "Never taken");
+  const adjusted = { ...own, id: "77", name: "Shorter", promptTemplate: "short", showPosition: "back" };
+  for (const prompt of [{ ...own, id: "1", name: "First" }, adjusted])
+    await write((transaction) => AiPromptRepository.savePrompt(transaction, { ...prompt, now: 0 }));
+  const proposals = [
+    { ...toProposal(aSuggestion("Explain")), name: "Shorter", promptTemplate: "short", stored: adjusted },
+    toProposal(aSuggestion("Quiz")),
+  ];
+  await write((transaction) => saveProposals(transaction, { notetypeId, proposals, now: 5 }));
+  expect(await names()).toEqual(["First", "Shorter", "Quiz"]);
+  const saved = await AiPromptRepository.getPrompts(database);
+  expect(saved.map(({ sortOrder, showPosition }) => [sortOrder, showPosition])).toEqual([
+    [0, "none"],
+    [1, "back"],
+    [2, "both"],
+  ]);
+});
