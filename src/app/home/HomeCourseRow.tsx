@@ -14,7 +14,7 @@ interface HomeCourseRowProps {
 export function HomeCourseRow({ course, onTap }: HomeCourseRowProps) {
   const say = useText();
   const { tile, text, bar } = useDeckAccent(course.deckId);
-  const { learnt, total, available } = course.stats;
+  const { learnt, total, available, remaining } = course.stats;
   const percent = learntPercent(course.stats);
   const isDue = available.review > 0;
   return (
@@ -33,7 +33,7 @@ export function HomeCourseRow({ course, onTap }: HomeCourseRowProps) {
       <span className="flex shrink-0 flex-col items-end gap-1.5" style={text}>
         <span className="font-black text-xs tabular-nums">{percent}%</span>
         <span className="rounded-full px-3 py-1 font-bold text-xs" style={tile}>
-          {say(isDue ? texts.review : texts.continue)}
+          {say(remaining.review > 0 ? texts.review : texts.continue)}
         </span>
       </span>
     </Card>

@@ -1,5 +1,6 @@
 import ArrowIcon from "~icons/material-symbols/arrow-forward-rounded";
 import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { ProgressRingPainter } from "../../core/ui/painters/ProgressRingPainter";
 import { useText } from "../../core/ui/useText";
 import { texts } from "./texts";
@@ -56,7 +57,8 @@ export function TodayGoalCard({ isKnown, hasFailed, onTap, onRetry, ...counts }:
         )}
         {!hasFailed && (
           <span className="mt-3.5 flex min-h-11 items-center justify-center gap-1.5 rounded-2xl bg-white font-bold text-[var(--brand-fill)] text-sm">
-            {say(texts.startStudy)} <ArrowIcon className="text-lg" />
+            {say(isKnown && doneCount >= goalCount ? commonTexts.studyMore : texts.startStudy)}{" "}
+            <ArrowIcon className="text-lg" />
           </span>
         )}
       </button>

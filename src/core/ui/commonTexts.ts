@@ -37,4 +37,6 @@ export const commonTexts = {
     zh: `${name}：第 ${place} 项，共 ${count} 项`,
     en: `${name}: ${place} of ${count}`,
   }),
+  /** Beyond the day's goal. */
+  studyMore: { zh: "再学一些", en: "Study more" },
 } satisfies Texts;

@@ -6,6 +6,7 @@ import SchoolIcon from "~icons/material-symbols/school-rounded";
 import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
 import { deckDisplayName } from "../../core/text/deckNames";
 import { classes } from "../../core/ui/classes";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
@@ -99,7 +100,7 @@ export function DeckStudyTile({
 }
 
 function StudyButton({
-  stats: { total, suspended, available },
+  stats: { total, suspended, available, remaining },
   onStudy,
 }: {
   stats: DeckDue;
@@ -121,6 +122,13 @@ function StudyButton({
       </span>
     );
   }
+  // What is left waits for another day's limits; the session's end offers ways to go on.
+  if (remaining.toRepeat + remaining.new < 1 && total > 0)
+    return (
+      <Button kind="secondary" onClick={onStudy} className="shrink-0 px-3">
+        {say(commonTexts.studyMore)}
+      </Button>
+    );
   const isNew = toRepeat < 1 && newCount > 0;
   return (
     <Button
