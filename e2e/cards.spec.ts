@@ -157,7 +157,7 @@ test("notes are found again where they were left, and give and lose a card by th
   await page.getByRole("radio", { name: "Card Template" }).click();
   await page.getByRole("button", { name: "Unlink" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Unlink" }).click();
-  await expect(page.getByText("0 cards")).toBeVisible();
+  await expect(page.getByRole("definition").first()).toHaveText("0");
   await page.getByRole("button", { name: "Link to a deck" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Default", exact: true }).click();
   await expect(page.getByText('its card is in "Default"')).toBeVisible();

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from "react";
 import BulbIcon from "~icons/material-symbols/lightbulb-outline-rounded";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { hasAiProvider } from "../../core/net/hasAiProvider";
 import { StartupTrace } from "../../core/StartupTrace";
 import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import { OnboardingCompletedNotifier } from "../../core/state/OnboardingCompletedNotifier";
@@ -23,6 +24,7 @@ export function SplashScreen() {
   const say = useText();
   const database = useAtomValue(appDatabaseProvider);
   const completeOnboarding = useSetAtom(OnboardingCompletedNotifier);
+  const hasAi = useAtomValue(hasAiProvider);
   const [hasAgreed, setAgreed] = useState(false);
   const [hasVideo, setHasVideo] = useState(welcomeVideo !== undefined);
   const endVideo = useCallback(() => setHasVideo(false), []);
@@ -60,6 +62,12 @@ export function SplashScreen() {
           <section className="splash-enter flex flex-col items-center text-center">
             <div className="relative">
               <ReadingSprout className="splash-mascot overflow-visible" />
+              {hasAi && (
+                <span className="splash-enter absolute -top-1 -left-12 flex items-center gap-1.5 whitespace-nowrap rounded-full bg-surface px-3 py-1.5 font-bold text-success text-xs shadow-card">
+                  <span aria-hidden className="size-2 rounded-full bg-(--leaf)" />
+                  {say(texts.aiMemory)}
+                </span>
+              )}
               <span className="absolute -right-8 -bottom-1.5 flex items-center gap-1 whitespace-nowrap rounded-full bg-surface px-3 py-1.5 font-bold text-brand text-xs shadow-card">
                 <BulbIcon className="text-amber text-base" />
                 {say(texts.flashcardLibrary)}

@@ -3,6 +3,7 @@ import type { Texts } from "../../core/text/Text";
 export const texts = {
   tagline: { zh: "你的高效记忆助手", en: "Your Efficient Memory Assistant" },
   slogan: { zh: "简单好记·知识有趣", en: "Catch some knowledge by the sea" },
+  aiMemory: { zh: "AI 智能助记", en: "AI memory aid" },
   flashcardLibrary: { zh: "闪卡研习库", en: "Flashcard library" },
   skipVideo: { zh: "跳过", en: "Skip" },
   startLearning: { zh: "开始学习", en: "Dive into the Knowledge Sea" },

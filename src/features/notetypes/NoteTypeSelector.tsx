@@ -3,6 +3,7 @@ import CheckIcon from "~icons/material-symbols/check-rounded";
 import type { NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
+import type { Text } from "../../core/text/Text";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useText } from "../../core/ui/useText";
 import { Chip, ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
@@ -62,11 +63,7 @@ export function NoteTypeSelector({ selected, initialCategory, onSelected }: Note
                 key={notetype.id}
                 icon={<NotetypeIcon notetype={notetype} />}
                 title={say(notetypeDisplayName(notetype))}
-                detail={
-                  notetype.preventDeletion
-                    ? say(cardTypePresetFor(notetype.originalStockKind).subtitle)
-                    : say(texts.fieldCount(notetype.flds.length))
-                }
+                detail={say(detailOf(notetype))}
                 value={
                   notetype.id === selected ? (
                     <CheckIcon className="text-brand text-xl" />
@@ -83,4 +80,11 @@ export function NoteTypeSelector({ selected, initialCategory, onSelected }: Note
       </div>
     </Sheet>
   );
+}
+
+/** What it is good for, what it was made from, or else how large it is. */
+function detailOf({ preventDeletion, originalStockKind, flds }: AnkiNotetype): Text {
+  const { title, subtitle } = cardTypePresetFor(originalStockKind);
+  if (preventDeletion) return subtitle;
+  return originalStockKind > 0 ? texts.derivedFrom(title) : texts.fieldCount(flds.length);
 }

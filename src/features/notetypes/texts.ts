@@ -1,4 +1,4 @@
-import type { Texts } from "../../core/text/Text";
+import type { Text, Texts } from "../../core/text/Text";
 
 export const texts = {
   notetypes: { zh: "数据类型", en: "Note Types" },
@@ -9,5 +9,6 @@ export const texts = {
   source: { zh: "来源", en: "Whose" },
   mine: { zh: "自定义", en: "Custom" },
   builtin: { zh: "内置", en: "Built-in" },
+  derivedFrom: ({ zh, en }: Text) => ({ zh: `基于 ${zh} 派生`, en: `Derived from ${en}` }),
   fieldCount: (count: number) => ({ zh: `${count} 字段`, en: count === 1 ? "1 field" : `${count} fields` }),
 } satisfies Texts;

@@ -1,5 +1,6 @@
 import type { AnkiNote } from "../../../core/db/AnkiNote";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { revealClozes } from "../../../core/text/cloze";
 import { isBlankHtml } from "../../../core/text/html";
 import { useText } from "../../../core/ui/useText";
@@ -22,10 +23,12 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
   const say = useText();
   const names = notetype?.flds.map((field) => say(fieldDisplayLabel(notetype, field))) ?? [];
   const picture = note.flds.flatMap(splitFieldText).find((piece) => piece.kind === "picture")?.src;
-  return (
+  const all = note.flds.map((text, index) => ({ text, index }));
+  const extras = notetype ? noteLayout(notetype).extras : [];
+  const list = (fields: typeof all) => (
     <Card className="py-1">
       <dl className="divide-y divide-line/60">
-        {note.flds.map((text, index) => (
+        {fields.map(({ text, index }) => (
           <div key={index} className="py-3">
             {names[index] && <dt className="mb-1 font-bold text-muted text-xs">{names[index]}</dt>}
             <dd className="card-view wrap-anywhere text-sm">
@@ -35,6 +38,18 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
         ))}
       </dl>
     </Card>
+  );
+  const further = all.filter(({ index }) => extras.includes(index));
+  return (
+    <>
+      {list(all.filter(({ index }) => !extras.includes(index)))}
+      {further.length > 0 && (
+        <>
+          <h3 className="mt-4 mb-2 px-1 font-bold text-muted text-sm">{say(cardTexts.moreFields)}</h3>
+          {list(further)}
+        </>
+      )}
+    </>
   );
 }
 

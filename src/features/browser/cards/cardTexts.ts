@@ -111,6 +111,10 @@ export const cardTexts = {
   // A note's page
   noteDetails: { zh: "笔记详情", en: "Note Details" },
   noteGone: { zh: "未找到对应的笔记", en: "This note is no longer there" },
+  madeCards: { zh: "生成卡片", en: "Cards" },
+  dueCards: { zh: "待复习", en: "Due" },
+  fieldNumber: { zh: "字段数", en: "Fields" },
+  moreFields: { zh: "追加字段", en: "More fields" },
   noteContent: { zh: "笔记内容", en: "Note Content" },
   cardTemplate: { zh: "卡片模板", en: "Card Template" },
   editNote: { zh: "编辑笔记", en: "Edit Note" },

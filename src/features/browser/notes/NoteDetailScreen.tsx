@@ -2,6 +2,8 @@ import { useState } from "react";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import NotesIcon from "~icons/material-symbols/description-outline-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import type { AnkiCard } from "../../../core/db/AnkiCard";
+import { inSeconds } from "../../../core/db/engine/inSeconds";
 import type { NoteId } from "../../../core/db/ids";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { presentTimeProvider } from "../../../core/state/todayProvider";
@@ -11,14 +13,17 @@ import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
+import { Card } from "../../../core/ui/widgets/Card";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
+import { Row } from "../../../core/ui/widgets/Row";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
 import { cardEditorPage } from "../../editor/pages";
 import { NotetypeIcon } from "../../notetypes/NotetypeIcon";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
+import { notetypeDetailPage } from "../../notetypes/pages";
 import { cardTexts } from "../cards/cardTexts";
 import { NoteFieldList } from "../cards/NoteFieldList";
 import { NoteTags } from "../cards/NoteTags";
@@ -75,19 +80,31 @@ function NoteDetails({ detail }: { detail: NoteDetail }) {
   const now = useAtomValue(presentTimeProvider);
   const [tab, setTab] = useState<"content" | "templates">("content");
   const { note, notetype, cards } = detail;
+  const navigator = useNavigator();
+  const isDue = ({ queue, due }: AnkiCard) => queue >= 1 && due <= inSeconds(now);
+  const figures = [
+    { label: cardTexts.madeCards, value: cards.length },
+    { label: cardTexts.dueCards, value: cards.filter(isDue).length },
+    { label: cardTexts.fieldNumber, value: notetype?.flds.length || note.flds.length },
+  ];
   return (
     <div className="flex flex-col gap-4">
-      <div className="flex items-center gap-3">
-        {notetype && <NotetypeIcon notetype={notetype} />}
-        <div className="min-w-0 flex-1">
-          <h2 className="font-bold text-base">
-            {say(notetype ? notetypeDisplayName(notetype) : cardTexts.notetypeGone)}
-          </h2>
-          <p className="text-muted text-sm">
-            {say(cardTexts.cardCount(cards.length))} · {say(relativeTimeLabel(note.mod * 1000, now))}
-          </p>
-        </div>
-      </div>
+      <Card className="p-0!">
+        <Row
+          icon={notetype && <NotetypeIcon notetype={notetype} />}
+          title={say(notetype ? notetypeDisplayName(notetype) : cardTexts.notetypeGone)}
+          detail={say(relativeTimeLabel(note.mod * 1000, now))}
+          onTap={notetype && (() => navigator.push(notetypeDetailPage, { notetypeId: notetype.id }))}
+        />
+        <dl className="flex divide-x divide-line/60 border-line/60 border-t py-3 text-center">
+          {figures.map(({ label, value }) => (
+            <div key={label.en} className="flex flex-1 flex-col-reverse px-1">
+              <dt className="text-muted text-xs">{say(label)}</dt>
+              <dd className="font-bold text-lg tabular-nums">{value}</dd>
+            </div>
+          ))}
+        </dl>
+      </Card>
       <NoteTags tags={note.tags} />
       <SegmentedSwitch
         label={say(cardTexts.noteDetails)}
