@@ -35,7 +35,6 @@ export const texts = {
   duelModes: { zh: "对决模式", en: "Duel modes" },
   chooseDeck: { zh: "选择对战卡包", en: "Choose a deck" },
   rulesAndSettings: { zh: "规则设置", en: "Rules & settings" },
-  closed: { zh: "维护中", en: "Closed" },
   play: { zh: "开战", en: "Play" },
   playFor: (mode: Text, gems: number) => ({
     zh: `开始${mode.zh}，${gems} 宝石`,
@@ -119,14 +118,10 @@ export const texts = {
   // The battle
   me: { zh: "我", en: "Me" },
   studyBuddy: { zh: "学习伙伴", en: "Study buddy" },
-  you: { zh: "我", en: "YOU" },
   roundOf: (round: number, total: number) => ({ zh: `${round}/${total}`, en: `${round}/${total}` }),
   correctUnit: { zh: "题", en: "" },
-  lives: (count: number) => ({ zh: `${count} 点生命`, en: count === 1 ? "1 life" : `${count} lives` }),
-  correctAnswers: (name: string, count: number) => ({
-    zh: `${name}：答对 ${count} 题`,
-    en: `${name}: ${count} right`,
-  }),
+  rightAnswers: (count: number) => ({ zh: `答对 ${count} 题`, en: `${count} right` }),
+  yourTurn: { zh: "轮到你了", en: "Your turn" },
   answering: { zh: "作答中", en: "Answering" },
   answered: { zh: "已作答", en: "Answered" },
   reconnecting: { zh: "网络中断，正在重新连接…", en: "Connection lost, coming back…" },
@@ -169,7 +164,6 @@ export const texts = {
     zh: `正确选项是 ${letters}。牢记该核心概念与辨析要点，下次回合避免失误。`,
     en: `The correct option is ${letters}. Remember this key concept to avoid mistakes next time.`,
   }),
-  fullText: { zh: "查看全文", en: "Whole text" },
   notSent: {
     zh: "网络异常，操作未送达，请检查网络后重试",
     en: "That did not go out. Please check your network and try again.",
@@ -198,7 +192,6 @@ export const texts = {
   teamLives: (count: number) => ({ zh: `团队共享生命: ${count}`, en: `Team lives: ${count}` }),
   youChampion: { zh: "你是当前擂主！守擂答题中", en: "You are the champion!" },
   champion: (name: string) => ({ zh: `当前擂主: ${name}（攻擂挑战）`, en: `Champion: ${name}` }),
-  arenaChip: { zh: "车轮擂台", en: "Arena" },
   teammate: { zh: "队友", en: "Teammate" },
   championName: { zh: "擂主", en: "Champion" },
 
@@ -240,7 +233,6 @@ export const texts = {
       : { zh: `用时 ${minutes} 分 ${rest} 秒`, en: `Time ${minutes}m ${rest}s` };
   },
   analysisComing: { zh: "正在分析这场对战…", en: "Looking at your answers…" },
-  overallMastery: { zh: "本场综合掌握度", en: "Overall mastery" },
   excellent: { zh: "表现出色", en: "Excellent" },
   solid: { zh: "基本掌握", en: "Solid" },
   toReview: { zh: "有待巩固", en: "To review" },

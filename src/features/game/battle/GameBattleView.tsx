@@ -31,6 +31,9 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
   const other = room.players.find(({ uid }) => uid !== battle.myUid);
   const active = room.players.find(({ uid }) => uid === battle.controller.answerers(room)?.[0]);
   const isAi = !!other && isAiPlayer(other.uid);
+  const turn = isMine
+    ? !submitted && active && texts.yourTurn
+    : active && texts.theirTurn(say(gamePlayerDisplayName(active)));
   const judged = judgedResult(room, battle.controller);
   return (
     <>
@@ -40,7 +43,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
         ring={<Ring battle={battle} />}
         selected={selectedIndexes}
         isLocked={isLocked}
-        waitingFor={!isMine && active ? say(texts.theirTurn(say(gamePlayerDisplayName(active)))) : undefined}
+        turn={turn ? say(turn) : undefined}
         isOver={isOver}
         verdict={
           judged && {
@@ -64,7 +67,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
         }
         onOptionTap={(index) => battle.onOptionTapped(index)}
       />
-      <footer className="flex shrink-0 flex-col justify-center pt-2.5">
+      <footer className="room-when-high flex shrink-0 flex-col justify-center pt-2.5">
         {isOver ? (
           <KnowledgeCardLink question={question} battle={battle} />
         ) : isMultipleChoice(question) && !isLocked ? (

@@ -13,6 +13,7 @@ import { texts } from "../texts";
 import { RoundBackButton } from "../view/GameRoundIconButton";
 import { playAgain } from "./currentGame";
 import type { GameBattle } from "./GameBattle";
+import { GameRanking } from "./GameRanking";
 import { GameRewardTiles, GameVersusCard } from "./GameVersusCard";
 import { correctCountOf, type GameMatchOutcome, outcomeOf } from "./gameOutcome";
 import { gamePlayerDisplayName } from "./gamePlayerDisplayName";
@@ -34,15 +35,19 @@ export function GameOverView({ battle, room }: { battle: GameBattle; room: GameR
       </header>
       <main className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-y-contain px-4 pt-1 pb-4">
         <GameResultBanner outcome={outcome} isTeam={room.mode === "relay"} />
-        <GameVersusCard
-          outcome={outcome}
-          isTeam={room.mode === "relay"}
-          myName={setup.nickname || say(texts.me)}
-          opponentName={other ? say(gamePlayerDisplayName(other)) : say(texts.rival)}
-          isAi={!!other && isAiPlayer(other.uid)}
-          myScore={correctCountOf(room, battle.myUid)}
-          opponentScore={other ? correctCountOf(room, other.uid) : 0}
-        />
+        {room.players.length > 2 ? (
+          <GameRanking room={room} myUid={battle.myUid} />
+        ) : (
+          <GameVersusCard
+            outcome={outcome}
+            isTeam={room.mode === "relay"}
+            myName={setup.nickname || say(texts.me)}
+            opponentName={other ? say(gamePlayerDisplayName(other)) : say(texts.rival)}
+            isAi={!!other && isAiPlayer(other.uid)}
+            myScore={correctCountOf(room, battle.myUid)}
+            opponentScore={other ? correctCountOf(room, other.uid) : 0}
+          />
+        )}
         <GameRewardTiles outcome={outcome} reward={reward} />
         {reward?.isLevelUp && (
           <p className="rounded-2xl bg-warning-soft px-4 py-3 text-center font-bold text-sm text-warning">

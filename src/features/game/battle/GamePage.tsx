@@ -38,9 +38,18 @@ function Game({ battle }: { battle: GameBattle }) {
     if (hasLeft) close();
   }, [hasLeft]);
 
-  if (phase === "battle") return <GameBattlePage battle={battle} />;
-  if (phase === "ready") return <GameRoomPage session={session} />;
-  return <GameMatchingPage session={session} />;
+  const screen = phase === "found" ? "matching" : isOver ? "over" : phase;
+  return (
+    <div key={screen} className="flex min-h-0 flex-1 animate-[home-in_260ms] flex-col">
+      {phase === "battle" ? (
+        <GameBattlePage battle={battle} />
+      ) : phase === "ready" ? (
+        <GameRoomPage session={session} />
+      ) : (
+        <GameMatchingPage session={session} />
+      )}
+    </div>
+  );
 }
 
 interface ExitDialogProps {

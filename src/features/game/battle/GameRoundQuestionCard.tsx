@@ -19,8 +19,8 @@ interface GameRoundQuestionCardProps {
   selected: readonly number[];
   /** They cannot answer now. */
   isLocked: boolean;
-  /** Why they cannot, where they have not answered. */
-  waitingFor?: string;
+  /** Whose turn it is, where they take turns. */
+  turn?: string;
   /** The round is over: now is shown what was right, where that is known already. */
   isOver: boolean;
   /** Of whoever had the turn. */
@@ -37,7 +37,7 @@ export function GameRoundQuestionCard({
   ring,
   selected,
   isLocked,
-  waitingFor,
+  turn,
   isOver,
   verdict,
   opponent,
@@ -67,11 +67,12 @@ export function GameRoundQuestionCard({
           {say(intercept === "mine" ? texts.counter : texts.opponentCounters)}
         </Chip>
       );
-    if (!isLocked || isOver) return null;
+    if (isOver) return null;
+    if (!isLocked) return turn && <Chip tone="success">{turn}</Chip>;
     return (
       <span className="flex min-w-0 items-center gap-1.5 font-semibold text-muted text-xs">
         <Spinner />
-        <span className="truncate">{waitingFor ?? say(texts.judging)}</span>
+        <span className="truncate">{turn ?? say(texts.judging)}</span>
       </span>
     );
   }

@@ -14,7 +14,7 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { appClockProvider } from "../../economy/AppClock";
 import { afterReward } from "../../economy/EnergyProfile";
-import { EnergyProfileNotifier, presentProfile } from "../../economy/EnergyProfileNotifier";
+import { EnergyProfileNotifier, presentProfile, syncFromServer } from "../../economy/EnergyProfileNotifier";
 import { showGemShortageDialog } from "../../economy/GemShortageDialog";
 import { texts } from "../texts";
 import { gameModeConfigProvider, playOf } from "./gameModeConfigs";
@@ -33,6 +33,8 @@ export async function checkModeAvailable(container: Container, mode: GameMode): 
   if (!get(isLoggedInProvider)) {
     if (!(await showGameLoginDialog(navigator))) return false;
     if (!(await navigator.push(loginPage)) || !get(isLoggedInProvider)) return false;
+    // The gems are those of the account now.
+    await set(syncFromServer);
   }
   const { gems } = playOf(config);
   const hasEnough = () => set(presentProfile).totalGems >= gems;

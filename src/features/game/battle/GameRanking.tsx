@@ -1,0 +1,50 @@
+import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
+import { isAiPlayer } from "../../../core/net/contract/game";
+import { classes } from "../../../core/ui/classes";
+import { useText } from "../../../core/ui/useText";
+import { texts } from "../texts";
+import { LetterAvatar } from "../view/LetterAvatar";
+import { correctCountOf } from "./gameOutcome";
+import { gamePlayerDisplayName } from "./gamePlayerDisplayName";
+
+const medals = ["🥇", "🥈", "🥉"];
+
+/** Everybody who has played, where that were more than two. A team has no places. */
+export function GameRanking({ room, myUid }: { room: GameRoomSnapshot; myUid: number }) {
+  const say = useText();
+  const players = room.players
+    .map((player) => ({ ...player, count: correctCountOf(room, player.uid) }))
+    // Of those with as many answers the server has named the winner.
+    .sort((a, b) => b.count - a.count || Number(b.uid === room.winnerUid) - Number(a.uid === room.winnerUid));
+  return (
+    <ol className="flex flex-col gap-1 rounded-3xl border border-line/60 bg-surface p-2.5 shadow-card">
+      {players.map((player, index) => {
+        const isMe = player.uid === myUid;
+        return (
+          <li
+            key={player.uid}
+            className={classes("flex items-center gap-3 rounded-2xl px-2.5 py-1.5", isMe && "bg-brand-soft")}
+          >
+            {room.mode !== "relay" && (
+              <span className="w-6 shrink-0 text-center font-extrabold text-muted text-sm">
+                {medals[index] ?? index + 1}
+              </span>
+            )}
+            <LetterAvatar
+              name={player.name}
+              isAi={isAiPlayer(player.uid)}
+              side={isMe ? "mine" : "theirs"}
+              className="text-[0.8rem]"
+            />
+            <span className="min-w-0 flex-1 truncate font-bold text-base">
+              {say(gamePlayerDisplayName(player))}
+            </span>
+            <span className="shrink-0 font-semibold text-sm tabular-nums">
+              {say(texts.rightAnswers(player.count))}
+            </span>
+          </li>
+        );
+      })}
+    </ol>
+  );
+}
