@@ -76,20 +76,24 @@ export class Matchmaker {
   }
 
   /** The learner no longer wants to. Who was matched meanwhile leaves the room with the connection. */
-  async cancel({ accountId }: Player, ticket: string) {
-    if (await this.leave(ticket))
+  async cancel(player: Player, ticket: string) {
+    const { accountId } = player;
+    if (await this.leave(player, ticket))
       await returnBattle(this.ground.database, { ticket, accountId }, this.ground.now());
   }
 
-  /** The connection is gone. The ticket is still good for a while. */
-  async leave(ticket: string): Promise<boolean> {
-    clearTimeout(this.timers.get(ticket));
-    this.timers.delete(ticket);
+  /** The connection is gone, and the ticket still good for a while: they may wait on another connection already. */
+  async leave({ place }: Player, ticket: string): Promise<boolean> {
     const { numDeletedRows } = await this.ground.database
       .deleteFrom("game_waiting")
       .where("ticket", "=", ticket)
+      .where("process", "=", place.process)
+      .where("connection", "=", place.connection)
       .executeTakeFirstOrThrow();
-    return numDeletedRows > 0n;
+    if (numDeletedRows === 0n) return false;
+    clearTimeout(this.timers.get(ticket));
+    this.timers.delete(ticket);
+    return true;
   }
 
   private async enter(battle: Battle, { accountId, place }: Player, patienceMs: number): Promise<Waiting> {

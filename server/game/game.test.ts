@@ -274,6 +274,28 @@ it("gives the gems back once, whatever ended the match before it began", async (
   expect(await anna.gems()).toBe(10);
 });
 
+it("goes on looking for whoever comes back before their old connection is known to be dead", async () => {
+  const games = await openGames();
+  const deck_id = await games.deckOf("Capitals");
+  const [anna, ben] = [await Learner.signIn(games, "anna"), await Learner.signIn(games, "ben")];
+  const forAnna = (await anna.pay("turn_duel", deck_id)).battle_ticket!;
+  const forBen = (await ben.pay("turn_duel", deck_id)).battle_ticket!;
+  await anna.connect();
+  anna.join(forAnna, { deck_id });
+  await games.until(() => anna.last("match_enqueued"));
+  const old = anna.socket!;
+  anna.heard = [];
+  await anna.connect();
+  anna.join(forAnna, { deck_id });
+  await games.until(() => anna.last("match_enqueued"));
+  old.terminate();
+  await games.pass(500);
+  await ben.connect();
+  ben.join(forBen, { deck_id });
+  await games.until(() => anna.last("match_found") && ben.last("match_found"));
+  expect(anna.last("match_found")).toMatchObject({ isAiFallback: false, opponent: { name: "ben" } });
+});
+
 it("plays itself where nobody else comes, and believes nobody", async () => {
   const games = await openGames();
   const deck_id = await games.deckOf("Capitals");

@@ -165,7 +165,9 @@ export const game = subject<Tables & AttemptTables>({
           ended({ hasLeft }) {
             const waiting = ticket;
             if (waiting)
-              inTurn(() => (hasLeft ? matchmaker.cancel(player, waiting) : matchmaker.leave(waiting)));
+              inTurn(() =>
+                hasLeft ? matchmaker.cancel(player, waiting) : matchmaker.leave(player, waiting),
+              );
             inTurn(async () => lines.remove(player, hasLeft));
           },
         };
