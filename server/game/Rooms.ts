@@ -32,6 +32,10 @@ const keptAfterEndMs = 60_000;
 const longestSleepMs = 60_000;
 
 const texts = {
+  late: {
+    zh: "没有及时准备好，对局已由他人继续，宝石已退回",
+    en: "You were not ready in time. Somebody else plays on, and your gems are back.",
+  },
   restarting: {
     zh: "服务器正在重启，本局已取消，宝石已退回",
     en: "The server is restarting. The match is cancelled, and your gems are back.",
@@ -99,10 +103,10 @@ export class Rooms implements RoomEvents {
   private follow(open: OpenRoom, { room, said }: Outcome) {
     const wasOver = open.room.phase.name === "over";
     open.room = room;
-    for (const [uid, { ticket }] of open.guests) {
+    for (const [uid, guest] of open.guests) {
       if (room.seats.some((seat) => seat.uid === uid)) continue;
       open.guests.delete(uid);
-      this.returnTicket(ticket, uid);
+      this.dismiss(uid, guest, texts.late);
     }
     if (wasOver) return this.say(open, said);
     if (room.phase.name !== "over") {
@@ -148,10 +152,13 @@ export class Rooms implements RoomEvents {
   private async cancel({ room, guests, timer }: OpenRoom, reason: Text) {
     clearTimeout(timer);
     this.open.delete(room.id);
-    for (const [uid, { ticket, place, language }] of guests) {
-      await this.returnTicket(ticket, uid);
-      if (place) this.lines.tell(place, { action: "game.error", data: { msg: reason[language] } });
-    }
+    for (const [uid, guest] of guests) await this.dismiss(uid, guest, reason);
+  }
+
+  /** For this one there is no match, and the gems are back before they hear of it. */
+  private async dismiss(uid: Uid, { ticket, place, language }: Guest, reason: Text) {
+    await this.returnTicket(ticket, uid);
+    if (place) this.lines.tell(place, { action: "game.error", data: { msg: reason[language] } });
   }
 
   /** Before anybody hears that it is over: the phones ask at once what it has earned them. */

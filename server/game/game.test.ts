@@ -250,6 +250,16 @@ it("gives the gems back once, whatever ended the match before it began", async (
   anna.socket!.close(1000);
   await vi.waitFor(async () => expect(await anna.gems()).toBe(10));
 
+  // Found somebody, and was never ready.
+  const slept = await pay();
+  await anna.connect();
+  anna.heard = [];
+  anna.join(slept, { deck_id, is_ai_mode: true });
+  await games.until(() => anna.last("match_found"));
+  anna.join(slept, { deck_id, room_id: anna.last("match_found")!.roomId });
+  await games.until(() => anna.last("game.error"));
+  expect(await anna.gems()).toBe(10);
+
   // Nobody used it.
   await pay();
   await games.pass(61_000);
