@@ -258,3 +258,25 @@ async function swipe(page: Page, by: { x: number; y: number }) {
   await page.mouse.move(from.x + by.x, from.y + by.y, { steps: 5 });
   await page.mouse.up();
 }
+
+test("whoever goes by keyboard hears whether an answer was right, and never loses the focus", async ({
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, [...deckOf([everyKind[4]!, everyKind[2]!]), longSteps]);
+  const page = await openDeck(context);
+  const spoken = page.locator("p[aria-live]").last();
+  const hasFocus = () => page.evaluate(() => document.activeElement !== document.body);
+  await isInHand(page, "Capital of France?", "1 / 2");
+  await page.getByRole("textbox").fill("Lyon");
+  await page.keyboard.press("Enter");
+  await expect(spoken).toHaveText(/^Wrong\. .*Paris/);
+  await expect.poll(hasFocus).toBe(true);
+  await page.getByRole("button", { name: "Next" }).press("Enter");
+  await page.getByRole("button", { name: "B. Jupiter" }).press("Enter");
+  await expect(spoken).toContainText(/^Correct\. /);
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+  await expect.poll(hasFocus).toBe(true);
+  await page.getByRole("button", { name: "Next" }).press("Enter");
+  await expect(page.getByRole("heading", { name: "Awesome!" })).toBeFocused();
+});

@@ -1,4 +1,5 @@
 import { accountCodes } from "../../src/core/net/contract/account";
+import { minutesWithoutCaptcha } from "../../src/core/net/contract/captcha";
 import type { AccountId } from "../frame/Api";
 import { countAttempt, inThisHour } from "../frame/attempts";
 import { Refusal } from "../frame/Refusal";
@@ -15,7 +16,7 @@ export interface Guess {
   isAtHome: boolean;
 }
 
-const forgetAfterMs = 15 * 60_000;
+const forgetAfterMs = minutesWithoutCaptcha * 60_000;
 /** After so many wrong passwords for a name, or from an address, a captcha is asked for. */
 const freeByName = 3;
 const freeByAddress = 100;

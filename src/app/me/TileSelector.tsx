@@ -29,7 +29,7 @@ export function TileSelector<Value extends string>({
           <RadioButton
             key={option.value}
             value={option.value}
-            className="flex min-h-16 flex-col items-center justify-center gap-1 text-balance rounded-2xl border-[1.5px] border-transparent bg-surface px-1 py-2 text-center font-medium text-muted text-xs shadow-card transition-colors duration-200 data-checked:border-brand data-checked:bg-brand-soft data-checked:font-bold data-checked:text-brand data-checked:shadow-none"
+            className="flex min-h-16 flex-col items-center justify-center gap-1 text-balance rounded-2xl border-[1.5px] border-transparent bg-surface px-1 py-2 text-center font-medium text-[min(0.75rem,4vw)] text-muted shadow-card transition-colors duration-200 data-checked:border-brand data-checked:bg-brand-soft data-checked:font-bold data-checked:text-brand data-checked:shadow-none"
           >
             <span aria-hidden className="flex h-6 items-center text-xl">
               {option.icon}

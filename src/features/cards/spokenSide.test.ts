@@ -19,11 +19,28 @@ it.each([
     "sun",
     "sunny day",
   ],
-  ["no word that a blank hides", "{{cloze:Text}}", "{{cloze:Text}}", "The [...] shines", "The sun shines"],
+  ["no word that a blank hides", "{{cloze:Text}}", "{{cloze:Text}}", "The blank shines", "The sun shines"],
+  [
+    "the answer, and not its comparison with what was typed",
+    "{{type:Front}}",
+    "{{type:Front}}",
+    "blank",
+    "sun",
+  ],
+  ["formulas in words", "\\(\\frac{1}{2}\\)", "{{Back}}", "1/2", "sunny day"],
 ])("reads out %s", (_, questionFormat, answerFormat, question, answer) => {
   const fieldValues = new Map(
     Object.entries({ Front: "sun", Back: "sunny<div>day</div>", Text: "The {{c1::sun}} shines" }),
   );
-  const rendered = renderCardSides({ questionFormat, answerFormat, cardOrdinal: 0, fieldValues });
-  expect([false, true].map((isBack) => spokenSide({ rendered }, isBack))).toEqual([question, answer]);
+  const rendered = renderCardSides({
+    questionFormat,
+    answerFormat,
+    cardOrdinal: 0,
+    fieldValues,
+    typedAnswer: "sum",
+  });
+  expect([false, true].map((isBack) => spokenSide({ rendered }, isBack, (text) => text.en))).toEqual([
+    question,
+    answer,
+  ]);
 });

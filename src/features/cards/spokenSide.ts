@@ -1,12 +1,50 @@
-import { attributeOf, type HtmlElement, outerHtml, parseHtml, withoutElements } from "../../core/text/html";
+import {
+  attributeOf,
+  escapeHtml,
+  findElements,
+  type HtmlElement,
+  hasClass,
+  innerHtml,
+  outerHtml,
+  parseHtml,
+  withoutElements,
+} from "../../core/text/html";
+import { readableFormula } from "../../core/text/readableFormula";
 import { removeSoundTags } from "../../core/text/removeSoundTags";
 import { stripHtmlToSummary } from "../../core/text/stripHtmlToSummary";
+import type { Text } from "../../core/text/Text";
 import { splitAtRepeatedQuestion } from "../anki/domain/render/CardSide";
+import { splitComparison } from "../anki/domain/render/view/native/splitComparison";
 import type { DailyCardItem } from "./DailyCardItem";
+import { texts } from "./texts";
 
-/** What a screen reader says when a side comes into view. */
-export const spokenSide = (item: SpokenItem, isBack: boolean): string =>
-  stripHtmlToSummary(removeSoundTags(spokenHtml(item, isBack)));
+/** What a screen reader says when a side comes into view. `say` knows the learner's language. */
+export function spokenSide(item: SpokenItem, isBack: boolean, say: (text: Text) => string): string {
+  const nodes = parseHtml(removeSoundTags(spokenHtml(item, isBack)));
+  const replace = (element: HtmlElement, words: string) => {
+    element.tagName = "span";
+    element.nodeName = "span";
+    element.childNodes = parseHtml(escapeHtml(words));
+  };
+  for (const element of findElements(nodes, isAnswerPlace)) {
+    if (element.tagName === "code") {
+      // Signs that compare what was typed are for eyes.
+      const { typed, correct } = splitComparison(innerHtml(element));
+      replace(element, (correct.length > 0 ? correct : typed).map(({ text }) => text).join(""));
+    } else {
+      const hint = stripHtmlToSummary(attributeOf(element, "data-hint") ?? "");
+      replace(element, say(texts.blank(/^\[?(\.\.\.|…)?\]?$/.test(hint) ? "" : hint)));
+    }
+  }
+  return stripHtmlToSummary(outerHtml(nodes)).replace(formula, (_, latex: string) => readableFormula(latex));
+}
+
+const formula = /\\[([](.+?)\\[)\]]/g;
+
+/** A comparison on the back, and what is hidden or to be typed on the front. */
+const isAnswerPlace = (element: HtmlElement) =>
+  attributeOf(element, "id") === "typeans" ||
+  (hasClass(element, "cloze") && !!attributeOf(element, "data-hint"));
 
 type SpokenItem = Pick<DailyCardItem, "rendered">;
 

@@ -67,3 +67,6 @@ export const verifyCaptcha = endpoint({
     message: v.optional(v.string(), ""),
   }),
 });
+
+/** So long after the last wrong password, nobody is asked to solve one. For some, that is the only way in. */
+export const minutesWithoutCaptcha = 15;

@@ -13,6 +13,7 @@ import {
 import { ErrorBoundary } from "../ErrorBoundary";
 import { outOfReach } from "../outOfReach";
 import { coverLastTap, followTaps, isOnCover } from "../secondTap";
+import { focusTitle } from "./focusTitle";
 import type { Layer, Navigator } from "./Navigator";
 import { Page } from "./Page";
 import { ScreenFailure } from "./ScreenFailure";
@@ -114,14 +115,6 @@ function hideRing({ style }: HTMLElement) {
   style.outline = "none";
   const show = () => style.removeProperty("outline");
   addEventListener("keydown", show, { once: true });
-}
-
-/** They go on at the title of the page that has come, unless it has put them somewhere already. */
-function focusTitle(page: HTMLElement) {
-  const title = page.querySelector<HTMLElement>("h1:not(:empty)");
-  if (!title || page.contains(document.activeElement)) return;
-  title.tabIndex = -1;
-  title.focus({ preventScroll: true });
 }
 
 interface PageLayerProps {

@@ -26,15 +26,19 @@ export function Button({
   className,
   children,
   disabled,
+  onClick,
   ...props
 }: ButtonProps) {
   return (
     <button
       type="button"
       aria-busy={busy}
-      disabled={disabled || busy}
+      disabled={disabled}
+      // A button that is disabled loses the focus of whoever goes by keyboard.
+      aria-disabled={busy || undefined}
+      onClick={busy ? (event) => event.preventDefault() : onClick}
       className={classes(
-        "inline-flex min-h-11 items-center justify-center rounded-2xl py-2 text-center font-bold text-sm usual:gap-2 usual:px-5 transition duration-150 active:scale-97 disabled:active:scale-100",
+        "inline-flex min-h-11 items-center justify-center rounded-2xl py-2 text-center font-bold text-sm usual:gap-2 usual:px-5 transition duration-150 active:scale-97 disabled:active:scale-100 aria-disabled:active:scale-100",
         looks[kind],
         wide && "w-full",
         (disabled || busy) && "opacity-55",

@@ -62,7 +62,7 @@ export function TextField({
         {action && <span className="absolute top-1/2 right-1 -translate-y-1/2">{action}</span>}
       </div>
       {error && (
-        <p id={`${id}-note`} className="mt-1.5 px-1 text-danger text-sm">
+        <p id={`${id}-note`} role="alert" className="mt-1.5 px-1 text-danger text-sm">
           {error}
         </p>
       )}

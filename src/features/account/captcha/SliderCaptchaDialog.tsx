@@ -4,6 +4,7 @@ import RefreshIcon from "~icons/material-symbols/refresh-rounded";
 import { AppLogger } from "../../../core/AppLogger";
 import { ApiException } from "../../../core/net/ApiException";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { minutesWithoutCaptcha } from "../../../core/net/contract/captcha";
 import { useAtomValue } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -119,6 +120,7 @@ export function SliderCaptchaDialog({ captchaToken, onClose }: SliderCaptchaDial
             onRelease={submit}
           />
         )}
+        <p className="mt-3 text-center text-xs">{say(texts.unseen(minutesWithoutCaptcha))}</p>
       </div>
     </DialogBox>
   );

@@ -3,6 +3,10 @@ import type { Texts } from "../../../core/text/Text";
 export const texts = {
   title: { zh: "请拖动滑块完成拼图", en: "Complete the picture" },
   hint: { zh: "向右拖动滑块完成拼图", en: "Slide to the right" },
+  unseen: (minutes: number) => ({
+    zh: `看不清图片？距上次输错密码满 ${minutes} 分钟后，登录无需拼图。`,
+    en: `You can't see the picture? ${minutes} minutes after the last wrong password, you log in without it.`,
+  }),
   another: { zh: "刷新验证码", en: "Another picture" },
   broken: {
     zh: "验证码加载失败，请点击刷新重试",

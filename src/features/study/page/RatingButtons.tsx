@@ -21,7 +21,7 @@ export function RatingButtons({ intervals, onRate }: RatingButtonsProps) {
           className={`flex min-h-14 flex-col items-center justify-center gap-0.5 rounded-2xl px-1 py-2 transition duration-150 active:scale-95 ${ratingLooks[rating].button}`}
         >
           <span className="font-bold text-sm">{say(ratingLooks[rating].label)}</span>
-          {intervals && <span className="text-xs opacity-80">{say(intervals[rating])}</span>}
+          {intervals && <span className="text-xs">{say(intervals[rating])}</span>}
         </button>
       ))}
     </div>

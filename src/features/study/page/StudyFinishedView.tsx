@@ -14,6 +14,7 @@ import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useText } from "../../../core/ui/useText";
@@ -115,7 +116,9 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
             <span className="mb-4 flex size-18 animate-[finished-in_500ms_var(--ease-out-back)] items-center justify-center rounded-full bg-brand-gradient text-4xl text-white shadow-lg">
               <CheckIcon />
             </span>
-            <h1 className="text-balance font-bold text-2xl">{say(title)}</h1>
+            <h1 ref={takeLostFocus} className="text-balance font-bold text-2xl">
+              {say(title)}
+            </h1>
             {learning > 0 && (
               <p className="mt-2 max-w-80 text-balance font-semibold text-sm">
                 {say(texts.comeAgainLater(learning))}

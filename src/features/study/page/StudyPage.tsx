@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import ListenIcon from "~icons/material-symbols/headphones-rounded";
@@ -7,6 +7,7 @@ import type { DeckId } from "../../../core/db/ids";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
+import { languageOfText } from "../../../core/text/languageOfText";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
@@ -94,7 +95,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   useStudyKeys({ page, inHand, canRate, isEnabled: !isFanOpen });
   const timeLimit = useAtomValue(ReviewTimerNotifier);
   const isThinking = item !== undefined && !rated && !hand.isFlipped && !hand.isTimeUp;
-  const spoken = item ? spokenSide(hand.checked ?? item, hand.isFlipped) : "";
+  const spoken = item ? spokenSide(hand.checked ?? item, hand.isFlipped, say) : "";
 
   const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
   const count = cardCount(state);
@@ -105,13 +106,30 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
     closeFan.current = navigator.enterMode(() => setFanOpen(false));
   };
 
+  const cardPlace = useRef<HTMLElement>(null);
+  const hadFocus = useRef(false);
+  // What was pressed or typed in may be gone, and the focus with it. From the card, the next step is the buttons.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each of these, something may have gone
+  useEffect(() => {
+    const holder = document.activeElement;
+    if (hadFocus.current && (holder === document.body || holder?.closest("[inert]")))
+      cardPlace.current?.focus({ preventScroll: true });
+  }, [inHand.showing, rated, hand.isFlipped]);
+
   if (isFinished(state)) {
     return (
       <StudyFinishedView state={state} onClose={close} onRestart={() => start()} onExtendedStudy={start} />
     );
   }
   return (
-    <div ref={page} className="h-full">
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices that somebody goes by keyboard
+    <div
+      ref={page}
+      onFocus={() => {
+        hadFocus.current = true;
+      }}
+      className="h-full"
+    >
       <div inert={isFanOpen} className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
         <header className="@container mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
           <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={close} />
@@ -180,13 +198,17 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
             </>
           )}
         </div>
-        <main className="mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-2 px-4 pt-3 pb-2 has-data-open-answer:[--card-room:30rem]">
+        <main
+          ref={cardPlace}
+          tabIndex={-1}
+          className="relative z-1 mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-2 px-4 pt-3 pb-2 outline-none [container-type:size] has-data-open-answer:[--card-room:30rem]"
+        >
           {state.error !== undefined && !item ? (
             <ErrorView error={state.error} onRetry={() => start()} />
           ) : state.isLoading ? (
             <Skeleton className="h-full" />
           ) : (
-            <div className="min-h-36 flex-1 basis-0">
+            <div className="min-h-[min(9rem,100%)] flex-1 basis-0">
               <CardStack
                 ref={stack}
                 items={state.queue}
@@ -217,7 +239,10 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
             </div>
           )}
           {item && hasAi && !state.isPreview && (
-            <KnowledgePointPanel key={inHand.showing} item={item} isBack={hand.isFlipped} />
+            // Where there is room for the card only, it has it.
+            <div className="[@container(max-height:15rem)]:hidden">
+              <KnowledgePointPanel key={inHand.showing} item={item} isBack={hand.isFlipped} />
+            </div>
           )}
         </main>
         {item && !state.isLoading && (
@@ -270,7 +295,8 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           </footer>
         )}
         <p aria-live="polite" className="sr-only">
-          {spoken}
+          {hand.isRight !== undefined && <span>{say(hand.isRight ? texts.right : texts.wrong)} </span>}
+          <span lang={languageOfText(spoken)}>{spoken}</span>
         </p>
       </div>
       {isFanOpen && (

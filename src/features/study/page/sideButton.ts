@@ -1,2 +1,2 @@
-/** The look of the small buttons beside the large ones. */
-export const sideButton = "size-12 border border-line/70 bg-surface text-2xl";
+/** The look of the small buttons beside the large ones. With large text on a small phone, these need the room. */
+export const sideButton = "size-[min(3rem,14vw)] border border-line/70 bg-surface text-2xl";

@@ -24,6 +24,8 @@ export const texts = {
   yourAnswer: { zh: "输入你的答案", en: "Type your answer" },
   answerToBlank: (number: number) => ({ zh: `第 ${number} 空`, en: `Blank ${number}` }),
   pleaseEnterAnswer: { zh: "请输入你的答案", en: "Please enter your answer" },
+  right: { zh: "回答正确。", en: "Correct." },
+  wrong: { zh: "回答错误。", en: "Wrong." },
   dontKnow: { zh: "不知道", en: "I don't know" },
   rated: ({ zh, en }: Text) => ({ zh: `已评为「${zh}」`, en: `You rated it ${en}` }),
   forgot: { zh: "忘记了", en: "Forgot" },

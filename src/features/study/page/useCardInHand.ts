@@ -25,6 +25,8 @@ export interface Hand {
   /** The card with the comparison on its back, once the answer was checked. */
   checked?: DailyCardItem;
   picked: PickedOptions;
+  /** Whether the given answer was right, where the card itself judges it. */
+  isRight?: boolean;
   /** The time was up, and the answer is known. So the card asks for none any more, and is rated by hand. */
   isTimeUp: boolean;
   /** How often it was turned, other than by a verdict: that changes nothing about the buttons. */
@@ -134,8 +136,10 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     update({ picked: { labels, isSettled: true } });
     const isCorrect = isRightChoice(choice.options, labels);
     const given = { rating: isCorrect ? Rating.good : Rating.again, source: "choiceTap", isCorrect } as const;
-    if (rated || (await rate(given))) turnAfterVerdict();
-    else update({ picked: hand.picked });
+    if (rated || (await rate(given))) {
+      update({ isRight: isCorrect });
+      turnAfterVerdict();
+    } else update({ picked: hand.picked });
   };
 
   const pickOption = ({ label }: ChoiceOptionSegment) => {
@@ -158,7 +162,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     const rating = isCorrect ? Rating.good : Rating.again;
     if (!(await rate({ rating, source: "typeAnswer", isCorrect }))) return;
     leaveKeyboard();
-    update({ checked });
+    update({ checked, isRight: isCorrect });
     turnAfterVerdict();
   };
 

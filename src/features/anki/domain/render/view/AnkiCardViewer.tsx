@@ -1,6 +1,8 @@
 import { type MouseEvent, useEffect, useMemo, useRef, useState } from "react";
 import { useAtomValue } from "../../../../../core/state/atom";
 import { isBlankHtml } from "../../../../../core/text/html";
+import { languageOfText } from "../../../../../core/text/languageOfText";
+import { stripHtmlToSummary } from "../../../../../core/text/stripHtmlToSummary";
 import { classes } from "../../../../../core/ui/classes";
 import { useText } from "../../../../../core/ui/useText";
 import { ttsServiceProvider } from "../../../../audio/TtsService";
@@ -80,6 +82,8 @@ export function AnkiCardViewer({
   const [html, tokens] = isAnswerSide
     ? [sides.answerHtml, sides.answerTokens]
     : [sides.questionHtml, sides.questionTokens];
+  // Or a voice that reads the screen would say them in the app's language.
+  const language = useMemo(() => languageOfText(stripHtmlToSummary(html)), [html]);
   const player = useAutoplayQueue({
     tokens,
     isAnswerSide,
@@ -116,7 +120,7 @@ export function AnkiCardViewer({
   return (
     <CardSideContext value={side}>
       {/* biome-ignore lint/a11y: a shortcut for fingers; whoever turns the card has a button for it */}
-      <div onClick={onTap && tap} className={classes("h-full min-h-0", className)}>
+      <div lang={language} onClick={onTap && tap} className={classes("h-full min-h-0", className)}>
         {isEmptySide(html) ? (
           <p className="flex h-full items-center justify-center p-4 text-muted text-sm">
             {say(texts.nothingToShow)}
