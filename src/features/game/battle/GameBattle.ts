@@ -14,7 +14,7 @@ import { appClockProvider } from "../../economy/AppClock";
 import { afterReward } from "../../economy/EnergyProfile";
 import { EnergyProfileNotifier, presentProfile } from "../../economy/EnergyProfileNotifier";
 import { countDown } from "../match/countDown";
-import type { GameSession } from "../match/GameSession";
+import type { GameSent, GameSession } from "../match/GameSession";
 import { isMultipleChoice, isNewRound } from "../match/GameSessionState";
 import { createRoundModeController } from "../modes/createRoundModeController";
 import type { GameModeController, GameModeHost } from "../modes/GameModeController";
@@ -125,9 +125,7 @@ export class GameBattle implements GameModeHost {
   }
 
   readonly send: GameModeHost["send"] = ({ action, data }) =>
-    this.session.act({ action, data: { ...data, ...this.session.room } } as Parameters<
-      GameSession["act"]
-    >[0]);
+    this.session.act({ action, data: { ...data, room_id: this.session.roomId } } as GameSent);
 
   onOptionTapped(index: number) {
     const { snapshot, submitted } = this.state();

@@ -33,7 +33,7 @@ export function GameBattlePage({ battle }: { battle: GameBattle }) {
         answerers={room && controller.answerers(room)}
         badge={badge && ((player) => badge(player, battle))}
       />
-      {connection !== "connected" && (
+      {connection === "reconnecting" && (
         <p
           role="status"
           className="mx-4 mt-2 flex shrink-0 items-center justify-center gap-2 rounded-xl bg-warning-soft px-3 py-2 font-semibold text-sm text-warning"

@@ -37,7 +37,7 @@ const secondsToStart = 3;
 /** Gems that are given back are on the account by then, and on a slow server a little later. */
 const refundMs = [1000, 6000];
 
-type Sent = SentMessage<typeof gameChannel.fromApp>;
+export type GameSent = SentMessage<typeof gameChannel.fromApp>;
 
 /**
  * One game, from the search for an opponent until it is left. Whatever the learner does to leave, `leave` is called, and
@@ -58,12 +58,14 @@ export class GameSession {
   /** The battle follows every change of the room. */
   onRoomChanged: ((room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) => void) | undefined;
   onLeft: (() => void) | undefined;
+  /** Empty until there is an opponent. */
+  roomId = "";
 
   private readonly connection: GameWsService;
   private readonly timers = new Set<() => void>();
   private stopSearch: (() => void) | undefined;
-  private roomId = "";
   private roundStartedAt = 0;
+  private isCountingDown = false;
 
   constructor(
     private readonly container: Container,
@@ -114,14 +116,10 @@ export class GameSession {
   }
 
   /** False, and the learner hears it, where it could not go out: they can do it again. */
-  act(message: Sent): boolean {
+  act(message: GameSent): boolean {
     const isSent = this.send(message);
     if (!isSent) AppToast.warning(texts.notSent);
     return isSent;
-  }
-
-  get room(): { room_id: string } {
-    return { room_id: this.roomId };
   }
 
   toggleOption(index: number) {
@@ -141,11 +139,11 @@ export class GameSession {
     if (this.act(this.answerOf(selectedIndexes))) this.change({ submitted: true });
   }
 
-  private answerOf(selectedIndexes: readonly number[]): Sent {
+  private answerOf(selectedIndexes: readonly number[]): GameSent {
     const timeSpent = this.container.get(clockProvider).now() - this.roundStartedAt;
     return {
       action: "submit_answer",
-      data: { ...this.room, selected_indexes: [...selectedIndexes], time_spent_ms: timeSpent },
+      data: { room_id: this.roomId, selected_indexes: [...selectedIndexes], time_spent_ms: timeSpent },
     };
   }
 
@@ -164,7 +162,7 @@ export class GameSession {
     return stop;
   }
 
-  private send(message: Sent) {
+  private send(message: GameSent) {
     return this.connection.send(message);
   }
 
@@ -186,7 +184,7 @@ export class GameSession {
   }
 
   private sayWhatIsAwaited() {
-    if (this.roomId) this.send({ action: "join_room", data: { ...this.wishes(), ...this.room } });
+    if (this.roomId) this.send({ action: "join_room", data: { ...this.wishes(), room_id: this.roomId } });
     else this.send({ action: "match_join", data: { ...this.wishes(), room_type: "rank" } });
   }
 
@@ -260,14 +258,12 @@ export class GameSession {
   /** Once the room is joined and the opponent was seen; again after a drop, if it has not arrived. */
   private sayReady() {
     const { phase, snapshot } = this.now;
-    if (phase !== "ready" || snapshot?.status !== "waiting") return;
+    if (phase === "matching" || phase === "found" || snapshot?.status !== "waiting") return;
     const me = snapshot.players.find(({ uid }) => uid === this.setup.uid);
     if (me?.isReady) return;
-    this.send({ action: "ready", data: this.room });
+    this.send({ action: "ready", data: { room_id: this.roomId } });
     this.countDownToStart();
   }
-
-  private isCountingDown = false;
 
   private countDownToStart() {
     if (this.isCountingDown) return;
