@@ -9,9 +9,9 @@ import { type Battle, enterBattles, returnBattle, type Tables, takeTicket } from
 import type { Lines, Player } from "./Lines";
 import { modes } from "./modes";
 import type { Rooms } from "./Rooms";
-import { aiNames } from "./room/aiPlayers";
+import { aiNames, aiUid } from "./room/aiPlayers";
 import type { FromApp } from "./room/GameRoom";
-import { aiUid, openRoom } from "./room/playRoom";
+import { openRoom } from "./room/playRoom";
 import type { GameTables } from "./tables";
 
 type Waiting = Selectable<GameTables["game_waiting"]>;

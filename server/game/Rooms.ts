@@ -5,7 +5,9 @@ import { endBattle, returnBattle, type Tables } from "./battles";
 import { recordOf, reportOf } from "./gameRecord";
 import type { Lines, Place, Player, RoomEvents } from "./Lines";
 import type { FromApp, GameRoom, Uid } from "./room/GameRoom";
-import { hear, join, lose, type Outcome, passTime, wakeAt, winnerFor } from "./room/playRoom";
+import type { Outcome } from "./room/Play";
+import { hear, join, lose, passTime, wakeAt } from "./room/playRoom";
+import { winnerFor } from "./room/roomView";
 
 /** A learner in a room. */
 interface Guest {

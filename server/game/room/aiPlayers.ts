@@ -1,4 +1,5 @@
 import type { AiDifficulty } from "../../../src/core/net/contract/game";
+import type { Uid } from "./GameRoom";
 
 /** How good the server's own players are, and how long they think. */
 export const aiLevels: Readonly<
@@ -11,3 +12,8 @@ export const aiLevels: Readonly<
 
 /** Names that say what they are in both languages. */
 export const aiNames = ["AI Momo", "AI Kiko", "AI Lulu", "AI Nana", "AI Bobo", "AI Toto"];
+
+/** Names nobody who plays: a team that fails has lost against the deck. */
+export const theDeck = 999_000;
+
+export const aiUid = (index: number): Uid => theDeck + 1 + index;

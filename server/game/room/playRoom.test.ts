@@ -3,7 +3,8 @@ import { readMessage } from "../../../src/core/net/contract/channel";
 import { type GameRoomSnapshot, roomAfter } from "../../../src/core/net/contract/GameRoomSnapshot";
 import { type GameMode, gameChannel } from "../../../src/core/net/contract/game";
 import type { FromApp, GameRoom } from "./GameRoom";
-import { hear, join, lose, type Outcome, openRoom, passTime, wakeAt } from "./playRoom";
+import type { Outcome } from "./Play";
+import { hear, join, lose, openRoom, passTime, wakeAt } from "./playRoom";
 
 /** Right and wrong, fast and slow (in capitals); `.` says nothing, `x` leaves, `~` loses the network for good. */
 type Script = string;

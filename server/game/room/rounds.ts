@@ -1,0 +1,292 @@
+import { aiLevels, aiNames, aiUid } from "./aiPlayers";
+import type { FromServer, GameRoom, Given, PhaseName, Plan, Seat, Uid } from "./GameRoom";
+import { compareSeats, modeRules, playing, winnerOfBets } from "./modeRules";
+import { type Play, seconds, times } from "./Play";
+import { playerOf, stateFor, winnerFor } from "./roomView";
+
+export const freshQuestion = {
+  asked: [],
+  given: new Map<Uid, Given>(),
+  interceptor: undefined,
+  plans: [],
+} satisfies Partial<GameRoom>;
+
+/** What happens when the time of a phase is up. */
+export const phaseEnds: Readonly<Record<PhaseName, (play: Play) => void>> = {
+  waiting(play) {
+    // With the last of them, everybody is ready.
+    for (const { uid, isReady } of play.room.seats) if (!isReady) replace(play, uid);
+  },
+  starting: nextRound,
+  betting(play) {
+    for (const { uid } of playing(play.room)) if (!play.room.bets.has(uid)) lockBet(play, uid, 1);
+    ask(play);
+  },
+  spinning: startClock,
+  buzzing: (play) => settle(play, "no_buzz"),
+  answering(play) {
+    const missing = play.room.asked.filter((uid) => !play.room.given.has(uid));
+    for (const uid of missing) note(play, uid, []);
+    judge(play);
+  },
+  settled: nextRound,
+  over: () => {},
+};
+
+export function start(play: Play) {
+  const { mode, questions } = play.room;
+  play.tell({ action: "game.start", data: { total_rounds: questions.length, mode } });
+  play.enter("starting", times.start);
+}
+
+function nextRound(play: Play) {
+  const { mode, round, questions, isDone } = play.room;
+  if (isDecided(play.room) || (isDone && round >= questions.length)) return finish(play);
+  if (isDone) play.change({ round: round + 1, tried: [], bets: new Map() });
+  if (mode !== "blind") return ask(play);
+  const { now, random } = play.moment;
+  const { betMs } = play.room;
+  play.tell({
+    action: "round.bet_start",
+    data: {
+      round_index: play.room.round,
+      bet_sec: seconds(betMs),
+      bet_deadline: now + betMs,
+      total_rounds: questions.length,
+    },
+  });
+  play.enter("betting", betMs + times.grace / 2);
+  plan(play, "bet", () => now + 800 + random() * (betMs - 1500));
+}
+
+function ask(play: Play) {
+  const { mode, round, questions, chosen, answerMs } = play.room;
+  const { asked, active, spinner } = modeRules[mode].ask(play.room, play.moment.random);
+  const { id, stem, options, correct } = questions[round - 1]!;
+  play.change({ ...freshQuestion, asked, chosen: [...chosen, active] });
+  play.tell({
+    action: "round.question",
+    data: {
+      round_index: round,
+      total_rounds: questions.length,
+      countdown_sec: seconds(answerMs),
+      card_id: id,
+      quiz_type: correct.length > 1 ? "multiple" : "single",
+      stem,
+      options: [...options],
+      active_player: active,
+      spinner: spinner ?? 0,
+      buzz_lock_sec: mode === "speed" ? seconds(times.read) : 0,
+    },
+  });
+  if (mode === "roulette") play.enter("spinning", times.spin);
+  else if (mode === "speed") openBuzzer(play, times.read);
+  else startClock(play);
+}
+
+export function startClock(play: Play, forMs: number = play.room.answerMs) {
+  play.enter("answering", forMs + times.grace);
+  const { now, random } = play.moment;
+  plan(play, "answer", ({ ai }) => {
+    const [least, most] = aiLevels[ai!].thinksMs;
+    return now + Math.min(least + random() * (most - least), forMs - 500);
+  });
+}
+
+function openBuzzer(play: Play, readMs: number) {
+  play.enter("buzzing", readMs + times.buzz + times.grace);
+  const { now, random } = play.moment;
+  plan(play, "buzz", ({ ai }) => {
+    // Who does not know the answer is in no hurry, and sometimes lets it be.
+    const hurry = random() < aiLevels[ai!].knows ? 0.5 : 1.3;
+    return now + readMs + 700 + random() * hurry * times.buzz;
+  });
+}
+
+/** For those of the server's own players whom it concerns. */
+function plan(play: Play, act: Plan["act"], at: (seat: Seat) => number) {
+  const { asked, given } = play.room;
+  const plans = playing(play.room)
+    .filter(({ uid, ai }) => ai && !given.has(uid) && (act !== "answer" || asked.includes(uid)))
+    .map((seat) => ({ act, uid: seat.uid, at: at(seat) }));
+  play.change({ plans });
+}
+
+export function act(play: Play, { act, uid }: Plan) {
+  const { random } = play.moment;
+  if (act === "bet") return bet(play, uid, 1 + Math.floor(random() * 3));
+  if (act === "buzz") return buzz(play, uid);
+  const { ai } = play.room.seats.find((seat) => seat.uid === uid)!;
+  const { correct, options } = questionOf(play.room);
+  const wrong = options.map((_, index) => index).filter((index) => !correct.includes(index));
+  const guess = wrong[Math.floor(random() * wrong.length)] ?? correct[0]!;
+  const isKnown = random() < aiLevels[ai!].knows;
+  answer(play, uid, isKnown ? correct : [guess, ...correct.slice(1)]);
+}
+
+const questionOf = ({ questions, round }: GameRoom) => questions[round - 1]!;
+
+export function bet(play: Play, uid: Uid, level: number) {
+  lockBet(play, uid, level);
+  if (playing(play.room).every((seat) => play.room.bets.has(seat.uid))) ask(play);
+}
+
+function lockBet(play: Play, uid: Uid, level: number) {
+  play.change({ bets: new Map(play.room.bets).set(uid, level) });
+  play.tell({ action: "blind.bet_locked", data: { uid, level } });
+}
+
+export function buzz(play: Play, uid: Uid) {
+  play.change({ asked: [uid] });
+  play.tell({ action: "speed.buzzed", data: { active_player: uid } });
+  startClock(play);
+}
+
+export function answer(play: Play, uid: Uid, indexes: readonly number[]) {
+  note(play, uid, indexes);
+  if (indexes.length > 0) play.tell({ action: "player.answered", data: { uid } });
+  if (play.room.asked.every((one) => play.room.given.has(one))) judge(play);
+}
+
+function note(play: Play, uid: Uid, indexes: readonly number[]) {
+  const { given, phase, answerMs } = play.room;
+  const { correct } = questionOf(play.room);
+  const chosen = new Set(indexes);
+  const isAnswered = chosen.size > 0;
+  const timeMs = isAnswered ? Math.min(play.moment.now - phase.since, answerMs) : answerMs;
+  const isRight = chosen.size === correct.length && correct.every((index) => chosen.has(index));
+  play.change({ given: new Map(given).set(uid, { indexes: [...chosen], isAnswered, isRight, timeMs }) });
+}
+
+/** Everybody who was asked has answered, or had the time to. */
+function judge(play: Play) {
+  const { mode, asked, given, interceptor } = play.room;
+  const [first] = asked;
+  const isRight = first !== undefined && given.get(first)!.isRight;
+  const others = playing(play.room).filter(({ uid }) => !given.has(uid));
+  if (mode === "roulette" && !isRight && interceptor === undefined && others[0])
+    return intercept(play, others[0].uid, given.get(first!)!.isAnswered ? "wrong_answer" : "timeout");
+  if (mode !== "speed" || isRight) return settle(play);
+  play.tell({ action: "speed.reopen", data: { failed_uid: first, all_failed: others.length === 0 } });
+  if (others.length === 0) return settle(play, "all_buzz_failed");
+  play.change({ asked: [] });
+  openBuzzer(play, 0);
+}
+
+function intercept(play: Play, uid: Uid, reason: string) {
+  play.change({ asked: [uid], interceptor: uid });
+  play.tell({
+    action: "round.intercept",
+    data: { intercept_player: uid, duration_sec: seconds(times.intercept), reason },
+  });
+  startClock(play, times.intercept);
+}
+
+function settle(play: Play, voidReason = "") {
+  const { mode, given, bets, interceptor, tried, round, questions } = play.room;
+  const question = questionOf(play.room);
+  const { life } = modeRules[mode];
+  const winner = mode === "blind" ? winnerOfBets(play.room) : undefined;
+  for (const [uid, answered] of given) {
+    play.changeSeat(uid, (seat) => ({
+      correct: seat.correct + (answered.isRight ? 1 : 0),
+      timeMs: seat.timeMs + answered.timeMs,
+      wins: seat.wins + (uid === winner ? 1 : 0),
+      mistakes: answered.isRight ? seat.mistakes : [...seat.mistakes, { question, given: answered }],
+    }));
+    const change = life ? (answered.isRight ? life.right : life.wrong) : 0;
+    for (const seat of play.room.seats)
+      if (life?.isShared || seat.uid === uid)
+        play.changeSeat(seat.uid, ({ lives }) => ({ lives: Math.max(0, lives + change) }));
+  }
+
+  // A teammate is about to try the same question, and must not be told.
+  const haveTried = [...tried, ...given.keys()];
+  const isDone =
+    mode !== "relay" ||
+    [...given.values()].some(({ isRight }) => isRight) ||
+    playing(play.room).every(({ uid }) => haveTried.includes(uid)) ||
+    isDecided(play.room);
+  play.tell({
+    action: "round.result",
+    data: {
+      correct_indexes: isDone ? [...question.correct] : [],
+      explanation: isDone ? question.explanation : "",
+      note_guid: isDone ? question.guid : "",
+      card_ord: question.ord,
+      intercept_player: interceptor ?? 0,
+      void_reason: voidReason,
+      results: [...given].map(([uid, { isAnswered, isRight, indexes, timeMs }]) => {
+        const seat = play.room.seats.find((one) => one.uid === uid)!;
+        return {
+          uid,
+          is_correct: isRight,
+          correct_count: seat.correct,
+          hp_left: seat.lives,
+          answer_indexes: isDone ? [...indexes] : [],
+          confidence: bets.get(uid) ?? 0,
+          time_spent_ms: timeMs,
+          answered: isAnswered,
+        };
+      }),
+    },
+  });
+  const rotated = [...play.room.order.slice(1), play.room.order[0]!];
+  const order = modeRules[mode].nextOrder?.(play.room, play.moment.random) ?? rotated;
+  play.change({ isDone, tried: isDone ? [] : haveTried, order });
+  const isLast = isDecided(play.room) || (isDone && round >= questions.length);
+  play.enter("settled", isLast ? times.end : times.settle);
+}
+
+/** A duel needs two, an arena a challenger; a team goes on with whoever is left. */
+function isDecided(room: GameRoom): boolean {
+  const left = playing(room);
+  if (!left.some(({ ai }) => !ai)) return true;
+  return left.length < (room.mode === "relay" ? 1 : 2) || (modeRules[room.mode].isDecided?.(room) ?? false);
+}
+
+function finish(play: Play) {
+  const [best, next] = playing(play.room).sort(compareSeats(play.room.mode));
+  const isDraw = !best || (next && compareSeats(play.room.mode)(best, next) === 0);
+  play.change({ winner: isDraw ? 0 : best.uid, plans: [] });
+  play.enter("over", Number.POSITIVE_INFINITY);
+  const over = (uid: Uid): FromServer => ({ action: "game.over", data: { winner_uid: uid } });
+  if (play.room.mode !== "relay") return play.tell(over(play.room.winner));
+  for (const { uid } of play.room.seats) play.tell(over(winnerFor(play.room, uid)), uid);
+  play.note(over(0));
+}
+
+export function giveUp(play: Play, uid: Uid) {
+  const { phase, asked, given } = play.room;
+  if (phase.name === "over") return;
+  if (phase.name === "waiting" || phase.name === "starting") return replace(play, uid);
+  play.changeSeat(uid, () => ({ isOut: true }));
+  if (isDecided(play.room)) return finish(play);
+  if (phase.name === "answering" && asked.includes(uid) && !given.has(uid)) answer(play, uid, []);
+}
+
+/** One of the server's own players takes the seat, so that the others have somebody to play with. */
+function replace(play: Play, uid: Uid) {
+  const { seats, order, phase } = play.room;
+  const taken = seats.filter(({ ai }) => ai).map((seat) => seat.uid);
+  const free = aiNames.map((_, index) => aiUid(index)).filter((one) => !taken.includes(one));
+  const substitute = free[0] ?? aiUid(seats.length);
+  const name = aiNames[substitute - aiUid(0)] ?? "AI";
+  play.changeSeat(uid, () => ({
+    uid: substitute,
+    name,
+    ai: "medium",
+    hasJoined: true,
+    isReady: true,
+    awaySince: undefined,
+  }));
+  play.change({ order: order.map((one) => (one === uid ? substitute : one)) });
+  if (play.room.seats.every(({ ai }) => ai)) return play.enter("over", Number.POSITIVE_INFINITY);
+  const players = play.room.seats.map(playerOf);
+  play.change({ snapshot: { ...play.room.snapshot, players } });
+  for (const seat of play.room.seats) {
+    if (!seat.ai && seat.hasJoined)
+      play.tell({ action: "room_state", data: stateFor(play.room, seat.uid, play.moment.now) }, seat.uid);
+  }
+  if (phase.name === "waiting" && play.room.seats.every(({ isReady }) => isReady)) start(play);
+}
