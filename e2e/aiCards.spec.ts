@@ -98,7 +98,7 @@ test("a long document is read, cut into chunks, and becomes cards piece by piece
   await button(page, "Preview Cards").first().click();
   await expect(page.getByRole("heading", { name: "Preview" })).toBeVisible();
   await expect(draft(page).first()).toBeVisible();
-  await page.goBack();
+  await button(page, /^Save \(/).click();
   await expect(page.getByText("Selected 118/120 chunks")).toBeVisible();
 
   await page.goBack();

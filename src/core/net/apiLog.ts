@@ -2,7 +2,15 @@ import { AppLogger } from "../AppLogger";
 
 /** What never reaches the log: these headers, and the bodies of these paths. */
 const secretHeaders = ["authorization", "x-captcha-ticket", "x-signature"];
-const pathsWithSecrets = ["/auth/", "/common/captcha/", "/app/user/", "/app/game/ws-ticket"];
+const pathsWithSecrets = [
+  "/auth/",
+  "/common/captcha/",
+  "/app/user/",
+  "/app/game/ws-ticket",
+  // What learners have their cards made of is nobody else's business.
+  "/app/ai/",
+  "/app/document/",
+];
 
 const longestText = 2000;
 

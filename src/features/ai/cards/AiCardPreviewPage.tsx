@@ -7,7 +7,7 @@ import type { AnkiDeck } from "../../../core/db/AnkiDeck";
 import { flattenDeckTree, isPlaceholder } from "../../../core/db/buildDeckTree";
 import { type DeckId, defaultDeckId } from "../../../core/db/ids";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
-import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
@@ -38,6 +38,7 @@ type PickedDeck = Pick<AnkiDeck, "id" | "name">;
 export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
   const say = useText();
   const close = useClosePage<boolean>();
+  const store = useStore();
   const { drafts, source } = useAtomValue(draftBatchProvider);
   const [chosenDeck, setDeck] = useState<PickedDeck>();
   const { roots } = useAtomValue(deckListProvider);
@@ -56,8 +57,8 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
     const isSaved = await save(deck);
     setSaving(false);
     if (!isSaved) return;
-    if (counts.selected === counts.total) close(true);
-    else setSaved(true);
+    setSaved(true);
+    if (store.get(draftBatchProvider).drafts.length === 0) close(true);
   };
 
   return (

@@ -4,7 +4,7 @@ import TextIcon from "~icons/material-symbols/edit-note-rounded";
 import PhotoIcon from "~icons/material-symbols/photo-camera-outline-rounded";
 import type { DeckId } from "../../../core/db/ids";
 import { longestAiRequest } from "../../../core/net/contract/ai";
-import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { atom, useAtom, useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -41,12 +41,16 @@ import { useIsShown } from "./useIsShown";
 
 type Mode = "text" | "photo" | "document";
 
+/** The page opens where it was left. */
+const modeProvider = atom<Mode>("text");
+
 /** Gathers what cards are to be made of, and has them made. */
 export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   const say = useText();
   const navigator = useNavigator();
+  const store = useStore();
   const close = useClosePage<boolean>();
-  const [mode, setMode] = useState<Mode>("text");
+  const [mode, setMode] = useAtom(modeProvider);
   const [typed, setTyped] = useAtom(typedTextProvider);
   const photographed = useAtomValue(photoTextProvider);
   const document = useAtomValue(documentProvider);
@@ -71,7 +75,10 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
     : say(scenes.isLoading ? texts.loading : texts.noScenes);
 
   const openDrafts = async () => {
-    if (await navigator.push(aiCardPreviewPage, { deckId })) close(true);
+    if (!(await navigator.push(aiCardPreviewPage, { deckId }))) return;
+    const present = mode === "document" && store.get(documentProvider);
+    // Whoever learns from a document goes on with the next chunks.
+    if (!present || tickedChunks(present).length === 0) close(true);
   };
   const start = async () => {
     const needs: Record<Mode, Text> = {

@@ -1,0 +1,86 @@
+import { expect, it } from "vitest";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { type AnkiNotetype, noteField } from "../../../core/db/notetypes/AnkiNotetype";
+import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
+import { openTestCollection } from "../../../core/db/setup/openTestCollection";
+import type { ApiClient } from "../../../core/net/ApiClient";
+import { ApiException, wayCodes } from "../../../core/net/ApiException";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { cancelAi, generateCards } from "../../../core/net/contract/ai";
+import type { Endpoint } from "../../../core/net/contract/endpoint";
+import { createContainer } from "../../../core/state/createContainer";
+import { preferenceStoreProvider } from "../../../core/state/services";
+import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
+import { draftBatchProvider } from "./draftBatch";
+import { generateDrafts, generationProvider } from "./generateDrafts";
+
+interface Asked {
+  readonly request_id: string;
+  readonly custom_instruction?: string;
+  readonly notetypes?: readonly object[];
+}
+
+const scene = { id: 1, scene_code: "qa", name: "", supported_kinds: ["basic"], default_count: 5 };
+
+/** A server that gives these cards in turn; for `undefined` the connection breaks off, and "never" answers nothing. */
+async function aPhone(...answers: readonly (readonly string[] | undefined | "never")[]) {
+  const asked: Asked[] = [];
+  const cancelled: string[] = [];
+  const call = async (endpoint: Endpoint, request: Asked, { signal }: { signal?: AbortSignal }) => {
+    if (endpoint === cancelAi) return void cancelled.push(request.request_id);
+    if (endpoint !== generateCards) throw new Error("not asked here");
+    const answer = answers[asked.length];
+    asked.push(request);
+    if (answer === "never")
+      await new Promise((_, reject) => signal!.addEventListener("abort", () => reject(new Error("aborted"))));
+    if (!Array.isArray(answer)) throw new ApiException(wayCodes.noConnection, "away");
+    return { cards: answer.map((front) => ({ front, back: "b" })) };
+  };
+  const container = createContainer([
+    apiClientProvider.provide({ call } as unknown as ApiClient),
+    appDatabaseProvider.provide(await openTestCollection()),
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+  ]);
+  const generate = (source: string, more: { isMore?: boolean; notetype?: AnkiNotetype } = {}) =>
+    container.set(generateDrafts, { plan: { scene, notetype: more.notetype }, source, count: 2, ...more });
+  const fronts = () => container.get(draftBatchProvider).drafts.map(({ fields }) => fields[0]?.text);
+  return { container, generate, fronts, asked, cancelled };
+}
+
+it("keeps the drafts of an earlier text, and asks for more without repeating what is there", async () => {
+  const { generate, fronts, asked } = await aPhone(["a"], ["b"], ["c"]);
+  await generate("first");
+  await generate("second");
+  await generate("second", { isMore: true });
+  expect(fronts()).toEqual(["b", "a", "c"]);
+  expect(asked[0]?.custom_instruction).toBeUndefined();
+  expect(asked[2]?.custom_instruction).toContain("b; a");
+});
+
+it("asks for the same cards under the same name after a lost connection, so that they are paid for once", async () => {
+  const { generate, fronts, asked } = await aPhone(undefined, ["a"], ["a"]);
+  await expect(generate("text")).rejects.toThrow("away");
+  await generate("text");
+  expect(fronts()).toEqual(["a"]);
+  expect(asked[1]?.request_id).toBe(asked[0]?.request_id);
+  await generate("text");
+  expect(asked[2]?.request_id).not.toBe(asked[0]?.request_id);
+});
+
+it("can be cancelled, on the server too, and then begins anew", async () => {
+  const { container, generate, asked, cancelled } = await aPhone("never", ["a"]);
+  const running = generate("text");
+  await expect.poll(() => asked.length).toBe(1);
+  expect(await generate("text")).toBeUndefined();
+  container.get(generationProvider)?.cancel();
+  expect(await running).toBeUndefined();
+  expect(cancelled).toEqual([asked[0]?.request_id]);
+  expect(await generate("text")).toBe(1);
+});
+
+it("names the fields of the learner's own note type", async () => {
+  const { generate, asked } = await aPhone(["a"]);
+  const flds = ["Word", "Meaning"].map((name, ord) => noteField({ name, ord }));
+  await generate("text", { notetype: { ...stockNotetypeForKind(1), name: "Words", flds } });
+  expect(asked[0]?.notetypes).toEqual([{ name: "Words", fields: ["Word", "Meaning"] }]);
+});
