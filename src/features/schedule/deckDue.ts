@@ -94,7 +94,7 @@ export async function loadDeckDue(
   const rooms = roomsToday(decks, limits);
   // A deck passes on what its limit lets through, so those below come first.
   const passed = new Map<string, Room>(decks.map((deck) => [deck.name, deck]));
-  const dues = new Map<string, DeckDue>();
+  const dues = new Map<string, Promise<DeckDue>>();
   const isCounted = isCountedByCard(decks);
   for (const name of [...tallies.keys()].sort().reverse()) {
     const tally = tallies.get(name)!;
@@ -102,9 +102,13 @@ export async function loadDeckDue(
     const above = name === allDecks ? undefined : (parentDeckName(name) ?? allDecks);
     if (above !== undefined) passed.set(above, sum(passed.get(above) ?? noTally, through));
     const room = leastRoom(through, rooms.studied(name));
-    dues.set(name, deckDue(tally, isCounted(name, tally, room) ? await countPiles(name) : room));
+    const left = isCounted(name, tally, room) ? countPiles(name) : Promise.resolve(room);
+    dues.set(
+      name,
+      left.then((cards) => deckDue(tally, cards)),
+    );
   }
-  return dues;
+  return new Map(await Promise.all([...dues].map(async ([name, due]) => [name, await due] as const)));
 
   async function countPiles(top: string): Promise<Room> {
     const below = decks.filter(({ name }) => top === allDecks || deckAndAbove(name).includes(top));

@@ -59,15 +59,16 @@ export async function scheduleCards(
     return { cardIds: chosen, remainingNewCount: 0, remainingReviewCount: 0 };
   }
   const piles = await readTodaysPiles(reader, study);
+  const keptBack = await piles.countKeptBack();
   const reviews = order === "random" ? shuffled(piles.review, random) : piles.review;
   return {
     cardIds: idsOf([...piles.learning, ...reviews, ...piles.new]),
-    remainingNewCount: piles.keptBack.new,
-    remainingReviewCount: piles.keptBack.review,
+    remainingNewCount: keptBack.new,
+    remainingReviewCount: keptBack.review,
   };
 }
 
-function readExtended(
+async function readExtended(
   reader: CollectionReader,
   study: StudiedDecks,
   { mode, aheadDays = 1, extraNewCount = 10 }: ExtendedStudyConfig,
@@ -77,7 +78,7 @@ function readExtended(
     const any = { new: noLimit, review: noLimit };
     const studied = () => ({ ...any, new: extraNewCount });
     const rooms = { ...study.rooms, own: () => any, studied };
-    return readWithinLimits(reader, { ...study, rooms, pile: "new" });
+    return (await readWithinLimits(reader, { ...study, rooms, pile: "new" })).taken;
   }
   const pile = {
     reviewAhead: { condition: pileConditions.review, limit: longestPile },

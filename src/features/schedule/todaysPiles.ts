@@ -31,8 +31,8 @@ export interface TodaysPiles {
   readonly learning: readonly CardInLine[];
   readonly review: readonly CardInLine[];
   readonly new: readonly CardInLine[];
-  /** What the limits kept back. */
-  readonly keptBack: Room;
+  /** What the limits kept back; it takes longer than the piles themselves. */
+  countKeptBack(): Promise<Room>;
 }
 
 /**
@@ -49,16 +49,27 @@ export async function readTodaysPiles(reader: CollectionReader, study: StudiedDe
   for (const card of learning) notes.add(card, optionsOf.get(card.did));
 
   const review = await readWithinLimits(reader, { ...study, pile: "review", notes });
-  const reviewsLeft = await countLeft(reader, { decks, until, pile: "review", taken: review, notes });
+  const countLeftOf = (pile: keyof Room, { taken, isCut }: TakenCards) =>
+    isCut ? countLeft(reader, { decks, until, pile, taken, notes }) : noneLeft;
+  const reviewsLeft = await countLeftOf("review", review);
   const courseOf = (deck: DeckToday) => deckAndAbove(deck.name).at(-1);
   const behind = new Set(
     decks.filter(({ id, name }) => reviewsLeft.has(id) && rooms.hasReviews(name)).map(courseOf),
   );
   const closed = new Set(decks.filter((deck) => behind.has(courseOf(deck))).map((deck) => deck.id));
   const newCards = await readWithinLimits(reader, { ...study, pile: "new", notes, closed });
-  const newLeft = await countLeft(reader, { decks, until, pile: "new", taken: newCards, notes });
-  return { learning, review, new: newCards, keptBack: { new: sum(newLeft), review: sum(reviewsLeft) } };
+  return {
+    learning,
+    review: review.taken,
+    new: newCards.taken,
+    countKeptBack: async () => ({
+      new: sum(await countLeftOf("new", newCards)),
+      review: sum(reviewsLeft),
+    }),
+  };
 }
+
+const noneLeft: ReadonlyMap<DeckId, number> = new Map();
 
 interface CardsToRead {
   readonly decks: readonly Pick<DeckToday, "id" | "isMixed">[];
@@ -104,11 +115,17 @@ interface LimitedPile extends StudiedDecks {
   readonly closed?: ReadonlySet<DeckId>;
 }
 
+interface TakenCards {
+  readonly taken: readonly CardInLine[];
+  /** A limit was reached, so there may be more. */
+  readonly isCut: boolean;
+}
+
 /** Where a deck below has reached its own limit, the cards of others take the place. */
 export async function readWithinLimits(
   reader: CollectionReader,
   { decks, now, rooms, top, pile, notes = new NotesApart(), closed }: LimitedPile,
-): Promise<readonly CardInLine[]> {
+): Promise<TakenCards> {
   // Every deck shares what is left of each limit above it.
   const left = new Map(decks.map(({ name }) => [name, rooms.own(name)[pile]]));
   left.set(top, rooms.studied(top)[pile]);
@@ -121,7 +138,7 @@ export async function readWithinLimits(
   for (let after: CardInLine | undefined; ; ) {
     const limit = left.get(top)!;
     const open = decks.filter((deck) => isOpen(deck.id));
-    if (open.length === 0) return taken;
+    if (open.length === 0) return { taken, isCut: true };
     const condition = pileConditions[pile];
     const found = await readCards(reader, { decks: open, condition, until: endOfDay(now), limit, after });
     for (const card of found) {
@@ -130,7 +147,7 @@ export async function readWithinLimits(
       for (const name of limitsOn.get(card.did)!) left.set(name, left.get(name)! - 1);
       taken.push(card);
     }
-    if (found.length < limit) return taken;
+    if (found.length < limit) return { taken, isCut: !decks.every((deck) => isOpen(deck.id)) };
     after = found.at(-1);
   }
 }
