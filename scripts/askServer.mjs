@@ -41,9 +41,9 @@ export function readCommand(help, commands) {
 
 /**
  * Has the running server do something, since it alone may open the database; a key in its data folder proves that the
- * caller runs it. Gives what there is to print, and ends the script where that fails.
+ * caller runs it. Gives the `text` to print, or what the `trouble` is.
  */
-export async function askServer(subject, command) {
+export async function tryServer(subject, command) {
   const headers = { "X-Operator-Key": readKey(), "Accept-Language": "en" };
   const url = `${address}/api/v1/${subject}/command`;
   const answer = await fetch(url, { method: "POST", headers, body: JSON.stringify(command) })
@@ -51,7 +51,14 @@ export async function askServer(subject, command) {
     .catch((error) =>
       fail(`The server at ${address} does not answer: ${error.cause?.message ?? error.message}`),
     );
-  if (answer.code !== 0) return fail(answer.message);
+  if (answer.code !== 0) return { trouble: answer.message };
   // Pictures that somebody can open from here.
-  return answer.data.lines.map((line) => line.replace(/^\/uploads\//, `${address}$&`)).join("\n");
+  const text = answer.data.lines.map((line) => line.replace(/^\/uploads\//, `${address}$&`)).join("\n");
+  return { text: text || "There is nothing." };
+}
+
+/** The same, where a refusal ends the script. */
+export async function askServer(subject, command) {
+  const { text, trouble } = await tryServer(subject, command);
+  return text ?? fail(trouble);
 }

@@ -1,13 +1,17 @@
 import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { join, resolve } from "node:path";
-import { parseArgs } from "node:util";
-import { askServer, fail } from "./askServer.mjs";
+import { askServer, fail, readCommand, tryServer } from "./askServer.mjs";
 
 // For whoever runs the server: puts decks into the market, takes them out, and answers reports.
-const help = `npm run market -- add french.vpack physics.apkg folder/
-npm run market -- remove 12
-npm run market -- reports
-npm run market -- answer 3 resolved "The deck is gone. Thank you." (or: rejected)
+const help = `npm run market decks                     (with their numbers)
+npm run market categories
+npm run market add french.vpack physics.apkg folder/
+npm run market remove 12
+npm run market reports
+npm run market answer 3 resolved "The deck is gone. Thank you."      (or: rejected)
+
+Packages come from other programs that export decks, as .vpack, .apkg or .colpkg: this app makes none. A new one takes
+the place of an older one of the same name by the same creator.
 
 What stands beside a package goes with it: french.jpg (or .png, .webp, .svg) is its cover, and french.txt says, each on a
 line of its own and as far as you like:
@@ -17,10 +21,6 @@ category: Languages
 creator: Lin
 tags: french, travel
 recommended: yes`;
-
-const {
-  positionals: [what, ...rest],
-} = parseArgs({ allowPositionals: true });
 
 const isPackage = /\.(vpack|apkg|colpkg)$/i;
 
@@ -53,16 +53,23 @@ async function add(paths) {
   for (const file of paths.flatMap(packagesIn).map((path) => resolve(path))) {
     const beside = (end) => file.replace(isPackage, end);
     const cover = [".jpg", ".png", ".webp", ".svg"].map(beside).find(existsSync);
-    console.log(await askServer("market", { do: "add", file, cover, about: readAbout(beside(".txt")) }));
+    const answer = await tryServer("market", { do: "add", file, cover, about: readAbout(beside(".txt")) });
+    if (answer.text) console.log(answer.text);
+    else {
+      console.error(`${file}: ${answer.trouble}`);
+      process.exitCode = 1;
+    }
   }
 }
 
-const [id, status, note] = [Number(rest[0]), rest[1], rest[2]];
-const commands = {
-  remove: { do: "remove", id },
-  reports: { do: "reports" },
-  answer: { do: "answer", id, status, note },
-};
-if (what === "add" && rest.length > 0) await add(rest);
-else if (commands[what]) console.log(await askServer("market", commands[what]));
-else fail(help);
+if (process.argv[2] === "add" && process.argv.length > 3) await add(process.argv.slice(3));
+else {
+  const command = readCommand(help, {
+    decks: [],
+    categories: [],
+    remove: ["id"],
+    reports: [],
+    answer: ["id", "status", "note"],
+  });
+  console.log(await askServer("market", command));
+}

@@ -13,6 +13,7 @@ import { Api, type CallerReader, languageOf } from "./frame/Api";
 import { Channels } from "./frame/Channels";
 import { checkSignature } from "./frame/checkSignature";
 import { networkOf } from "./frame/networkOf";
+import { operatorHeader } from "./frame/operator";
 import { badRequest, loginExpired, Refusal } from "./frame/Refusal";
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
@@ -96,7 +97,11 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   http.use(`${apiBase}/*`, withData);
   http.use("/uploads/*", withData);
 
-  let hasSeenProxy = false;
+  let hasSpokenOfProxy = false;
+  const sayOfProxy = (text: string) => {
+    if (!hasSpokenOfProxy) serverLog.info(text);
+    hasSpokenOfProxy = true;
+  };
   const channels = new Channels(now, prepare);
   const reader: CallerReader = {
     async loginOf(context) {
@@ -110,10 +115,13 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
       const forwarded = context.req.header("x-forwarded-for");
       // The proxy adds its own caller at the end; what stands before it anybody may have written.
       if (forwarded && settings.trustsProxy) return networkOf(forwarded.split(",").at(-1)!.trim());
-      if (forwarded && !hasSeenProxy) {
-        hasSeenProxy = true;
-        serverLog.info(
+      if (forwarded) {
+        sayOfProxy(
           "Requests come through a proxy. Without TRUST_PROXY=1, all learners share the limits of one.",
+        );
+      } else if (settings.trustsProxy && !context.req.header(operatorHeader)) {
+        sayOfProxy(
+          "TRUST_PROXY=1 says that there is a proxy, but a request came without X-Forwarded-For. Unless the proxy sends it, all learners share the limits of one.",
         );
       }
       return networkOf((context.env?.incoming && getConnInfo(context).remote.address) ?? "");

@@ -1,5 +1,7 @@
+import { existsSync } from "node:fs";
+import { join } from "node:path";
 import { sql } from "kysely";
-import { withTables } from "./database/openDatabase";
+import { inMemory, withTables } from "./database/openDatabase";
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
 import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
@@ -18,9 +20,21 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
   let isStopped = false;
   let round = 0;
 
+  /** Whoever changes to a database of their own would else wonder where everybody is. */
+  async function speakOfOlderData() {
+    const older = join(settings.dataFolder, "database");
+    if (!settings.databaseUrl || settings.databaseUrl === inMemory || !existsSync(older)) return;
+    const { rows } = await sql`SELECT FROM accounts LIMIT 1`.execute(database);
+    if (rows.length > 0) return;
+    serverLog.info(
+      `This database has no accounts. To bring those of the one in "${older}" here, stop the server and run: npm run move`,
+    );
+  }
+
   async function work() {
     for (const { name, tidy } of subjects)
       await tidy?.(ground).catch((error) => serverLog.error(`What ${name} has left over stays`, error));
+    if (round === 0) await speakOfOlderData();
     if (round === 0) await addFirstDecks(withTables(database), now());
     // A real PostgreSQL has somebody for this. In the embedded one, deleted pictures and decks would keep their room.
     if (!settings.databaseUrl && round % 24 === 0) await sql`VACUUM ANALYZE`.execute(database);

@@ -7,7 +7,12 @@ export default defineConfig({
     ssr: true,
     rolldownOptions: {
       checks: { pluginTimings: false },
-      input: ["server/main.ts", "server/voices/speakWorker.js", "server/documents/readDocument.js"],
+      input: [
+        "server/main.ts",
+        "server/moveDatabase.ts",
+        "server/voices/speakWorker.js",
+        "server/documents/readDocument.js",
+      ],
     },
     outDir: "dist-server",
     emptyOutDir: true,

@@ -31,5 +31,10 @@ export async function migrate(database: Database, subjects: readonly Migrating[]
     allowUnorderedMigrations: true,
   });
   const { error } = await migrator.migrateToLatest();
+  if (error instanceof Error && /previously executed migration .* is missing/.test(error.message)) {
+    throw new Error(
+      "A newer version of the server has worked with these data. Install that one or a later one.",
+    );
+  }
   if (error) throw error;
 }

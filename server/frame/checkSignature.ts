@@ -2,6 +2,7 @@ import type { MiddlewareHandler } from "hono";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { RequestSigner, type SigningSettings } from "../../src/core/net/contract/RequestSigner";
 import { Refusal } from "./Refusal";
+import { serverLog } from "./serverLog";
 
 // Generous: the clock of a phone may be set to the right time in the wrong time zone.
 const freshForSeconds = 24 * 3600;
@@ -28,6 +29,7 @@ const isWrong = () =>
 /** Refuses what was changed on its way. Lists and forms come without a signature, and so does a visitor's browser. */
 export function checkSignature(settings: SigningSettings, now: () => number): MiddlewareHandler {
   const signer = new RequestSigner(settings);
+  let isFirst = true;
   return async (context, next) => {
     if (context.req.header("X-Signature")) {
       const { pathname, search } = new URL(context.req.url);
@@ -38,6 +40,12 @@ export function checkSignature(settings: SigningSettings, now: () => number): Mi
         body: new Uint8Array(await context.req.arrayBuffer()),
       };
       const signedAt = signer.signedAt(request, (name) => context.req.header(name));
+      if (isFirst && signedAt === undefined) {
+        serverLog.info(
+          "The first signed request has a signature that does not fit. If nobody can sign in, the app was built with another SIGNING_SECRET, or a proxy changes the requests.",
+        );
+      }
+      isFirst = false;
       if (signedAt === undefined) throw isWrong();
       if (Math.abs(now() / 1000 - signedAt) > freshForSeconds) throw isOld();
     }

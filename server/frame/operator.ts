@@ -8,9 +8,11 @@ import { Refusal } from "./Refusal";
 /** What the scripts beside the server prove themselves with: it lies in the data folder, for those who may read that. */
 export const readOperatorKey = ({ dataFolder }: Settings) => readSecret(dataFolder, "operator");
 
+export const operatorHeader = "X-Operator-Key";
+
 export function checkOperator(settings: Settings, { header }: Caller) {
   const key = Buffer.from(readOperatorKey(settings));
-  const given = Buffer.from(header("X-Operator-Key") ?? "");
+  const given = Buffer.from(header(operatorHeader) ?? "");
   if (key.length === given.length && timingSafeEqual(key, given)) return;
   const text = { zh: "没有权限", en: "This needs the key of the server" };
   throw new Refusal(apiCodes.forbidden, text, { status: 403 });

@@ -29,8 +29,16 @@ const partSize = 256 * 1024;
 
 export const filesOf = (deckId: number) => `/uploads/market/${deckId}/`;
 
+export interface OfferedDeck {
+  readonly id: number;
+  readonly name: string;
+  /** When the deck was added that gave its place to this one. */
+  readonly replaced: Date | undefined;
+}
+
 /** Offers a package in the market. An older one of the same name by the same creator gives its place to it. */
-export async function addDeck(database: Database<MarketTables>, deck: NewDeck): Promise<number> {
+export async function addDeck(database: Database<MarketTables>, deck: NewDeck): Promise<OfferedDeck> {
+  await findCategory(database, deck.about);
   const read = await readPackage(deck.file);
   // Piece by piece, so that others have their turn in between. Nobody sees them yet.
   const releaseId = await storeFiles(database, deck, read);
@@ -42,7 +50,7 @@ export async function storeDeck(
   changing: Transaction<MarketTables>,
   deck: NewDeck,
   read: ReadPackage,
-): Promise<number> {
+): Promise<OfferedDeck> {
   return offerDeck(changing, deck, read, await storeFiles(changing, deck, read));
 }
 
@@ -75,17 +83,10 @@ async function offerDeck(
   { about, cover, now }: NewDeck,
   read: ReadPackage,
   releaseId: number,
-): Promise<number> {
+): Promise<OfferedDeck> {
   const name = about.name ?? read.name ?? "Deck";
   const { description = "", tags = [], publisher, isRecommended = false } = about;
-  const category = about.category
-    ? await changing
-        .selectFrom("market_categories")
-        .select(["id", "name_zh", "name_en"])
-        .where((by) => by.or([by("name_zh", "=", about.category!), by("name_en", "=", about.category!)]))
-        .executeTakeFirst()
-    : undefined;
-  if (about.category && !category) throw missing(`category "${about.category}"`);
+  const category = await findCategory(changing, about);
   const publisherId = publisher ? await findPublisher(changing, publisher) : null;
   const values = {
     name,
@@ -105,7 +106,7 @@ async function offerDeck(
   };
   const older = await changing
     .selectFrom("market_decks")
-    .select("id")
+    .select(["id", "created_at"])
     .where("name", "=", name)
     .where("publisher_id", publisherId === null ? "is" : "=", publisherId)
     .executeTakeFirst();
@@ -127,7 +128,18 @@ async function offerDeck(
     .where("id", "=", id)
     .execute();
   await storeQuestions(changing, id, read.questions);
-  return id;
+  return { id, name, replaced: older?.created_at };
+}
+
+async function findCategory(database: Database<MarketTables>, { category }: DeckAbout) {
+  if (!category) return undefined;
+  const found = await database
+    .selectFrom("market_categories")
+    .select(["id", "name_zh", "name_en"])
+    .where((by) => by.or([by("name_zh", "=", category), by("name_en", "=", category)]))
+    .executeTakeFirst();
+  if (!found) throw missing(`category "${category}"`);
+  return found;
 }
 
 async function findPublisher(database: Database<MarketTables>, name: string): Promise<number> {

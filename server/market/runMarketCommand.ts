@@ -1,6 +1,7 @@
 import { openAsBlob } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { extname } from "node:path";
+import { sql } from "kysely";
 import type * as v from "valibot";
 import type { marketCommand } from "../../src/core/net/contract/market";
 import { missing } from "../frame/Refusal";
@@ -12,6 +13,10 @@ import type { MarketTables } from "./tables";
 
 type Command = v.InferOutput<typeof marketCommand.request>;
 
+const by = (publisher: string | null | undefined) =>
+  publisher ? `by ${publisher}` : "by nobody in particular";
+const dayOf = (date: Date) => date.toISOString().slice(0, 10);
+
 /** What whoever runs the server asks for from the command line; gives the lines to print there. */
 export async function runMarketCommand(
   { database, now }: Ground<MarketTables & SupportTables>,
@@ -20,21 +25,57 @@ export async function runMarketCommand(
   switch (command.do) {
     case "add": {
       const { file, cover, about } = command;
-      const id = await addDeck(database, {
+      const { id, name, replaced } = await addDeck(database, {
         file: await openAsBlob(file),
         about,
         cover: cover ? { name: `cover${extname(cover)}`, content: await readFile(cover) } : undefined,
         now: now(),
       });
-      return [`${id}  ${about.name ?? file}`];
+      const older = replaced ? `, in place of the one of ${dayOf(replaced)}` : "";
+      return [`${id}  "${name}" ${by(about.publisher)}${older}`];
+    }
+    case "decks": {
+      const decks = await database
+        .selectFrom("market_decks as deck")
+        .leftJoin("market_publishers as publisher", "publisher.id", "publisher_id")
+        .leftJoin("market_categories as category", "category.id", "category_id")
+        .select(["deck.id", "deck.name", "card_count", "learners", "created_at"])
+        .select(["publisher.name as publisher", "category.name_en as category"])
+        .orderBy("deck.id")
+        .execute();
+      return decks.map(
+        ({ id, name, publisher, category, ...deck }) =>
+          `${id}  "${name}" ${by(publisher)}  ${category ?? "no category"}  ${deck.card_count} cards  ${deck.learners} learners  ${dayOf(deck.created_at)}`,
+      );
+    }
+    case "categories": {
+      const categories = await database
+        .selectFrom("market_categories as category")
+        .leftJoin("market_categories as parent", "parent.id", "category.parent_id")
+        .select(["category.name_zh", "category.name_en", "parent.name_en as parent"])
+        .orderBy(sql`coalesce(parent.position, category.position)`)
+        .orderBy(sql`parent.id IS NOT NULL`)
+        .orderBy("category.position")
+        .execute();
+      return categories.map(
+        ({ name_zh, name_en, parent }) => `${parent ? "  " : ""}${name_en} (or: ${name_zh})`,
+      );
     }
     case "remove": {
-      const { numDeletedRows } = await database
+      const gone = await database
         .deleteFrom("market_decks")
         .where("id", "=", command.id)
-        .executeTakeFirstOrThrow();
-      if (numDeletedRows === 0n) throw missing(`deck ${command.id}`);
-      return [`Deck ${command.id} is gone from the market. Who has installed it keeps it.`];
+        .returning(["name", "publisher_id"])
+        .executeTakeFirst();
+      if (!gone) throw missing(`deck ${command.id}`);
+      const publisher = await database
+        .selectFrom("market_publishers")
+        .select("name")
+        .where("id", "=", gone.publisher_id)
+        .executeTakeFirst();
+      return [
+        `"${gone.name}" ${by(publisher?.name)} is gone from the market. Who has installed it keeps it.`,
+      ];
     }
     case "reports": {
       const reports = await database

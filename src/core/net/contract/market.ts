@@ -308,6 +308,8 @@ export const marketCommand = endpoint({
         isRecommended: v.optional(v.boolean()),
       }),
     }),
+    v.object({ do: v.literal("decks") }),
+    v.object({ do: v.literal("categories") }),
     v.object({ do: v.literal("remove"), id }),
     v.object({ do: v.literal("reports") }),
     v.object({
