@@ -114,6 +114,8 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
       )}
       <Answer about={about} answer={answerTo(prompt)} />
       <AiChat about={about} />
+      {/* The field to ask on stands at the bottom, however little there is to read. */}
+      <span className="flex-1" />
     </Sheet>
   );
 }

@@ -148,7 +148,7 @@ function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
           prompt.promptTemplate && (
             <button
               type="button"
-              aria-label={`${say(texts.regenerate)} · ${say(aiTexts.price(aiPrices.answer))}`}
+              aria-label={`${say(written ? texts.regenerate : texts.generate)} · ${say(aiTexts.price(aiPrices.answer))}`}
               onClick={onAgain}
               className="flex min-h-11 items-center gap-0.5 rounded-full px-2 text-muted active:bg-raised"
             >

@@ -13,7 +13,7 @@ const AiCardExpansion = fetched(async () => (await import("./AiCardExpansion")).
 /** Everything that an AI has said about a note, with room to ask on. */
 export const showAiExpansion = (navigator: Navigator, start: AiExpansionStart) =>
   navigator.showSheet(() => (
-    <div className="min-h-[80dvh]">
+    <div className="[&>div]:flex [&>div]:min-h-[80dvh] [&>div]:flex-col">
       <AiCardExpansion {...start} />
     </div>
   ));
