@@ -90,7 +90,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
       }
       footer={<FollowUpField key={promptKey(prompt)} about={about} />}
     >
-      <ChipRow>
+      <ChipRow className="mb-2.5">
         {prompts.map((each) => (
           <ChoiceChip key={promptKey(each)} selected={each === prompt} onTap={() => select(promptKey(each))}>
             {each.name}
@@ -105,7 +105,10 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
               busy={shuffle.isBusy}
               className="shrink-0 px-4"
               icon={<ShuffleIcon />}
-              onClick={() => shuffle.start(note)}
+              onClick={async () => {
+                const [first] = await shuffle.start(note);
+                if (first) select(promptKey({ ...first, id: "", isSuggested: true }));
+              }}
             >
               {say(shuffle.isBusy ? texts.thinkingPrompts : texts.shuffle)}
             </Button>
@@ -135,7 +138,7 @@ function RunButtons({
   const run = useSetAtom(runPrompt);
   const running = useRunAt(chatPlaceOf(about), "answer");
   return (
-    <div className="my-3 flex gap-2">
+    <div className="mb-3 flex gap-2">
       {running ? (
         <Button kind="secondary" wide icon={<StopIcon className="text-lg" />} onClick={running.stop}>
           {say(texts.stop)}
@@ -208,19 +211,21 @@ function useShuffle() {
   const language = useLanguage();
   const [isBusy, setBusy] = useState(false);
   const start = async ({ notetype, texts: sample }: About["note"]) => {
-    if (isBusy || !(await ready(texts.login))) return;
+    if (isBusy || !(await ready(texts.login))) return [];
     setBusy(true);
     try {
       const { suggestions } = await ask({ notetype, sample });
       if (suggestions.length === 0) AppToast.info(texts.noSuggestions);
       const outcome = await replace({ notetypeId: notetype.id, language, suggestions });
-      if (!outcome.ok) AppToast.error(outcome.error);
+      if (outcome.ok) return suggestions;
+      AppToast.error(outcome.error);
     } catch (error) {
       const { zh, en } = cleanAiErrorMessage(error);
       AppToast.error({ zh: texts.suggestFailed(zh).zh, en: texts.suggestFailed(en).en });
     } finally {
       setBusy(false);
     }
+    return [];
   };
   return { isBusy, start };
 }
