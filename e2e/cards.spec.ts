@@ -92,6 +92,14 @@ test("a finger that rests on a card begins a selection, on every phone", async (
   await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
 });
 
+test("without a long press, several cards are picked by keyboard", async ({ page }) => {
+  await openDeck(page);
+  await page.getByRole("button", { name: "Select several" }).press("Enter");
+  await expect(page.getByRole("heading", { name: "Selected 0" })).toBeVisible();
+  for (const each of ["lire 60", "dire 56"]) await card(page, each).press("Enter");
+  await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
+});
+
 test("picked cards are moved, tagged, mastered and deleted", async ({ page, context, baseURL }) => {
   await openDeck(page);
   await page.getByRole("button", { name: "Show the sub-decks" }).click();

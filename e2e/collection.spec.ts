@@ -32,7 +32,7 @@ const failNthFile = (count: number) => `
   let opened = 0;
   prototype.createSyncAccessHandle = function () {
     opened += 1;
-    if (opened === ${count}) throw new DOMException("The disk is busy", "InvalidStateError");
+    if (opened === ${count}) throw new DOMException("The disk is busy", "NotReadableError");
     return open.call(this);
   };`;
 

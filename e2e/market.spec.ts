@@ -1,6 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 
-const openMarket = (page: Page) => page.getByRole("button", { name: "Deck market" }).click();
+const openMarket = (page: Page) => page.getByRole("button", { name: "Market", exact: true }).click();
 const deck = (page: Page) => page.getByRole("button", { name: /Hiragana/ }).first();
 const install = (page: Page) => page.getByRole("button", { name: "Import & Learn" });
 const study = (page: Page) => page.getByRole("button", { name: "Study Now" });

@@ -94,8 +94,11 @@ test("a browser that does not understand the app's code says that it is too old"
 });
 
 test("whose browser deletes what a page keeps hears of the home screen, once", async ({ page }) => {
-  await page.addInitScript(() => Object.assign(window, { GestureEvent: class {} }));
-  await openHome(page);
+  await page.addInitScript(() => {
+    localStorage.setItem("preference.has_completed_card_onboarding", "true");
+    Object.assign(window, { GestureEvent: class {} });
+  });
+  await page.goto("/");
   const advice = page.getByRole("dialog", { name: "Put the app on your home screen" });
   await expect(advice).toContainText("after seven days without a visit");
   await advice.getByRole("button", { name: "Got it" }).tap();

@@ -6,6 +6,7 @@ import { PagedListView } from "../../../core/ui/widgets/PagedListView";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import type { DeckCardViewMode } from "../../decks/DeckCardViewMode";
 import type { CardQuery } from "../findCards";
+import { SelectSeveralButton } from "../list/SelectSeveralButton";
 import type { Selection, SelectionActions } from "../list/useSelection";
 import { cardDetailPage } from "../pages";
 import { AnkiCardGridItem } from "./AnkiCardGridItem";
@@ -24,24 +25,27 @@ interface CardListViewProps {
 export function CardListView({ list, selection, mode = "row", empty }: CardListViewProps) {
   const query = useAtomValue(list.query);
   return (
-    <PagedListView
-      key={mode}
-      list={list}
-      columns={mode === "card" ? 2 : 1}
-      estimatedHeight={mode === "card" ? 190 : 92}
-      empty={empty}
-    >
-      {(item) => (
-        <ListedCard
-          item={item}
-          query={query}
-          mode={mode}
-          isSelecting={selection.isSelecting}
-          isSelected={selection.ids.has(item.card.id)}
-          actions={selection.actions}
-        />
-      )}
-    </PagedListView>
+    <>
+      <SelectSeveralButton selection={selection} />
+      <PagedListView
+        key={mode}
+        list={list}
+        columns={mode === "card" ? 2 : 1}
+        estimatedHeight={mode === "card" ? 190 : 92}
+        empty={empty}
+      >
+        {(item) => (
+          <ListedCard
+            item={item}
+            query={query}
+            mode={mode}
+            isSelecting={selection.isSelecting}
+            isSelected={selection.ids.has(item.card.id)}
+            actions={selection.actions}
+          />
+        )}
+      </PagedListView>
+    </>
   );
 }
 

@@ -12,6 +12,7 @@ const en = ({ unit, count }: Counted) => `${count} ${count === 1 ? unit.slice(0,
 export const texts = {
   hideSearch: { zh: "收起搜索", en: "Hide search" },
 
+  selectSeveral: { zh: "选择多项", en: "Select several" },
   selectAll: { zh: "全选", en: "Select All" },
   deselectAll: { zh: "取消全选", en: "Deselect All" },
   selected: (picked: Counted) => ({

@@ -10,7 +10,8 @@ export interface Selection<Id> {
 }
 
 export interface SelectionActions<Id> {
-  start(id: Id): void;
+  /** With the row that was pressed, or with none. */
+  start(id?: Id): void;
   toggle(id: Id): void;
   /** Picks all of these, or none when all are picked already. */
   toggleAll(ids: readonly Id[]): void;
@@ -27,7 +28,7 @@ export function useSelection<Id>(): Selection<Id> {
     const change = (next: (ids: ReadonlySet<Id>) => ReadonlySet<Id>) => setPicked((ids) => ids && next(ids));
     return {
       start(id) {
-        setPicked(new Set([id]));
+        setPicked(id === undefined ? none : new Set([id]));
         endMode.current = navigator.enterMode(() => setPicked(undefined));
       },
       toggle: (id) =>

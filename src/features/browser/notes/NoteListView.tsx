@@ -8,6 +8,7 @@ import { PagedListView } from "../../../core/ui/widgets/PagedListView";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
 import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
 import type { NoteListItem } from "../findNotes";
+import { SelectSeveralButton } from "../list/SelectSeveralButton";
 import type { Selection, SelectionActions } from "../list/useSelection";
 import { noteDetailScreen } from "../pages";
 import { NoteListRow } from "./NoteListRow";
@@ -31,6 +32,7 @@ export function NoteListView({ list, selection, empty }: NoteListViewProps) {
   if (!notetypes) return <ListSkeleton />;
   return (
     <PlayableSounds>
+      <SelectSeveralButton selection={selection} />
       <PagedListView list={list} estimatedHeight={110} empty={empty}>
         {(note) => (
           <ListedNote

@@ -54,6 +54,20 @@ it("covers what a finger is drawn over, from whichever corner, and not beyond th
   ]);
 });
 
+it("makes a mask of two corners that are tapped, for whoever cannot drag", () => {
+  const { board } = openBoard([mask()]);
+  stroke(board, [80, 260]);
+  expect(board.getState().shapes).toHaveLength(1);
+  // The second one may lie on another mask.
+  stroke(board, [200, 200]);
+  expect(rounded(board.getState().shapes[1]!)).toEqual([0.2, 0.5, 0.5, 0.8]);
+  expect(board.getState().draft).toBeUndefined();
+  stroke(board, [80, 260]);
+  board.chooseTool("ellipse");
+  stroke(board, [60, 260]);
+  expect(board.getState().shapes).toHaveLength(2);
+});
+
 it("makes no mask that has no height, but keeps a level brush stroke", () => {
   const { board } = openBoard();
   stroke(board, [100, 200], [300, 200]);

@@ -82,6 +82,8 @@ export class OcclusionBoard {
   private picture: Size = { width: 0, height: 0 };
   private view = wholePicture;
   private phase: Phase = { name: "idle" };
+  /** Who cannot drag taps two corners of a mask; this is the first. */
+  private corner?: OcclusionPoint;
   private readonly fingers = new Map<number, CanvasPoint>();
   private history: (readonly OcclusionShape[])[] = [];
   private lastStep?: string;
@@ -188,6 +190,7 @@ export class OcclusionBoard {
   }
 
   chooseTool(tool: OcclusionTool) {
+    this.stopDrawing();
     this.change({ tool, selectedId: tool === "select" ? this.state.selectedId : undefined });
   }
 
@@ -222,6 +225,10 @@ export class OcclusionBoard {
     this.change({ shapes: shapes.filter(({ id }) => id !== selectedId), selectedId: undefined });
   }
 
+  select(selectedId: string) {
+    this.change({ selectedId, tool: "select" });
+  }
+
   /** Selects the mask after the selected one, or before it; behind the last one, the first. */
   selectNeighbour(step: 1 | -1) {
     const { shapes, selectedId } = this.state;
@@ -253,18 +260,24 @@ export class OcclusionBoard {
     if (handle) this.phase = { name: "reshaping", handle, shape: selected, from };
     else if (touched) this.phase = { name: "reshaping", handle: "body", shape: touched, from };
     else if (tool === "rect" || tool === "ellipse" || tool === "brush")
-      this.phase = { name: "drawing", points: [toPicture(frame, from)] };
+      this.phase = this.beginDrawing(toPicture(frame, from));
     else this.phase = { name: "panning", from, view: this.view };
     if (this.phase.name !== "reshaping") return;
     this.remember();
     this.change({ selectedId: this.phase.shape.id });
   }
 
+  private beginDrawing(from: OcclusionPoint): Phase {
+    this.stopDrawing();
+    return { name: "drawing", points: [from] };
+  }
+
   private tap(at: CanvasPoint) {
     const { shapes, frame, tool } = this.state;
     const touched = shapeAt(shapes, frame, at);
     const place = toPicture(frame, at);
-    if (touched) this.change({ selectedId: touched.id, tool: "select" });
+    if (this.corner) this.closeAt(place);
+    else if (touched) this.select(touched.id);
     else if (tool === "select") this.change({ selectedId: undefined });
     else if (tool === "text") this.options.onTextWanted?.(place);
     else if (tool === "pin") {
@@ -276,7 +289,17 @@ export class OcclusionBoard {
         bottom: place.y + half,
       };
       this.add("pin", { bounds });
+    } else if (tool === "rect" || tool === "ellipse") {
+      this.corner = place;
+      const bounds = boundsAround([place], pinSize / 6);
+      this.change({ draft: { ...this.newShape(tool, { bounds }), id: draftId } });
     }
+  }
+
+  private closeAt(place: OcclusionPoint) {
+    const draft = { ...this.state.draft!, bounds: boundsAround([this.corner!, place]) };
+    this.change({ draft });
+    this.finishDrawing();
   }
 
   private draw(points: OcclusionPoint[], to: OcclusionPoint) {
@@ -302,6 +325,7 @@ export class OcclusionBoard {
   }
 
   private stopDrawing() {
+    this.corner = undefined;
     if (this.state.draft) this.change({ draft: undefined });
   }
 

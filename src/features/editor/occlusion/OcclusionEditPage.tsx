@@ -106,7 +106,7 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
           {say(texts.done)}
         </Button>
       </header>
-      <main className="min-h-0 flex-1">
+      <main className="relative min-h-0 flex-1">
         {url === null || isBroken ? (
           <p role="alert" className="flex h-full items-center justify-center px-8 text-center text-muted">
             {say(texts.pictureMissing)}
@@ -114,6 +114,15 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
         ) : (
           <OcclusionCanvas board={board} state={state} url={url} onPictureFailed={() => setBroken(true)} />
         )}
+        <ul aria-label={say(texts.masks)} className="sr-only">
+          {state.shapes.map(({ id, ordinal, text }) => (
+            <li key={id}>
+              <button type="button" aria-pressed={id === state.selectedId} onClick={() => board.select(id)}>
+                {say(texts.mask(ordinal, text))}
+              </button>
+            </li>
+          ))}
+        </ul>
       </main>
       <div className="flex min-h-11 flex-col justify-center">
         {selected ? (

@@ -79,14 +79,18 @@ export const texts = {
 
   // What to do with the tool in hand
   drawHint: {
-    zh: "在想考的地方拖动手指；双指可放大图片",
-    en: "Draw over what you want to be asked. Two fingers zoom.",
+    zh: "在想考的地方拖动手指，或点两个对角；双指可放大图片",
+    en: "Draw over what you want to be asked, or tap two corners. Two fingers zoom.",
   },
   tapHint: {
     zh: "点一下想考的地方；双指可放大图片",
     en: "Tap on what you want to be asked. Two fingers zoom.",
   },
   selectHint: { zh: "点一下遮罩即可修改；双指可放大图片", en: "Tap a mask to change it. Two fingers zoom." },
+
+  // For screen readers
+  masks: { zh: "遮罩", en: "Masks" },
+  mask: (ordinal: number, text = "") => ({ zh: `遮罩 ${ordinal} ${text}`, en: `Mask ${ordinal} ${text}` }),
 
   // The selected mask
   changeColour: { zh: "修改遮罩颜色", en: "Change Occlusion Color" },

@@ -37,10 +37,10 @@ export function MiniPlayerBottomBar({ player }: { player: CardAudioPlayer }) {
       <div className="mx-auto flex max-w-3xl items-center pr-1 pl-4">
         <button
           type="button"
-          aria-label={say(texts.openPlayer)}
           className="min-w-0 flex-1 py-2 text-left"
           onClick={() => navigator.push(musicPlayerPage, {})}
         >
+          <span className="sr-only">{say(texts.openPlayer)}: </span>
           <span className="block truncate font-semibold text-sm">{track?.frontText || title}</span>
           <span className={classes("block truncate text-xs", error ? "text-danger" : "text-muted")}>
             {error ? say(error) : title}

@@ -1,0 +1,18 @@
+import { useText } from "../../../core/ui/useText";
+import { texts } from "./texts";
+import type { Selection } from "./useSelection";
+
+/** For whoever cannot press long. It shows when the focus comes to it, before the rows. */
+export function SelectSeveralButton<Id>({ selection }: { selection: Selection<Id> }) {
+  const say = useText();
+  if (selection.isSelecting) return null;
+  return (
+    <button
+      type="button"
+      className="sr-only focus:not-sr-only focus:mb-2 focus:min-h-11 focus:w-full focus:rounded-2xl focus:bg-brand-soft focus:font-bold focus:text-brand focus:text-sm"
+      onClick={() => selection.actions.start()}
+    >
+      {say(texts.selectSeveral)}
+    </button>
+  );
+}
