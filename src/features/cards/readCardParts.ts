@@ -9,7 +9,7 @@ import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepo
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { scanClozeMarkers } from "../../core/text/cloze";
 import { presetOfDeck } from "../schedule/decksToday";
-import { lookOf, readLooks, type TemplateLook } from "./templateLooks";
+import { type Looks, lookOf, readLooks, type TemplateLook } from "./templateLooks";
 
 export interface DailyCardParts {
   readonly card: AnkiCard;
@@ -78,14 +78,13 @@ export async function readCardParts(
     const note = notes.get(card.nid);
     if (!note) continue;
     const notetype = notetypes.get(note.mid) ?? notetypeFor(note);
-    const look = (ord: number) => lookOf(looks, { notetypeId: notetype.id, ord });
     parts.set(card.id, {
       card,
       note,
       notetype,
       deckName: card.deckName ?? undefined,
       options: presets.get(card.preset ?? defaultDeckConfigId),
-      override: look(card.ord) ?? look(templateOf(notetype, card.ord).ord),
+      override: lookOfCard(looks, notetype, card.ord),
       lastReview: card.lastReview ?? undefined,
     });
   }
@@ -107,6 +106,12 @@ export function templateOf({ tmpls }: AnkiNotetype, ord: number): AnkiTemplate {
     tmpls[0] ??
     stockNotetypeForKind(StockKind.basic).tmpls[0]!
   );
+}
+
+/** What a card shows in place of its template, if anything. */
+export function lookOfCard(looks: Looks, notetype: AnkiNotetype, ord: number): TemplateLook | undefined {
+  const look = (ord: number) => lookOf(looks, { notetypeId: notetype.id, ord });
+  return look(ord) ?? look(templateOf(notetype, ord).ord);
 }
 
 /** A note whose type is missing or unreadable is still shown. */

@@ -16,7 +16,7 @@ export interface TemplateLook {
   readonly usesWebView: boolean;
 }
 
-type Looks = ReadonlyMap<string, TemplateLook>;
+export type Looks = ReadonlyMap<string, TemplateLook>;
 
 const keyOf = ({ notetypeId, ord }: TemplatePlace) => `${notetypeId}_${ord}`;
 

@@ -18,7 +18,8 @@ import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { DailyCardItem } from "../../cards/DailyCardItem";
-import { templateOf } from "../../cards/readCardParts";
+import { lookOfCard, templateOf } from "../../cards/readCardParts";
+import { looksProvider } from "../../cards/templateLooks";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { pickTargetDeck } from "../../decks/pickDeck";
 import { templateDisplayName } from "../../notetypes/notetypeDisplayName";
@@ -91,7 +92,13 @@ function CardSource({ detail: { note, cards }, notetype, ord, title }: CardSourc
   const startLink = useSetAtom(link);
   const remove = useSetAtom(confirmDelete);
   const card = cards.find((candidate) => candidate.ord === ord);
-  const preview = new DailyCardItem({ note, notetype, card: card ?? previewCard(note.id, ord) });
+  const { data: looks } = useAtomValue(looksProvider);
+  const preview = new DailyCardItem({
+    note,
+    notetype,
+    card: card ?? previewCard(note.id, ord),
+    override: looks && lookOfCard(looks, notetype, ord),
+  });
   return (
     <Card className="flex flex-col gap-3">
       <h3 className="font-bold text-base">{say(title)}</h3>

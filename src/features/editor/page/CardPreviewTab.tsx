@@ -4,11 +4,14 @@ import { ankiCard } from "../../../core/db/AnkiCard";
 import { ankiNote } from "../../../core/db/AnkiNote";
 import type { CardId, NoteId } from "../../../core/db/ids";
 import { collectClozeOrdinals } from "../../../core/db/notetypes/collectClozeOrdinals";
+import { useAtomValue } from "../../../core/state/atom";
 import { useText } from "../../../core/ui/useText";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { DailyCardItem } from "../../cards/DailyCardItem";
+import { lookOfCard } from "../../cards/readCardParts";
 import { StudyFlipCard } from "../../cards/StudyFlipCard";
+import { looksProvider } from "../../cards/templateLooks";
 import type { CreateCardState } from "../CreateCardState";
 import { texts } from "../texts";
 
@@ -20,6 +23,7 @@ export function CardPreviewTab({ state }: { state: CreateCardState }) {
   const [chosen, setOrd] = useState(0);
   const [isFlipped, setFlipped] = useState(false);
   const ord = ords.includes(chosen) ? chosen : ords[0];
+  const { data: looks } = useAtomValue(looksProvider);
   const item = useMemo(() => {
     if (!notetype || !deck || ord === undefined) return undefined;
     const nid = 0 as NoteId;
@@ -27,8 +31,9 @@ export function CardPreviewTab({ state }: { state: CreateCardState }) {
       card: ankiCard({ id: 0 as CardId, nid, did: deck.id, ord }),
       note: ankiNote({ id: nid, guid: "", mid: notetype.id, flds: fields, tags: tags.join(" ") }),
       notetype,
+      override: looks && lookOfCard(looks, notetype, ord),
     });
-  }, [notetype, deck, ord, fields, tags]);
+  }, [notetype, deck, ord, fields, tags, looks]);
   if (!item) return <EmptyState icon={<EyeOffIcon />} title={say(texts.previewNeeds)} />;
   return (
     <div className="flex flex-col gap-3">

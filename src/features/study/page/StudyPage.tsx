@@ -177,7 +177,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
               />
             </>
           )}
-          {!state.isPreview && (item || deckId !== undefined) && (
+          {!state.isPreview && (deckId !== undefined || (item && (hasAi !== false || item.isBeautified))) && (
             <IconButton
               icon={<TuneIcon />}
               label={say(texts.more)}
