@@ -58,11 +58,14 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   const http = new Hono();
 
   let prepared: Promise<void> | undefined;
+  let trouble: string | undefined;
   const prepare = () => {
     prepared ??= migrate(database, subjects).catch((error) => {
       prepared = undefined;
-      // Only what it says: the way there is the same each time, and every request tries again.
-      serverLog.error("The database cannot be opened", error instanceof Error ? error.message : error);
+      // Only what it says, and once: the way there is the same each time, and every request tries again.
+      const text = error instanceof Error ? error.message : String(error);
+      if (text !== trouble) serverLog.error("The database cannot be opened", text);
+      trouble = text;
       throw error;
     });
     return prepared;
