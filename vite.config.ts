@@ -70,15 +70,13 @@ export default defineConfig(({ mode }) => ({
     tailwindcss(),
     iconComponents(),
     VitePWA({
-      // A new version waits until the app is closed: it would take away the files that an open one has yet to fetch.
-      registerType: "prompt",
       // The app does so itself, when it has started.
       injectRegister: false,
       includeManifestIcons: false,
-      workbox: {
-        clientsClaim: true,
-        // In a file of its own, it would be fetched too late for the browser to refuse a worker that lacks it.
-        inlineWorkboxRuntime: true,
+      strategies: "injectManifest",
+      srcDir: "src/serviceWorker",
+      filename: "sw.ts",
+      injectManifest: {
         globPatterns: ["**/*.{js,css,html,svg,png,woff2,wasm,mp3,md}"],
         globIgnores: [
           // Ways to run SQLite that the app does not go.
@@ -88,29 +86,10 @@ export default defineConfig(({ mode }) => ({
           // Phones keep the installed app's icons themselves.
           "icon-*512.png",
         ],
-        runtimeCaching: [
-          {
-            urlPattern: /\/assets\/(ort-wasm|ch_PP-OCR|ppocr_keys)/,
-            handler: "CacheFirst",
-            options: {
-              cacheName: "text-recognition",
-              // A page of a proxy, again.
-              plugins: [
-                {
-                  cacheWillUpdate: async ({ response }) =>
-                    response.ok && !response.headers.get("content-type")?.startsWith("text/html")
-                      ? response
-                      : null,
-                },
-              ],
-            },
-          },
-        ],
         maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,
         manifestTransforms: [
           (files) => ({ manifest: files.map((file) => ({ ...file, integrity: integrityOf(file.url) })) }),
         ],
-        importScripts: ["notificationClick.js", "sharedPackage.js"],
       },
       manifest: {
         name: "Quorvale 青禾卡",

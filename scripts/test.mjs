@@ -29,6 +29,7 @@ function sums(file, read) {
 
 const steps = [
   { name: "types", command: ["tsc", "--noEmit"] },
+  { name: "types of the service worker", command: ["tsc", "--noEmit", "--project", "src/serviceWorker"] },
   { name: "lint", command: ["biome", "ci", "--colors=off"] },
   { name: "folders", command: ["node", "scripts/checkFolders.mjs"] },
   {

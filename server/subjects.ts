@@ -5,6 +5,7 @@ import { economy } from "./economy/economy";
 import type { Subject } from "./frame/Subject";
 import { game } from "./game/game";
 import { market } from "./market/market";
+import { reminders } from "./reminders/reminders";
 import { status } from "./status/status";
 import { notifications } from "./support/notifications";
 import { support } from "./support/support";
@@ -19,6 +20,7 @@ export const subjects: readonly Subject[] = [
   support,
   notifications,
   voices,
+  reminders,
   status,
   ai,
   game,

@@ -26,6 +26,10 @@ export interface Settings {
   readonly energyUnlimited: boolean;
   /** SPEECH_URL, SPEECH_KEY, SPEECH_MODEL, SPEECH_VOICES: who reads aloud in place of the server's own voices. */
   readonly speechService: SpeechServiceSettings | undefined;
+  /** PUSH_CONTACT: a mail address, for the push services of the browsers' makers, which send the reminders on. */
+  readonly pushContact: string;
+  /** PUSH_NEARBY=1: phones may name a push service in the server's own network, also without https. */
+  readonly pushesNearby: boolean;
   /** AI_URL, AI_KEY, AI_MODEL: the model that answers, makes cards and gives templates another look. */
   readonly aiService: AiServiceSettings | undefined;
   /** AI_REQUESTS_A_DAY: for all learners together; without it, nobody counts. */
@@ -46,6 +50,8 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     registrationsAnHour: wholeNumber("REGISTRATIONS_AN_HOUR", environment.REGISTRATIONS_AN_HOUR, 400),
     energyUnlimited: environment.ENERGY_UNLIMITED === "1",
     speechService: readSpeechService(environment),
+    pushContact: `mailto:${environment.PUSH_CONTACT || "operator@example.com"}`,
+    pushesNearby: environment.PUSH_NEARBY === "1",
     aiService: readAiService(environment),
     aiRequestsADay: wholeNumber("AI_REQUESTS_A_DAY", environment.AI_REQUESTS_A_DAY, Number.POSITIVE_INFINITY),
   };

@@ -41,6 +41,7 @@ import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { shellTexts } from "./shellTexts";
 import { adviseHomeScreen } from "./start/homeScreenAdvice";
+import { useReminderTaps } from "./useReminderTaps";
 
 const MyCardsPage = fetched(async () => (await import("../features/browser/cards/MyCardsPage")).MyCardsPage);
 const MarketLibraryPage = fetched(
@@ -114,6 +115,7 @@ export function HomeShell() {
   const isBarAside = useAtomValue(isTabBarAsideProvider);
   const [isMenuOpen, setMenuOpen] = useState(false);
   useReceivedPackages();
+  useReminderTaps();
   const database = useAtomValue(appDatabaseProvider);
   const now = useAtomValue(presentTimeProvider);
   useEffect(() => {

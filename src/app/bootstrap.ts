@@ -7,9 +7,9 @@ import { type Container, createContainer } from "../core/state/createContainer";
 import { preferenceStoreProvider } from "../core/state/services";
 import { connectSpeech } from "../features/audio/connectSpeech";
 import { connectEconomy } from "../features/economy/connectEconomy";
+import { renewStudyReminder } from "../features/reminder/studyReminder";
 import { openPreferenceStore } from "../platform/PreferenceStore";
 import { collectionFailureProvider } from "./collectionFailureProvider";
-import { renewStudyReminder } from "./settings/studyReminder";
 
 /** What this browser, or the way the page was opened, does not give us. */
 export type MissingGround = "secureContext" | "storage" | "outdated";

@@ -22,18 +22,18 @@ import { Switch } from "../../core/ui/widgets/Switch";
 import { ttsSettingsPage } from "../../features/audio/pages";
 import { activeTtsVoiceProvider } from "../../features/audio/speechSettings";
 import { onlineVoicesProvider, voiceName } from "../../features/audio/voices";
+import {
+  pushMessagesProvider,
+  setStudyReminderEnabled,
+  setStudyReminderTime,
+  studyReminderProvider,
+} from "../../features/reminder/studyReminder";
 import { ReviewOrderNotifier } from "../../features/schedule/ReviewOrder";
 import { StudyLimitsNotifier } from "../../features/schedule/StudyLimits";
 import { ReviewInteractionModeNotifier } from "../../features/study/ReviewInteractionMode";
 import { ReviewTimerNotifier } from "../../features/study/ReviewTimer";
 import { ReminderTimeSheet } from "./ReminderTimeSheet";
 import { ReviewTimerChips } from "./ReviewTimerChips";
-import {
-  localNotificationProvider,
-  setStudyReminderEnabled,
-  setStudyReminderTime,
-  studyReminderProvider,
-} from "./studyReminder";
 import { texts } from "./texts";
 
 /** Behind the gear of the Me tab. */
@@ -62,7 +62,7 @@ function ReminderRow() {
   const say = useText();
   const navigator = useNavigator();
   const { enabled, hour, minute } = useAtomValue(studyReminderProvider);
-  const canRemind = useAtomValue(localNotificationProvider).canSchedule();
+  const canRemind = useAtomValue(pushMessagesProvider).canReceive();
   const setEnabled = useSetAtom(setStudyReminderEnabled);
   const [isSwitching, setSwitching] = useState(false);
   const setTime = useSetAtom(setStudyReminderTime);

@@ -6,22 +6,10 @@ export const texts = {
   cards,
   learningSettings: { zh: "学习设置", en: "Learning Settings" },
   studyReminder: { zh: "学习提醒", en: "Study Reminder" },
-  reminderBody: {
-    zh: "今天还有待复习的卡片，保持连续学习习惯吧！",
-    en: "Cards are waiting for you today. Keep your streak going!",
-  },
   everyDayAt: (time: string) => ({ zh: `每天 ${time}`, en: `Every day at ${time}` }),
   reminderImpossible: {
     zh: "应用关闭时，此浏览器无法提醒你",
     en: "This browser cannot remind you while the app is closed",
-  },
-  reminderNotAllowed: {
-    zh: "未获得通知权限，无法开启学习提醒，请在系统设置中允许通知",
-    en: "Notifications are not allowed, so the reminder stays off. Allow them in the system's settings.",
-  },
-  reminderFailed: {
-    zh: "设备没有接受学习提醒，提醒已关闭",
-    en: "The device did not take the reminder, so it is off",
   },
   reminderTime: { zh: "提醒时间", en: "Time" },
   dailyNewLimit: { zh: "每日新卡上限", en: "Daily New Cards Limit" },

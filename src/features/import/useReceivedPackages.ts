@@ -23,7 +23,7 @@ declare global {
 
 const shared = "shared-package";
 
-/** What the share sheet gave to the service worker (public/sharedPackage.js). */
+/** What the share sheet gave to the service worker (`receivePackages`). */
 async function takeSharedFile(): Promise<File | undefined> {
   const cache = await caches.open(shared);
   const response = await cache.match(`./${shared}`);

@@ -1,0 +1,47 @@
+export interface DailyTime {
+  readonly hour: number;
+  readonly minute: number;
+  /** As `Europe/Berlin`. */
+  readonly timeZone: string;
+}
+
+const minuteMs = 60_000;
+const dayMs = 24 * 60 * minuteMs;
+
+/** What clocks in a zone show at a moment, as if it were UTC. */
+function wallClock(moment: number, timeZone: string): number {
+  const parts = new Intl.DateTimeFormat("en", {
+    timeZone,
+    hourCycle: "h23",
+    ...{
+      year: "numeric",
+      month: "numeric",
+      day: "numeric",
+      hour: "numeric",
+      minute: "numeric",
+      second: "numeric",
+    },
+  }).formatToParts(moment);
+  const read = (type: Intl.DateTimeFormatPartTypes) =>
+    Number(parts.find((part) => part.type === type)?.value);
+  return Date.UTC(read("year"), read("month") - 1, read("day"), read("hour"), read("minute"), read("second"));
+}
+
+/** The next moment after `now` at which clocks there show that time; where they skip it, as much later. */
+export function nextReminder({ hour, minute, timeZone }: DailyTime, now: number): number {
+  const today = wallClock(now, timeZone);
+  const startOfToday = today - (((today % dayMs) + dayMs) % dayMs);
+  for (const day of [0, 1, 2]) {
+    const wanted = startOfToday + day * dayMs + (hour * 60 + minute) * minuteMs;
+    // The zone's difference from UTC at about that time, and then once more at the very time.
+    let moment = wanted;
+    for (let look = 0; look < 2; look += 1) moment = wanted - (wallClock(moment, timeZone) - moment);
+    if (moment > now) return moment;
+  }
+  return now + dayMs;
+}
+
+/** The study day that a moment belongs to there: it ends at four in the morning, as for the schedule. */
+export function studyDayThere(moment: number, timeZone: string): string {
+  return new Date(wallClock(moment, timeZone) - 4 * 60 * minuteMs).toISOString().slice(0, 10);
+}

@@ -1,0 +1,151 @@
+import { createECDH, randomBytes } from "node:crypto";
+import { createServer } from "node:http";
+import { createRequire } from "node:module";
+import type { AddressInfo } from "node:net";
+import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
+import {
+  dropReminder,
+  finishStudyDay,
+  keepReminder,
+  reminderKey,
+} from "../../src/core/net/contract/reminders";
+import { withTables } from "../database/openDatabase";
+import { openTestServer, type TestServer } from "../openTestServer";
+import { isPublicAddress } from "./isPublicAddress";
+import { nextReminder, studyDayThere } from "./nextReminder";
+import { readPushKeys } from "./pushKeys";
+import { sendDueReminders } from "./sendDueReminders";
+
+const ece = createRequire(import.meta.url)("http_ece");
+
+/** The push service of a browser's maker, and the phone behind it. */
+const phone = { keys: createECDH("prime256v1"), auth: randomBytes(16) };
+phone.keys.generateKeys();
+let answer = 201;
+const received: { path: string; message: unknown; vapid: string }[] = [];
+const pushService = createServer(async (request, response) => {
+  const parts: Buffer[] = [];
+  for await (const part of request) parts.push(part as Buffer);
+  const options = {
+    version: "aes128gcm",
+    privateKey: phone.keys,
+    authSecret: phone.auth.toString("base64url"),
+  };
+  received.push({
+    path: request.url ?? "",
+    message: JSON.parse(ece.decrypt(Buffer.concat(parts), options).toString()),
+    vapid: request.headers.authorization ?? "",
+  });
+  response.writeHead(answer).end();
+});
+let origin = "";
+beforeAll(async () => {
+  await new Promise<void>((resolve) => pushService.listen(0, "127.0.0.1", resolve));
+  origin = `http://127.0.0.1:${(pushService.address() as AddressInfo).port}`;
+});
+afterAll(() => {
+  pushService.close();
+});
+
+let server: TestServer;
+beforeEach(async () => {
+  server = await openTestServer({ pushesNearby: true });
+  received.length = 0;
+  answer = 201;
+});
+
+const reminder = (
+  name: string,
+  time: Partial<{ hour: number; minute: number; time_zone: string; language: "zh" | "en" }> = {},
+) => ({
+  endpoint: `${origin}/${name}`,
+  p256dh: phone.keys.getPublicKey("base64url"),
+  auth: phone.auth.toString("base64url"),
+  ...{ hour: 8, minute: 30, time_zone: "Europe/Berlin", language: "en" as const },
+  ...time,
+});
+
+const send = () =>
+  sendDueReminders(
+    { ...server.ground, database: withTables(server.database) },
+    readPushKeys(server.ground.settings.dataFolder),
+  );
+async function pathsAt(moment: string) {
+  server.clock.set(moment);
+  await send();
+  return received.splice(0).map(({ path }) => path);
+}
+
+it("reaches a phone at its minute, encrypted for it alone, once a day", async () => {
+  server.clock.set("2026-03-10T00:00Z");
+  await server.ask(keepReminder, reminder("anna"));
+  await server.ask(keepReminder, reminder("bo", { time_zone: "Asia/Shanghai", language: "zh" }));
+  expect(await pathsAt("2026-03-10T00:29Z")).toEqual([]);
+  expect(await pathsAt("2026-03-10T00:30Z")).toEqual(["/bo"]);
+  server.clock.set("2026-03-10T07:30Z");
+  // Two servers at the same time.
+  await Promise.all([send(), send()]);
+  const { public_key } = (await server.ask(reminderKey)).data;
+  expect(received).toEqual([
+    {
+      path: "/anna",
+      message: { title: "Study Reminder", body: "Cards are waiting for you today. Keep your streak going!" },
+      vapid: expect.stringMatching(new RegExp(`^vapid t=[\\w.-]+, k=${public_key}$`)),
+    },
+  ]);
+  received.length = 0;
+  expect(await pathsAt("2026-03-10T07:31Z")).toEqual([]);
+  expect(await pathsAt("2026-03-11T07:30Z")).toEqual(["/anna"]);
+});
+
+it("leaves out finished days, days on which the server was away, and phones that are gone", async () => {
+  server.clock.set("2026-03-10T00:00Z");
+  const anna = reminder("anna");
+  await server.ask(keepReminder, anna);
+  // Until four in the morning it is still the day before.
+  await server.ask(finishStudyDay, { endpoint: anna.endpoint, day: "2026-03-10" });
+  expect(await pathsAt("2026-03-10T07:30Z")).toEqual([]);
+  expect(await pathsAt("2026-03-11T07:30Z")).toEqual(["/anna"]);
+  expect(await pathsAt("2026-03-15T12:00Z")).toEqual([]);
+  answer = 410;
+  expect(await pathsAt("2026-03-16T07:30Z")).toEqual(["/anna"]);
+  answer = 201;
+  expect(await pathsAt("2026-03-17T07:30Z")).toEqual([]);
+
+  await server.ask(keepReminder, anna);
+  await server.ask(dropReminder, { endpoint: anna.endpoint });
+  expect(await pathsAt("2026-03-18T07:30Z")).toEqual([]);
+});
+
+it.each([
+  // The clocks change on 29 March: a day has 23 hours, and eight in the morning stays eight.
+  ["Europe/Berlin", 8, "2026-03-28T09:00Z", "2026-03-29T06:00Z"],
+  // There is no half past two on that day.
+  ["Europe/Berlin", 2.5, "2026-03-28T20:00Z", "2026-03-29T01:30Z"],
+  ["Asia/Kolkata", 21, "2026-03-28T15:29Z", "2026-03-28T15:30Z"],
+  ["Asia/Kolkata", 21, "2026-03-28T15:30Z", "2026-03-29T15:30Z"],
+  ["Pacific/Auckland", 0, "2026-01-01T12:00Z", "2026-01-02T11:00Z"],
+  ["America/Los_Angeles", 23, "2026-01-01T02:00Z", "2026-01-01T07:00Z"],
+])("in %s, %s o'clock after %s is %s", (timeZone, time, now, next) => {
+  const [hour, minute] = [Math.floor(time), (time % 1) * 60];
+  expect(new Date(nextReminder({ hour, minute, timeZone }, Date.parse(now))).toISOString()).toBe(
+    new Date(next).toISOString(),
+  );
+});
+
+it("ends a study day at four in the morning there", () => {
+  expect(studyDayThere(Date.parse("2026-03-10T02:59Z"), "Europe/Berlin")).toBe("2026-03-09");
+  expect(studyDayThere(Date.parse("2026-03-10T03:00Z"), "Europe/Berlin")).toBe("2026-03-10");
+});
+
+it.each([
+  ["http://example.com/push", false],
+  ["https://127.0.0.1/", false],
+  ["https://[::1]/", false],
+  ["https://[::ffff:10.0.0.1]/", false],
+  ["https://192.168.1.4:8443/", false],
+  ["https://localhost/", false],
+  ["https://93.184.216.34/", true],
+])("sends to %s: %s", async (url, isAllowed) => {
+  expect(await isPublicAddress(url)).toBe(isAllowed);
+});

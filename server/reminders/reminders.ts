@@ -1,0 +1,76 @@
+import {
+  dropReminder,
+  finishStudyDay,
+  keepReminder,
+  reminderKey,
+} from "../../src/core/net/contract/reminders";
+import type { Text } from "../../src/core/text/Text";
+import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { badRequest, tooMany } from "../frame/Refusal";
+import { subject } from "../frame/Subject";
+import { serverLog } from "../frame/serverLog";
+import { isPublicAddress } from "./isPublicAddress";
+import { nextReminder } from "./nextReminder";
+import { readPushKeys } from "./pushKeys";
+import { sendDueReminders } from "./sendDueReminders";
+import { type ReminderTables, reminderMigrations } from "./tables";
+
+/** Many phones may share an address. Each tells it at every start of the app. */
+const changesAnHour = 2000;
+const tooManyChanges: Text = {
+  zh: "提醒设置过于频繁，请稍后再试",
+  en: "Too many changes of reminders. Please try again later.",
+};
+
+const minuteMs = 60_000;
+
+/** The daily reminder to study: browsers cannot set one, so the server sends it at the learner's time. */
+export const reminders = subject<ReminderTables & AttemptTables>({
+  name: "reminders",
+  migrations: reminderMigrations,
+  serve(api, ground) {
+    const { database, settings, now } = ground;
+    const keys = readPushKeys(settings.dataFolder);
+
+    api.answer(reminderKey, () => ({ public_key: keys.publicKey }));
+
+    api.answer(keepReminder, async ({ time_zone, ...reminder }, { address }) => {
+      const changes = await countThisHour({ database, now: now(), subject: `reminders of ${address}` });
+      if (changes > changesAnHour) throw tooMany(tooManyChanges);
+      if (!settings.pushesNearby && !(await isPublicAddress(reminder.endpoint))) throw badRequest("endpoint");
+      const values = {
+        ...reminder,
+        time_zone,
+        next_at: new Date(nextReminder({ ...reminder, timeZone: time_zone }, now())),
+      };
+      await database
+        .insertInto("reminders")
+        .values(values)
+        .onConflict((conflict) => conflict.column("endpoint").doUpdateSet(values))
+        .execute();
+    });
+
+    api.answer(dropReminder, async ({ endpoint }) => {
+      await database.deleteFrom("reminders").where("endpoint", "=", endpoint).execute();
+    });
+
+    api.answer(finishStudyDay, async ({ endpoint, day }) => {
+      await database
+        .updateTable("reminders")
+        .set({ finished_day: day })
+        .where("endpoint", "=", endpoint)
+        .execute();
+    });
+
+    let timer: ReturnType<typeof setTimeout>;
+    const waitForMinute = () => {
+      timer = setTimeout(send, minuteMs - (Date.now() % minuteMs)).unref();
+    };
+    const send = () =>
+      sendDueReminders(ground, keys)
+        .catch((error) => serverLog.error("The reminders of this minute were not sent", error))
+        .then(waitForMinute);
+    waitForMinute();
+    return () => clearTimeout(timer);
+  },
+});

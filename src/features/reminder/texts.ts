@@ -1,0 +1,12 @@
+import type { Texts } from "../../core/text/Text";
+
+export const texts = {
+  notAllowed: {
+    zh: "未获得通知权限，无法开启学习提醒，请在系统设置中允许通知",
+    en: "Notifications are not allowed, so the reminder stays off. Allow them in the system's settings.",
+  },
+  noPushService: {
+    zh: "这部手机的浏览器收不到推送消息，无法开启学习提醒",
+    en: "This phone's browser reaches no push service, so the reminder stays off",
+  },
+} satisfies Texts;

@@ -1,0 +1,19 @@
+/**
+ * The phone's share sheet posts a deck package here. It is kept for the page, which then finds it
+ * (`useReceivedPackages`).
+ */
+export function receivePackages(worker: ServiceWorkerGlobalScope) {
+  worker.addEventListener("fetch", (event) => {
+    const { method, url } = event.request;
+    if (method !== "POST" || !new URL(url).pathname.endsWith("/shared-package")) return;
+    const open = () => Response.redirect("./?shared-package", 303);
+    event.respondWith(keep(event.request).then(open, open));
+  });
+}
+
+async function keep(request: Request) {
+  const file = (await request.formData()).get("package") as File;
+  const cache = await caches.open("shared-package");
+  const headers = { "X-Name": encodeURIComponent(file.name) };
+  await cache.put("./shared-package", new Response(file, { headers }));
+}
