@@ -27,7 +27,7 @@ export default defineConfig({
   },
   webServer: {
     command: "node scripts/serve.mjs",
-    env: { PORT: String(port), DATABASE_URL: "memory", AI_URL: "scripted" },
+    env: { PORT: String(port), DATABASE_URL: "memory", AI_URL: "scripted", PUSH_NEARBY: "1" },
     port,
     reuseExistingServer: !process.env.CI,
   },

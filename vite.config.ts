@@ -7,6 +7,7 @@ import icons from "unplugin-icons/vite";
 import { VitePWA } from "vite-plugin-pwa";
 import { defineConfig } from "vitest/config";
 import packageJson from "./package.json" with { type: "json" };
+import { buildNumber } from "./scripts/buildNumber.mjs";
 import { serverWhileDeveloping } from "./server/serverWhileDeveloping.ts";
 import { readServerAddress } from "./server/settings/serverAddress.ts";
 import { readSigningSettings, testSigningSettings } from "./server/settings/signingSettings.ts";
@@ -30,8 +31,11 @@ const integrityOf = (file: string) =>
     .update(readFileSync(join(builtInto, file)))
     .digest("base64")}`;
 
+const build = buildNumber();
+
 export default defineConfig(({ mode }) => ({
   define: {
+    __APP_BUILD__: build,
     __APP_VERSION__: JSON.stringify(packageJson.version),
     __SERVER_ADDRESS__: JSON.stringify(readServerAddress()),
     __SIGNING__: JSON.stringify(mode === "test" ? testSigningSettings : readSigningSettings()),
@@ -42,6 +46,14 @@ export default defineConfig(({ mode }) => ({
       name: "output-folder",
       configResolved({ build }) {
         builtInto = build.outDir;
+      },
+    },
+    {
+      // For the server, which tells open apps of a newer build.
+      name: "build-number",
+      generateBundle() {
+        const source = JSON.stringify({ version: packageJson.version, build });
+        this.emitFile({ type: "asset", fileName: "build.json", source });
       },
     },
     {

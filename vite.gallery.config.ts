@@ -8,6 +8,7 @@ import { iconComponents } from "./vite.config.ts";
 export default defineConfig({
   define: {
     __APP_VERSION__: '"gallery"',
+    __APP_BUILD__: 0,
     __SERVER_ADDRESS__: '""',
     __SIGNING__: JSON.stringify(testSigningSettings),
   },

@@ -1,37 +1,87 @@
+import { createECDH, randomBytes } from "node:crypto";
+import { createServer, type Server } from "node:http";
+import { createRequire } from "node:module";
+import type { AddressInfo } from "node:net";
 import { expect, test } from "@playwright/test";
-import { findChromium } from "../scripts/ensureTools.mjs";
 
-// Few browsers show notifications at a set time yet; this one does when asked to.
-const args = ["--enable-features=NotificationTriggers", "--enable-blink-features=NotificationTriggers"];
-test.use({
-  launchOptions: { executablePath: findChromium(), args },
-  permissions: ["notifications"],
-  serviceWorkers: "allow",
-});
+test.use({ permissions: ["notifications"], serviceWorkers: "allow" });
 
-test("hands the study reminder to the device, and takes it back", async ({ page }) => {
-  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+const ece = createRequire(import.meta.url)("http_ece");
+const keys = createECDH("prime256v1");
+keys.generateKeys();
+const auth = randomBytes(16).toString("base64url");
+
+/** In place of the push service of a browser's maker, which this machine does not reach. */
+let pushService: Server | undefined;
+test.afterEach(() => void pushService?.close());
+
+test("a learner is reminded at the chosen minute, and a tap opens today's cards", async ({
+  page,
+  context,
+}) => {
+  const received: string[] = [];
+  pushService = createServer(async (request, response) => {
+    const parts: Buffer[] = [];
+    for await (const part of request) parts.push(part as Buffer);
+    const options = { version: "aes128gcm", privateKey: keys, authSecret: auth };
+    received.push(ece.decrypt(Buffer.concat(parts), options).toString());
+    response.writeHead(201).end();
+  });
+  await new Promise<void>((resolve) => pushService!.listen(0, "127.0.0.1", resolve));
+  const endpoint = `http://127.0.0.1:${(pushService.address() as AddressInfo).port}/phone`;
+  await context.addInitScript(
+    (subscription) => {
+      localStorage.setItem("preference.has_completed_card_onboarding", "true");
+      let held: PushSubscription | null = null;
+      PushManager.prototype.getSubscription = async () => held;
+      PushManager.prototype.subscribe = async () => {
+        held = { toJSON: () => subscription, unsubscribe: async () => true } as unknown as PushSubscription;
+        return held;
+      };
+    },
+    { endpoint, keys: { p256dh: keys.getPublicKey("base64url"), auth } },
+  );
   await page.goto("/");
-  const held = () =>
-    page.evaluate(async () => {
-      const registration = await navigator.serviceWorker.ready;
-      const filter = { includeTriggered: true } as GetNotificationOptions;
-      return (await registration.getNotifications(filter)).map(({ title }) => title);
-    });
-  await page.getByRole("button", { name: "Me", exact: true }).click();
-  await page.getByRole("button", { name: "Settings" }).click();
+  await page.getByRole("button", { name: "Me", exact: true }).tap();
+  await page.getByRole("button", { name: "Settings" }).tap();
+  await page.getByText("Every day at 08:00").tap();
+  // The phone's own time; the next minute may begin before the server knows.
+  const soon = new Date(Date.now() + 70_000)
+    .toLocaleTimeString("en-GB", { timeZone: "Asia/Shanghai" })
+    .slice(0, 5);
+  await page.getByLabel("Time", { exact: true }).fill(soon);
+  await page.getByRole("button", { name: "Confirm" }).tap();
   const reminder = page.getByRole("switch", { name: "Study Reminder" });
-  await reminder.click();
+  await reminder.tap();
   await expect(reminder).toBeChecked();
-  expect(await held()).toEqual(Array.from({ length: 28 }, () => "Study Reminder"));
+  await page.getByRole("button", { name: "Back" }).tap();
+  await expect.poll(() => received.length, { timeout: 100_000 }).toBe(1);
 
-  await page.getByText("Every day at 08:00").click();
-  await page.getByLabel("Time", { exact: true }).fill("21:30");
-  await page.getByRole("button", { name: "Confirm" }).click();
-  await expect(page.getByText("Every day at 21:30")).toBeVisible();
-  expect(await held()).toHaveLength(28);
-
-  await reminder.click();
-  await expect(reminder).not.toBeChecked();
-  expect(await held()).toEqual([]);
+  const devtools = await context.newCDPSession(page);
+  const registered = new Promise<string>((resolve) =>
+    devtools.on("ServiceWorker.workerRegistrationUpdated", ({ registrations: [first] }) =>
+      resolve(first!.registrationId),
+    ),
+  );
+  await devtools.send("ServiceWorker.enable");
+  await devtools.send("ServiceWorker.deliverPushMessage", {
+    origin: new URL(page.url()).origin,
+    registrationId: await registered,
+    data: received[0]!,
+  });
+  const [worker] = context.serviceWorkers();
+  const shown = () =>
+    worker!.evaluate(async () => {
+      const { registration } = self as unknown as { registration: ServiceWorkerRegistration };
+      return (await registration.getNotifications()).map(({ title, body }) => [title, body]);
+    });
+  await expect
+    .poll(shown)
+    .toEqual([["Study Reminder", "Cards are waiting for you today. Keep your streak going!"]]);
+  // Chromium shows no notifications without a screen, so the tap is made up.
+  await worker!.evaluate(`(async () => {
+    const [notification] = await registration.getNotifications();
+    dispatchEvent(new NotificationEvent("notificationclick", { notification }));
+  })()`);
+  await expect(page.getByRole("heading", { name: "Today's cards" })).toBeVisible();
 });

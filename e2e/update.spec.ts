@@ -27,7 +27,7 @@ test("an update that a proxy answers with a page of its own leaves the app as it
     if (request.url !== "/sw.js") return response.end(Buffer.from(await answer.arrayBuffer()));
     // The worker of the next version, in which the app's page has changed.
     const worker = await answer.text();
-    response.end(asksForLogin ? worker.replace(/("?index\.html"?,revision:")\w+/, "$1new") : worker);
+    response.end(asksForLogin ? worker.replace(/\w+(?=","url":"index\.html")/, "new") : worker);
   });
   proxy = standing;
   await new Promise<void>((resolve) => standing.listen(0, "localhost", resolve));
@@ -50,4 +50,64 @@ test("an update that a proxy answers with a page of its own leaves the app as it
   expect(outcome).toBe("redundant");
   await page.reload();
   await expect(page.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
+});
+
+test("a new version says what it brings, and the app begins anew when the learner wants it", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  let isNew = false;
+  const standing = createServer(async (request, response) => {
+    const body: Buffer[] = [];
+    for await (const part of request) body.push(part as Buffer);
+    const answer = await fetch(new URL(request.url ?? "/", baseURL), {
+      method: request.method,
+      headers: Object.entries(request.headers).filter(
+        ([name]) => !/^(host|connection|content-length)$/.test(name),
+      ) as [string, string][],
+      body: body.length > 0 ? Buffer.concat(body) : undefined,
+    });
+    response.writeHead(answer.status, { "Content-Type": answer.headers.get("content-type") ?? "" });
+    if (request.url === "/sw.js" && isNew)
+      return response.end((await answer.text()).replace(/\w+(?=","url":"index\.html")/, "new"));
+    if (!request.url?.includes("/version/check") || !isNew)
+      return response.end(Buffer.from(await answer.arrayBuffer()));
+    const { data } = await answer.json();
+    const news = { has_update: true, latest_version: "9.9.9", latest_build: 99_999_999 };
+    response.end(JSON.stringify({ code: 0, message: "", data: { ...data, ...news } }));
+  });
+  proxy = standing;
+  await new Promise<void>((resolve) => standing.listen(0, "localhost", resolve));
+  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await page.goto(`http://localhost:${(standing.address() as { port: number }).port}/`);
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+  const me = page.getByRole("button", { name: "Me", exact: true });
+  await me.tap();
+  const update = page.getByRole("button", { name: "Update", exact: true });
+  await update.tap();
+  await expect(page.getByText("You have the newest version")).toBeVisible();
+
+  isNew = true;
+  await update.tap();
+  const dialog = page.getByRole("dialog");
+  await expect(dialog).toContainText("v9.9.9 (99999999)");
+  await expect(dialog).toContainText("AI beside your cards");
+  await dialog.getByRole("button", { name: "Later" }).tap();
+  await expect(dialog).toBeHidden();
+
+  await update.tap();
+  const reloaded = page.waitForEvent("load");
+  await dialog.getByRole("button", { name: "Update Now" }).tap();
+  await reloaded;
+  isNew = false;
+  await expect(
+    page.getByText("Today's Study Goal").or(page.getByText("Begin with your first deck")),
+  ).toBeVisible();
+
+  // Without a network it says that it could not ask.
+  await me.tap();
+  await context.setOffline(true);
+  await update.tap();
+  await expect(page.getByText("Could not check for updates")).toBeVisible();
 });

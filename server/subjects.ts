@@ -10,6 +10,7 @@ import { status } from "./status/status";
 import { notifications } from "./support/notifications";
 import { support } from "./support/support";
 import { uploads } from "./uploads/uploads";
+import { version } from "./version/version";
 import { voices } from "./voices/voices";
 
 export const subjects: readonly Subject[] = [
@@ -19,6 +20,7 @@ export const subjects: readonly Subject[] = [
   uploads,
   support,
   notifications,
+  version,
   voices,
   reminders,
   status,

@@ -26,6 +26,8 @@ export interface Settings {
   readonly energyUnlimited: boolean;
   /** SPEECH_URL, SPEECH_KEY, SPEECH_MODEL, SPEECH_VOICES: who reads aloud in place of the server's own voices. */
   readonly speechService: SpeechServiceSettings | undefined;
+  /** OLDEST_BUILD: apps of an older build have to renew themselves; the app says its number under Me. */
+  readonly oldestBuild: number;
   /** PUSH_CONTACT: a mail address, for the push services of the browsers' makers, which send the reminders on. */
   readonly pushContact: string;
   /** PUSH_NEARBY=1: phones may name a push service in the server's own network, also without https. */
@@ -50,6 +52,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     registrationsAnHour: wholeNumber("REGISTRATIONS_AN_HOUR", environment.REGISTRATIONS_AN_HOUR, 400),
     energyUnlimited: environment.ENERGY_UNLIMITED === "1",
     speechService: readSpeechService(environment),
+    oldestBuild: wholeNumber("OLDEST_BUILD", environment.OLDEST_BUILD, 0),
     pushContact: `mailto:${environment.PUSH_CONTACT || "operator@example.com"}`,
     pushesNearby: environment.PUSH_NEARBY === "1",
     aiService: readAiService(environment),

@@ -106,6 +106,14 @@ const gameEntries: readonly Entry[] = [
   },
 ];
 
+/** Phones may keep the app open for weeks. */
+async function lookForUpdates(container: Container) {
+  const { checkOnce } = await import("../features/support/update/checkForUpdate");
+  const check = () => document.visibilityState === "visible" && container.set(checkOnce);
+  document.addEventListener("visibilitychange", check);
+  check();
+}
+
 /** The main screen: five tabs that keep their state, over them the floating bar. */
 export function HomeShell() {
   const navigator = useNavigator();
@@ -135,6 +143,7 @@ export function HomeShell() {
     container.set(adviseHomeScreen);
     // What is opened most is fetched while the learner looks at home. Where that fails, opening it tries again.
     setTimeout(() => import("../features/study/page/DailyCardPage").catch(() => {}), 1500);
+    setTimeout(() => lookForUpdates(container), 3000);
   }, [container]);
   useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);
   const isGame = current === gameTab;

@@ -1,4 +1,4 @@
-import { appVersion } from "../../core/appVersion";
+import { appBuild, appVersion } from "../../core/appVersion";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useText } from "../../core/ui/useText";
@@ -10,7 +10,7 @@ import { texts } from "./texts";
 export function EnvironmentInfoDialog({ onClose }: { onClose: () => void }) {
   const say = useText();
   const info = [
-    `${say(texts.environmentName)}: ${import.meta.env.MODE} v${appVersion}`,
+    `${say(texts.environmentName)}: ${import.meta.env.MODE} v${appVersion} (${appBuild})`,
     `${say(texts.address)}: ${location.origin}`,
     `${say(texts.browser)}: ${navigator.userAgent}`,
   ].join("\n");

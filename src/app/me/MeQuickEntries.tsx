@@ -2,6 +2,9 @@ import type { ComponentType } from "react";
 import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
 import HelpIcon from "~icons/material-symbols/help-outline-rounded";
 import SupportIcon from "~icons/material-symbols/support-agent";
+import UpdateIcon from "~icons/material-symbols/system-update-outline-rounded";
+import { useStore } from "../../core/state/atom";
+import type { Container } from "../../core/state/createContainer";
 import type { Text } from "../../core/text/Text";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -9,12 +12,13 @@ import { useText } from "../../core/ui/useText";
 import { policyDocumentsPage } from "../../features/account/agreement/pages";
 import { studyQuickGuidePage } from "../../features/study/pages";
 import { feedbackHubPage } from "../../features/support/pages";
+import { checkManually } from "../../features/support/update/checkForUpdate";
 import { texts } from "./texts";
 
 interface QuickEntry {
   Icon: ComponentType;
   label: Text;
-  open(navigator: Navigator): void;
+  open(navigator: Navigator, container: Container): void;
 }
 
 const entries: readonly QuickEntry[] = [
@@ -29,18 +33,24 @@ const entries: readonly QuickEntry[] = [
     label: texts.agreements,
     open: (navigator) => navigator.push(policyDocumentsPage, {}),
   },
+  {
+    Icon: UpdateIcon,
+    label: texts.update,
+    open: (_navigator, container) => container.set(checkManually),
+  },
 ];
 
 export function MeQuickEntries() {
   const say = useText();
   const navigator = useNavigator();
+  const container = useStore();
   return (
     <nav className="flex">
       {entries.map(({ Icon, label, open }) => (
         <button
           key={label.en}
           type="button"
-          onClick={() => open(navigator)}
+          onClick={() => open(navigator, container)}
           className="flex min-w-0 flex-1 flex-col items-center gap-1.5 rounded-2xl py-2 text-center transition duration-150 active:scale-95"
         >
           <span

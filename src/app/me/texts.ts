@@ -42,6 +42,7 @@ export const texts = {
   help: { zh: "帮助", en: "Help" },
   feedback: { zh: "反馈与举报", en: "Feedback & Report" },
   agreements: { zh: "协议", en: "Agreement" },
+  update: { zh: "更新", en: "Update" },
   notice: (year: number, name: string, version: string) => ({
     zh: `© ${year} ${name} v${version}`,
     en: `© ${year} ${name} v${version}`,

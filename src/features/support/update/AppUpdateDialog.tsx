@@ -1,0 +1,76 @@
+import ArrowIcon from "~icons/material-symbols/arrow-forward-rounded";
+import UpdateIcon from "~icons/material-symbols/system-update-outline-rounded";
+import { appBuild, appVersion } from "../../../core/appVersion";
+import type { AppUpdateInfo } from "../../../core/net/contract/version";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { DialogBox } from "../../../core/ui/widgets/DialogBox";
+import { texts } from "./texts";
+
+export type UpdateChoice = "update" | "skip";
+
+interface AppUpdateDialogProps {
+  info: AppUpdateInfo;
+  onChoose: (choice?: UpdateChoice) => void;
+}
+
+/** Says what is new, and asks for a restart. An update that has to be offers nothing else. */
+export function AppUpdateDialog({ info, onChoose }: AppUpdateDialogProps) {
+  const say = useText();
+  const { force_update: isForced, latest_build, latest_version } = info;
+  const notes = info.release_notes || info.message;
+  return (
+    <DialogBox
+      title={
+        <span className="flex items-center gap-3">
+          <span className="flex size-11 shrink-0 items-center justify-center rounded-2xl bg-brand-soft text-2xl text-brand">
+            <UpdateIcon />
+          </span>
+          <span className="min-w-0">
+            {info.title || say(isForced ? texts.required : texts.available)}
+            <span className="mt-1 flex flex-wrap items-center gap-1.5 font-normal text-muted text-xs tabular-nums">
+              v{appVersion} ({appBuild})
+              <ArrowIcon />
+              <Chip tone="brand">
+                v{latest_version}
+                {latest_build > 0 && ` (${latest_build})`}
+              </Chip>
+            </span>
+          </span>
+        </span>
+      }
+      actions={
+        <>
+          {!isForced && (
+            <Button kind="secondary" onClick={() => onChoose()}>
+              {say(texts.later)}
+            </Button>
+          )}
+          <Button onClick={() => onChoose("update")}>{say(texts.updateNow)}</Button>
+        </>
+      }
+    >
+      {notes && (
+        <>
+          <h3 className="mt-1 font-bold text-ink">{say(texts.whatsNew)}</h3>
+          <p
+            className="mt-2 max-h-70 overflow-y-auto whitespace-pre-line rounded-2xl border border-line bg-raised px-3.5 py-3 leading-relaxed"
+            data-selectable
+          >
+            {notes}
+          </p>
+        </>
+      )}
+      {!isForced && latest_build > 0 && (
+        <button
+          type="button"
+          onClick={() => onChoose("skip")}
+          className="mx-auto mt-2 -mb-4 block min-h-11 px-3 text-muted text-xs"
+        >
+          {say(texts.skip)}
+        </button>
+      )}
+    </DialogBox>
+  );
+}

@@ -1,0 +1,59 @@
+import { afterEach, expect, it, vi } from "vitest";
+import type { ApiClient } from "../../../core/net/ApiClient";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { createContainer } from "../../../core/state/createContainer";
+import { preferenceStoreProvider } from "../../../core/state/services";
+import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
+import type { UpdateChoice } from "./AppUpdateDialog";
+import { checkOnce } from "./checkForUpdate";
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** An app whose server has a newer build, and a learner who answers each question in turn. */
+function anApp(
+  offered: { latest_build: number; force_update?: boolean },
+  ...answers: (UpdateChoice | undefined)[]
+) {
+  // Nothing leads to the new version.
+  vi.stubGlobal("navigator", {});
+  const preferences = memoryPreferenceStore();
+  let asked = 0;
+  const start = () =>
+    createContainer([
+      preferenceStoreProvider.provide(preferences),
+      apiClientProvider.provide({
+        call: async () => ({ has_update: true, ...offered }),
+      } as unknown as ApiClient),
+      navigatorProvider.provide({
+        getLayers: () => [],
+        showDialog: async () => answers[asked++],
+      } as unknown as Navigator),
+    ]);
+  return { start, offered, asked: () => asked };
+}
+
+it("asks again at the next start, unless the learner skips the version", async () => {
+  const app = anApp({ latest_build: 120 }, undefined, "skip");
+  const first = app.start();
+  await first.set(checkOnce);
+  await first.set(checkOnce);
+  expect(app.asked()).toBe(1);
+  await app.start().set(checkOnce);
+  await app.start().set(checkOnce);
+  expect(app.asked()).toBe(2);
+  app.offered.latest_build = 121;
+  await app.start().set(checkOnce);
+  expect(app.asked()).toBe(3);
+});
+
+it("insists on an update that has to be, but lets the learner study where it cannot be had", async () => {
+  const app = anApp({ latest_build: 120, force_update: true }, undefined, undefined, "update", "update");
+  const container = app.start();
+  // The back button is no answer.
+  await container.set(checkOnce);
+  expect(app.asked()).toBe(3);
+  await container.set(checkOnce);
+  expect(app.asked()).toBe(4);
+});
