@@ -8,6 +8,7 @@ import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
 import { subjects } from "./subjects";
 
 const again = 10_000;
+const minute = 60_000;
 const hour = 3600_000;
 
 /**
@@ -17,6 +18,7 @@ const hour = 3600_000;
 export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => void {
   const { database, settings, now } = ground;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let minuteTimer: ReturnType<typeof setTimeout> | undefined;
   let isStopped = false;
   let round = 0;
 
@@ -41,6 +43,19 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
     round += 1;
   }
 
+  /** At the beginning of each, by the clock that people see. */
+  function waitForMinute() {
+    if (!isStopped) minuteTimer = setTimeout(lookAtClock, minute - (Date.now() % minute));
+  }
+
+  async function lookAtClock() {
+    for (const { name, eachMinute } of subjects)
+      await eachMinute?.(ground).catch((error) =>
+        serverLog.error(`What ${name} has to do at this minute was not done`, error),
+      );
+    waitForMinute();
+  }
+
   async function run() {
     const isReady = await prepare().then(
       () => true,
@@ -54,6 +69,7 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
         serverLog.error("The server's own work could not be done", error);
       });
     }
+    if (isReady && !minuteTimer) waitForMinute();
     if (!isStopped) timer = setTimeout(run, wait);
   }
 
@@ -61,5 +77,6 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
   return () => {
     isStopped = true;
     clearTimeout(timer);
+    clearTimeout(minuteTimer);
   };
 }

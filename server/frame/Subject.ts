@@ -21,21 +21,26 @@ export interface Subject {
   serve(api: Api, ground: Ground): Stop | undefined;
   /** Throws away what is of no use any more. Called every hour. */
   tidy?(ground: Ground): Promise<unknown>;
+  /** What is due at a time of day. */
+  eachMinute?(ground: Ground): Promise<unknown>;
 }
 
 /** `Tables` are those that the subject asks: its own, and maybe some of another one. */
 export function subject<Tables>({
   serve,
   tidy,
+  eachMinute,
   ...subject
-}: Omit<Subject, "serve" | "tidy"> & {
+}: Omit<Subject, "serve" | "tidy" | "eachMinute"> & {
   serve(api: Api, ground: Ground<Tables>): Stop | undefined;
   tidy?(ground: Ground<Tables>): Promise<unknown>;
+  eachMinute?(ground: Ground<Tables>): Promise<unknown>;
 }): Subject {
   const own = (ground: Ground) => ({ ...ground, database: withTables<Tables>(ground.database) });
   return {
     ...subject,
     serve: (api, ground) => serve(api, own(ground)),
     tidy: tidy && ((ground) => tidy(own(ground))),
+    eachMinute: eachMinute && ((ground) => eachMinute(own(ground))),
   };
 }

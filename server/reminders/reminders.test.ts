@@ -13,7 +13,6 @@ import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestServer } from "../openTestServer";
 import { isPublicAddress } from "./isPublicAddress";
 import { nextReminder, studyDayThere } from "./nextReminder";
-import { readPushKeys } from "./pushKeys";
 import { sendDueReminders } from "./sendDueReminders";
 
 const ece = createRequire(import.meta.url)("http_ece");
@@ -65,11 +64,7 @@ const reminder = (
   ...time,
 });
 
-const send = () =>
-  sendDueReminders(
-    { ...server.ground, database: withTables(server.database) },
-    readPushKeys(server.ground.settings.dataFolder),
-  );
+const send = () => sendDueReminders({ ...server.ground, database: withTables(server.database) });
 async function pathsAt(moment: string) {
   server.clock.set(moment);
   await send();

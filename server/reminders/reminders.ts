@@ -8,7 +8,6 @@ import type { Text } from "../../src/core/text/Text";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { badRequest, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
-import { serverLog } from "../frame/serverLog";
 import { isPublicAddress } from "./isPublicAddress";
 import { nextReminder } from "./nextReminder";
 import { readPushKeys } from "./pushKeys";
@@ -21,8 +20,6 @@ const tooManyChanges: Text = {
   zh: "提醒设置过于频繁，请稍后再试",
   en: "Too many changes of reminders. Please try again later.",
 };
-
-const minuteMs = 60_000;
 
 /** The daily reminder to study: browsers cannot set one, so the server sends it at the learner's time. */
 export const reminders = subject<ReminderTables & AttemptTables>({
@@ -61,16 +58,6 @@ export const reminders = subject<ReminderTables & AttemptTables>({
         .where("endpoint", "=", endpoint)
         .execute();
     });
-
-    let timer: ReturnType<typeof setTimeout>;
-    const waitForMinute = () => {
-      timer = setTimeout(send, minuteMs - (Date.now() % minuteMs)).unref();
-    };
-    const send = () =>
-      sendDueReminders(ground, keys)
-        .catch((error) => serverLog.error("The reminders of this minute were not sent", error))
-        .then(waitForMinute);
-    waitForMinute();
-    return () => clearTimeout(timer);
   },
+  eachMinute: sendDueReminders,
 });

@@ -6,7 +6,7 @@ import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { isPublicAddress } from "./isPublicAddress";
 import { nextReminder, studyDayThere } from "./nextReminder";
-import type { PushKeys } from "./pushKeys";
+import { type PushKeys, readPushKeys } from "./pushKeys";
 import type { ReminderTables } from "./tables";
 
 const texts = {
@@ -27,8 +27,9 @@ type Reminder = Selectable<ReminderTables["reminders"]> & { due_at: Date };
  * Sends what is due. Several servers may do so at the same time: each claims what it sends, and whoever dies meanwhile has
  * moved it to the next day already.
  */
-export async function sendDueReminders(ground: Ground<ReminderTables>, keys: PushKeys): Promise<void> {
-  const { database, now } = ground;
+export async function sendDueReminders(ground: Ground<ReminderTables>): Promise<void> {
+  const { database, settings, now } = ground;
+  const keys = readPushKeys(settings.dataFolder);
   for (;;) {
     const moment = new Date(now());
     const { rows } = await sql<Reminder>`
