@@ -69,6 +69,20 @@ export const texts = {
   easy: { zh: "休闲", en: "Casual" },
   medium: { zh: "进阶", en: "Advanced" },
   hard: { zh: "考霸", en: "Master" },
+  effects: { zh: "游戏音效", en: "Game sounds" },
+  effectsDetail: { zh: "正误反馈、倒计时与胜负音效", en: "Feedback, countdown and result" },
+  announcer: { zh: "实时语音播报", en: "Announcer" },
+  announcerDetail: {
+    zh: "播报对局轮次、答题正误与结算",
+    en: "Says whose turn it is, who was right, and who has won",
+  },
+  announcerLanguage: { zh: "播报语种", en: "Language of the announcer" },
+  speaksChinese: { zh: "中文 (普通话)", en: "Chinese (Mandarin)" },
+  speaksEnglish: { zh: "English (美式)", en: "English (US)" },
+  noAnnouncer: {
+    zh: "手机暂无该语种的语音，将以音效代替",
+    en: "Your phone has no voice for it, so sounds stand in",
+  },
   syncSchedule: { zh: "同步到 FSRS 记忆复习", en: "Count for my reviews" },
   syncScheduleDetail: {
     zh: "开启后本局对战答题将影响卡片调度，默认关闭",

@@ -2,9 +2,10 @@ import SyncIcon from "~icons/material-symbols/sync-rounded";
 import { useText } from "../../../core/ui/useText";
 import { Row } from "../../../core/ui/widgets/Row";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
+import { GameAudioSection } from "../sound/GameAudioSection";
 import { texts } from "../texts";
 
-/** What holds in the running game. Whether it counts for the reviews was said before it began. */
+/** What holds in the running game, and what is heard of it. Whether it counts for the reviews was said before it began. */
 export function BattlePreferencesSheet({ syncFsrs }: { syncFsrs: boolean }) {
   const say = useText();
   return (
@@ -15,6 +16,9 @@ export function BattlePreferencesSheet({ syncFsrs }: { syncFsrs: boolean }) {
           title={say(texts.scheduleSync)}
           detail={say(syncFsrs ? texts.scheduleSyncOn : texts.scheduleSyncOff)}
         />
+      </div>
+      <div className="mt-3 flex flex-col gap-4">
+        <GameAudioSection />
       </div>
     </Sheet>
   );

@@ -18,7 +18,6 @@ import type { GameSent, GameSession } from "../match/GameSession";
 import { isMultipleChoice, isNewRound } from "../match/GameSessionState";
 import { createRoundModeController } from "../modes/createRoundModeController";
 import type { GameModeController, GameModeHost } from "../modes/GameModeController";
-import { gameSoundsProvider } from "../sounds";
 import { texts } from "../texts";
 import { correctCountOf, outcomeOf } from "./gameOutcome";
 import { reviewFromGame } from "./reviewFromGame";
@@ -48,7 +47,11 @@ export interface OpenExplanation {
   readonly mistake?: { readonly isTimedOut: boolean };
 }
 
-const outcomeSounds = { victory: "victory", draw: "tie", defeat: "defeat" } as const;
+const outcomeSounds = {
+  victory: ["victory", "settlementVictory"],
+  draw: ["tie", "settlementDraw"],
+  defeat: ["defeat", "settlementDefeat"],
+} as const;
 
 /** The report may come by the channel; after a while it is asked for, and then given up. */
 const askForAnalysisMs = [2500, 5000];
@@ -79,7 +82,7 @@ export class GameBattle implements GameModeHost {
     private readonly container: Container,
     readonly session: GameSession,
   ) {
-    this.sounds = container.get(gameSoundsProvider);
+    this.sounds = session.sounds;
     this.myUid = session.setup.uid;
     this.controller = createRoundModeController(session.setup.mode, this);
     session.onRoomChanged = (room, previous) => this.follow(room, previous);
@@ -182,7 +185,8 @@ export class GameBattle implements GameModeHost {
     this.stopCountdown();
     this.explain(undefined);
     this.count(() => ({ endedAt: this.container.get(clockProvider).now() }));
-    this.sounds.announce(outcomeSounds[outcomeOf(room, this.myUid)]);
+    const [outcome, fanfare] = outcomeSounds[outcomeOf(room, this.myUid)];
+    this.sounds.announce(["gameOver", outcome], fanfare);
     this.awaitAnalysis(room.roomId);
     void this.settle(room);
   }

@@ -15,7 +15,8 @@ import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
 import { homeStatsProvider } from "../../stats/homeStatsProvider";
 import type { GameModeInfo } from "../gameModeInfos";
 import { gameModeConfigsProvider } from "../match/gameModeConfigs";
-import { gameSoundsProvider } from "../sounds";
+import { GameSfxToggleButton } from "../sound/GameAudioSection";
+import { gameSoundsProvider } from "../sound/gameSounds";
 import { texts } from "../texts";
 import { ArenaHeader } from "./ArenaHeader";
 import { BattleDeckChip } from "./BattleDeckChip";
@@ -50,9 +51,12 @@ function LobbyHeader() {
   const { data: study } = useAtomValue(homeStatsProvider);
   return (
     <header>
-      <h1 className="text-balance font-black text-xl tracking-tight">
-        {say(texts.greeting(user?.username || say(texts.guest)))}
-      </h1>
+      <div className="flex items-center gap-2">
+        <h1 className="min-w-0 flex-1 text-balance font-black text-xl tracking-tight">
+          {say(texts.greeting(user?.username || say(texts.guest)))}
+        </h1>
+        <GameSfxToggleButton />
+      </div>
       <div className="mt-1 flex flex-wrap items-center gap-1">
         <Chip tone="warning" icon={<StreakIcon className="text-sm" />}>
           {say(texts.streak(study?.streakDays ?? 0))}

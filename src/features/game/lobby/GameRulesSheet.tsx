@@ -4,10 +4,11 @@ import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
-import { Switch } from "../../../core/ui/widgets/Switch";
 import { gameModeInfoOf } from "../gameModeInfos";
+import { GameAudioSection } from "../sound/GameAudioSection";
 import { texts } from "../texts";
 import { ModePicture } from "../view/ModePicture";
+import { SwitchRow } from "../view/SwitchRow";
 import { matchSettings, selectedGameModeProvider } from "./matchSettings";
 
 /** How the next games are played, and how the selected mode goes. */
@@ -42,17 +43,13 @@ export function GameRulesSheet() {
             onChange={(value) => change({ ...settings, aiDifficulty: value })}
           />
         </div>
-        <div className="flex items-center gap-3 px-1">
-          <span className="min-w-0 flex-1">
-            <span className="block font-semibold text-base">{say(texts.syncSchedule)}</span>
-            <span className="mt-0.5 block text-muted text-sm">{say(texts.syncScheduleDetail)}</span>
-          </span>
-          <Switch
-            label={say(texts.syncSchedule)}
-            checked={syncFsrs}
-            onChange={(checked) => change({ ...settings, syncFsrs: checked })}
-          />
-        </div>
+        <GameAudioSection />
+        <SwitchRow
+          title={texts.syncSchedule}
+          detail={texts.syncScheduleDetail}
+          checked={syncFsrs}
+          onChange={(checked) => change({ ...settings, syncFsrs: checked })}
+        />
         <ModeRules />
       </div>
     </Sheet>

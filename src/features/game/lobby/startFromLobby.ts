@@ -6,7 +6,7 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { playGame } from "../battle/currentGame";
 import { gameModeConfigProvider, playOf } from "../match/gameModeConfigs";
 import { checkModeAvailable, startBattle } from "../match/gameStartGuard";
-import { gameSoundsProvider } from "../sounds";
+import { gameSoundsProvider } from "../sound/gameSounds";
 import { texts } from "../texts";
 import { battleDeckSelectionProvider } from "./battleDeckSelection";
 import { matchSettings, selectedGameModeProvider } from "./matchSettings";

@@ -19,7 +19,7 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { deviceHaptics } from "../../../platform/Haptics";
 import { appClockProvider } from "../../economy/AppClock";
 import { syncFromServer } from "../../economy/EnergyProfileNotifier";
-import { gameSoundsProvider } from "../sounds";
+import { type GameSounds, gameSoundsProvider } from "../sound/gameSounds";
 import { texts } from "../texts";
 import { countDown } from "./countDown";
 import { type GameSessionState, type GameSetup, isMultipleChoice, isNewRound } from "./GameSessionState";
@@ -61,6 +61,7 @@ export class GameSession {
   /** Empty until there is an opponent. */
   roomId = "";
 
+  readonly sounds: GameSounds;
   private readonly connection: GameWsService;
   private readonly timers = new Set<() => void>();
   private stopSearch: (() => void) | undefined;
@@ -72,6 +73,7 @@ export class GameSession {
     readonly setup: GameSetup,
   ) {
     const { get } = container;
+    this.sounds = get(gameSoundsProvider);
     this.connection = new GameWsService({
       uid: setup.uid,
       open: get(gameChannelOpener),
@@ -92,6 +94,7 @@ export class GameSession {
 
   async begin() {
     this.search(usualSearchMs[this.setup.mode] ?? 10_000);
+    this.ping();
     try {
       await this.connection.connect();
     } catch (error) {
@@ -109,6 +112,7 @@ export class GameSession {
     for (const stop of this.timers) stop();
     this.stopSearch?.();
     this.connection.disconnect();
+    this.sounds.hush();
     this.onLeft?.();
     if (message) AppToast.warning(message);
     if (snapshot?.status === "gameOver") return;
@@ -194,6 +198,13 @@ export class GameSession {
     this.stopSearch = this.after(lastsMs + searchMarginMs, () => this.leave(texts.nobodyFound));
   }
 
+  /** Somebody is looking. */
+  private ping() {
+    if (this.now.phase !== "matching") return;
+    this.sounds.playSfx("sonarPing");
+    this.after(1000, () => this.ping());
+  }
+
   private hear(message: GameMessage) {
     const { phase } = this.now;
     if (message.action === "match_enqueued") {
@@ -217,7 +228,7 @@ export class GameSession {
     this.roomId = roomId;
     this.stopSearch?.();
     deviceHaptics.heavyImpact();
-    this.container.get(gameSoundsProvider).announce("matchFound", "matchChord");
+    this.sounds.announce("matchFound", "matchChord");
     this.change({ phase: "found", opponent: { name: opponent.name, isAi: isAiFallback } });
     this.sayWhatIsAwaited();
     this.after(showOpponentMs, () => {
@@ -268,7 +279,6 @@ export class GameSession {
   private countDownToStart() {
     if (this.isCountingDown) return;
     this.isCountingDown = true;
-    const sounds = this.container.get(gameSoundsProvider);
     const stop = countDown({
       seconds: secondsToStart,
       clock: this.container.get(clockProvider),
@@ -276,10 +286,10 @@ export class GameSession {
         if (this.now.phase !== "ready") return;
         if (left > 0) {
           this.change({ secondsToStart: left });
-          sounds.announce(`countdown${left as 1 | 2 | 3}`, left === 1 ? "countdown" : "countdownBeep");
+          this.sounds.announce(`countdown${left as 1 | 2 | 3}`, left === 1 ? "countdown" : "countdownBeep");
         } else {
           deviceHaptics.heavyImpact();
-          sounds.announce("gameStart", "startFanfare");
+          this.sounds.announce("gameStart", "startFanfare");
           this.change({ phase: "battle" });
         }
       },

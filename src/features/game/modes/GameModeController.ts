@@ -2,7 +2,7 @@ import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapsh
 import type { GamePlayerRoundResult, GameRoundQuestion } from "../../../core/net/contract/game";
 import { deviceHaptics } from "../../../platform/Haptics";
 import type { GameSessionState } from "../match/GameSessionState";
-import type { GameSounds } from "../sounds";
+import type { GameSounds } from "../sound/gameSounds";
 
 /** What the battle does for the rules of its mode. */
 export interface GameModeHost {

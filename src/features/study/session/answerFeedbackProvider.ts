@@ -1,6 +1,6 @@
 import { service } from "../../../core/state/service";
 import { deviceHaptics, type Haptics } from "../../../platform/Haptics";
-import { deviceSoundEffects, type SoundEffects } from "../../../platform/soundEffects";
+import { deviceSoundEffects } from "../../../platform/soundEffects";
 import { Rating } from "../../schedule/Rating";
 
 export interface AnswerFeedbackEvent {
@@ -20,7 +20,7 @@ const sounds: Record<Rating, string> = {
 export class AnswerFeedbackCoordinator {
   constructor(
     private readonly haptics: Haptics,
-    private readonly effects: SoundEffects,
+    private readonly effects: { play(fileName: string): unknown },
   ) {}
 
   trigger({ rating, isCorrect }: AnswerFeedbackEvent) {

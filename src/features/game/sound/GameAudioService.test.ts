@@ -1,0 +1,92 @@
+import { existsSync } from "node:fs";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { GameAudioService } from "./GameAudioService";
+import { fileOfCue, gameCues } from "./gameCues";
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const never = () => new Promise<never>(() => {});
+
+/** A phone whose sounds take a second each. */
+function phone({ hasVoice = true, hasEffects = true, play = async () => 1000, speak = async () => {} } = {}) {
+  const heard: string[] = [];
+  const effects = {
+    stop: () => {},
+    play(file: string): Promise<number> {
+      heard.push(file.replace(/^game\/|\.mp3$/g, ""));
+      return play();
+    },
+  };
+  const service = new GameAudioService({
+    effects,
+    announcer: effects,
+    settings: () => ({ hasVoice, hasEffects, language: "en" }),
+    takeFloor: () => {},
+    voice: {
+      languages: async () => ["en-GB"],
+      engine: async () => "",
+      speak(passage) {
+        heard.push(`“${passage.text}”`);
+        return speak();
+      },
+    },
+  });
+  return { heard, service };
+}
+
+it("has a file for every cue", () => {
+  const missing = gameCues.filter((cue) => !existsSync(`public/sound/${fileOfCue(cue)}`));
+  expect(missing).toEqual([]);
+  expect(gameCues).toHaveLength(28);
+});
+
+it.each([
+  [{}, ["tone_wrong", "“Wrong”", "“Your turn”"]],
+  [{ hasVoice: false }, ["tone_wrong", "wrong", "go"]],
+  [{ hasEffects: false }, ["“Wrong”", "“Your turn”"]],
+  [{ hasVoice: false, hasEffects: false }, []],
+  [
+    { speak: () => Promise.reject(new Error("no voice")) },
+    ["tone_wrong", "“Wrong”", "wrong", "“Your turn”", "go"],
+  ],
+])("says what the learner wants to hear: %o", async (settings, expected) => {
+  const { heard, service } = phone(settings);
+  await pass(0);
+  service.announce(["wrong", "yourTurn"], "toneWrong");
+  await pass(10_000);
+  expect(heard).toEqual(expected);
+});
+
+it.each([
+  ["a sound that never begins", { play: never }],
+  ["a voice that never ends", { speak: never }],
+])("goes on after %s", async (_, broken) => {
+  const { heard, service } = phone(broken);
+  await pass(0);
+  service.announce("correct", "toneCorrect");
+  await pass(9000);
+  service.announce("yourTurn");
+  await pass(0);
+  expect(heard.at(-1)).toBe("“Your turn”");
+});
+
+it("leaves out what was overtaken, and all that is left once the game is over", async () => {
+  const { heard, service } = phone({ hasVoice: false });
+  service.announce("correct");
+  await pass(0);
+  service.announce("timeout");
+  service.announce("yourTurn");
+  await pass(5000);
+  expect(heard).toEqual(["correct", "go"]);
+  service.announce(["gameOver", "victory"], "settlementVictory");
+  await pass(0);
+  service.hush();
+  await pass(5000);
+  expect(heard.slice(2)).toEqual(["settlement_victory"]);
+});
