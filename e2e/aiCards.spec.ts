@@ -12,7 +12,7 @@ test.beforeEach(async ({ page }) => {
 
 async function openAiCards(page: Page) {
   await button(page, "Create").click();
-  await page.getByText("AI Smart Cards").click();
+  await page.getByText("AI cards").click();
 }
 
 async function signUp(page: Page) {

@@ -104,8 +104,11 @@ export function cardMessages(request: Request): Message[] {
   const { scene_code, card_count, source_content, custom_instruction, supported_kinds, notetypes } = request;
   const scenario = scenarios.find(({ code }) => code === scene_code) ?? scenarios[0]!;
   const wanted = (supported_kinds ?? []).filter((kind) => kind in kinds);
+  // An empty list leaves the learner's own types alone.
+  const hasOnlyOwn = supported_kinds?.length === 0 && notetypes.length > 0;
+  const usual = wanted.length > 0 || hasOnlyOwn ? wanted : scenario.kinds;
   const examples = [
-    ...(wanted.length > 0 ? wanted : scenario.kinds).map((kind) => ({ kind, ...kinds[kind]!.example })),
+    ...usual.map((kind) => ({ kind, ...kinds[kind]!.example })),
     ...notetypes.map(({ name, fields }) => ({
       type: "custom",
       notetype_name: name,

@@ -31,7 +31,6 @@ import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorP
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
 import { outOfReach } from "../core/ui/outOfReach";
 import { openAiCards } from "../features/ai/openAiCards";
-import { texts as aiTexts } from "../features/ai/texts";
 import { deckOptionsPage } from "../features/decks/pages";
 import { cardEditorPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
@@ -69,7 +68,7 @@ type Entry = FanMenuEntry & { open?(container: Container): void };
 /** Each with what it opens. */
 const aiEntry: Entry = {
   icon: <SparkleIcon />,
-  label: aiTexts.aiCards,
+  label: shellTexts.makeCards,
   open: ({ set }) => void set(openAiCards),
 };
 const createEntries: readonly Entry[] = [

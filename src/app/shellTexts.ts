@@ -10,6 +10,7 @@ export const shellTexts = {
   openCreateMenu: { zh: "新建", en: "Create" },
   openGameMenu: { zh: "开始对战", en: "Start a game" },
   closeMenu: { zh: "收起菜单", en: "Close the menu" },
+  makeCards: { zh: "AI 智能制卡", en: "AI cards" },
   createCard: { zh: "新建卡片", en: "New card" },
   createDeck: { zh: "新建卡包", en: "New deck" },
   importDeck: { zh: "导入卡包", en: "Import" },

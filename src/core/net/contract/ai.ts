@@ -136,6 +136,7 @@ export const generateCards = endpoint({
     source_content: v.pipe(v.string(), v.trim(), v.nonEmpty()),
     card_count: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(mostCards)),
     custom_instruction: v.optional(v.string()),
+    /** Without it, those of the scenario. An empty list asks for nothing but `notetypes`. */
     supported_kinds: v.optional(v.array(name)),
     /** Types of the learner's own that cards may have, each with its fields. Without any, only the usual kinds come. */
     notetypes: v.optional(v.array(v.object({ name, fields: v.array(name) })), []),

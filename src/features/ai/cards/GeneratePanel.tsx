@@ -41,14 +41,14 @@ export function GeneratePanel({
   const step = "usual:size-9 text-lg relative after:absolute after:-inset-1";
   return (
     <div className="flex flex-col gap-2.5">
-      <div className="flex items-center gap-2">
-        <span className="grid min-w-0 flex-1">
+      <div className="flex flex-wrap items-center gap-2">
+        <span className="grid min-w-0 flex-[1_1_8.5rem]">
           <PickerButton icon={<SparkleIcon />} caption={say(texts.scene)} value={scene} onTap={onSceneTap} />
         </span>
         <div
           role="group"
           aria-label={say(texts.cardCount)}
-          className="flex min-h-11 items-center rounded-2xl border border-line bg-surface px-0.5"
+          className="flex min-h-11 grow items-center justify-between rounded-2xl border border-line bg-surface px-0.5"
         >
           <IconButton
             icon={<RemoveIcon />}

@@ -1,7 +1,7 @@
 import { AppLogger } from "../../../core/AppLogger";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
-import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
+import { isCloze } from "../../../core/db/notetypes/notetypeKinds";
 import { generateCards } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
@@ -41,9 +41,14 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
   if (get(generationProvider)) return undefined;
   const { plan, source, count, isMore = false, chunkId } = wanted;
   const { scene, notetype } = plan;
+  const kinds = scene.supported_kinds ?? [];
   const controller = new AbortController();
   set(generationProvider, { isMore, count, chunkId, cancel: () => controller.abort() });
   const topics = isMore ? get(draftBatchProvider).drafts.map(topicSummary).filter(Boolean) : [];
+  const instructions = [
+    ...(topics.length > 0 ? [others(topics)] : []),
+    ...(notetype && isCloze(notetype) ? [blanks] : []),
+  ];
   try {
     const made = await requestAiWork(
       { get, set },
@@ -52,8 +57,9 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
         scene_code: scene.scene_code,
         source_content: source,
         card_count: count,
-        ...(scene.supported_kinds?.length && { supported_kinds: scene.supported_kinds }),
-        ...instructionFor(topics, notetype),
+        // None of the usual kinds where the learner wants their own.
+        ...(notetype ? { supported_kinds: [] } : kinds.length > 0 && { supported_kinds: kinds }),
+        ...(instructions.length > 0 && { custom_instruction: instructions.join("\n") }),
         notetypes: notetype && [{ name: notetype.name, fields: notetype.flds.map(({ name }) => name) }],
       },
       controller.signal,
@@ -78,11 +84,7 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
   }
 });
 
-function instructionFor(topics: readonly string[], notetype?: AnkiNotetype) {
-  const said = [
-    notetype && `所有卡片都使用 "type": "custom"，notetype_name 为 "${notetype.name}"。`,
-    topics.length > 0 &&
-      `请挖掘本文档中未覆盖的其他重要考点或知识点，严格避免与以下已有卡片主题重复：${topics.slice(0, mostTopics).join("; ")}`,
-  ].filter(Boolean);
-  return said.length > 0 ? { custom_instruction: said.join("\n") } : {};
-}
+const blanks = "Mark what is to be recalled as {{c1::…}}, {{c2::…}} and so on, in the first field.";
+
+const others = (topics: readonly string[]) =>
+  `请挖掘本文档中未覆盖的其他重要考点或知识点，严格避免与以下已有卡片主题重复：${topics.slice(0, mostTopics).join("; ")}`;
