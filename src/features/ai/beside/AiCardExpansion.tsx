@@ -99,7 +99,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
       </ChipRow>
       {prompt.promptTemplate && (
         <RunButtons about={about} isAnswered={!!answerTo(prompt)}>
-          {prompt.isSuggested && (
+          {card.prompts.every(({ isSuggested }) => isSuggested) && (
             <Button
               kind="secondary"
               busy={shuffle.isBusy}

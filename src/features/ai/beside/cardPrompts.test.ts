@@ -28,6 +28,8 @@ const proposals = [
   proposed("Story", "suggested_1_en-US_2"),
 ];
 
+const starters = ["Explain", "Example", "Quiz me"];
+
 it.each([
   [
     "the learner's own that are meant for it",
@@ -35,14 +37,14 @@ it.each([
     ["of the front", "of both"],
     ["of both"],
   ],
-  ["all of the learner's own, but only with the answer", [nowhere], [], ["of neither"]],
   [
-    "proposals in this language, where there is nothing else",
-    [blank, ...proposals],
-    ["Explain", "Story"],
-    ["Explain", "Story"],
+    "few of them beside what every card has, and with the answer also those for no side",
+    [aPrompt("Explain")],
+    ["Example", "Quiz me"],
+    ["Explain", "Example", "Quiz me"],
   ],
-  ["some to begin with", [], ["Explain", "Example", "Quiz me"], ["Explain", "Example", "Quiz me"]],
+  ["proposals in this language", [blank, ...proposals], ["Explain", "Story"], ["Explain", "Story"]],
+  ["what every card has, where there is nothing else", [], starters, starters],
 ])("offers on each side %s", (_what, stored, onFront, onBack) => {
   const offered = cardPrompts(stored, { notetype, language: "en" });
   const names = (isBack: boolean) => visibleCardPrompts(offered, isBack).map(({ name }) => name);

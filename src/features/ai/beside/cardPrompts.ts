@@ -4,24 +4,30 @@ import { type AiPrompt, blankPrompt, promptKey } from "../prompts/AiPromptReposi
 import { isInLanguage, starterPrompts } from "../prompts/suggestedPrompts";
 import type { NoteAiExpansion } from "./NoteAiExpansionRepository";
 
-/** Proposals that are offered at once. */
-const mostSuggestions = 3;
+/** To choose from, at a glance. */
+const enough = 3;
 
 const isOwn = ({ isSuggested, name, promptTemplate }: AiPrompt) =>
   !isSuggested && name.trim() !== "" && promptTemplate.trim() !== "";
 
-/** The learner's prompts for a note type, or else what was proposed for it. */
+/**
+ * The learner's prompts for a note type, or else what was proposed for it. Until they have some of their own to choose
+ * from, those that every card has are offered as well.
+ */
 export function cardPrompts(
   prompts: readonly AiPrompt[],
   { notetype, language }: { notetype: AnkiNotetype; language: Language },
 ): readonly AiPrompt[] {
   const own = prompts.filter(isOwn);
-  if (own.length > 0) return own;
+  const starters = starterPrompts(notetype, language).filter(({ name }) =>
+    own.every((prompt) => prompt.name !== name),
+  );
+  if (own.length > 0) return own.length < enough ? [...own, ...starters] : own;
   const proposed = new Map<string, AiPrompt>();
   for (const prompt of prompts)
     if (prompt.isSuggested && isInLanguage(prompt, language) && !proposed.has(prompt.name))
       proposed.set(prompt.name, prompt);
-  return proposed.size > 0 ? [...proposed.values()] : starterPrompts(notetype, language);
+  return proposed.size > 0 ? [...proposed.values()] : starters;
 }
 
 /** What has an answer and is offered no more, by its name. It can be read and asked about, and not run again. */
@@ -43,24 +49,17 @@ export function formerPrompts(
 }
 
 /**
- * Which of them a side of a card offers: a few proposals, or the learner's own that are meant for it. On the answer side
- * all of them, where none is.
+ * Which of them a side of a card offers: the learner's own that are meant for it, or all of these on the answer side where
+ * none is, and a few proposals.
  */
 export function visibleCardPrompts(prompts: readonly AiPrompt[], isBack: boolean): readonly AiPrompt[] {
-  if (prompts.some(({ isSuggested }) => isSuggested)) return prompts.slice(0, mostSuggestions);
-  const ofSide = prompts.filter(({ showPosition }) => fitsSide(showPosition, isBack));
-  return ofSide.length > 0 || !isBack ? ofSide : prompts;
+  const own = prompts.filter(({ isSuggested }) => !isSuggested);
+  const ofSide = own.filter(({ showPosition }) => fitsSide(showPosition, isBack));
+  const proposals = prompts.filter(({ isSuggested }) => isSuggested);
+  return [...(ofSide.length > 0 || !isBack ? ofSide : own), ...proposals.slice(0, enough)];
 }
 
 function fitsSide(position: string, isBack: boolean): boolean {
   if (position === "none") return false;
   return position === "front" ? !isBack : position !== "back" || isBack;
-}
-
-/** The one that stands out. */
-export function defaultPromptId(prompts: readonly AiPrompt[]): string | undefined {
-  const automatic = prompts.filter(({ autoExecute }) => autoExecute);
-  const candidates = automatic.length > 0 ? automatic : prompts;
-  const first = Math.min(...candidates.map(({ sortOrder }) => sortOrder));
-  return candidates.find(({ sortOrder }) => sortOrder === first)?.id;
 }

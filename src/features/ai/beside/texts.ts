@@ -51,7 +51,6 @@ export const texts = {
     zh: `点击由 AI 智能生成「${name}」解析与记忆技巧`,
     en: `Tap to generate AI explanation and memory tips for "${name}"`,
   }),
-  proposePrompts: { zh: "让 AI 推荐提示词", en: "Have prompts proposed" },
   background: ({ name, card, answer }: { name: string; card: string; answer: string }) => ({
     zh: `你是 AI 学习助手。请基于上述卡片扩展内容「${name}」回答用户的后续追问。\n卡片字段背景：${card}\n基础扩展内容：\n${answer}`,
     en: `You are an AI study assistant. Answer the learner's further questions about "${name}", which was written about a flash card.\nFields of the card: ${card}\nWhat was written:\n${answer}`,
