@@ -1,8 +1,7 @@
-import { memo, useState } from "react";
-import type { Options } from "react-markdown";
+import { memo } from "react";
+import Markdown, { type Options } from "react-markdown";
 import { markdownBlocks } from "../../text/markdownBlocks";
 import { webLink } from "../../text/webLink";
-import { GrowingMarkdown } from "./GrowingMarkdown";
 
 /** What a text may have beyond the usual signs. Give the same object each time. */
 export interface MarkdownDialect {
@@ -35,25 +34,27 @@ export function MarkdownText({ dialect, children }: MarkdownTextProps) {
   );
 }
 
-const Block = memo(function Block({ text, dialect }: { text: string; dialect?: MarkdownDialect }) {
-  const [markdown] = useState(() => new GrowingMarkdown(optionsOf(dialect)));
-  return markdown.layOut(dialect ? dialect.prepare(text) : text);
-});
+const ownComponents: Options["components"] = {
+  a: ({ href, children }) =>
+    href ? (
+      <a href={href} target="_blank" rel="noopener noreferrer">
+        {children}
+      </a>
+    ) : (
+      <span>{children}</span>
+    ),
+  // A picture would tell its own server who reads this.
+  img: ({ alt }) => <span>{alt}</span>,
+};
 
-const optionsOf = (dialect?: MarkdownDialect): Options => ({
-  remarkPlugins: dialect?.plugins,
-  urlTransform: (address) => webLink(address) ?? (/^mailto:/i.test(address) ? address : ""),
-  components: {
-    a: ({ href, children }) =>
-      href ? (
-        <a href={href} target="_blank" rel="noopener noreferrer">
-          {children}
-        </a>
-      ) : (
-        <span>{children}</span>
-      ),
-    // A picture would tell its own server who reads this.
-    img: ({ alt }) => <span>{alt}</span>,
-    ...dialect?.components,
-  },
+const Block = memo(function Block({ text, dialect }: { text: string; dialect?: MarkdownDialect }) {
+  return (
+    <Markdown
+      remarkPlugins={dialect?.plugins}
+      urlTransform={(address) => webLink(address) ?? (/^mailto:/i.test(address) ? address : "")}
+      components={{ ...ownComponents, ...dialect?.components }}
+    >
+      {dialect ? dialect.prepare(text) : text}
+    </Markdown>
+  );
 });

@@ -29,7 +29,13 @@ import { showNoteTypeSelector } from "../../notetypes/NoteTypeSelector";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { GemPrice } from "../GemPrice";
 import { texts as aiTexts } from "../texts";
-import { type AiPrompt, AiPromptRepository, blankPrompt, promptListProvider } from "./AiPromptRepository";
+import {
+  type AiPrompt,
+  AiPromptRepository,
+  allPromptsProvider,
+  blankPrompt,
+  promptsOfNotetypeProvider,
+} from "./AiPromptRepository";
 import { aiPromptAssistantPage, aiPromptEditorPage } from "./pages";
 import { positionLabels, texts } from "./texts";
 
@@ -100,7 +106,7 @@ export function AiPromptListPage({ notetypeId: openedId, noteId }: AiPromptListP
           />
         )}
       </RowGroup>
-      <LoadedView of={promptListProvider(notetypeId ?? null)}>
+      <LoadedView of={notetypeId ? promptsOfNotetypeProvider(notetypeId) : allPromptsProvider}>
         {(stored) => <Prompts stored={stored} query={query} onSearch={setQuery} showsTypes={!notetypeId} />}
       </LoadedView>
     </Page>
@@ -199,7 +205,7 @@ function PromptTile({ prompt, handle, showsType }: PromptTileProps) {
         <span className="mt-0.5 line-clamp-2 text-muted text-sm">{prompt.promptTemplate}</span>
         <span className="mt-1.5 flex flex-wrap gap-1.5">
           {position && <Chip>{say(position)}</Chip>}
-          {showsType && (
+          {(showsType || prompt.targetId === "0") && (
             <Chip tone="brand">
               {notetype ? say(notetypeDisplayName(notetype)) : say(texts.everyNotetype)}
             </Chip>

@@ -93,15 +93,10 @@ export const promptsOfNotetypeProvider = keyed((notetypeId: NotetypeId) =>
   }),
 );
 
-/** All prompts, or those of one note type. */
-export const promptListProvider = keyed((notetypeId: NotetypeId | null) =>
-  loaded((get) => {
-    get(collectionChangeCounter);
-    return AiPromptRepository.getPrompts(get(appDatabaseProvider), {
-      targetId: notetypeId === null ? "" : `${notetypeId}`,
-    });
-  }),
-);
+export const allPromptsProvider = loaded((get) => {
+  get(collectionChangeCounter);
+  return AiPromptRepository.getPrompts(get(appDatabaseProvider));
+});
 
 /** How many prompts the learner has made, for all note types together or for one. Proposals do not count. */
 export const userPromptCount = keyed((notetypeId: NotetypeId | null) =>
