@@ -1,5 +1,5 @@
 import type { EditorView } from "prosemirror-view";
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, useState } from "react";
 import { StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { useText } from "../../../core/ui/useText";
@@ -7,6 +7,7 @@ import { Card } from "../../../core/ui/widgets/Card";
 import { Row } from "../../../core/ui/widgets/Row";
 import { Switch } from "../../../core/ui/widgets/Switch";
 import { hasTypedBlanks, withField } from "../CreateCardState";
+import { rememberBlanks } from "../richText/blanks";
 import { FieldEditorItem } from "../richText/FieldEditorItem";
 import { texts } from "../texts";
 import { FieldCard } from "./FieldCard";
@@ -28,12 +29,16 @@ export function ClozeTextEditor({ state, onChange, onSelectKind }: ClozeTextEdit
   }, []);
   const notetype = state.selectedNotetype!;
   const { question = 0, back } = noteLayout(notetype).positions;
+  const [plugins] = useState(
+    () => state.stored && [rememberBlanks(state.stored, state.stored.fields[question] ?? "")],
+  );
   const isTyped = hasTypedBlanks(notetype);
   return (
     <>
       <FieldCard title={say(texts.clozeText)} position={question}>
         <FieldEditorItem
           hasBlanks
+          plugins={plugins}
           value={state.fields[question] ?? ""}
           onChange={(text) => onChange((now) => withField(now, question, text))}
           onDocument={(view) => {

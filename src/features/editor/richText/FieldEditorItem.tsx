@@ -1,3 +1,4 @@
+import type { Plugin } from "prosemirror-state";
 import type { EditorView } from "prosemirror-view";
 import {
   memo,
@@ -39,6 +40,8 @@ interface FieldEditorItemProps extends FieldEditorProps {
   hint?: string;
   /** Its blanks are drawn as such, and made with a button. */
   hasBlanks?: boolean;
+  /** What else the editor is to know or do; as it is first drawn. */
+  plugins?: readonly Plugin[];
   /** What the Enter key does in place of a new line. */
   onEnter?: () => void;
   /** Hears of every change of the document, before its text is reported. */
@@ -76,6 +79,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
       value: latest.current.value,
       state: covered.current?.state,
       hasBlanks: !!latest.current.hasBlanks,
+      plugins: latest.current.plugins,
       attributes: () => ({
         role: "textbox",
         "aria-multiline": "true",

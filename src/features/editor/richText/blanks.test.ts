@@ -1,6 +1,7 @@
 import { EditorState, TextSelection } from "prosemirror-state";
 import { expect, it } from "vitest";
-import { changeBlank, findWords, toggleBlank } from "./blanks";
+import type { CardId } from "../../../core/db/ids";
+import { changeBlank, findWords, rememberBlanks, toggleBlank } from "./blanks";
 import { readField } from "./readField";
 import { writeField } from "./writeField";
 
@@ -57,4 +58,35 @@ it("makes a blank of the word at the cursor, and gives it back", () => {
   expect(at("one two", 6)).toBe("one {{c1::two}}");
   expect(at("one {{c1::two}}", 6)).toBe("one two");
   expect(at("", 1)).toBeUndefined();
+});
+
+it.each<[what: string, stored: string, text: string, word: string, after: string]>([
+  [
+    "another word",
+    "{{c1::Paris}} {{c2::Rome}}, big",
+    "{{c1::Paris}} Rome, big",
+    "big",
+    "{{c1::Paris}} Rome, {{c3::big}}",
+  ],
+  ["the same word", "{{c1::Paris}} {{c2::Rome::city}}", "Paris Rome", "Rome", "Paris {{c2::Rome::city}}"],
+  [
+    "one of two on a card",
+    "{{c1::Paris}} {{c1::Rome}}",
+    "{{c1::Paris}} Rome",
+    "Rome",
+    "{{c1::Paris}} {{c1::Rome}}",
+  ],
+  [
+    "the same word elsewhere",
+    "{{c1::Rome}} is Rome",
+    "{{c1::Rome}} is Rome",
+    "Rome",
+    "{{c1::Rome}} is {{c3::Rome}}",
+  ],
+  ["the first of a note", "big", "big", "big", "{{c1::big}}"],
+])("gives a card with its schedule to no other question: %s", (_, stored, text, word, after) => {
+  const cards = [0, 1].map((ord) => ({ id: ord as CardId, ord }));
+  const state = EditorState.create({ doc: open(text).doc, plugins: [rememberBlanks({ cards }, stored)] });
+  const place = findWords(state.doc).findLast((each) => each.text === word)!;
+  expect(writeField(state.apply(changeBlank(state, place, true)).doc)).toBe(after);
 });

@@ -1,8 +1,10 @@
 import type { Mark, Node } from "prosemirror-model";
-import type { EditorState, Transaction } from "prosemirror-state";
+import { type EditorState, Plugin, PluginKey, type Transaction } from "prosemirror-state";
+import type { StoredNote } from "../../../core/db/notes/noteWrites";
 import { parseIntSet } from "../../../core/text/cloze";
 import { splitTextTokens, type WordToken } from "../../../core/text/wordTokens";
 import { fieldSchema } from "./fieldSchema";
+import { readField } from "./readField";
 
 interface Stretch {
   readonly from: number;
@@ -31,36 +33,80 @@ function findBlanks(doc: Node): Blank[] {
 
 const numbersOf = (mark: Mark) => parseIntSet(/^\{\{c([\d,]+)::/.exec(mark.attrs.open)?.[1]);
 
+interface KnownBlank {
+  readonly words: string;
+  readonly mark: Mark;
+}
+
+const knownBlanks = (doc: Node): KnownBlank[] =>
+  findBlanks(doc).map(({ from, to, mark }) => ({ words: doc.textBetween(from, to, "\n"), mark }));
+
+const isSameBlank = (one: KnownBlank, other: KnownBlank) =>
+  one.words === other.words && one.mark.attrs.open === other.mark.attrs.open;
+
+interface StoredBlanks {
+  readonly blanks: readonly KnownBlank[];
+  /** Of the cards, each with the schedule of its own question. */
+  readonly numbers: readonly number[];
+}
+
+const storedBlanks = new PluginKey<StoredBlanks>("storedBlanks");
+
+/** Lets an editor know which blanks a note is stored with. */
+export function rememberBlanks({ cards }: Pick<StoredNote, "cards">, text: string): Plugin {
+  const blanks = knownBlanks(readField(text, { hasBlanks: true }));
+  // The card of a note without blanks waits for the first one.
+  const numbers = blanks.length > 0 ? cards.map(({ ord }) => ord + 1) : [];
+  return new Plugin({
+    key: storedBlanks,
+    state: { init: () => ({ blanks, numbers }), apply: (_, kept) => kept },
+  });
+}
+
 /**
  * Makes one blank of a stretch of text, or gives the text back. Blanks that the stretch touches become part of it, and
  * the first of them lends its number, to which a card with its schedule belongs. What lies outside stays as it is.
  */
-export function changeBlank(
-  { tr, doc }: Pick<EditorState, "tr" | "doc">,
-  stretch: Stretch,
-  isBlank: boolean,
-): Transaction {
+export function changeBlank(state: EditorState, stretch: Stretch, isBlank: boolean): Transaction {
+  const { tr, doc } = state;
   const blanks = findBlanks(doc);
-  const newBlank = () => blankType.create({ open: `{{c${freeNumber(blanks)}::`, close: "}}" });
   if (isBlank) {
     const touched = blanks.filter(({ from, to }) => from < stretch.to && to > stretch.from);
     const from = Math.min(stretch.from, ...touched.map((blank) => blank.from));
     const to = Math.max(stretch.to, ...touched.map((blank) => blank.to));
     const first = touched[0]?.mark.attrs;
-    const mark = first ? blankType.create({ open: first.open, close: first.close }) : newBlank();
+    const mark = first
+      ? blankType.create({ open: first.open, close: first.close })
+      : newBlank(state, { from, to });
     return tr.removeMark(from, to, blankType).addMark(from, to, mark);
   }
   tr.removeMark(stretch.from, stretch.to, blankType);
   // Cut in two, the first part keeps the number, and the other one gets its own.
   const cut = blanks.find(({ from, to }) => from < stretch.from && to > stretch.to);
-  return cut ? tr.removeMark(stretch.to, cut.to, cut.mark).addMark(stretch.to, cut.to, newBlank()) : tr;
+  if (!cut) return tr;
+  const rest = { from: stretch.to, to: cut.to };
+  return tr.removeMark(rest.from, rest.to, cut.mark).addMark(rest.from, rest.to, newBlank(state, rest));
 }
 
-function freeNumber(blanks: readonly Blank[]): number {
-  const taken = new Set(blanks.flatMap(({ mark }) => numbersOf(mark)));
+/** Words that were a blank get their old card back. All others get a number that no card has, so none takes a schedule. */
+function newBlank(state: EditorState, { from, to }: Stretch): Mark {
+  const { blanks = [], numbers = [] } = storedBlanks.getState(state) ?? {};
+  const present = knownBlanks(state.doc);
+  const words = state.doc.textBetween(from, to, "\n");
+  const taken = new Set(present.flatMap(({ mark }) => numbersOf(mark)));
+  const isLost = (blank: KnownBlank) => !present.some((each) => isSameBlank(each, blank));
+  const before = blanks.find((blank) => blank.words === words && isLost(blank));
+  // Where two blanks are asked by one card, the other one still is as it was.
+  const isFree = (number: number) =>
+    !taken.has(number) || blanks.some((blank) => !isLost(blank) && numbersOf(blank.mark).includes(number));
+  if (before && numbersOf(before.mark).every(isFree)) {
+    const { open, close } = before.mark.attrs;
+    return blankType.create({ open, close });
+  }
+  for (const number of numbers) taken.add(number);
   let number = 1;
   while (taken.has(number)) number += 1;
-  return number;
+  return blankType.create({ open: `{{c${number}::`, close: "}}" });
 }
 
 export interface FieldWord extends WordToken {
@@ -89,14 +135,15 @@ export function findWords(doc: Node): FieldWord[] {
 }
 
 /** Blanks what is selected, or the word at the cursor; where all of it is one already, gives the text back. */
-export function toggleBlank({ doc, selection, tr }: EditorState): Transaction | undefined {
+export function toggleBlank(state: EditorState): Transaction | undefined {
+  const { doc, selection } = state;
   const stretch = selection.empty ? wordAt(doc, selection.from) : selection;
   if (!stretch || stretch.from === stretch.to) return undefined;
   let isBlank = true;
   doc.nodesBetween(stretch.from, stretch.to, (node) => {
     if (node.isInline && !blankType.isInSet(node.marks)) isBlank = false;
   });
-  return changeBlank({ tr, doc }, stretch, !isBlank);
+  return changeBlank(state, stretch, !isBlank);
 }
 
 function wordAt(doc: Node, place: number): Stretch | undefined {

@@ -23,6 +23,8 @@ export interface FieldViewOptions {
   /** As an earlier view of the same field left it, with cursor and history. */
   readonly state?: EditorState;
   readonly hasBlanks: boolean;
+  /** What else the editor is to know or do. */
+  readonly plugins?: readonly Plugin[];
   /** Of the element to write in, looked at anew after each change. */
   readonly attributes: () => Record<string, string>;
   /** In place of a new line. */
@@ -58,6 +60,7 @@ export function createFieldView(place: HTMLElement, options: FieldViewOptions): 
       [toolsKey.pressed]: focusFieldTools,
     }),
     keymap(baseKeymap),
+    ...(options.plugins ?? []),
   ];
   const view = new EditorView(
     { mount: place },
