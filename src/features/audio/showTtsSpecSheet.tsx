@@ -5,6 +5,7 @@ import type { TtsSpec } from "../../core/text/fieldMarkup";
 import type { Text } from "../../core/text/Text";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useUnsavedChanges } from "../../core/ui/navigator/useUnsavedChanges";
 import { useText } from "../../core/ui/useText";
 import { ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { Sheet } from "../../core/ui/widgets/Sheet";
@@ -26,17 +27,12 @@ export function showTtsSpecSheet(
   navigator: Navigator,
   start: Partial<TtsSpec> = {},
 ): Promise<TtsSpec | undefined> {
-  return navigator.showSheet<TtsSpec>((close) => <TtsSpecSheet start={start} onDone={close} />);
+  return navigator.showSheet<TtsSpec>(() => <TtsSpecSheet start={start} />);
 }
 
 const tagOf = (language: string) => language.replace("-", "_");
 
-interface TtsSpecSheetProps {
-  start: Partial<TtsSpec>;
-  onDone: (spec?: TtsSpec) => void;
-}
-
-function TtsSpecSheet({ start, onDone }: TtsSpecSheetProps) {
+function TtsSpecSheet({ start }: { start: Partial<TtsSpec> }) {
   const say = useText();
   const navigator = useNavigator();
   const service = useAtomValue(ttsServiceProvider);
@@ -61,6 +57,8 @@ function TtsSpecSheet({ start, onDone }: TtsSpecSheetProps) {
     if (isWrittenInLatin(language)) setLastLanguage(language);
     onDone({ ...spec, text, language });
   };
+  const isTyped = text !== "" && text !== start.text?.trim();
+  const onDone = useUnsavedChanges<TtsSpec>(isTyped, confirm);
   // The first in view is the one that it begins with. Cards from elsewhere may speak languages that are not offered here.
   const [first] = useState(tagOf(language));
   const languages = Object.keys({ [first]: first, ...speechLanguages });

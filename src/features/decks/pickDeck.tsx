@@ -1,4 +1,6 @@
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
+import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { DeckRepository } from "../../core/db/DeckRepository";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
@@ -19,13 +21,14 @@ type PickedDeck = Pick<AnkiDeck, "id" | "name">;
 
 /**
  * Lets the learner choose a deck, for cards to go to. A new one can be made on the way; it then stands selected in the
- * list. Nothing when the learner leaves without a choice.
+ * list, and is the choice of whoever closes it. Nothing when the learner leaves without a choice.
  */
 export const pickTargetDeck = atom(
   null,
   async (get, set, { selected }: { selected?: DeckId } = {}): Promise<PickedDeck | undefined> => {
     const navigator = get(navigatorProvider);
     let current = selected;
+    let made: PickedDeck | undefined;
     for (;;) {
       const answer = await showPicker(navigator, {
         title: texts.selectTargetDeck,
@@ -34,12 +37,15 @@ export const pickTargetDeck = atom(
       });
       if (answer && "createUnder" in answer) {
         // A page opens over everything else, so the list makes way for it and then comes back.
-        current = (await navigator.push(deckOptionsPage, { parentDeckName: answer.createUnder })) ?? current;
+        const id = await navigator.push(deckOptionsPage, { parentDeckName: answer.createUnder });
+        if (id === undefined) continue;
+        current = id;
+        made = (await DeckRepository.getAllDecks(get(appDatabaseProvider))).find((deck) => deck.id === id);
       } else if (answer && "deck" in answer) {
         const id = await set(ensureDeck, answer.deck);
         if (id.ok) return { id: id.value, name: answer.deck.name };
         AppToast.error(id.error);
-      } else return undefined;
+      } else return made;
     }
   },
 );

@@ -10,6 +10,7 @@ import {
   isOptionalReversed,
   isReversed,
 } from "../../core/db/notetypes/notetypeKinds";
+import { clozeNumbersOf } from "../../core/text/cloze";
 
 /** A note as the editor holds it. */
 export interface CreateCardState {
@@ -55,6 +56,13 @@ export const hasTypedBlanks = (notetype: AnkiNotetype): boolean =>
 /** Once a note has a card for its second side, that card and its schedule stay. */
 export const hasReverseCard = ({ stored }: CreateCardState): boolean =>
   stored?.cards.some((card) => card.ord === 1) ?? false;
+
+/**
+ * The numbers of a stored note's blanks or masks, each with a card and its schedule. The card of a note that has none
+ * waits for the first one.
+ */
+export const takenNumbers = ({ cards, fields }: Pick<StoredNote, "cards" | "fields">): number[] =>
+  fields.some((text) => clozeNumbersOf(text).length > 0) ? cards.map(({ ord }) => ord + 1) : [];
 
 /** The fields of a new note: empty, but for those that the learner wants to keep from one note to the next. */
 export function freshFields(notetype: AnkiNotetype, before?: readonly string[]): string[] {

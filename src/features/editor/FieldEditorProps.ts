@@ -23,7 +23,10 @@ export interface MaskedPicture {
   readonly masks: string;
 }
 
-export type OcclusionEditorProps = Pick<FieldEditorProps<MaskedPicture>, "value" | "onChange">;
+export interface OcclusionEditorProps extends Pick<FieldEditorProps<MaskedPicture>, "value" | "onChange"> {
+  /** Of masks that have a card with its schedule. */
+  readonly takenNumbers: readonly number[];
+}
 
 /**
  * Something that the bar on the keyboard puts at the cursor of a text: a picture, a recording, a passage to read aloud, the words of a photo.

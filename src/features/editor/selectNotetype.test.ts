@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import type { NotetypeId } from "../../core/db/ids";
 import { type AnkiNotetype, ankiNotetype, noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
-import { selectNotetype } from "./selectNotetype";
+import { selectNotetype, undoNotetypeSwitch } from "./selectNotetype";
 
 const stock = (kind: keyof typeof StockKind) => stockNotetypeForKind(StockKind[kind]);
 const own = (...names: string[]): AnkiNotetype =>
@@ -47,4 +47,19 @@ it.each<[string, AnkiNotetype, string[], AnkiNotetype, string[], number]>([
     state: { ...state, selectedNotetype: next, fields: carried },
     dropped,
   });
+});
+
+it("takes nothing back that was typed since the switch", () => {
+  const before = {
+    selectedNotetype: stock("choice"),
+    fields: ["q", "A. x<br>B. y", "B", "why"],
+    hasChosenDeck: false,
+    tags: [],
+  };
+  const switched = selectNotetype(before, stock("basic"));
+  const undo = (...fields: string[]) =>
+    undoNotetypeSwitch(switched, before, { ...switched.state, fields, tags: ["new"] });
+  expect(undo("q", "y")).toEqual({ state: { ...before, tags: ["new"] }, dropped: 0 });
+  expect(undo("question", "y").state.fields).toEqual(["question", "A. x<br>B. y", "B", "why"]);
+  expect(undo("q", "because").dropped).toBe(1);
 });

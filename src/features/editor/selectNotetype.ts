@@ -57,6 +57,27 @@ export function selectNotetype(state: CreateCardState, next: AnkiNotetype): Swit
   };
 }
 
+/**
+ * The note as it was before a switch, with all that was typed since. What of that has no place in the old note type
+ * counts as dropped.
+ */
+export function undoNotetypeSwitch(
+  switched: Switched,
+  before: CreateCardState,
+  now: CreateCardState,
+): Switched {
+  const { selectedNotetype: notetype } = before;
+  if (!notetype) return { state: before, dropped: 0 };
+  const typed = now.fields.map((text, position) => (text === switched.state.fields[position] ? "" : text));
+  const { state: carried, dropped } = selectNotetype({ ...now, fields: typed }, notetype);
+  const fresh = freshFields(notetype);
+  const fields = before.fields.map((text, position) => {
+    const since = carried.fields[position];
+    return since && since !== fresh[position] ? since : text;
+  });
+  return { state: { ...now, selectedNotetype: notetype, fields }, dropped };
+}
+
 /** The letter of an answer means nothing without its options, so its text goes along. */
 function rightOptions(state: CreateCardState): string {
   const rows = readOptions(fieldOf(state, "options"));

@@ -65,6 +65,11 @@ export const texts = {
   }),
   restored: { zh: "已恢复上次未保存的内容", en: "Here is what you typed before" },
   throwAway: { zh: "丢弃", en: "Throw away" },
+  reallyThrowAway: { zh: "全部丢弃？", en: "Throw all of it away?" },
+  reallyThrowAwayBody: {
+    zh: "你刚刚输入的内容也会一并丢弃。",
+    en: "What you have typed just now goes, too.",
+  },
   previewNeeds: { zh: "请先选择模板和卡包", en: "Please select template and deck first" },
   tapToFlip: { zh: "点击卡片翻面", en: "Tap the card to turn it" },
 

@@ -24,8 +24,14 @@ import { formatDurationMmSs } from "./formatTimes";
 import { audioTrimPage } from "./pages";
 import { texts } from "./texts";
 
+interface AudioRecorderDialogProps {
+  onClose: (sound?: File) => void;
+  /** Hears whether there is something that would be lost. */
+  onSound?: (hasSound: boolean) => void;
+}
+
 /** Records as soon as it is open. It closes with the sound for the card. */
-export function AudioRecorderDialog({ onClose }: { onClose: (sound?: File) => void }) {
+export function AudioRecorderDialog({ onClose, onSound }: AudioRecorderDialogProps) {
   const say = useText();
   const navigator = useNavigator();
   const clock = useAtomValue(clockProvider);
@@ -46,6 +52,9 @@ export function AudioRecorderDialog({ onClose }: { onClose: (sound?: File) => vo
     hasBegun.current = true;
     return () => recorder.release();
   }, [recorder]);
+
+  const hasSound = state.elapsed > 0;
+  useEffect(() => onSound?.(hasSound), [onSound, hasSound]);
 
   const pickFile = async () => {
     recorder.pause();

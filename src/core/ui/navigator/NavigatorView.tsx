@@ -64,7 +64,12 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
                 onEntered={() => setSettled((before) => new Set(before).add(layer.id))}
               />
             ) : (
-              <OverLayer layer={layer} depth={index + 1} container={overlays} />
+              <OverLayer
+                layer={layer}
+                depth={index + 1}
+                container={overlays}
+                onDismiss={() => navigator.back()}
+              />
             )}
           </Activity>
         ),
@@ -161,9 +166,11 @@ interface OverLayerProps {
   layer: Layer;
   depth: number;
   container: HTMLElement | null;
+  /** A tap beside it, or a swipe: the same as the back button, which may have to ask first. */
+  onDismiss: () => void;
 }
 
-function OverLayer({ layer, depth, container }: OverLayerProps) {
+function OverLayer({ layer, depth, container, onDismiss }: OverLayerProps) {
   // Opened one frame late, so that the way in is animated.
   const [hasStarted, setStarted] = useState(false);
   const popup = useRef<HTMLDivElement>(null);
@@ -171,10 +178,11 @@ function OverLayer({ layer, depth, container }: OverLayerProps) {
   const root = {
     open: hasStarted && layer.isOpen,
     onOpenChange: (isOpen: boolean, { reason, event }: { reason: string; event: Event }) => {
-      if (!isOpen && !(reason === "outside-press" && isOnCover(event))) layer.close();
+      if (!isOpen && !(reason === "outside-press" && isOnCover(event))) onDismiss();
     },
   };
   const reach = outOfReach(!layer.isOpen);
+  const content = <ClosePageContext value={layer.close}>{layer.render?.()}</ClosePageContext>;
   const backdrop =
     "fixed inset-0 bg-veil transition-opacity duration-250 data-starting-style:opacity-0 data-ending-style:opacity-0";
   if (layer.kind === "dialog") {
@@ -190,7 +198,7 @@ function OverLayer({ layer, depth, container }: OverLayerProps) {
             style={{ zIndex: depth }}
             className="fixed top-1/2 left-1/2 max-h-[85dvh] w-[min(calc(100vw-2.5rem),26rem)] -translate-1/2 overflow-y-auto rounded-3xl bg-surface p-5 shadow-2xl outline-none transition duration-200 ease-out-soft data-starting-style:scale-95 data-ending-style:scale-95 data-starting-style:opacity-0 data-ending-style:opacity-0"
           >
-            {layer.render?.()}
+            {content}
           </Dialog.Popup>
         </Dialog.Portal>
       </Dialog.Root>
@@ -208,7 +216,7 @@ function OverLayer({ layer, depth, container }: OverLayerProps) {
           <Drawer.Popup className="max-h-[90dvh] w-full max-w-xl touch-auto overflow-y-auto overscroll-y-contain rounded-t-3xl bg-surface pb-[env(safe-area-inset-bottom)] shadow-2xl outline-none transition-transform duration-300 ease-out-soft [transform:translateY(var(--drawer-swipe-movement-y))] data-starting-style:[transform:translateY(100%)] data-ending-style:[transform:translateY(100%)] data-swiping:select-none">
             <Drawer.Content>
               <div aria-hidden className="mx-auto mt-2.5 h-1 w-9 rounded-full bg-line" />
-              {layer.render?.()}
+              {content}
             </Drawer.Content>
           </Drawer.Popup>
         </Drawer.Viewport>

@@ -1,18 +1,28 @@
+import { useState } from "react";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useAskBeforeLeaving } from "../../../core/ui/navigator/useAskBeforeLeaving";
 import { AudioRecorderDialog } from "../../speech/AudioRecorderDialog";
+import { texts } from "./texts";
 import { useMediaIntake } from "./useMediaIntake";
 
 /** Records a sound, or takes one of the phone; gives the name that it has in the media store. */
 export function recordSound(navigator: Navigator): Promise<string | undefined> {
-  return navigator.showDialog<string>((close) => <Recorder onClose={close} />, { isFirm: true });
+  return navigator.showDialog<string>(() => <Recorder />, { isFirm: true });
 }
 
-function Recorder({ onClose }: { onClose: (name?: string) => void }) {
+function Recorder() {
   const { addSound } = useMediaIntake();
+  const navigator = useNavigator();
+  const [hasSound, setHasSound] = useState(false);
+  const close = useAskBeforeLeaving<string>(hasSound, () =>
+    navigator.confirm({ title: texts.dropRecording, confirm: texts.drop, danger: true }),
+  );
   const finish = async (sound?: File) => {
     const name = sound && (await addSound(sound));
     // What found no room is still in the dialog, and can be saved when there is some.
-    if (name || !sound) onClose(name);
+    if (name) close(name);
+    else if (!sound) navigator.back();
   };
-  return <AudioRecorderDialog onClose={finish} />;
+  return <AudioRecorderDialog onClose={finish} onSound={setHasSound} />;
 }

@@ -108,6 +108,10 @@ export const texts = {
     en: "This field only allows 1 Audio/TTS. Please delete existing audio first",
   },
 
+  // A recording
+  dropRecording: { zh: "放弃这段录音？", en: "Drop this recording?" },
+  drop: { zh: "放弃", en: "Drop" },
+
   // Words of a photo
   textFromPhoto: { zh: "提取图片文字", en: "Text from the photo" },
   readerSize: (size: number) => ({

@@ -21,15 +21,16 @@ import { MaskedPictureView } from "./MaskedPictureView";
 import { texts } from "./texts";
 
 /** The picture of a card and the masks over it, as the card editor shows them. */
-export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) {
+export function ImageOcclusionEditor({ value, onChange, takenNumbers }: OcclusionEditorProps) {
   const say = useText();
   const navigator = useNavigator();
   const { addPicture } = useMediaIntake();
   const pieces = splitFieldText(value.picture);
   const picture = pieces.find((piece) => piece.kind === "picture");
   const shapes = parseImageOcclusionShapes(value.masks);
-  const takenOrdinals = useRef(Math.max(0, ...shapes.map(({ ordinal }) => ordinal)));
-  if (!picture) takenOrdinals.current = 0;
+  const stored = Math.max(0, ...takenNumbers);
+  const takenOrdinals = useRef(Math.max(stored, ...shapes.map(({ ordinal }) => ordinal)));
+  if (!picture) takenOrdinals.current = stored;
   const hideAll = shapes.some((shape) => shape.hideAll);
   const url = useMediaUrl(picture?.src ?? "");
 
@@ -49,8 +50,10 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
       hideAll,
       takenOrdinals: takenOrdinals.current,
       onChange: (changed) => {
-        opened ??= changed;
         latest = changed;
+        if (!opened) opened = changed;
+        // The phone may end the app at any moment: each mask is in the form as soon as it is drawn.
+        else onChange(changed === opened ? fields : { ...fields, masks: writeOcclusionClozeText(changed) });
       },
     });
     if (latest === opened) return;
@@ -63,7 +66,7 @@ export function ImageOcclusionEditor({ value, onChange }: OcclusionEditorProps) 
         confirm: texts.throwAway,
         danger: true,
       }));
-    if (!isThrownAway) onChange({ ...fields, masks: writeOcclusionClozeText(latest) });
+    if (isThrownAway) onChange(fields);
   };
 
   const replacePicture = async (name?: string) => {

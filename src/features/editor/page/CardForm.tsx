@@ -23,11 +23,11 @@ import { openAiCards } from "../../ai/openAiCards";
 import { texts as aiTexts } from "../../ai/texts";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { availableNotetypes } from "../availableNotetypes";
-import { type CreateCardState, hasReverseCard, withField } from "../CreateCardState";
+import { type CreateCardState, hasReverseCard, takenNumbers, withField } from "../CreateCardState";
 import { ImageOcclusionEditor } from "../occlusion/ImageOcclusionEditor";
 import { focusedEditorProvider } from "../richText/focusedEditorProvider";
 import { useFieldTools } from "../richText/useFieldTools";
-import { type Switched, selectNotetype } from "../selectNotetype";
+import { type Switched, selectNotetype, undoNotetypeSwitch } from "../selectNotetype";
 import { texts } from "../texts";
 import { CardPlace, type SelectingProps } from "./CardPlace";
 import { CardPreviewTab } from "./CardPreviewTab";
@@ -122,13 +122,33 @@ export function CardForm({ fresh, start }: CardFormProps) {
     showField(scroller.current);
   };
 
+  const show = (next: Switched, before: CreateCardState) => {
+    setSwitched(next.dropped > 0 ? { ...next, before } : undefined);
+    change(() => next.state);
+  };
   const select = (notetype: AnkiNotetype) => {
     if (hasReverseCard(state) && isBasic(notetype)) return AppToast.info(texts.modeLocked);
     // Whoever looks through the types loses no text to one that had no place for it.
-    const before = switched?.state === state ? switched.before : state;
-    const next = selectNotetype(before, notetype);
-    setSwitched(next.dropped > 0 ? { ...next, before } : undefined);
-    change(() => next.state);
+    const undone = switched && undoNotetypeSwitch(switched, switched.before, state);
+    const before = undone?.dropped === 0 ? undone.state : state;
+    show(selectNotetype(before, notetype), before);
+  };
+  const throwAway = async () => {
+    const isSure =
+      state === start ||
+      (await navigator.confirm({
+        title: texts.reallyThrowAway,
+        body: texts.reallyThrowAwayBody,
+        confirm: texts.throwAway,
+        danger: true,
+      }));
+    if (!isSure) return;
+    flushSync(() => {
+      form.throwAway(fresh);
+      setRestored(false);
+      setSwitched(undefined);
+    });
+    if (isNew) focusField();
   };
   const removed =
     state.stored && state.selectedNotetype
@@ -200,17 +220,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
     >
       <div className="flex flex-col gap-3">
         {isRestored && (
-          <Notice
-            text={say(texts.restored)}
-            action={say(texts.throwAway)}
-            onAction={() => {
-              flushSync(() => {
-                form.throwAway(fresh);
-                setRestored(false);
-              });
-              if (isNew) focusField();
-            }}
-          />
+          <Notice text={say(texts.restored)} action={say(texts.throwAway)} onAction={throwAway} />
         )}
         {isPreview ? (
           <CardPreviewTab state={state} />
@@ -221,10 +231,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
               <Notice
                 text={say(texts.switched(say(notetypeDisplayName(state.selectedNotetype)), switched.dropped))}
                 action={say(texts.undo)}
-                onAction={() => {
-                  change(() => switched.before);
-                  setSwitched(undefined);
-                }}
+                onAction={() => show(undoNotetypeSwitch(switched, switched.before, state), state)}
               />
             )}
             <NoteEditor state={state} onChange={change} onSelect={select} />
@@ -301,6 +308,7 @@ function MaskEditor({ state, onChange, layout }: CardPartProps & { layout: NoteL
   return (
     <FieldCard title={say(texts.imageMask)} position={picture}>
       <ImageOcclusionEditor
+        takenNumbers={state.stored ? takenNumbers(state.stored) : []}
         value={{ picture: state.fields[picture] ?? "", masks: state.fields[masks] ?? "" }}
         onChange={(value) =>
           onChange((now) => withField(withField(now, picture, value.picture), masks, value.masks))

@@ -6,7 +6,7 @@ import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
 import { Row } from "../../../core/ui/widgets/Row";
 import { Switch } from "../../../core/ui/widgets/Switch";
-import { hasTypedBlanks, withField } from "../CreateCardState";
+import { hasTypedBlanks, takenNumbers, withField } from "../CreateCardState";
 import { rememberBlanks } from "../richText/blanks";
 import { FieldEditorItem } from "../richText/FieldEditorItem";
 import { texts } from "../texts";
@@ -30,7 +30,7 @@ export function ClozeTextEditor({ state, onChange, onSelectKind }: ClozeTextEdit
   const notetype = state.selectedNotetype!;
   const { question = 0, back } = noteLayout(notetype).positions;
   const [plugins] = useState(
-    () => state.stored && [rememberBlanks(state.stored, state.stored.fields[question] ?? "")],
+    () => state.stored && [rememberBlanks(state.stored.fields[question] ?? "", takenNumbers(state.stored))],
   );
   const isTyped = hasTypedBlanks(notetype);
   return (

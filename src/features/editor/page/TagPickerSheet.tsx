@@ -26,10 +26,13 @@ function TagPickerSheet({ initial, onDone }: TagPickerSheetProps) {
   const say = useText();
   const [picked, setPicked] = useState(initial);
   const [typed, setTyped] = useState("");
+  const withTyped = () => {
+    const tag = tagFrom(typed);
+    return tag && !picked.includes(tag) ? [...picked, tag] : picked;
+  };
   const add = (event?: FormEvent) => {
     event?.preventDefault();
-    const tag = tagFrom(typed);
-    if (tag && !picked.includes(tag)) setPicked([...picked, tag]);
+    setPicked(withTyped());
     setTyped("");
   };
   const toggle = (tag: string) =>
@@ -39,7 +42,7 @@ function TagPickerSheet({ initial, onDone }: TagPickerSheetProps) {
       title={
         <span className="flex items-center">
           <span className="flex-1">{say(texts.selectTags)}</span>
-          <Button kind="quiet" className="text-base text-brand" onClick={() => onDone(picked)}>
+          <Button kind="quiet" className="text-base text-brand" onClick={() => onDone(withTyped())}>
             {say(texts.tagsDone)}
           </Button>
         </span>

@@ -1,5 +1,5 @@
 import type { EditorView } from "prosemirror-view";
-import { useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
@@ -35,32 +35,34 @@ export function useCardForm(start: CreateCardState) {
   const [state, setState] = useState(start);
   const [problem, setProblem] = useState<CardProblem>();
   const [isSaving, setSaving] = useState(false);
+  /** Ahead of what is drawn while another page covers the form, such as the one on which masks are made. */
   const latest = useRef(state);
-  latest.current = state;
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isBusy = useRef(false);
   /** What the editor holds is stored, so there is nothing left to keep. */
   const isStored = useRef(false);
   /** The empty note that a save has left. */
   const next = useRef<CreateCardState>(undefined);
 
+  const keep = useCallback(() => {
+    clearTimeout(timer.current);
+    if (!isStored.current) keepDraft(preferences, latest.current);
+  }, [preferences]);
+  const show = (next: CreateCardState) => {
+    latest.current = next;
+    setState(next);
+    clearTimeout(timer.current);
+    timer.current = setTimeout(keep, draftAfterMs);
+  };
+
   useEffect(() => {
-    const keep = () => {
-      if (!isStored.current) keepDraft(preferences, latest.current);
-    };
     // A call may come at any moment, and the phone may end the app behind it.
     document.addEventListener("visibilitychange", keep);
     return () => {
       document.removeEventListener("visibilitychange", keep);
       keep();
     };
-  }, [preferences]);
-  useEffect(() => {
-    if (state === start) return;
-    const timer = setTimeout(() => {
-      if (!isStored.current) keepDraft(preferences, state);
-    }, draftAfterMs);
-    return () => clearTimeout(timer);
-  }, [state, start, preferences]);
+  }, [keep]);
 
   const sweep = () => void media.sweep(database, draftTexts(preferences));
 
@@ -69,13 +71,13 @@ export function useCardForm(start: CreateCardState) {
     problem,
     isSaving,
     change(change: (state: CreateCardState) => CreateCardState) {
-      setState(change);
+      show(change(latest.current));
       setProblem(undefined);
     },
     /** Gives up what was typed, and shows the note as it is stored, or a new one. */
     throwAway(fresh: CreateCardState) {
       dropDraft(preferences, state.noteId);
-      setState(fresh);
+      show(fresh);
       sweep();
     },
     /**
@@ -98,7 +100,7 @@ export function useCardForm(start: CreateCardState) {
         if (!outcome.ok) {
           setProblem({ text: outcome.error });
           if (outcome.reason === "noteGone")
-            setState((now) => ({ ...now, noteId: undefined, stored: undefined }));
+            show({ ...latest.current, noteId: undefined, stored: undefined });
           return { isSaved: false };
         }
         dropDraft(preferences, note.noteId);
@@ -106,7 +108,7 @@ export function useCardForm(start: CreateCardState) {
         AppToast.showSuccess(note.noteId === undefined ? texts.created : texts.updated);
         if (goesOn) {
           next.current = nextNote(note);
-          setState(next.current);
+          show(next.current);
         } else isStored.current = true;
         sweep();
         return { isSaved: true };

@@ -1,6 +1,7 @@
 import { EditorState, TextSelection } from "prosemirror-state";
 import { expect, it } from "vitest";
 import type { CardId } from "../../../core/db/ids";
+import { takenNumbers } from "../CreateCardState";
 import { changeBlank, findWords, rememberBlanks, toggleBlank } from "./blanks";
 import { readField } from "./readField";
 import { writeField } from "./writeField";
@@ -60,6 +61,8 @@ it("makes a blank of the word at the cursor, and gives it back", () => {
   expect(at("", 1)).toBeUndefined();
 });
 
+const cards = [0, 1].map((ord) => ({ id: ord as CardId, ord }));
+
 it.each<[what: string, stored: string, text: string, word: string, after: string]>([
   [
     "another word",
@@ -85,8 +88,10 @@ it.each<[what: string, stored: string, text: string, word: string, after: string
   ],
   ["the first of a note", "big", "big", "big", "{{c1::big}}"],
 ])("gives a card with its schedule to no other question: %s", (_, stored, text, word, after) => {
-  const cards = [0, 1].map((ord) => ({ id: ord as CardId, ord }));
-  const state = EditorState.create({ doc: open(text).doc, plugins: [rememberBlanks({ cards }, stored)] });
+  const state = EditorState.create({
+    doc: open(text).doc,
+    plugins: [rememberBlanks(stored, takenNumbers({ fields: [stored], cards }))],
+  });
   const place = findWords(state.doc).findLast((each) => each.text === word)!;
   expect(writeField(state.apply(changeBlank(state, place, true)).doc)).toBe(after);
 });

@@ -1,6 +1,5 @@
 import type { Mark, Node } from "prosemirror-model";
 import { type EditorState, Plugin, PluginKey, type Transaction } from "prosemirror-state";
-import type { StoredNote } from "../../../core/db/notes/noteWrites";
 import { parseIntSet } from "../../../core/text/cloze";
 import { splitTextTokens, type WordToken } from "../../../core/text/wordTokens";
 import { fieldSchema } from "./fieldSchema";
@@ -52,15 +51,10 @@ interface StoredBlanks {
 
 const storedBlanks = new PluginKey<StoredBlanks>("storedBlanks");
 
-/** Lets an editor know which blanks a note is stored with. */
-export function rememberBlanks({ cards }: Pick<StoredNote, "cards">, text: string): Plugin {
-  const blanks = knownBlanks(readField(text, { hasBlanks: true }));
-  // The card of a note without blanks waits for the first one.
-  const numbers = blanks.length > 0 ? cards.map(({ ord }) => ord + 1) : [];
-  return new Plugin({
-    key: storedBlanks,
-    state: { init: () => ({ blanks, numbers }), apply: (_, kept) => kept },
-  });
+/** Lets an editor know what a field was stored with, and which numbers have cards. */
+export function rememberBlanks(text: string, numbers: readonly number[]): Plugin {
+  const kept = { blanks: knownBlanks(readField(text, { hasBlanks: true })), numbers };
+  return new Plugin({ key: storedBlanks, state: { init: () => kept, apply: () => kept } });
 }
 
 /**

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { useUnsavedChanges } from "../../../core/ui/navigator/useUnsavedChanges";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
@@ -10,12 +11,14 @@ import { texts } from "../texts";
 
 /** The LaTeX of a formula, edited or new: an empty text deletes it, nothing leaves everything as it was. */
 export function showFormulaSheet(navigator: Navigator, latex = ""): Promise<string | undefined> {
-  return navigator.showSheet<string>((close) => <FormulaSheet latex={latex} onDone={close} />);
+  return navigator.showSheet<string>(() => <FormulaSheet latex={latex} />);
 }
 
-function FormulaSheet({ latex, onDone }: { latex: string; onDone: (latex: string) => void }) {
+function FormulaSheet({ latex }: { latex: string }) {
   const say = useText();
   const [typed, setTyped] = useState(latex);
+  const finish = (): void => onDone(typed.trim());
+  const onDone = useUnsavedChanges<string>(typed.trim() !== latex.trim(), finish);
   const isNew = latex === "";
   return (
     <Sheet
@@ -30,7 +33,7 @@ function FormulaSheet({ latex, onDone }: { latex: string; onDone: (latex: string
         </span>
       }
       footer={
-        <Button wide onClick={() => onDone(typed.trim())}>
+        <Button wide onClick={finish}>
           {say(isNew ? texts.insertFormula : texts.saveChanges)}
         </Button>
       }

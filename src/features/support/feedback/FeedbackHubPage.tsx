@@ -5,7 +5,7 @@ import { Page } from "../../../core/ui/navigator/Page";
 import { useText } from "../../../core/ui/useText";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { FeedbackForm } from "./FeedbackForm";
-import { feedbackDraftProvider } from "./feedbackDraft";
+import { feedbackDraftProvider, restoreDraftPictures } from "./feedbackDraft";
 import { type TicketFilter, TicketRecords } from "./TicketRecords";
 import { texts } from "./texts";
 
@@ -13,6 +13,7 @@ import { texts } from "./texts";
 export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
   const say = useText();
   const setDraft = useSetAtom(feedbackDraftProvider);
+  const restorePictures = useSetAtom(restoreDraftPictures);
   const [tab, setTab] = useState<"submit" | "records">("submit");
   const [filter, setFilter] = useState<TicketFilter>("all");
   const scroll = useRef<HTMLDivElement>(null);
@@ -20,6 +21,7 @@ export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
   useEffect(() => {
     if (type) setDraft((draft) => ({ ...draft, type }));
   }, [type, setDraft]);
+  useEffect(() => void restorePictures(), [restorePictures]);
   const open = (next: typeof tab) => {
     setTab(next);
     scroll.current?.scrollTo(0, 0);

@@ -1,5 +1,8 @@
+import { AppLogger } from "../../../core/AppLogger";
 import type { FeedbackType } from "../../../core/net/contract/support";
 import { atom } from "../../../core/state/atom";
+import { storedSetting } from "../../../core/state/storedSetting";
+import { keepFiles, readKeptFiles } from "../../../platform/keptFiles";
 
 export interface FeedbackDraft {
   type: FeedbackType;
@@ -9,11 +12,37 @@ export interface FeedbackDraft {
   attachDeviceInfo: boolean;
 }
 
-/** Stays when the learner leaves the page, to look something up perhaps, until it is sent. */
-export const feedbackDraftProvider = atom<FeedbackDraft>({
-  type: "bug",
-  content: "",
-  contact: "",
-  images: [],
-  attachDeviceInfo: true,
+type WrittenDraft = Omit<FeedbackDraft, "images">;
+
+const key = "feedback_draft";
+const emptyDraft: WrittenDraft = { type: "bug", content: "", contact: "", attachDeviceInfo: true };
+
+const written = storedSetting<WrittenDraft>({
+  read: (store) => ({ ...emptyDraft, ...JSON.parse(store.getString(key) ?? "{}") }),
+  write: (store, draft) => store.set(key, JSON.stringify(draft)),
+});
+
+const noPictures: readonly File[] = [];
+const pictures = atom<readonly File[] | undefined>(undefined);
+
+/** Stays on the device until it is sent, also when the learner leaves the page or the phone ends the app. */
+export const feedbackDraftProvider = atom(
+  (get): FeedbackDraft => ({ ...get(written), images: get(pictures) ?? noPictures }),
+  (get, set, change: (draft: FeedbackDraft) => FeedbackDraft) => {
+    const before = get(feedbackDraftProvider);
+    const { images, ...texts } = change(before);
+    set(written, texts);
+    if (images === before.images) return;
+    set(pictures, images);
+    keepFiles(key, images).catch((error) =>
+      AppLogger.warning("[Feedback] The pictures of a draft are not kept", error),
+    );
+  },
+);
+
+/** Brings back the pictures of a draft from before the app was started. */
+export const restoreDraftPictures = atom(null, async (get, set) => {
+  if (get(pictures)) return;
+  const kept = await readKeptFiles(key).catch(() => noPictures);
+  set(pictures, (now) => now ?? kept);
 });
