@@ -32,7 +32,7 @@ import { TemplateCanvas } from "./TemplateCanvas";
 import { TemplateInsertBar } from "./TemplateInsertBar";
 import { serializeTemplateNodes, type TemplateNode } from "./TemplateNode";
 import { TemplateSwipePreview } from "./TemplateSwipePreview";
-import { saveTemplate } from "./templateActions";
+import { agreeOnNotetype, saveTemplate } from "./templateActions";
 import { templateContext } from "./templateContext";
 import { type TemplateForm, templateEdit, templateErrors, templateForm, withNotetype } from "./templateForm";
 import { texts } from "./texts";
@@ -71,6 +71,7 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
   const say = useText();
   const navigator = useNavigator();
   const store = useSetAtom(saveTemplate);
+  const agree = useSetAtom(agreeOnNotetype);
   const [form, setForm] = useState(start);
   const [side, setSide] = useState<Side>("front");
   const [isPreview, setPreview] = useState(false);
@@ -103,13 +104,15 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
     setBusy(true);
     const outcome = await store(templateEdit(form));
     setBusy(false);
+    if (!outcome) return;
     if (outcome.ok) close(outcome.value);
     else AppToast.error(outcome.error);
   };
   const close = useUnsavedChanges<AnkiTemplate>(form !== start, save);
   const pickNotetype = async () => {
     const picked = await showNoteTypeSelector(navigator, { selected: form.notetype.id });
-    if (picked) setForm(withNotetype(form, picked));
+    if (!picked || picked.id === form.notetype.id) return;
+    if (picked.id === before?.notetype.id || (await agree(picked))) setForm(withNotetype(form, picked));
   };
 
   const shown = { ...form, ...(held && { [side]: held }) };

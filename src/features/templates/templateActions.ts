@@ -1,5 +1,6 @@
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import { collectionWrite } from "../../core/db/collectionWrite";
+import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { Outcome } from "../../core/db/engine/changeCollection";
 import type { NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
@@ -10,12 +11,13 @@ import {
   whyNoMoreTemplates,
   whyTemplateStays,
 } from "../../core/db/notetypes/AnkiNotetypeRepository";
+import { countEmptiedCards, notesToAsk } from "../../core/db/notetypes/emptyQuestions";
 import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
-import { countNotesOf } from "../../core/db/notetypes/remapNotes";
 import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
+import { notetypeDisplayName } from "../notetypes/notetypeDisplayName";
 import { notetypeEditPage, templateEditPage } from "../notetypes/pages";
 import { texts } from "./texts";
 
@@ -23,9 +25,20 @@ const storeTemplate = collectionWrite(AnkiNotetypeRepository.saveTemplate);
 const makeCards = collectionWrite(AnkiNotetypeRepository.makeCards);
 const removeTemplate = collectionWrite(AnkiNotetypeRepository.deleteTemplate);
 
+/** Nothing when the learner does not want what the change would do to their cards. */
 export const saveTemplate = atom(
   null,
-  async (_get, set, edit: TemplateEdit): Promise<Outcome<AnkiTemplate>> => {
+  async (get, set, edit: TemplateEdit): Promise<Outcome<AnkiTemplate> | undefined> => {
+    const emptied = await emptiedBy(edit, get(appDatabaseProvider));
+    const isSure =
+      emptied === 0 ||
+      (await get(navigatorProvider).confirm({
+        title: texts.emptiesFronts,
+        body: texts.emptiesFrontsBody(emptied),
+        confirm: commonTexts.save,
+        danger: true,
+      }));
+    if (!isSure) return undefined;
     const outcome = await set(storeTemplate, edit);
     if (!outcome.ok) return outcome;
     AppToast.showSuccess(texts.templateSaved);
@@ -35,9 +48,20 @@ export const saveTemplate = atom(
   },
 );
 
+async function emptiedBy({ notetypeId, ...edit }: TemplateEdit, reader: CollectionReader): Promise<number> {
+  const notetype = await AnkiNotetypeRepository.getNotetypeById(reader, notetypeId);
+  if (!notetype || edit.ord === undefined) return 0;
+  const tmpls = notetype.tmpls.map((each) => (each.ord === edit.ord ? { ...each, qfmt: edit.qfmt } : each));
+  return countEmptiedCards(reader, notetype, { flds: notetype.flds, tmpls });
+}
+
 /** A new template makes cards for new notes. Those that are there already get them if the learner wants it. */
 const offerCards = atom(null, async (get, set, place: TemplatePlace) => {
-  const count = await countNotesOf(get(appDatabaseProvider), place.notetypeId);
+  const database = get(appDatabaseProvider);
+  const notetype = await AnkiNotetypeRepository.getNotetypeById(database, place.notetypeId);
+  const template = notetype?.tmpls.find(({ ord }) => ord === place.ord);
+  if (!notetype || !template) return;
+  const { length: count } = await notesToAsk(database, notetype, template);
   if (count === 0) return;
   const isWanted = await get(navigatorProvider).confirm({
     title: texts.existingNotes,
@@ -104,4 +128,16 @@ export const startTemplate = atom(null, async (get, _set, given?: NotetypeId): P
   });
   const made = isWanted && (await navigator.push(notetypeEditPage, {}));
   if (made) await navigator.push(templateEditPage, { notetypeId: made });
+});
+
+/** Whether a new template may go to a note type, as far as the type and the learner are concerned. */
+export const agreeOnNotetype = atom(null, async (get, _set, notetype: AnkiNotetype): Promise<boolean> => {
+  const refusal = whyNoMoreTemplates(notetype);
+  if (refusal) AppToast.warning(refusal);
+  if (refusal || !notetype.preventDeletion) return !refusal;
+  return get(navigatorProvider).confirm({
+    title: texts.addToBuiltIn,
+    body: texts.addToBuiltInBody(notetypeDisplayName(notetype)),
+    confirm: texts.addTemplate,
+  });
 });

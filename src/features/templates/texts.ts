@@ -1,4 +1,4 @@
-import type { Texts } from "../../core/text/Text";
+import type { Text, Texts } from "../../core/text/Text";
 
 const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
 const notes = (count: number) => (count === 1 ? "1 note" : `${count} notes`);
@@ -78,10 +78,20 @@ export const texts = {
     zh: "填空类型的模板需要一个“填空”字段，否则不会生成卡片。",
     en: "The template of a cloze type needs a field shown as “Cloze”. Without one there is nothing to ask.",
   },
+  emptiesFronts: { zh: "正面会变成空白", en: "Empty fronts" },
+  emptiesFrontsBody: (count: number) => ({
+    zh: `这样保存后，${count} 张卡片的正面会是空白的。`,
+    en: `With this change, ${cards(count)} will have nothing on the front.`,
+  }),
+  addToBuiltIn: { zh: "添加到内置类型？", en: "Add it to a built-in type?" },
+  addToBuiltInBody: ({ zh, en }: Text) => ({
+    zh: `以后每条“${zh}”笔记都会多生成一张这个模板的卡片。`,
+    en: `Every new “${en}” note will then make one more card, by this template.`,
+  }),
   existingNotes: { zh: "为已有笔记生成卡片？", en: "Make cards for your notes?" },
   existingNotesBody: (count: number) => ({
-    zh: `该类型已有 ${count} 条笔记。要为它们各生成一张这个模板的新卡片吗？`,
-    en: `There ${count === 1 ? "is" : "are"} ${notes(count)} of this type. Should this template make a new card for each of them?`,
+    zh: `该类型有 ${count} 条笔记能用上这个模板。要为它们各生成一张这个模板的新卡片吗？`,
+    en: `${notes(count)} of this type ${count === 1 ? "has" : "have"} something to ask here. Should this template make a new card for each?`,
   }),
   cardsMade: (count: number) => ({ zh: `已生成 ${count} 张卡片`, en: `${cards(count)} made` }),
   makeCards: (count: number) => ({ zh: `生成 ${count} 张`, en: `Make ${cards(count)}` }),

@@ -99,6 +99,7 @@ it.each<[string, AnkiNotetype, string[], number[]]>([
   ["a text without blanks", stock("cloze"), ["a", ""], [0]],
   ["a second side that is wanted", stock("optionalReversed"), ["a", "b", "y"], [0, 1]],
   ["a second side that is not", stock("optionalReversed"), ["a", "b", " "], [0]],
+  ["a second side that is empty", stock("reversed"), ["a", "<br>"], [0]],
   ["a formula that looks like a blank", stock("reversed"), ["\\vec{{c1::m}}", "b"], [0, 1]],
 ])("makes a card for %s", async (_, notetype, fields, ords) => {
   expect((await cardsOf(await add(notetype, fields))).map((card) => card.ord)).toEqual(ords);
@@ -159,6 +160,16 @@ it("leaves a card away that the learner removed, and moves cards only when asked
   expect(await cardsOf(id)).toMatchObject([{ ord: 0, did: defaultDeckId }]);
   await edit(id, stock("reversed"), ["a", "c"], verbs);
   expect(await cardsOf(id)).toMatchObject([{ ord: 0, did: verbs }]);
+});
+
+it("makes a card when its question is written, and keeps it with its schedule when that is emptied", async () => {
+  const id = await add(stock("reversed"), ["a", ""]);
+  await edit(id, stock("reversed"), ["a", "b"]);
+  await study();
+  const studied = await cardsOf(id);
+  expect(studied.map(({ ord }) => ord)).toEqual([0, 1]);
+  await edit(id, stock("reversed"), ["a", ""]);
+  expect(await cardsOf(id)).toEqual(studied);
 });
 
 it("says when the note or the deck is gone", async () => {

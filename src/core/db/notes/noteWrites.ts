@@ -11,7 +11,7 @@ import type { CardId, DeckId, NoteId, NotetypeId } from "../ids";
 import { noteSortColumns } from "../noteSortColumns";
 import type { AnkiNotetype } from "../notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../notetypes/AnkiNotetypeRepository";
-import { collectClozeOrdinals, hasClozeCards } from "../notetypes/collectClozeOrdinals";
+import { collectClozeOrdinals, hasClozeCards, possibleOrdinals } from "../notetypes/collectClozeOrdinals";
 import { cardsTable, notesTable } from "../tables";
 import { joinTags } from "../tags";
 
@@ -165,15 +165,15 @@ export function changedCards<Card extends StoredNote["cards"][number]>(
   { notetype, fields }: Pick<NoteContent, "notetype" | "fields">,
 ): { added: number[]; removed: Card[] } {
   const present = new Set(stored.cards.map((card) => card.ord));
-  const wanted = collectClozeOrdinals(fields, notetype);
   const before =
-    stored.notetype?.id === notetype.id && !hasClozeCards(notetype)
-      ? collectClozeOrdinals(stored.fields, stored.notetype)
-      : undefined;
+    stored.notetype?.id === notetype.id && !hasClozeCards(notetype) ? stored.notetype : undefined;
+  const had = before && collectClozeOrdinals(stored.fields, before);
+  const couldHave = before && possibleOrdinals(stored.fields, before);
+  const canHave = possibleOrdinals(fields, notetype);
   return {
-    added: wanted.filter((ord) => !present.has(ord) && !before?.includes(ord)),
+    added: collectClozeOrdinals(fields, notetype).filter((ord) => !present.has(ord) && !had?.includes(ord)),
     removed: stored.cards.filter(
-      ({ ord }) => !wanted.includes(ord) && (before === undefined || before.includes(ord)),
+      ({ ord }) => !canHave.includes(ord) && (couldHave === undefined || couldHave.includes(ord)),
     ),
   };
 }

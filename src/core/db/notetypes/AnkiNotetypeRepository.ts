@@ -14,6 +14,7 @@ import { fieldsTable, notetypesTable, templatesTable } from "../tables";
 import type { AnkiNoteField, AnkiNotetype, AnkiTemplate } from "./AnkiNotetype";
 import { cardTemplate } from "./AnkiNotetype";
 import { cardsOf, cardsWithoutTemplate, countCards, deleteCards } from "./cardsOfNotetype";
+import { notesToAsk } from "./emptyQuestions";
 import { mapToNotetype } from "./mapToNotetype";
 import { notetypeStatements } from "./notetypeStatements";
 import { type OnProgress, remapNotes } from "./remapNotes";
@@ -99,17 +100,8 @@ export const AnkiNotetypeRepository = {
       preventDeletion && fields[position]?.origin !== position;
     if (stored.preventDeletion && stored.flds.some(isFixed)) throw new Refusal(texts.fixedFields);
 
-    const newNames = new Map(
-      fields.flatMap(({ field, knownAs }) =>
-        knownAs !== undefined && knownAs !== field.name ? [[knownAs, field.name] as const] : [],
-      ),
-    );
-    const next: AnkiNotetype = {
-      ...changed(stored),
-      ...changes,
-      flds: fields.map(({ field }, ord) => ({ ...field, ord })),
-      tmpls: renameFieldsInTemplates(templates ?? stored.tmpls, newNames),
-    };
+    const newNames = newNamesOf(fields);
+    const next = editedNotetype(changed(stored), { changes, fields, templates });
     if (templates) {
       await deleteCards(transaction, cardsWithoutTemplate(stored, next));
       await transaction.runStatement("DELETE FROM template_beautify_configs WHERE ntid = ?", [stored.id]);
@@ -169,22 +161,25 @@ export const AnkiNotetypeRepository = {
   },
 
   /**
-   * Makes the card of a template for each note that has a card already, new, in the deck of its first card. Notes that
-   * have it keep theirs.
+   * Makes the card of a template for each note that has a card already and something to ask, new, in the deck of its
+   * first card. Notes that have it keep theirs.
    */
   async makeCards(
     transaction: DatabaseTransaction,
     { notetypeId, ord, now }: TemplatePlace & Timed,
   ): Promise<number> {
+    const notetype = await expectNotetype(transaction, notetypeId);
+    const template = notetype.tmpls.find((each) => each.ord === ord);
+    if (!template) throw new Refusal(texts.templateGone);
     return transaction.runStatement(
       `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, "left", odue, odid, flags, data)
        SELECT last.id + row_number() OVER (ORDER BY first.nid), first.nid, first.did, ?2, ?3, -1, 0, 0,
          last.due + row_number() OVER (ORDER BY first.nid), 0, 2500, 0, 0, 0, 0, 0, 0, ''
        FROM (SELECT nid, coalesce(nullif(odid, 0), did) AS did, min(ord) FROM cards
-             WHERE nid IN (SELECT id FROM notes WHERE mid = ?1) GROUP BY nid HAVING total(ord = ?2) = 0) AS first,
+             WHERE nid IN (SELECT value FROM json_each(?1)) GROUP BY nid) AS first,
          (SELECT max(?4, coalesce(max(id), 0)) AS id, coalesce(max(due) FILTER (WHERE queue = 0), 0) AS due
           FROM cards) AS last`,
-      [notetypeId, ord, inSeconds(now), now],
+      [JSON.stringify(await notesToAsk(transaction, notetype, template)), ord, inSeconds(now), now],
     );
   },
 
@@ -230,6 +225,24 @@ export const AnkiNotetypeRepository = {
     next: Pick<AnkiNotetype, "type" | "tmpls">,
   ) => countCards(reader, cardsWithoutTemplate(before, next)),
 };
+
+const newNamesOf = (fields: readonly EditedField[]) =>
+  new Map(
+    fields.flatMap(({ field, knownAs }) =>
+      knownAs !== undefined && knownAs !== field.name ? [[knownAs, field.name] as const] : [],
+    ),
+  );
+
+/** A note type as an edit makes it. */
+export const editedNotetype = (
+  before: AnkiNotetype,
+  { changes, fields, templates }: Omit<NotetypeEdit, "before">,
+): AnkiNotetype => ({
+  ...before,
+  ...changes,
+  flds: fields.map(({ field }, ord) => ({ ...field, ord })),
+  tmpls: renameFieldsInTemplates(templates ?? before.tmpls, newNamesOf(fields)),
+});
 
 /** Why a template may not be deleted, if there is a reason. One that the learner added to a built-in type may. */
 export function whyTemplateStays(notetype: AnkiNotetype, template: AnkiTemplate): Text | undefined {

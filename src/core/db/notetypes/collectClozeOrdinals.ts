@@ -2,12 +2,27 @@ import { clozeNumbersOf } from "../../text/cloze";
 import type { AnkiNotetype, AnkiTemplate } from "./AnkiNotetype";
 import { noteLayout } from "./noteLayout";
 import { isCloze, isImageOcclusion, isOptionalReversed } from "./notetypeKinds";
+import { questionTest } from "./questionTest";
 
 /** Whether a note's texts say how many cards it has: one for each number among its blanks or masks. */
 export const hasClozeCards = (notetype: AnkiNotetype) => isCloze(notetype) || isImageOcclusion(notetype);
 
-/** Which cards a note has, by their `ord`, in order. There is always one. */
+/**
+ * Which cards a new note has, by their `ord`, in order. None is made whose question would be empty; but there is always
+ * one.
+ */
 export function collectClozeOrdinals(fields: readonly string[], notetype: AnkiNotetype): number[] {
+  const ordinals = possibleOrdinals(fields, notetype);
+  if (hasClozeCards(notetype)) return ordinals;
+  const asking = ordinals.filter((ord) => {
+    const template = notetype.tmpls.find((each) => each.ord === ord);
+    return !template || questionTest(notetype, template)(fields);
+  });
+  return asking.length > 0 ? asking : ordinals.slice(0, 1);
+}
+
+/** Which cards a note may have. One whose question was emptied by an edit stays, with what was learnt. */
+export function possibleOrdinals(fields: readonly string[], notetype: AnkiNotetype): number[] {
   if (hasClozeCards(notetype)) {
     const numbers = new Set(fields.flatMap(clozeNumbersOf));
     return numbers.size > 0 ? [...numbers].map((number) => number - 1).sort((a, b) => a - b) : [0];

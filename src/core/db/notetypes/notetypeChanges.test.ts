@@ -9,6 +9,7 @@ import { openTestCollection } from "../setup/openTestCollection";
 import { cardsTable, notesTable, revlogTable, templateBeautifyConfigsTable } from "../tables";
 import { type AnkiNotetype, ankiNotetype, cardTemplate, noteField } from "./AnkiNotetype";
 import { AnkiNotetypeRepository, type EditedField } from "./AnkiNotetypeRepository";
+import { countEmptiedCards } from "./emptyQuestions";
 import { countLostTexts } from "./remapNotes";
 
 const { updateNotetype, saveTemplate, deleteTemplate, deleteNotetype, getNotetypeById } =
@@ -172,13 +173,37 @@ it("saves a template in its place or after the last one, and shows a hand edit i
   await expect(save(9)).rejects.toThrow("no longer there");
 });
 
-it("makes the cards of a new template for the notes that are there, once", async () => {
+it("makes the cards of a new template for the notes that it asks something of, once", async () => {
+  const parts = {
+    notetypeId: id,
+    name: "New",
+    qfmt: "<h1>Say it</h1>{{text:C}}",
+    afmt: "",
+    bqfmt: "",
+    bafmt: "",
+  };
+  await write(async (transaction) => {
+    await saveTemplate(transaction, { ...parts, now });
+    await transaction.runStatement(
+      "INSERT INTO notes SELECT 2, '2', mid, mod, usn, tags, ?, sfld, csum, flags, data FROM notes",
+      [["x", "y", "<br>"].join(fieldSeparator)],
+    );
+    await transaction.runStatement("UPDATE cards SET nid = 2 WHERE ord = 0");
+  });
   const make = () =>
     write((transaction) => AnkiNotetypeRepository.makeCards(transaction, { notetypeId: id, ord: 3, now }));
   expect([await make(), await make()]).toEqual([1, 0]);
   expect(await rows("SELECT id, nid, did, queue, due FROM cards WHERE ord = 3")).toEqual([
     { id: now + 1, nid: 1, did: 1, queue: 0, due: 1 },
   ]);
+});
+
+it("knows how many cards would lose their question", async () => {
+  const flds = words.flds.filter(({ name }) => name !== "B");
+  const count = (tmpls = words.tmpls) => countEmptiedCards(database, words, { flds, tmpls, origins: [0, 2] });
+  expect(await count()).toBe(1);
+  expect(await count(words.tmpls.map((each) => ({ ...each, qfmt: "{{#B}}{{C}}{{/B}}" })))).toBe(3);
+  expect(await count(words.tmpls.map((each) => ({ ...each, qfmt: "{{^B}}{{C}}{{/B}}" })))).toBe(0);
 });
 
 it("takes over the templates of a cloze type with the cards that still have a question", async () => {

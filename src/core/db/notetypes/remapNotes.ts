@@ -25,11 +25,10 @@ export async function remapNotes(
   let done = 0;
   for await (const notes of notesInChunks(transaction, mid)) {
     const changed: (string | number)[][] = [];
-    for (const { id, flds } of notes) {
-      const before = flds.split(fieldSeparator);
-      const texts = origins.map((origin) => (origin === undefined ? "" : (before[origin] ?? "")));
+    for (const { id, fields } of notes) {
+      const texts = origins.map((origin) => (origin === undefined ? "" : (fields[origin] ?? "")));
       const joined = texts.join(fieldSeparator);
-      if (joined === flds) continue;
+      if (joined === fields.join(fieldSeparator)) continue;
       const { sfld, csum } = hasNewFirst ? noteSortColumns(texts[0] ?? "") : {};
       changed.push(hasNewFirst ? [joined, sfld!, csum!, id] : [joined, id]);
     }
@@ -48,8 +47,8 @@ export async function countLostTexts(
   const kept = new Set(origins);
   let count = 0;
   for await (const notes of notesInChunks(reader, mid))
-    for (const { flds } of notes)
-      if (flds.split(fieldSeparator).some((text, position) => text !== "" && !kept.has(position))) count += 1;
+    for (const { fields } of notes)
+      if (fields.some((text, position) => text !== "" && !kept.has(position))) count += 1;
   return count;
 }
 
@@ -61,14 +60,21 @@ export async function countNotesOf(reader: CollectionReader, mid: NotetypeId): P
   return row?.count ?? 0;
 }
 
-async function* notesInChunks(reader: CollectionReader, mid: NotetypeId) {
+/** Their texts, and the numbers of their cards. */
+export async function* notesInChunks(reader: CollectionReader, mid: NotetypeId) {
   let last = Number.MIN_SAFE_INTEGER;
   for (;;) {
-    const notes = await reader.runSelect<{ id: NoteId; flds: string }>(
-      "SELECT id, flds FROM notes WHERE mid = ? AND id > ? ORDER BY id LIMIT ?",
+    const notes = await reader.runSelect<{ id: NoteId; flds: string; ords: string }>(
+      `SELECT id, flds, (SELECT json_group_array(ord) FROM cards WHERE nid = notes.id) AS ords
+       FROM notes WHERE mid = ? AND id > ? ORDER BY id LIMIT ?`,
       [mid, last, chunkSize],
     );
-    if (notes.length > 0) yield notes;
+    if (notes.length > 0)
+      yield notes.map(({ id, flds, ords }) => ({
+        id,
+        fields: flds.split(fieldSeparator),
+        ords: JSON.parse(ords) as number[],
+      }));
     if (notes.length < chunkSize) return;
     last = notes.at(-1)!.id;
   }

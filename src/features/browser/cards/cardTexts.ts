@@ -142,6 +142,10 @@ export const cardTexts = {
   noDeckNoCard: { zh: "未绑定卡包 (无对应卡片)", en: "No deck, so no card" },
   link: { zh: "关联卡包", en: "Link to a deck" },
   openTemplate: { zh: "编辑卡片模板", en: "Edit the card template" },
+  frontEmpty: {
+    zh: "这张卡片的正面会是空白的。请先编辑笔记，填好对应的字段。",
+    en: "The front of this card would be empty. Edit the note and fill its fields first.",
+  },
   linked: (deck: string) => ({
     zh: `已关联模板并生成卡片至「${deck}」`,
     en: `The template is linked, and its card is in "${deck}"`,

@@ -37,6 +37,7 @@ import {
   type FormField,
   firstError,
   formErrors,
+  isMoreThan,
   type Losses,
   lossesOf,
   type NotetypeForm,
@@ -111,7 +112,7 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
     const next = withReused(form, source, { now: clock.now(), language });
     const losses = await lossesOf(database, next);
     const question = texts.reallyInherit(say(notetypeDisplayName(source)));
-    const cost = losses.notes + losses.cards > 0 ? texts.losses(losses) : undefined;
+    const cost = isMoreThan(losses) ? texts.losses(losses) : undefined;
     const isSure = await navigator.confirm({
       title: texts.inherit,
       body: cost ? { zh: `${question.zh}\n${cost.zh}`, en: `${question.en}\n${cost.en}` } : question,

@@ -11,7 +11,14 @@ import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
-import { type Losses, lossesOf, type NotetypeForm, newNotetype, notetypeEdit } from "./notetypeForm";
+import {
+  isMoreThan,
+  type Losses,
+  lossesOf,
+  type NotetypeForm,
+  newNotetype,
+  notetypeEdit,
+} from "./notetypeForm";
 import { texts } from "./texts";
 
 interface EditToStore {
@@ -49,9 +56,8 @@ export const saveNotetypeForm = atom(
     const { before } = form;
     if (!before) return set(addNotetype, { form });
     const losses = await lossesOf(get(appDatabaseProvider), form);
-    const isNew = losses.notes > (agreed?.notes ?? 0) || losses.cards > (agreed?.cards ?? 0);
     const isSure =
-      !isNew ||
+      !isMoreThan(losses, agreed) ||
       (await get(navigatorProvider).confirm({
         title: texts.confirmLosses,
         body: texts.losses(losses),

@@ -12,8 +12,10 @@ import {
 import {
   AnkiNotetypeRepository,
   type EditedField,
+  editedNotetype,
   type NotetypeEdit,
 } from "../../../core/db/notetypes/AnkiNotetypeRepository";
+import { countEmptiedCards } from "../../../core/db/notetypes/emptyQuestions";
 import { countLostTexts } from "../../../core/db/notetypes/remapNotes";
 import { renameFieldsInTemplates } from "../../../core/db/notetypes/renameFieldsInTemplates";
 import type { Language, Text } from "../../../core/text/Text";
@@ -228,16 +230,26 @@ export interface Losses {
   /** Notes that lose a text. */
   readonly notes: number;
   readonly cards: number;
+  /** Cards that stay, with nothing to ask. */
+  readonly questions: number;
 }
+
+const noLosses: Losses = { notes: 0, cards: 0, questions: 0 };
+
+export const isMoreThan = (losses: Losses, agreed = noLosses): boolean =>
+  losses.notes > agreed.notes || losses.cards > agreed.cards || losses.questions > agreed.questions;
 
 export async function lossesOf(reader: CollectionReader, form: NotetypeForm): Promise<Losses> {
   const { before, reused } = form;
-  if (!before) return { notes: 0, cards: 0 };
+  if (!before) return noLosses;
   const origins = form.fields.map(({ origin }) => origin);
   const isShorter = before.flds.some((_, position) => !origins.includes(position));
   const next = reused && { type: form.isCloze ? 1 : 0, tmpls: reused.tmpls };
+  const edit = notetypeEdit({ ...form, before });
+  const changed = editedNotetype(before, edit);
   return {
     notes: isShorter ? await countLostTexts(reader, before.id, origins) : 0,
     cards: next ? await AnkiNotetypeRepository.countCardsWithoutTemplate(reader, before, next) : 0,
+    questions: isShorter || reused ? await countEmptiedCards(reader, before, { ...changed, origins }) : 0,
   };
 }

@@ -133,10 +133,15 @@ export const texts = {
     en: `Applying "${name}" configuration will overwrite current field list and cloze settings. Are you sure you want to continue?`,
   }),
   override: { zh: "确定覆盖", en: "Confirm Override" },
-  losses: ({ notes: noteCount, cards: cardCount }: { notes: number; cards: number }) => ({
+  losses: ({
+    notes: noteCount,
+    cards: cardCount,
+    questions,
+  }: Record<"notes" | "cards" | "questions", number>) => ({
     zh: [
       noteCount && `${noteCount} 条笔记会失去被删字段中的文字`,
       cardCount && `${cardCount} 张卡片连同学习进度会被删除`,
+      questions && `${questions} 张卡片的正面会变成空白`,
     ]
       .filter(Boolean)
       .join("，")
@@ -144,11 +149,12 @@ export const texts = {
     en: [
       noteCount && `${notes(noteCount)} will lose the text of a removed field.`,
       cardCount && `${cards(cardCount)} will be deleted, with all that you have learned on them.`,
+      questions && `${cards(questions)} will have an empty front.`,
     ]
       .filter(Boolean)
       .join(" "),
   }),
-  confirmLosses: { zh: "保存并删除？", en: "Save and delete?" },
+  confirmLosses: { zh: "确定保存？", en: "Save all the same?" },
   saveAnyway: { zh: "仍然保存", en: "Save Anyway" },
   created: { zh: "创建成功", en: "Created successfully" },
   saved: { zh: "修改成功", en: "Saved successfully" },
