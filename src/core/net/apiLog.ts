@@ -7,6 +7,7 @@ const pathsWithSecrets = [
   "/common/captcha/",
   "/app/user/",
   "/app/game/ws-ticket",
+  "/app/game/pve/start",
   // What learners have their cards made of is nobody else's business.
   "/app/ai/",
   "/app/document/",

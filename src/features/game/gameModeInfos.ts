@@ -5,10 +5,11 @@ import type { Text } from "../../core/text/Text";
 export interface GameModeInfo {
   readonly code: GameMode;
   readonly name: Text;
-  /** Who plays, and how. */
-  readonly players: Text;
+  /** Who plays, and how, with a point between them. */
   readonly subtitle: Text;
   readonly tag?: Text;
+  /** Its tag stands out. */
+  readonly isHot?: true;
   /** From the top left to the bottom right of its picture. */
   readonly colours: readonly [string, string];
   readonly summary: Text;
@@ -20,9 +21,9 @@ export const gameModeInfos: readonly GameModeInfo[] = [
   {
     code: "roulette",
     name: { zh: "俄罗斯轮盘", en: "Roulette" },
-    players: { zh: "2 人", en: "2 players" },
-    subtitle: { zh: "随机抽题", en: "Random draw" },
+    subtitle: { zh: "2 人 · 随机抽题", en: "2 Players · Random Draw" },
     tag: { zh: "热门", en: "Hot" },
+    isHot: true,
     colours: ["#f97316", "#ef4444"],
     summary: {
       zh: "轮盘随机决定本轮谁答题，内置动态机会平衡机制避免连续落空。不计得分，纯粹以答对题数决胜负。",
@@ -50,8 +51,7 @@ export const gameModeInfos: readonly GameModeInfo[] = [
   {
     code: "survival",
     name: { zh: "绝境生存", en: "Survival" },
-    players: { zh: "双人", en: "2 players" },
-    subtitle: { zh: "答对续命，归零淘汰", en: "Answer to stay alive" },
+    subtitle: { zh: "双人 · Roguelike爬关", en: "2 Players · Roguelike" },
     tag: { zh: "生存", en: "Lives" },
     colours: ["#fb7185", "#e11d48"],
     summary: {
@@ -80,8 +80,7 @@ export const gameModeInfos: readonly GameModeInfo[] = [
   {
     code: "speed",
     name: { zh: "抢位速答", en: "Speed buzz" },
-    players: { zh: "多人", en: "Multiplayer" },
-    subtitle: { zh: "竞速手速争夺", en: "First to the buzzer" },
+    subtitle: { zh: "多人 · 竞速手速争夺", en: "Multiplayer · Speed Contest" },
     colours: ["#fbbf24", "#f97316"],
     summary: {
       zh: "题目同时推送，锁定期结束后所有人抢按抢答按钮，答错则开放二次抢答。",
@@ -109,8 +108,7 @@ export const gameModeInfos: readonly GameModeInfo[] = [
   {
     code: "relay",
     name: { zh: "接力闯关", en: "Relay" },
-    players: { zh: "2-4 人", en: "2-4 players" },
-    subtitle: { zh: "组队刷题", en: "One team, shared lives" },
+    subtitle: { zh: "2-4 人 · 组队刷题", en: "2-4 Players · Team Grind" },
     tag: { zh: "合作", en: "Co-op" },
     colours: ["#34d399", "#0ea5e9"],
     summary: {
@@ -139,8 +137,7 @@ export const gameModeInfos: readonly GameModeInfo[] = [
   {
     code: "blind",
     name: { zh: "盲注博弈", en: "Blind bet" },
-    players: { zh: "2 人", en: "2 players" },
-    subtitle: { zh: "策略烧脑", en: "How sure are you?" },
+    subtitle: { zh: "2 人 · 策略烧脑", en: "2 Players · Deep Strategy" },
     colours: ["#818cf8", "#7c3aed"],
     summary: {
       zh: "不是拼手速，拼的是自我认知：你有多确定自己会不会这道题。",
@@ -168,9 +165,8 @@ export const gameModeInfos: readonly GameModeInfo[] = [
   {
     code: "arena",
     name: { zh: "车轮擂台", en: "Arena" },
-    players: { zh: "3-6 人", en: "3-6 players" },
-    subtitle: { zh: "循环擂台", en: "Beat the champion" },
-    tag: { zh: "社群", en: "Party" },
+    subtitle: { zh: "3-6 人 · 循环擂台", en: "3-6 Players · Rotating Arena" },
+    tag: { zh: "社群", en: "Community" },
     colours: ["#facc15", "#eab308"],
     summary: {
       zh: "小型多人循环赛。擂主答对守擂，答错则随机一名攻擂者成为新擂主。",
@@ -195,8 +191,7 @@ export const gameModeInfos: readonly GameModeInfo[] = [
   {
     code: "turn_duel",
     name: { zh: "轮答对决", en: "Turn duel" },
-    players: { zh: "2 人", en: "2 players" },
-    subtitle: { zh: "一题一答", en: "You, then me" },
+    subtitle: { zh: "轮流出招、先手压制", en: "Take turns to strike, first strike suppresses" },
     colours: ["#38bdf8", "#6366f1"],
     summary: {
       zh: "双方严格轮流作答，一人一题交替出手。答错不扣血，纯拼正确率与作答速度，题数相同则用时短者胜。",

@@ -40,10 +40,6 @@ export const texts = {
     zh: `开始${mode.zh}，${gems} 宝石`,
     en: `Play ${mode.en} for ${gems} gems`,
   }),
-  playersAndSubtitle: (players: Text, subtitle: Text) => ({
-    zh: `${players.zh} · ${subtitle.zh}`,
-    en: `${players.en} · ${subtitle.en}`,
-  }),
 
   // Choosing a deck
   deckTitle: { zh: "选择对战卡包题库", en: "Select battle deck" },

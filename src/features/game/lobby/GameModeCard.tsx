@@ -38,7 +38,9 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
       <ModePicture mode={mode.code} className="@max-[6rem]:invisible text-[1.3rem]" />
       {mode.tag && !isSelected && (
         <span className="absolute top-3 right-3 max-w-1/2">
-          <Chip tone="brand">{say(mode.tag)}</Chip>
+          <Chip tone="brand" style={mode.isHot && { backgroundColor: "#dc2626", color: "white" }}>
+            {say(mode.tag)}
+          </Chip>
         </span>
       )}
       {isSelected && (
@@ -52,9 +54,23 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
         </span>
       )}
       <span className="mt-auto pt-2 font-bold text-base leading-tight">{say(mode.name)}</span>
-      <span className="mt-0.5 line-clamp-2 text-muted text-xs">
-        {say(texts.playersAndSubtitle(mode.players, mode.subtitle))}
-      </span>
+      <GameModeSubtitleText text={say(mode.subtitle)} />
     </button>
+  );
+}
+
+/** What stands before the first point is the more important. */
+function GameModeSubtitleText({ text }: { text: string }) {
+  const [lead, ...others] = text.split(/\s*[·|]\s*/);
+  return (
+    <span className="mt-0.5 line-clamp-2 text-muted text-xs">
+      {others.length > 0 && (
+        <>
+          <span className="font-bold">{lead}</span>
+          <span className="mx-1 opacity-60">|</span>
+        </>
+      )}
+      {others.length > 0 ? others.join(" | ") : lead}
+    </span>
   );
 }
