@@ -34,8 +34,9 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   const layers = useSyncExternalStore(navigator.subscribe, navigator.getLayers);
   useEffect(() => navigator.listenToHistory(), [navigator]);
   useEffect(followTaps, []);
+  const shown = layers.filter((layer) => layer.isOpen).map(({ id }) => id);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each layer that comes or goes shows something else
-  useLayoutEffect(coverLastTap, [layers]);
+  useLayoutEffect(coverLastTap, [shown.join()]);
   const [settled, setSettled] = useState<ReadonlySet<number>>(new Set());
   const topPage = layers.findLastIndex((layer) => layer.kind === "page" && layer.isOpen);
   const coverFrom = layers.findLastIndex(
