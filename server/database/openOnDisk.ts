@@ -41,6 +41,8 @@ const startParams = [
 ];
 
 function syncPath(path: string, sync: Sync) {
+  // Windows does so only for files that are open for writing, and never for folders.
+  if (process.platform === "win32") return;
   const descriptor = openSync(path, "r");
   try {
     sync(descriptor);

@@ -7,6 +7,7 @@ import * as contract from "../../src/core/net/contract/support";
 import { uploadFile } from "../../src/core/net/contract/uploads";
 import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestServer, testDatabases } from "../openTestServer";
+import { uploads } from "../uploads/uploads";
 import { runSupportCommand } from "./runSupportCommand";
 import type { SupportTables } from "./tables";
 
@@ -169,6 +170,16 @@ it("gives a new password to somebody who has forgotten theirs", async () => {
   const [, password] = line!.match(/log in with (\w+) now/)!;
   const codeFor = async (password: string) => (await server.ask(login, { username: "anna", password })).code;
   expect([await codeFor("secret1"), await codeFor(password!)]).toEqual([accountCodes.wrongPassword, 0]);
+});
+
+it("throws pictures away after a day that no ticket shows", async () => {
+  const server = await openTestServer();
+  const [kept, left] = [(await upload(server, png)).data.url, (await upload(server, png)).data.url];
+  await server.ask(contract.submitTicket, ticket(annasPhone, { images: [kept] }));
+  server.clock.set(server.clock.now() + 25 * 3600_000);
+  await uploads.tidy?.(server.ground);
+  const statusOf = async (url: string) => (await server.http.request(url)).status;
+  expect([await statusOf(kept), await statusOf(left)]).toEqual([200, 404]);
 });
 
 it("takes pictures only, whatever a file calls itself, and shows no others in a ticket", async () => {
