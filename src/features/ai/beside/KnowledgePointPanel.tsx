@@ -60,7 +60,10 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
   useAutomaticPrompt({ ...card, prompts }, isByHand, setChosen);
 
   const shown = prompts.find((prompt) => promptKey(prompt) === chosen);
-  if (prompts.length === 0 || !hasWords(note)) return null;
+  if (!hasWords(note)) return null;
+  // The card does not jump when they arrive.
+  if (card.prompts.length === 0) return <div className="h-10 shrink-0" />;
+  if (prompts.length === 0) return null;
   return (
     <section aria-label={say(texts.keyPoints)} className="flex min-h-0 flex-col">
       {shown && (

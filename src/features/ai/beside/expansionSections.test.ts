@@ -40,7 +40,9 @@ it("cuts text and questions apart, and takes single letters for neither", () => 
   expect(parseExpansionSections(" \n")).toEqual([]);
 });
 
-it("lets no markup through into an option", () => {
+it("lets no markup through into an option, nor anything that would be fetched", () => {
+  const [quiz] = parseExpansionSections("A. [sound:https://spy.example/a.mp3]\nB. ![x](https://spy.example)");
+  expect(quiz?.options?.flatMap(({ tokens }) => tokens.map(({ kind }) => kind))).toEqual(["text", "text"]);
   expect(optionTextToHtml("**key** & *note* <img src=x>")).toBe(
     "<b>key</b> &amp; <i>note</i> &lt;img src=x&gt;",
   );

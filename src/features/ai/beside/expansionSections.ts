@@ -79,7 +79,8 @@ function readAnswer(lines: readonly string[], options: readonly OptionLine[]) {
 }
 
 function toSegment({ letter, text }: OptionLine, letters: readonly string[]): ChoiceOptionSegment {
-  const contentHtml = optionTextToHtml(text);
+  // In a card, brackets may stand for a sound from the web; here they are only brackets.
+  const contentHtml = optionTextToHtml(text).replaceAll("[", "&#91;");
   return {
     label: letter,
     text: text.replaceAll("*", ""),
