@@ -13,6 +13,8 @@ export default defineConfig({
         "server/voices/speakWorker.js",
         "server/documents/readDocument.js",
       ],
+      // All in one folder: whatever starts a thread looks for its script beside itself.
+      output: { chunkFileNames: "[name]-[hash].js" },
     },
     outDir: "dist-server",
     emptyOutDir: true,
