@@ -8,6 +8,7 @@ import { bottomControls } from "../core/ui/bottomControls";
 import { classes } from "../core/ui/classes";
 import { useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { useText } from "../core/ui/useText";
+import { deviceHaptics } from "../platform/Haptics";
 import { boxHeight, entryAt, fanBottom, fanPosition, isInMenuZone, wordPosition } from "./fanGeometry";
 import { shellTexts } from "./shellTexts";
 
@@ -29,6 +30,8 @@ interface HomeBottomBarProps {
   onTabTap: (index: number) => void;
   entries: readonly FanMenuEntry[];
   onEntrySelected: (index: number) => void;
+  /** What holding the centre button does. */
+  onCentreAction?: () => void;
   gameMode: boolean;
   centreIcon?: ReactNode;
   centreColour?: string;
@@ -56,6 +59,7 @@ export function HomeBottomBar({
   onTabTap,
   entries,
   onEntrySelected,
+  onCentreAction,
   gameMode,
   centreIcon,
   centreColour = "#ff3366",
@@ -179,6 +183,13 @@ export function HomeBottomBar({
         )}
         onPointerDown={(event) => event.stopPropagation()}
         onClick={() => (isOpen ? close() : setPhase("growing"))}
+        // What a long press is to the browser.
+        onContextMenu={(event) => {
+          event.preventDefault();
+          if (!onCentreAction || phase !== "closed") return;
+          deviceHaptics.lightImpact();
+          onCentreAction();
+        }}
         className="pointer-events-auto absolute bottom-[44px] left-1/2 z-1 flex size-[48px] items-center justify-center rounded-full text-[26px] text-white"
         style={{
           marginLeft: -24,

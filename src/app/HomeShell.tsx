@@ -36,6 +36,7 @@ import { cardEditorPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
 import { returnPostponed } from "../features/schedule/siblings";
+import { dictateForCards } from "./dictateForCards";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { shellTexts } from "./shellTexts";
@@ -186,6 +187,7 @@ export function HomeShell() {
         onTabTap={setCurrent}
         entries={entries}
         onEntrySelected={(index) => entries[index]?.open?.(container)}
+        onCentreAction={isGame || !hasAi ? undefined : () => void dictateForCards(container)}
         onMenuChange={setMenuOpen}
         isAside={isBarAside}
         gameMode={isGame}

@@ -27,7 +27,7 @@ import {
   templateEditPage,
   templateListPage,
 } from "../features/notetypes/pages";
-import { audioTrimPage } from "../features/speech/pages";
+import { audioTrimPage, speechRecognitionSettingsPage } from "../features/speech/pages";
 import { statisticsScreen } from "../features/stats/pages";
 import {
   cardPreviewPage,
@@ -113,6 +113,12 @@ const bound: readonly Screen[] = [
     async () => (await import("../features/ai/beautify/TemplateBeautifyPage")).TemplateBeautifyPage,
   ),
   screen(ttsSettingsPage, async () => (await import("../features/audio/TtsSettingsPage")).TtsSettingsPage),
+  screen(
+    speechRecognitionSettingsPage,
+    async () =>
+      (await import("../features/speech/dictation/SpeechRecognitionSettingsPage"))
+        .SpeechRecognitionSettingsPage,
+  ),
   screen(audioTrimPage, async () => (await import("../features/speech/AudioTrimPage")).AudioTrimPage),
   screen(
     statisticsScreen,

@@ -1,6 +1,10 @@
 import type { Texts } from "../core/text/Text";
 
 export const shellTexts = {
+  dictationKept: {
+    zh: "你说的内容已保留，下次打开 AI 制卡时就在那里",
+    en: "What you said is kept. It waits where AI makes cards.",
+  },
   tabs: { zh: "主导航", en: "Main sections" },
   home: { zh: "首页", en: "Home" },
   market: { zh: "广场", en: "Market" },

@@ -1,26 +1,11 @@
+import { type WorkerFileHandle, writeAll } from "./SyncFile";
+
 /** Files that arrive together. They are there once `finish` is done; `cancel`, also afterwards, leaves nothing of them. */
 export interface MediaBatch {
   /** The name must not be in use. */
   add(name: string, content: Uint8Array<ArrayBuffer>): Promise<void>;
   finish(): Promise<void>;
   cancel(): Promise<void>;
-}
-
-/** TypeScript does not know `move`, and the other function only where there is nothing but workers. */
-interface WorkerFileHandle extends FileSystemFileHandle {
-  move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
-  createSyncAccessHandle(): Promise<SyncFile>;
-}
-
-interface SyncFile {
-  write(content: Uint8Array<ArrayBuffer>, options: { at: number }): number;
-  flush(): void;
-  close(): void;
-}
-
-function writeAll(file: SyncFile, content: Uint8Array<ArrayBuffer>, at: number) {
-  if (file.write(content, { at }) < content.length)
-    throw new DOMException("The disk is full", "QuotaExceededError");
 }
 
 type Place = readonly [start: number, size: number];

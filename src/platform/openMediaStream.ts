@@ -33,13 +33,16 @@ export async function openMediaStream(
 
 async function troubleOf(error: unknown, device: "camera" | "microphone"): Promise<AccessTrouble> {
   const { name } = error as Error;
-  if (name === "NotAllowedError" || name === "SecurityError") {
-    const permission = await navigator.permissions
-      ?.query({ name: device as PermissionName })
-      .catch(() => undefined);
-    return permission?.state === "denied" ? "blocked" : "refused";
-  }
+  if (name === "NotAllowedError" || name === "SecurityError") return refusalOf(device);
   return name === "NotReadableError" || name === "AbortError" ? "busy" : "missing";
+}
+
+/** Which kind of no it was. */
+export async function refusalOf(device: "camera" | "microphone"): Promise<"refused" | "blocked"> {
+  const permission = await navigator.permissions
+    ?.query({ name: device as PermissionName })
+    .catch(() => undefined);
+  return permission?.state === "denied" ? "blocked" : "refused";
 }
 
 export function stopStream(stream: MediaStream) {

@@ -1,6 +1,7 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import ReviewIcon from "~icons/material-symbols/cached-rounded";
 import LanguageIcon from "~icons/material-symbols/language";
+import DictationIcon from "~icons/material-symbols/mic-outline-rounded";
 import BellIcon from "~icons/material-symbols/notifications-outline-rounded";
 import SpeechIcon from "~icons/material-symbols/record-voice-over-outline-rounded";
 import ShuffleIcon from "~icons/material-symbols/shuffle-rounded";
@@ -30,6 +31,10 @@ import {
 } from "../../features/reminder/studyReminder";
 import { ReviewOrderNotifier } from "../../features/schedule/ReviewOrder";
 import { StudyLimitsNotifier } from "../../features/schedule/StudyLimits";
+import { displayName } from "../../features/speech/dictation/sttModels";
+import { texts as dictationTexts } from "../../features/speech/dictation/texts";
+import { useSttModels } from "../../features/speech/dictation/useSttModels";
+import { speechRecognitionSettingsPage } from "../../features/speech/pages";
 import { ReviewInteractionModeNotifier } from "../../features/study/ReviewInteractionMode";
 import { ReviewTimerNotifier } from "../../features/study/ReviewTimer";
 import { ReminderTimeSheet } from "./ReminderTimeSheet";
@@ -53,6 +58,7 @@ export function SettingsPage() {
       <RowGroup title={say(texts.languageAndVoice)}>
         <LanguageRow />
         <TextToSpeechRow />
+        <SpeechRecognitionRow />
       </RowGroup>
     </Page>
   );
@@ -273,6 +279,24 @@ function TextToSpeechRow() {
       detail={say(texts.textToSpeechDetail)}
       value={shortName ?? (isLoading ? undefined : say(texts.noOnlineVoices))}
       onTap={() => navigator.push(ttsSettingsPage)}
+    />
+  );
+}
+
+function SpeechRecognitionRow() {
+  const say = useText();
+  const language = useLanguage();
+  const navigator = useNavigator();
+  const { manager, state } = useSttModels();
+  useEffect(() => void manager.readDevice(), [manager]);
+  const model = state.models.find(({ model_code }) => model_code === state.activeCode);
+  return (
+    <Row
+      icon={<DictationIcon />}
+      title={say(dictationTexts.settings)}
+      detail={say(dictationTexts.settingsDetail)}
+      value={model && displayName(model, language)}
+      onTap={() => navigator.push(speechRecognitionSettingsPage)}
     />
   );
 }

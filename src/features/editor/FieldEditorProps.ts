@@ -35,6 +35,8 @@ export interface OcclusionEditorProps extends Pick<FieldEditorProps<MaskedPictur
 export interface FieldInsertion {
   readonly icon: ReactNode;
   readonly label: Text;
+  /** Words that were said take the place of selected ones, and stand apart from those before them. */
+  readonly isSpeech?: boolean;
   /** Whether this field takes it. */
   isOffered(field: AnkiNoteField): boolean;
   insert(use: {

@@ -138,6 +138,7 @@ export const texts = {
     en: `Enter content for option ${label}...`,
   }),
   markRight: (label: string) => ({ zh: `${label} 是正确答案`, en: `${label} is right` }),
+  speakOption: (label: string) => ({ zh: `语音输入选项 ${label}`, en: `Voice Input for option ${label}` }),
   deleteOption: (label: string) => ({ zh: `删除选项 ${label}`, en: `Delete Option ${label}` }),
   addOption: { zh: "添加选项", en: "Add Option" },
   explanation: { zh: "答案解析", en: "Explanation" },

@@ -28,6 +28,7 @@ import { aiCardPreviewPage } from "../pages";
 import { texts as aiTexts } from "../texts";
 import { type CardCount, countFor, fittingCount, portionLength } from "./cardCount";
 import { chooseScene } from "./chooseScene";
+import { DictateTool } from "./DictateTool";
 import { draftBatchProvider } from "./draftBatch";
 import { GeneratePanel } from "./GeneratePanel";
 import { generationProvider } from "./generateDrafts";
@@ -157,7 +158,11 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
             </Button>
           </div>
         )}
-        {mode === "text" && <SourceTextBox value={typed} onChange={setTyped} hint={say(texts.textHint)} />}
+        {mode === "text" && (
+          <SourceTextBox value={typed} onChange={setTyped} hint={say(texts.textHint)}>
+            <DictateTool />
+          </SourceTextBox>
+        )}
         {mode === "photo" && <PhotoSource />}
         {mode === "document" && (
           <DocumentSource

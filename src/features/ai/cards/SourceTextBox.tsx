@@ -19,6 +19,9 @@ interface SourceTextBoxProps {
   children?: ReactNode;
 }
 
+export const sourceToolLook =
+  "inline-flex min-h-11 items-center gap-1 rounded-xl px-2 font-semibold text-muted text-sm transition active:scale-95";
+
 /** The text that cards are made of: typed, pasted, corrected, and cut down to what matters. */
 export function SourceTextBox({ value, onChange, hint, children }: SourceTextBoxProps) {
   const say = useText();
@@ -47,8 +50,6 @@ export function SourceTextBox({ value, onChange, hint, children }: SourceTextBox
     AppToast.showSuccess(texts.selectedRetained);
   };
 
-  const tool =
-    "inline-flex min-h-11 items-center gap-1 rounded-xl px-2 font-semibold text-muted text-sm transition active:scale-95";
   return (
     <div className="flex h-[calc(100dvh-18.5rem)] min-h-55 flex-col rounded-[1.25rem] border border-line bg-surface shadow-card transition-colors focus-within:border-brand">
       <textarea
@@ -69,12 +70,12 @@ export function SourceTextBox({ value, onChange, hint, children }: SourceTextBox
       )}
       <div className="flex flex-wrap items-center border-line/60 border-t px-2">
         {children}
-        <button type="button" className={tool} onClick={paste}>
+        <button type="button" className={sourceToolLook} onClick={paste}>
           <PasteIcon className="text-lg" />
           {say(texts.paste)}
         </button>
         {value.trim() && (
-          <button type="button" className={tool} onClick={pickWords}>
+          <button type="button" className={sourceToolLook} onClick={pickWords}>
             <BigBangIcon className="text-lg" />
             {say(texts.bigBang)}
           </button>

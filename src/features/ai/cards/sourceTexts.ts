@@ -7,5 +7,8 @@ const storedText = (key: string) =>
     write: (store, text) => (text ? store.set(key, text) : store.remove(key)),
   });
 
+/** What somebody says or brings later stands below. */
+export const withParagraph = (text: string, more: string): string => (text ? `${text}\n${more}` : more);
+
 export const typedTextProvider = storedText("ai_card_text");
 export const photoTextProvider = storedText("ai_card_photo_text");

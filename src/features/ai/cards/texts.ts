@@ -9,10 +9,11 @@ export const texts = {
   photoMode: { zh: "拍照", en: "Photo" },
   documentMode: { zh: "长文档", en: "Document" },
   textHint: {
-    zh: "输入或粘贴知识点、讲义内容...",
-    en: "Enter or paste knowledge points or lecture notes...",
+    zh: "输入或粘贴知识点、讲义内容，亦可直接语音输入...",
+    en: "Enter or paste knowledge points or lecture notes, or speak...",
   },
   paste: { zh: "粘贴", en: "Paste" },
+  dictated: { zh: "语音内容已填入输入框", en: "Voice transcript inserted" },
   pasted: { zh: "已粘贴剪贴板内容", en: "Clipboard content pasted" },
   nothingToPaste: { zh: "剪贴板暂无文本内容", en: "Clipboard has no text content" },
   pasteByHand: {

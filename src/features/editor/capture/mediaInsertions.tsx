@@ -1,6 +1,7 @@
 import MicIcon from "~icons/material-symbols/mic-outline-rounded";
 import CameraIcon from "~icons/material-symbols/photo-camera-outline-rounded";
 import SpeechIcon from "~icons/material-symbols/record-voice-over-outline-rounded";
+import DictationIcon from "~icons/material-symbols/speech-to-text-rounded";
 import type { AnkiNoteField } from "../../../core/db/notetypes/AnkiNotetype";
 import { pictureMarkup, soundMarkup, speechMarkup } from "../../../core/text/fieldMarkup";
 import { escapeHtml } from "../../../core/text/html";
@@ -8,6 +9,8 @@ import { AppToast } from "../../../core/ui/AppToast";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { splitFieldText } from "../../anki/domain/render/splitFieldText";
 import { showTtsSpecSheet } from "../../audio/showTtsSpecSheet";
+import { showVoiceDictationSheet } from "../../speech/dictation/showVoiceDictationSheet";
+import { texts as dictationTexts } from "../../speech/dictation/texts";
 import type { FieldInsertion } from "../FieldEditorProps";
 import { cameraPage } from "../pages";
 import { showWordSplitSheet } from "../showWordSplitSheet";
@@ -31,6 +34,13 @@ function hasRoomForSound(field: AnkiNoteField, value: string): boolean {
 
 /** What the camera, the microphone and the voice put into a text. */
 export const mediaInsertions: readonly FieldInsertion[] = [
+  {
+    icon: <DictationIcon />,
+    label: dictationTexts.voiceInput,
+    isSpeech: true,
+    isOffered: () => true,
+    insert: ({ navigator }) => showVoiceDictationSheet(navigator),
+  },
   {
     icon: <CameraIcon />,
     label: texts.insertPicture,

@@ -1,10 +1,13 @@
 import { useRef, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
+import DictationIcon from "~icons/material-symbols/speech-to-text-rounded";
 import { noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { classes } from "../../../core/ui/classes";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
+import { showVoiceDictationSheet } from "../../speech/dictation/showVoiceDictationSheet";
 import { withField } from "../CreateCardState";
 import {
   fewestOptions,
@@ -49,6 +52,7 @@ export function ChoiceQuestionEditor({ state, onChange }: CardPartProps) {
 
 function OptionsCard({ state, onChange }: CardPartProps) {
   const say = useText();
+  const navigator = useNavigator();
   const { selectedNotetype, fields } = state;
   const { options: position = 1, answer: answerPosition = 2 } = noteLayout(selectedNotetype!).positions;
   const stored = fields[position] ?? "";
@@ -79,6 +83,10 @@ function OptionsCard({ state, onChange }: CardPartProps) {
   const remove = (index: number) => {
     const left = withoutOptions({ rows, answer }, (_, at) => at === index);
     change(left.rows, left.answer);
+  };
+  const dictate = async (index: number) => {
+    const said = await showVoiceDictationSheet(navigator);
+    if (said) inputs.current[index]?.insertSpeech(said);
   };
   return (
     <FieldCard title={say(texts.options)} note={say(texts.optionsHint)} position={position}>
@@ -118,6 +126,16 @@ function OptionsCard({ state, onChange }: CardPartProps) {
                 label={say(texts.optionHint(label))}
                 hint={say(texts.optionHint(label))}
               />
+              <button
+                type="button"
+                aria-label={say(texts.speakOption(label))}
+                // The cursor stays where it is.
+                onPointerDown={(event) => event.preventDefault()}
+                onClick={() => dictate(index)}
+                className="-mr-1 flex h-11 w-10 shrink-0 items-center justify-center text-lg text-muted"
+              >
+                <DictationIcon />
+              </button>
               {rows.texts.length > fewestOptions && (
                 <button
                   type="button"

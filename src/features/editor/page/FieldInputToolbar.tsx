@@ -22,6 +22,7 @@ import {
   fieldTextOf,
   insertBehindSelection,
   insertFieldText,
+  insertSpeech,
   replaceFieldWords,
   selectedWords,
   viewAfterReturn,
@@ -76,13 +77,13 @@ const tools: readonly Tool[] = [
     },
   },
   ...fieldInsertions.map(
-    ({ icon, label, isOffered, insert }): Tool => ({
+    ({ icon, label, isSpeech, isOffered, insert }): Tool => ({
       icon,
       label,
       isOffered: ({ field }) => isOffered(field),
       async run({ view, field }, navigator) {
         const text = await insert({ navigator, field, value: fieldTextOf(view), words: selectedWords(view) });
-        if (text) insertBehindSelection(await viewAfterReturn(view), text);
+        if (text) (isSpeech ? insertSpeech : insertBehindSelection)(await viewAfterReturn(view), text);
       },
     }),
   ),

@@ -20,6 +20,8 @@ import type { FieldEditorProps } from "../FieldEditorProps";
 import {
   createFieldView,
   fieldTextOf,
+  insertSpeech,
+  moveToEnd,
   type PiecePlace,
   replaceFieldText,
   replaceView,
@@ -34,6 +36,8 @@ import "./fieldText.css";
 
 export interface FieldEditorHandle {
   focus(): void;
+  /** At the cursor, or at the end of a text that has none. */
+  insertSpeech(said: string): void;
 }
 
 interface FieldEditorItemProps extends FieldEditorProps {
@@ -64,7 +68,15 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
   const [pieces, setPieces] = useState<readonly PiecePlace[]>([]);
   const setFocused = useSetAtom(focusedEditorProvider);
 
-  useImperativeHandle(ref, () => ({ focus: () => view.current?.focus() }));
+  const hasCursor = useRef(false);
+  useImperativeHandle(ref, () => ({
+    focus: () => view.current?.focus(),
+    insertSpeech(said) {
+      if (!view.current) return;
+      if (!hasCursor.current) moveToEnd(view.current);
+      insertSpeech(view.current, said);
+    },
+  }));
 
   // Made once: a keyboard that is composing a word loses it when the element below it is drawn anew.
   useLayoutEffect(() => {
@@ -108,7 +120,10 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
     if (covered.current) replaceView(covered.current, created);
     view.current = created;
     latest.current.onDocument?.(created);
-    const onFocus = () => tell(created);
+    const onFocus = () => {
+      hasCursor.current = true;
+      tell(created);
+    };
     const leave = () => setFocused((before) => (before?.view === created ? undefined : before));
     // From its tools the focus comes back, or goes elsewhere.
     const onBlur = ({ relatedTarget }: FocusEvent) => {

@@ -4,6 +4,7 @@ import { keymap } from "prosemirror-keymap";
 import { type Node, Slice } from "prosemirror-model";
 import { type Command, EditorState, type Plugin, TextSelection } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
+import { joinSpeech } from "../../../core/text/joinSpeech";
 import { breakLine, joinLines } from "./fieldCommands";
 import { fieldSchema } from "./fieldSchema";
 import { readField } from "./readField";
@@ -149,6 +150,20 @@ export function insertBehindSelection(view: EditorView, text: string) {
   const { tr, doc, selection } = view.state;
   view.dispatch(tr.setSelection(TextSelection.create(doc, selection.to)));
   insertFieldText(view, text);
+}
+
+export function moveToEnd(view: EditorView) {
+  const { tr, doc } = view.state;
+  view.dispatch(tr.setSelection(TextSelection.atEnd(doc)));
+}
+
+/** Puts what was said in place of the selected words, or at the cursor, apart from the word before it. */
+export function insertSpeech(view: EditorView, said: string) {
+  const { tr, doc, selection } = view.state;
+  const before = doc.textBetween(selection.$from.start(), selection.from, "\n", "\n");
+  const text = joinSpeech(before, said).slice(before.length);
+  view.dispatch(tr.replaceSelection(sliceOf(text)).scrollIntoView());
+  view.focus();
 }
 
 /** The selected words, or else those of the whole text. */

@@ -1,0 +1,18 @@
+import { isLoggedInProvider } from "../core/net/AuthNotifier";
+import type { Container } from "../core/state/createContainer";
+import { AppToast } from "../core/ui/AppToast";
+import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
+import { typedTextProvider, withParagraph } from "../features/ai/cards/sourceTexts";
+import { openAiCards } from "../features/ai/openAiCards";
+import { shellTexts } from "./shellTexts";
+
+/** Has cards made of what the learner says. */
+export async function dictateForCards(container: Container) {
+  const { showVoiceDictationSheet } = await import("../features/speech/dictation/showVoiceDictationSheet");
+  const said = await showVoiceDictationSheet(container.get(navigatorProvider));
+  if (!said) return;
+  // Kept first: nobody says it again who thinks better of the login.
+  container.set(typedTextProvider, withParagraph(container.get(typedTextProvider), said));
+  await container.set(openAiCards);
+  if (!container.get(isLoggedInProvider)) AppToast.info(shellTexts.dictationKept);
+}

@@ -1,0 +1,29 @@
+import DictationIcon from "~icons/material-symbols/speech-to-text-rounded";
+import { useAtom } from "../../../core/state/atom";
+import { AppToast } from "../../../core/ui/AppToast";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { showVoiceDictationSheet } from "../../speech/dictation/showVoiceDictationSheet";
+import { texts as dictationTexts } from "../../speech/dictation/texts";
+import { sourceToolLook } from "./SourceTextBox";
+import { typedTextProvider, withParagraph } from "./sourceTexts";
+import { texts } from "./texts";
+
+/** Says what cards are to be made of. */
+export function DictateTool() {
+  const say = useText();
+  const navigator = useNavigator();
+  const [typed, setTyped] = useAtom(typedTextProvider);
+  const dictate = async () => {
+    const said = await showVoiceDictationSheet(navigator);
+    if (!said) return;
+    setTyped(withParagraph(typed, said));
+    AppToast.showSuccess(texts.dictated);
+  };
+  return (
+    <button type="button" className={sourceToolLook} onClick={dictate}>
+      <DictationIcon className="text-lg" />
+      {say(dictationTexts.voiceInput)}
+    </button>
+  );
+}

@@ -1,0 +1,51 @@
+export interface InstallOrder {
+  readonly url: string;
+  /** Of the package; nothing where it is not checked. */
+  readonly md5: string;
+  /** Where all voice models lie, and the folder for this one. */
+  readonly root: FileSystemDirectoryHandle;
+  readonly dirName: string;
+}
+
+/** No way to the package, not the package that was announced, or no room for it. */
+export type InstallTrouble = "download" | "corrupted" | "full";
+
+export type InstallNews =
+  | { readonly received: number; readonly total: number }
+  | { readonly waits: true }
+  | { readonly verifies: true }
+  | { readonly done: true }
+  | { readonly trouble: InstallTrouble; readonly message: string };
+
+export class InstallFailure extends Error {
+  constructor(
+    readonly trouble: InstallTrouble,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+/** Ends with the model in its folder. What has arrived of a package that was stopped is used the next time. */
+export function installModel(
+  order: InstallOrder,
+  { onNews, signal }: { onNews: (news: InstallNews) => void; signal: AbortSignal },
+): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const worker = new Worker(new URL("./installWorker.ts", import.meta.url), { type: "module" });
+    const end = (finish: () => void) => {
+      worker.terminate();
+      finish();
+    };
+    signal.addEventListener("abort", () => end(() => reject(signal.reason)));
+    worker.addEventListener("error", ({ message }) =>
+      end(() => reject(new InstallFailure("download", `The installer did not start: ${message}`))),
+    );
+    worker.addEventListener("message", ({ data }: MessageEvent<InstallNews>) => {
+      if ("done" in data) end(resolve);
+      else if ("trouble" in data) end(() => reject(new InstallFailure(data.trouble, data.message)));
+      else onNews(data);
+    });
+    worker.postMessage(order);
+  });
+}
