@@ -1,4 +1,28 @@
+import { execFileSync } from "node:child_process";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { expect, type Page, test } from "@playwright/test";
+import { findChromium } from "../scripts/ensureTools.mjs";
+import { startServer } from "./startServer";
+import { writeTinyVoiceModel } from "./tinyVoiceModel";
+import { toneFile } from "./toneFile";
+
+const folder = mkdtempSync(join(tmpdir(), "dictation-"));
+const microphone = join(folder, "microphone.wav");
+
+test.use({
+  launchOptions: {
+    executablePath: findChromium(),
+    args: [
+      "--use-fake-device-for-media-stream",
+      "--use-fake-ui-for-media-stream",
+      `--use-file-for-fake-audio-capture=${microphone}`,
+    ],
+  },
+});
+test.beforeAll(() => writeFileSync(microphone, toneFile(6)));
+test.afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 
@@ -47,8 +71,8 @@ test.beforeEach(({ context }) =>
   }),
 );
 
-async function openEditor(page: Page) {
-  await page.goto("/");
+async function openEditor(page: Page, address = "/") {
+  await page.goto(address);
   await button(page, "Library").tap();
   await page.getByRole("radio", { name: "Cards" }).tap();
   await button(page, "New Card").tap();
@@ -76,9 +100,50 @@ test("a card is dictated with the phone's own recogniser: a pause, another langu
   await expect(sheet.getByText("Listening")).toBeVisible();
   await say(page, "and you");
 
-  await button(page, /This phone's own, English/).tap();
-  await button(page, /This phone's own, Chinese/).tap();
+  await button(page, /English · this phone's own/).tap();
+  await button(page, /Chinese · this phone's own/).tap();
   expect(await say(page, "很好")).toBe("zh-CN");
   await button(page, "Done, fill in").tap();
   await expect(front).toHaveText("First: how are you fine thanks and you很好");
+});
+
+test.describe("with a voice model of the server", () => {
+  test.use({ serviceWorkers: "allow" });
+  let server: Awaited<ReturnType<typeof startServer>>;
+  test.beforeAll(async () => {
+    const model = join(folder, "counting-en");
+    mkdirSync(model);
+    writeTinyVoiceModel(model);
+    execFileSync(process.execPath, ["scripts/dictation.mjs", "add", model, "Counting"], {
+      env: { ...process.env, DATA_FOLDER: folder },
+    });
+    server = await startServer(folder, { DATABASE_URL: "memory" });
+  });
+  test.afterAll(() => server.kill());
+
+  test("a learner downloads it, and dictates without a network after a restart", async ({ page }) => {
+    const front = await openEditor(page, server.address);
+    await page.evaluate(() => navigator.serviceWorker.ready);
+    await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+    const sheet = page.getByRole("dialog");
+    await button(page, "Voice Input").tap();
+    await button(page, /English · this phone's own/).tap();
+    await sheet.getByRole("button", { name: /Counting/ }).tap();
+    // Each tone that the microphone hears is the next word.
+    await expect(sheet.getByText(/^one two/)).toBeVisible();
+    await button(page, "Pause").tap();
+    const heard = await sheet.getByRole("textbox").inputValue();
+    await button(page, "Done, fill in").tap();
+    await expect(front).toHaveText(heard);
+
+    server.kill();
+    await openEditor(page, server.address);
+    // The draft of before.
+    await expect(front).toHaveText(heard);
+    await button(page, "Voice Input").tap();
+    await expect(sheet.getByText(/one two/)).toBeVisible();
+    // Whoever leaves with the back gesture has not said it for nothing.
+    await page.goBack();
+    await expect(front).toContainText(`${heard} one two`);
+  });
 });

@@ -6,6 +6,7 @@ import type { Subject } from "./frame/Subject";
 import { game } from "./game/game";
 import { market } from "./market/market";
 import { reminders } from "./reminders/reminders";
+import { speech } from "./speech/speech";
 import { status } from "./status/status";
 import { notifications } from "./support/notifications";
 import { support } from "./support/support";
@@ -23,6 +24,7 @@ export const subjects: readonly Subject[] = [
   version,
   voices,
   reminders,
+  speech,
   status,
   ai,
   game,

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { openAsBlob } from "node:fs";
 import { mkdir, readdir, rename, rm, stat, utimes, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { fileIfThere } from "../frame/fileIfThere";
 
 /** What was said, by the digest of what was asked. What nobody asked for longest makes room for the new. */
 export class SpeechFiles {
@@ -25,7 +25,7 @@ export class SpeechFiles {
 
   async read(digest: string): Promise<Blob | undefined> {
     if (!/^[0-9a-f]{64}$/.test(digest)) return undefined;
-    return openAsBlob(join(this.folder, digest)).catch(() => undefined);
+    return fileIfThere(join(this.folder, digest));
   }
 
   async keep(digest: string, sound: Uint8Array) {

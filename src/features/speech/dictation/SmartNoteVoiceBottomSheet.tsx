@@ -108,6 +108,7 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
     ready: () =>
       asksFirst ? (
         <MayLeaveNotice
+          hasOthers={models.models.some((each) => !phoneLanguageOf(each))}
           onAgree={() => {
             setMayLeave(true);
             void listen({ knows: true });
@@ -192,13 +193,13 @@ function Waiting({ text }: { text: string }) {
   );
 }
 
-function MayLeaveNotice({ onAgree }: { onAgree: () => void }) {
+function MayLeaveNotice({ hasOthers, onAgree }: { hasOthers: boolean; onAgree: () => void }) {
   const say = useText();
   return (
     <div className="text-sm">
       <p className="font-bold text-base">{say(texts.mayLeave)}</p>
       <p className="mt-1">{say(texts.mayLeaveBody)}</p>
-      <p className="mt-2 text-muted">{say(texts.offlineInstead)}</p>
+      {hasOthers && <p className="mt-2 text-muted">{say(texts.offlineInstead)}</p>}
       <Button wide className="mt-4" icon={<MicIcon />} onClick={onAgree}>
         {say(texts.agree)}
       </Button>

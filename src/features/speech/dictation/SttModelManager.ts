@@ -3,6 +3,7 @@ import { AppLogger } from "../../../core/AppLogger";
 import { type SttModelCatalog, type SttModelInfo, sttModelInfo } from "../../../core/net/contract/dictation";
 import type { Language } from "../../../core/text/Text";
 import type { SttRecognizer } from "../../../platform/dictation/SttRecognizer";
+import { VoiceModelError } from "../../../platform/dictation/VoiceModelError";
 import { InstallFailure, type InstallNews } from "./installModel";
 import { initialSttState, type SttFailure, type SttModelState } from "./SttModelState";
 import type { SttModelStore } from "./SttModelStore";
@@ -138,6 +139,10 @@ export class SttModelManager {
       if (!recognizer) return undefined;
       this.held = { code: model.model_code, recognizer };
     }
+    if (this.state.activeCode !== model.model_code)
+      await this.setActiveModel(model).catch((error) =>
+        AppLogger.warning("[STT] The next start may choose another voice model", error),
+      );
     this.change({ phase: "ready", failure: undefined });
     return this.held?.recognizer;
   }
@@ -157,8 +162,9 @@ export class SttModelManager {
       return await this.parts.openModelRecognizer(folder);
     } catch (error) {
       AppLogger.error("[STT] The voice model cannot be used", error);
-      // What reading its files says, and what a manifest that is none says.
-      const isCorrupted = error instanceof DOMException || error instanceof SyntaxError;
+      // Files that are missing say so themselves.
+      const isCorrupted =
+        error instanceof DOMException || (error instanceof VoiceModelError && error.isCorrupted);
       if (assembly === this.assembly)
         this.change({ phase: "needDownload", failure: isCorrupted ? "modelCorrupted" : "engineInit" });
       return undefined;

@@ -52,8 +52,8 @@ export const troubleTexts = {
     en: "Another app is using the microphone. Close it and try again.",
   },
   network: {
-    zh: "手机自带的语音识别需要网络。请检查网络后继续，或点上方的名称换用可离线的语音模型。",
-    en: "The phone's recogniser needs a connection. Check it and go on, or tap the name above for a voice model that works offline.",
+    zh: "手机自带的语音识别需要网络。请检查网络后继续，或点一下文本框输入。",
+    en: "The phone's recogniser needs a connection. Check it and go on, or tap the text box and type.",
   },
   language: {
     zh: "手机自带的语音识别不支持这种语言。请点上方的名称换一个。",
@@ -74,8 +74,8 @@ export const troubleTexts = {
 } satisfies Texts;
 
 export const phoneModelNames = {
-  zh: { zh: "手机自带识别 · 中文", en: "This phone's own, Chinese" },
-  en: { zh: "手机自带识别 · 英语", en: "This phone's own, English" },
+  zh: { zh: "中文 · 手机自带识别", en: "Chinese · this phone's own" },
+  en: { zh: "英语 · 手机自带识别", en: "English · this phone's own" },
 } satisfies Texts;
 
 export const texts = {
@@ -152,10 +152,7 @@ export const texts = {
     zh: `已筛选 ${shown} / ${count} 个匹配模型`,
     en: `${shown} / ${count} matching models`,
   }),
-  ofPhoneAbout: {
-    zh: "无需下载。语音可能会发送给手机或浏览器的厂商。",
-    en: "Nothing to download. Speech may be sent to whoever made the phone or its browser.",
-  },
+  ofPhoneAbout: { zh: "无需下载，语音可能会离开手机", en: "No download. Speech may leave the phone." },
   multilingual: { zh: "多语言", en: "Multilingual" },
   liveTyping: { zh: "边说边转", en: "Live typing" },
   afterRecording: { zh: "录完识别", en: "After recording" },

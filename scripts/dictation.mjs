@@ -1,0 +1,110 @@
+import { createHash } from "node:crypto";
+import {
+  createReadStream,
+  createWriteStream,
+  existsSync,
+  openAsBlob,
+  readdirSync,
+  readFileSync,
+} from "node:fs";
+import { mkdir, rename, rm, stat, writeFile } from "node:fs/promises";
+import { basename, join, resolve } from "node:path";
+import { Writable } from "node:stream";
+import { BlobReader, TextReader, ZipWriter } from "@zip.js/zip.js";
+import { fail, readCommand } from "./askServer.mjs";
+
+// For whoever runs the server: voice models that phones can download, to take dictation without a network.
+const help = `npm run dictation list
+npm run dictation add FOLDER                        (an unpacked model for sherpa-onnx)
+npm run dictation add FOLDER "A name for it" zh,en
+npm run dictation remove CODE
+
+Two kinds will do. Streaming transducers have an encoder, a decoder and a joiner. SenseVoice has one model file, and
+needs silero_vad.onnx beside it. Both have a tokens.txt. The model that came first is recommended.`;
+
+const command = readCommand(help, {
+  list: [],
+  add: ["folder", "name?", "languages?"],
+  remove: ["code"],
+});
+
+/** Each model is a package, with a file beside it that tells the server's catalogue about it. */
+const store = join(process.env.DATA_FOLDER ?? "data", "dictation");
+const readAbout = (name) => JSON.parse(readFileSync(join(store, name), "utf8"));
+const listed = () =>
+  existsSync(store)
+    ? readdirSync(store)
+        .filter((name) => name.endsWith(".json"))
+        .map(readAbout)
+        .sort((a, b) => a.sort_order - b.sort_order)
+    : [];
+
+/** What the package's manifest says; nothing where files are missing. */
+function describe(names) {
+  const pick = (start) => {
+    const fitting = names.filter((name) => name.startsWith(start) && name.endsWith(".onnx"));
+    // Smaller numbers do as well, in a quarter of the room.
+    return fitting.find((name) => name.includes("int8")) ?? fitting[0];
+  };
+  const tokens = names.find((name) => name === "tokens.txt");
+  const [streaming, whole] = [
+    // The model itself says of which type it is.
+    { engine: "streaming_transducer", model_type: "", roles: ["encoder", "decoder", "joiner"] },
+    { engine: "offline_sensevoice", language: "auto", roles: ["model", "vad"] },
+  ].map(({ roles, ...manifest }) => {
+    const files = roles.map((role) => [role, pick(role === "vad" ? "silero_vad" : role)]);
+    return { ...manifest, files: Object.fromEntries([...files, ["tokens", tokens]]) };
+  });
+  return [streaming, whole].find(({ files }) => Object.values(files).every(Boolean));
+}
+
+async function digestOf(file) {
+  const digest = createHash("md5");
+  for await (const piece of createReadStream(file)) digest.update(piece);
+  return digest.digest("hex");
+}
+
+const known = ["zh", "en", "yue", "ja", "ko", "fr", "de", "es", "ru", "ar", "it", "pt", "th", "vi", "id"];
+
+async function add({ folder, name, languages }) {
+  const source = resolve(folder);
+  if (!existsSync(source)) fail(`There is no folder "${folder}"`);
+  const manifest = describe(readdirSync(source)) ?? fail(`"${folder}" is no model that will do.\n\n${help}`);
+  const code = basename(source).replace(/[^A-Za-z0-9_.-]/g, "_");
+  await mkdir(store, { recursive: true });
+
+  // Written aside first: phones may be fetching the one that is there.
+  const aside = join(store, `${code}.new`);
+  const zip = new ZipWriter(Writable.toWeb(createWriteStream(aside)));
+  const files = Object.entries(manifest.files).map(([role, file]) => [role, `data/${file}`]);
+  await zip.add(
+    "manifest.json",
+    new TextReader(JSON.stringify({ ...manifest, files: Object.fromEntries(files) })),
+  );
+  for (const file of Object.values(manifest.files)) {
+    await zip.add(`data/${file}`, new BlobReader(await openAsBlob(join(source, file))));
+  }
+  await zip.close();
+  const md5 = await digestOf(aside);
+  const about = {
+    model_code: code,
+    name: name ?? code.replace(/^sherpa-onnx-/, "").replace(/-\d{4}-\d\d-\d\d$/, ""),
+    kind: manifest.engine === "offline_sensevoice" ? "offline" : "streaming",
+    languages: languages?.split(/\s*[,，]\s*/) ?? code.split("-").filter((part) => known.includes(part)),
+    version: md5.slice(0, 8),
+    file_size: (await stat(aside)).size,
+    file_md5: md5,
+    sort_order: listed().find(({ model_code }) => model_code === code)?.sort_order ?? Date.now(),
+  };
+  await rename(aside, join(store, `${code}.zip`));
+  await writeFile(join(store, `${code}.json`), JSON.stringify(about, null, 2));
+}
+
+if (command.do === "add") await add(command);
+if (command.do === "remove") {
+  if (!listed().some(({ model_code }) => model_code === command.code))
+    fail(`There is no model "${command.code}"`);
+  for (const end of ["json", "zip"]) await rm(join(store, `${command.code}.${end}`), { force: true });
+}
+for (const { model_code, name, languages, file_size } of listed())
+  console.log(`${model_code}  "${name}"  ${languages.join(", ")}  ${Math.ceil(file_size / 1e6)} MB`);

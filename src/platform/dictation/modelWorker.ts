@@ -1,0 +1,92 @@
+import { engineFiles } from "./engineFiles";
+import { pretendNode } from "./nodeFiles";
+import type { SpeechEngine } from "./SpeechEngine";
+import { readManifest, type SttManifest } from "./SttManifest";
+import { openSenseVoiceEngine } from "./senseVoiceEngine";
+import type { Sherpa } from "./sherpa";
+import { openStreamingEngine } from "./streamingEngine";
+
+/** Recognises speech beside the app, with the voice model in one folder. */
+
+export type WorkerOrder =
+  | { readonly open: FileSystemDirectoryHandle }
+  | { readonly hear: Float32Array }
+  /** The microphone is off. */
+  | { readonly end: true };
+
+export type WorkerNews =
+  | { readonly opened: { readonly sampleRate: number } }
+  | { readonly partial: string }
+  | { readonly finalText: string }
+  | { readonly ended: true }
+  | { readonly failure: string; readonly isCorrupted?: boolean };
+
+const tell = (news: WorkerNews) => self.postMessage(news);
+
+const modelPath = "/model/";
+
+/** Only what the manifest names, and only what lies in the model's own folder. */
+async function findFiles(folder: FileSystemDirectoryHandle, { files }: SttManifest) {
+  const found = new Map<string, File>();
+  for (const name of Object.values(files)) {
+    let place = folder;
+    const segments = name.split("/");
+    // The file system knows no "..", so nothing leads out of the folder.
+    for (const segment of segments.slice(0, -1)) place = await place.getDirectoryHandle(segment);
+    found.set(modelPath + name, await (await place.getFileHandle(segments.at(-1)!)).getFile());
+  }
+  return found;
+}
+
+/** The package's scripts are written for Node: each leaves what it offers in `module.exports`. */
+async function load<Exports>(url: string): Promise<Exports> {
+  const module = { exports: {} };
+  Object.assign(self, { module, exports: module.exports });
+  await import(/* @vite-ignore */ new URL(url, self.location.href).href);
+  return module.exports as Exports;
+}
+
+async function loadSherpa(): Promise<Sherpa> {
+  const response = await fetch(engineFiles.engine);
+  if (!response.ok) throw new Error(`The engine did not come: ${response.status}`);
+  // The program puts what it offers into the object that it is given.
+  const program = { wasmBinary: await response.arrayBuffer() };
+  const start = await load<(program: object) => Promise<unknown>>(engineFiles.program);
+  await start(program);
+  const recognition = await load<Omit<Sherpa, "program" | "createVad">>(engineFiles.recognition);
+  const detection = await load<Pick<Sherpa, "createVad">>(engineFiles.detection);
+  return { program, ...recognition, ...detection };
+}
+
+async function open(folder: FileSystemDirectoryHandle): Promise<SpeechEngine> {
+  const text = await (await (await folder.getFileHandle("manifest.json")).getFile()).text();
+  const manifest = readManifest(text);
+  pretendNode(await findFiles(folder, manifest));
+  const pathOf = (role: string) => (manifest.files[role] ? modelPath + manifest.files[role] : "");
+  const sherpa = await loadSherpa();
+  const openEngine = manifest.engine === "offline_sensevoice" ? openSenseVoiceEngine : openStreamingEngine;
+  const engine = openEngine(sherpa, {
+    manifest,
+    pathOf,
+    onPartial: (partial) => tell({ partial }),
+    onFinal: (finalText) => tell({ finalText }),
+  });
+  tell({ opened: { sampleRate: manifest.sample_rate } });
+  return engine;
+}
+
+let engine: SpeechEngine | undefined;
+
+self.addEventListener("message", async ({ data }: MessageEvent<WorkerOrder>) => {
+  try {
+    if ("open" in data) engine = await open(data.open);
+    else if ("hear" in data) engine?.hear(data.hear);
+    else {
+      engine?.end();
+      tell({ ended: true });
+    }
+  } catch (error) {
+    const isCorrupted = error instanceof DOMException || error instanceof SyntaxError;
+    tell({ failure: String(error), isCorrupted });
+  }
+});

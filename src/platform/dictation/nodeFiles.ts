@@ -1,0 +1,125 @@
+/** What the engine asks of a file of Node's. It never writes one. */
+interface OpenFile {
+  readonly file: File;
+  position: number;
+  /** The part that was read last. */
+  start: number;
+  bytes: Uint8Array;
+}
+
+/** Only workers may wait for a file; TypeScript knows it only where there is nothing else. */
+declare class FileReaderSync {
+  readAsArrayBuffer(part: Blob): ArrayBuffer;
+}
+
+const megabyte = 1024 * 1024;
+const constants = {
+  O_RDONLY: 0,
+  O_WRONLY: 1,
+  O_RDWR: 2,
+  O_CREAT: 64,
+  O_EXCL: 128,
+  O_NOCTTY: 256,
+  O_TRUNC: 512,
+  O_APPEND: 1024,
+  O_SYNC: 1052672,
+  O_NOFOLLOW: 131072,
+};
+
+const never = new Date(0);
+const describe = (file?: File) => ({
+  dev: 1,
+  ino: 1,
+  mode: file ? 0o100644 : 0o40755,
+  nlink: 1,
+  size: file?.size ?? 0,
+  blksize: 4096,
+  blocks: 1,
+  atime: never,
+  mtime: never,
+  ctime: never,
+  isDirectory: () => !file,
+  isFile: () => !!file,
+  isSymbolicLink: () => false,
+});
+
+/**
+ * Lets a program that was built for Node run in a worker, where it finds these files by their paths. They are read as it
+ * asks for them: a model in memory twice is more than some phones have.
+ */
+export function pretendNode(files: ReadonlyMap<string, File>) {
+  const open = new Map<number, OpenFile>();
+  const reader = new FileReaderSync();
+  let last = 10;
+
+  const find = (path: string): File => {
+    const file = files.get(path);
+    if (!file) throw Object.assign(new Error(`ENOENT: ${path}`), { code: "ENOENT" });
+    return file;
+  };
+  const stat = (path: string) => (path === "/" ? describe() : describe(find(path)));
+
+  /** In large pieces: the engine asks for a few kilobytes at a time, and each read costs the browser a millisecond. */
+  function read(opened: OpenFile, at: number, length: number): Uint8Array {
+    const { file, start, bytes } = opened;
+    if (at < start || at + length > start + bytes.length) {
+      const end = Math.min(file.size, at + Math.max(length, 4 * megabyte));
+      opened.start = at;
+      opened.bytes = new Uint8Array(reader.readAsArrayBuffer(file.slice(at, end)));
+    }
+    return opened.bytes.subarray(at - opened.start, at - opened.start + length);
+  }
+
+  const fs = {
+    constants,
+    statSync: stat,
+    lstatSync: stat,
+    fstatSync: (descriptor: number) => describe(open.get(descriptor)?.file),
+    openSync(path: string) {
+      last += 1;
+      open.set(last, { file: find(path), position: 0, start: 0, bytes: new Uint8Array() });
+      return last;
+    },
+    closeSync: (descriptor: number) => void open.delete(descriptor),
+    readSync(
+      descriptor: number,
+      into: ArrayBufferView,
+      offset: number,
+      length: number,
+      at?: number | bigint | null,
+    ) {
+      const opened = open.get(descriptor)!;
+      const bytes = read(opened, Number(at ?? opened.position), length);
+      new Uint8Array(into.buffer, into.byteOffset, into.byteLength).set(bytes, offset);
+      if (at === undefined || at === null) opened.position += bytes.length;
+      return bytes.length;
+    },
+    // Its messages go to the console by themselves.
+    writeSync: (_descriptor: number, _from: unknown, _offset: number, length: number) => length,
+  };
+  const path = {
+    isAbsolute: (name: string) => name.startsWith("/"),
+    normalize: (name: string) => name,
+    dirname: (name: string) => name.replace(/\/[^/]*$/, "") || "/",
+    basename: (name: string) => name.replace(/.*\//, ""),
+    join: (...parts: string[]) => parts.join("/"),
+  };
+  const modules: Readonly<Record<string, unknown>> = {
+    fs,
+    path,
+    crypto: { randomFillSync: (bytes: Uint8Array<ArrayBuffer>) => crypto.getRandomValues(bytes) },
+  };
+  Object.assign(self, {
+    process: {
+      versions: { node: "20" },
+      argv: ["node"],
+      platform: "linux",
+      binding: () => ({ fs: constants }),
+      cwd: () => "/",
+      on() {},
+    },
+    __filename: "/engine.js",
+    __dirname: "/",
+    require: (name: string) => modules[name],
+  });
+}
