@@ -95,6 +95,8 @@ export default defineConfig(({ mode }) => ({
           "**/sqlite3-{worker1,opfs-async-proxy}*.js",
           // Thirty megabytes for reading text in photos: kept when somebody has fetched them.
           "**/ort-wasm*.wasm",
+          // Fifteen more for dictation, likewise.
+          "**/sherpa-onnx*.wasm",
           // Phones keep the installed app's icons themselves.
           "icon-*512.png",
         ],

@@ -3,21 +3,22 @@ import detectionUrl from "sherpa-onnx/sherpa-onnx-vad.js?url";
 import programUrl from "sherpa-onnx/sherpa-onnx-wasm-nodejs.js?url";
 import engineUrl from "sherpa-onnx/sherpa-onnx-wasm-nodejs.wasm?url";
 
-/** What recognises speech with a voice model. Fifteen megabytes: they come along with the first model. */
-export const engineFiles = {
+/** The scripts of what recognises speech with a voice model. They are kept with all others of the app. */
+export const engineScripts = {
   program: programUrl,
-  engine: engineUrl,
   recognition: recognitionUrl,
   detection: detectionUrl,
 } as const;
 
-/** The service worker answers out of the same cache. */
-const cacheName = "dictation";
-
-/** Keeps them for times without a network. */
-export async function keepEngineFiles() {
-  const cache = await caches.open(cacheName);
-  for (const url of Object.values(engineFiles)) {
-    if (!(await cache.match(url))) await cache.add(url);
-  }
+/** The engine itself has fifteen megabytes, so it only comes with the first voice model. Then it is kept. */
+export async function fetchEngine(): Promise<ArrayBuffer> {
+  const cache = await caches.open("dictation");
+  const kept = await cache.match(engineUrl);
+  if (kept) return kept.arrayBuffer();
+  const response = await fetch(engineUrl);
+  if (!response.ok) throw new Error(`The engine did not come: ${response.status}`);
+  // That of an earlier version is of no use any more.
+  for (const request of await cache.keys()) await cache.delete(request);
+  await cache.put(engineUrl, response.clone());
+  return response.arrayBuffer();
 }

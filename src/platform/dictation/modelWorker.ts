@@ -1,4 +1,4 @@
-import { engineFiles } from "./engineFiles";
+import { engineScripts, fetchEngine } from "./engineFiles";
 import { pretendNode } from "./nodeFiles";
 import type { SpeechEngine } from "./SpeechEngine";
 import { readManifest, type SttManifest } from "./SttManifest";
@@ -47,14 +47,12 @@ async function load<Exports>(url: string): Promise<Exports> {
 }
 
 async function loadSherpa(): Promise<Sherpa> {
-  const response = await fetch(engineFiles.engine);
-  if (!response.ok) throw new Error(`The engine did not come: ${response.status}`);
   // The program puts what it offers into the object that it is given.
-  const program = { wasmBinary: await response.arrayBuffer() };
-  const start = await load<(program: object) => Promise<unknown>>(engineFiles.program);
+  const program = { wasmBinary: await fetchEngine() };
+  const start = await load<(program: object) => Promise<unknown>>(engineScripts.program);
   await start(program);
-  const recognition = await load<Omit<Sherpa, "program" | "createVad">>(engineFiles.recognition);
-  const detection = await load<Pick<Sherpa, "createVad">>(engineFiles.detection);
+  const recognition = await load<Omit<Sherpa, "program" | "createVad">>(engineScripts.recognition);
+  const detection = await load<Pick<Sherpa, "createVad">>(engineScripts.detection);
   return { program, ...recognition, ...detection };
 }
 

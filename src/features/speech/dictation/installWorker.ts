@@ -1,6 +1,6 @@
 import { md5 } from "@noble/hashes/legacy.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
-import { keepEngineFiles } from "../../../platform/dictation/engineFiles";
+import { fetchEngine } from "../../../platform/dictation/engineFiles";
 import { type SyncFile, type WorkerFileHandle, writeAll } from "../../../platform/SyncFile";
 import { extractZipToDirectory } from "../../import/read/extractZipToDirectory";
 import type { InstallNews, InstallOrder, InstallTrouble } from "./installModel";
@@ -123,8 +123,8 @@ async function install(order: InstallOrder) {
 
 self.addEventListener("message", async ({ data }: MessageEvent<InstallOrder>) => {
   try {
-    // Without them, the model would be of no use on the train.
-    await keepEngineFiles();
+    // Without it, the model would be of no use on the train.
+    await fetchEngine();
     await install(data);
     tell({ done: true });
   } catch (error) {
