@@ -21,6 +21,10 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
   let minuteTimer: ReturnType<typeof setTimeout> | undefined;
   let isStopped = false;
   let round = 0;
+  // Whatever a stop interrupts is done after the next start.
+  const report = (text: string, error: unknown) => {
+    if (!isStopped) serverLog.error(text, error);
+  };
 
   /** Whoever changes to a database of their own would else wonder where everybody is. */
   async function speakOfOlderData() {
@@ -35,7 +39,7 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
 
   async function work() {
     for (const { name, tidy } of subjects)
-      await tidy?.(ground).catch((error) => serverLog.error(`What ${name} has left over stays`, error));
+      await tidy?.(ground).catch((error) => report(`What ${name} has left over stays`, error));
     if (round === 0) await speakOfOlderData();
     if (round === 0) await addFirstDecks(withTables(database), now());
     // A real PostgreSQL has somebody for this. In the embedded one, deleted pictures and decks would keep their room.
@@ -66,7 +70,7 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
     if (isReady && !isStopped) {
       await work().catch((error) => {
         wait = again;
-        serverLog.error("The server's own work could not be done", error);
+        report("The server's own work could not be done", error);
       });
     }
     if (isReady && !minuteTimer) waitForMinute();
