@@ -135,6 +135,11 @@ test("what goes wrong costs nothing, and takes nothing away", async ({ context, 
   await expect(page.getByRole("alert")).toBeVisible();
   await page.getByRole("button", { name: "Explain" }).tap();
   await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
+  // On a small phone, a long answer leaves the card and its buttons in reach.
+  await page.setViewportSize({ width: 360, height: 640 });
+  await expect(page.getByText("photosynthesis").first()).toBeInViewport({ ratio: 1 });
+  await page.getByRole("button", { name: "Show Answer" }).tap();
+  await page.getByRole("button", { name: "Show Question" }).tap();
   await page.reload();
   await expect.poll(() => gems(page)).toBe(9);
 });

@@ -240,7 +240,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           )}
           {item && hasAi && !state.isPreview && (
             // Where there is room for the card only, it has it.
-            <div className="[@container(max-height:15rem)]:hidden">
+            <div className="flex min-h-0 flex-col [@container(max-height:15rem)]:hidden">
               <KnowledgePointPanel key={inHand.showing} item={item} isBack={hand.isFlipped} />
             </div>
           )}
