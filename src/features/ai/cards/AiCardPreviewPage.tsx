@@ -26,7 +26,7 @@ import { DraftTile } from "./DraftTile";
 import { changeDrafts, draftBatchProvider } from "./draftBatch";
 import { draftNote } from "./draftNote";
 import { generationProvider } from "./generateDrafts";
-import { saveDrafts } from "./saveDrafts";
+import { isSavingDraftsProvider, saveDrafts } from "./saveDrafts";
 import { showDraftEditor } from "./showDraftEditor";
 import { showMoreCardsSheet } from "./showMoreCardsSheet";
 import { startGeneration } from "./startGeneration";
@@ -47,16 +47,12 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
   const deck = withId(chosenDeck?.id) ?? withId(deckId) ?? withId(defaultDeckId) ?? decks[0];
   const pickDeck = useSetAtom(pickTargetDeck);
   const save = useSetAtom(saveDrafts);
-  const [isSaving, setSaving] = useState(false);
+  const isSaving = useAtomValue(isSavingDraftsProvider);
   const [hasSaved, setSaved] = useState(false);
   const counts = { total: drafts.length, selected: drafts.filter((draft) => draft.selected).length };
 
   const saveSelected = async () => {
-    if (!deck || isSaving) return;
-    setSaving(true);
-    const isSaved = await save(deck);
-    setSaving(false);
-    if (!isSaved) return;
+    if (!deck || !(await save(deck))) return;
     setSaved(true);
     if (store.get(draftBatchProvider).drafts.length === 0) close(true);
   };

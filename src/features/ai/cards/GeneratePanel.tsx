@@ -42,7 +42,7 @@ export function GeneratePanel({
   return (
     <div className="flex flex-col gap-2.5">
       <div className="flex flex-wrap items-center gap-2">
-        <span className="grid min-w-0 flex-[1_1_8.5rem]">
+        <span className="grid min-w-0 flex-[99_1_8.5rem]">
           <PickerButton icon={<SparkleIcon />} caption={say(texts.scene)} value={scene} onTap={onSceneTap} />
         </span>
         <div

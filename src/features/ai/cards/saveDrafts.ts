@@ -9,11 +9,23 @@ import { photoTextProvider, typedTextProvider } from "./sourceTexts";
 import { storeDrafts } from "./storeDrafts";
 import { texts } from "./texts";
 
-/**
- * Saves the selected drafts to a deck and tells how it went; what could not be saved stays. True when some were. A second
- * call while one runs would save them twice: the page sees to that.
- */
-export const saveDrafts = atom(null, async (get, set, deck: Pick<AnkiDeck, "id" | "name">) => {
+type PickedDeck = Pick<AnkiDeck, "id" | "name">;
+
+/** One save at a time: a second one would store the same drafts again. */
+export const isSavingDraftsProvider = atom(false);
+
+/** Saves the selected drafts to a deck and tells how it went; what could not be saved stays. True when some were. */
+export const saveDrafts = atom(null, async (get, set, deck: PickedDeck): Promise<boolean> => {
+  if (get(isSavingDraftsProvider)) return false;
+  set(isSavingDraftsProvider, true);
+  try {
+    return await set(save, deck);
+  } finally {
+    set(isSavingDraftsProvider, false);
+  }
+});
+
+const save = atom(null, async (get, set, deck: PickedDeck): Promise<boolean> => {
   const { drafts, source } = get(draftBatchProvider);
   const selected = drafts.filter((draft) => draft.selected);
   const database = get(appDatabaseProvider);
