@@ -20,14 +20,8 @@ import { TextField } from "../../../core/ui/widgets/TextField";
 import { AnswerText } from "../AnswerText";
 import { GemPrice } from "../GemPrice";
 import { type AiChatMessage, type ChatPlace, chatMessagesProvider } from "./AiChatRepository";
-import {
-  aiFailuresProvider,
-  aiRunProvider,
-  chatPlaceOf,
-  type PromptOnNote,
-  sendFollowUp,
-  useRunAt,
-} from "./aiRuns";
+import { aiFailuresProvider, aiRunProvider, useRunAt } from "./aiRuns";
+import { chatPlaceOf, type PromptOnNote, sendFollowUp } from "./askAboutNote";
 import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 import { texts } from "./texts";
 
@@ -175,10 +169,13 @@ export function FollowUpField({ about }: { about: PromptOnNote }) {
   const place = chatPlaceOf(about);
   const reply = useRunAt(place, "reply");
   const [text, setText] = useAtom(draftProvider(place));
+  const isSending = useRef(false);
   const send = async () => {
     const question = text.trim();
-    if (!question || run) return;
+    if (!question || run || isSending.current) return;
+    isSending.current = true;
     if (await ask({ ...about, text: question })) setText("");
+    isSending.current = false;
   };
   return (
     <form

@@ -14,7 +14,7 @@ import { hasWords } from "../AiNote";
 import { GemPrice } from "../GemPrice";
 import { promptKey } from "../prompts/AiPromptRepository";
 import { aiPromptListPage } from "../prompts/pages";
-import { runPrompt } from "./aiRuns";
+import { runPrompt } from "./askAboutNote";
 import { visibleCardPrompts } from "./cardPrompts";
 import { answerPreview, previewText } from "./previewText";
 import { showAiExpansion } from "./showAiExpansion";

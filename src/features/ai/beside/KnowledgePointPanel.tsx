@@ -19,16 +19,8 @@ import { hasWords } from "../AiNote";
 import { GemPrice } from "../GemPrice";
 import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
 import { texts as aiTexts } from "../texts";
-import {
-  aiFailuresProvider,
-  canRunAutomaticallyProvider,
-  chatPlaceOf,
-  runAutomatically,
-  runKey,
-  runningKeyProvider,
-  runPrompt,
-  useRunAt,
-} from "./aiRuns";
+import { aiFailuresProvider, runKey, runningKeyProvider, useRunAt } from "./aiRuns";
+import { canRunAutomaticallyProvider, chatPlaceOf, runAutomatically, runPrompt } from "./askAboutNote";
 import { visibleCardPrompts } from "./cardPrompts";
 import { ExpansionText } from "./ExpansionText";
 import { showAiExpansion } from "./showAiExpansion";

@@ -5,7 +5,7 @@ import { useLanguage } from "../../../core/ui/useText";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { type AiNote, aiNoteOf } from "../AiNote";
 import { type AiPrompt, promptKey, promptsOfNotetypeProvider } from "../prompts/AiPromptRepository";
-import { lastAnswerProvider } from "./aiRuns";
+import { lastAnswerProvider } from "./askAboutNote";
 import { cardPrompts, formerPrompts } from "./cardPrompts";
 import { type NoteAiExpansion, noteExpansionsProvider } from "./NoteAiExpansionRepository";
 

@@ -19,7 +19,8 @@ import { addTestCards } from "../../schedule/addTestCards";
 import type { AiNote } from "../AiNote";
 import { starterPrompts } from "../prompts/suggestedPrompts";
 import { AiChatRepository } from "./AiChatRepository";
-import { aiFailuresProvider, aiRunProvider, chatPlaceOf, runAutomatically, sendFollowUp } from "./aiRuns";
+import { aiFailuresProvider, aiRunProvider } from "./aiRuns";
+import { chatPlaceOf, runAutomatically, sendFollowUp } from "./askAboutNote";
 import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 
 const notetype = buildStockNotetypes("en")[0]!;

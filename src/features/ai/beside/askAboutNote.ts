@@ -1,0 +1,130 @@
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { changeCollection } from "../../../core/db/engine/changeCollection";
+import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
+import { hasAiProvider } from "../../../core/net/hasAiProvider";
+import { atom } from "../../../core/state/atom";
+import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
+import { clockProvider } from "../../../core/state/services";
+import { AppToast } from "../../../core/ui/AppToast";
+import type { AiNote } from "../AiNote";
+import { readyForAi } from "../aiRequests";
+import type { AiMessage } from "../askAi";
+import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
+import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
+import { AiChatRepository, type ChatPlace } from "./AiChatRepository";
+import { aiFailuresProvider, aiRunProvider, startRun } from "./aiRuns";
+import { type NoteAiExpansion, NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
+import { texts } from "./texts";
+
+export interface PromptOnNote {
+  readonly note: AiNote;
+  readonly prompt: AiPrompt;
+}
+
+export const chatPlaceOf = ({ note, prompt }: PromptOnNote): ChatPlace => ({
+  noteId: note.id,
+  promptKey: promptKey(prompt),
+});
+
+const lastAnswer = atom<NoteAiExpansion | undefined>(undefined);
+
+/** What has just been stored, until whoever shows it has read it again: a long text is not laid out twice. */
+export const lastAnswerProvider = atom((get) => get(lastAnswer));
+
+/** Runs a prompt on a note. Its answer takes the place of the one before, together with the chat about that. */
+const answerPrompt = atom(null, (get, set, about: PromptOnNote & { isAutomatic?: boolean }) => {
+  const { note, prompt, isAutomatic } = about;
+  const place = chatPlaceOf(about);
+  const answerWith = (content: string) => ({
+    noteId: note.id,
+    promptId: place.promptKey,
+    promptName: prompt.name,
+    tone: prompt.tone,
+    content,
+  });
+  return set(startRun, {
+    place,
+    kind: "answer",
+    title: prompt.name,
+    isAutomatic,
+    messages: [
+      { role: "system", content: texts.helper[get(screenLanguageProvider)] },
+      { role: "user", content: fillPromptPlaceholders(prompt.promptTemplate, note.texts) },
+    ],
+    async store(transaction, content, now) {
+      await NoteAiExpansionRepository.saveExpansion(transaction, { ...answerWith(content), now });
+      await AiChatRepository.clearMessages(transaction, place);
+    },
+    onStored: (content, now) => set(lastAnswer, { ...answerWith(content), createdAt: now, updatedAt: now }),
+  });
+});
+
+/** After a refusal, the next cards would only be refused as well. */
+const pausedAutomatic = atom(false);
+
+/** Whether something can be asked now, for whoever has just tapped it. */
+const canAsk = atom(null, async (get, set): Promise<boolean> => {
+  if (!(await set(readyForAi, texts.login))) return false;
+  if (get(aiRunProvider)) AppToast.info(texts.otherRun);
+  return !get(aiRunProvider);
+});
+
+/** For a tap on a button that says what it costs. True once the answer is on its way. */
+export const runPrompt = atom(null, async (_get, set, about: PromptOnNote): Promise<boolean> => {
+  if (!(await set(canAsk))) return false;
+  set(pausedAutomatic, false);
+  void set(answerPrompt, about);
+  return true;
+});
+
+/** Whether prompts that the learner has set to run by themselves may do so now. */
+export const canRunAutomaticallyProvider = atom(
+  (get) => !!get(hasAiProvider) && get(isLoggedInProvider) && !get(aiRunProvider) && !get(pausedAutomatic),
+);
+
+export const runAutomatically = atom(null, async (get, set, about: PromptOnNote) => {
+  const hasAnswered = await set(answerPrompt, { ...about, isAutomatic: true });
+  if (!hasAnswered && get(aiFailuresProvider)(chatPlaceOf(about), "answer")) set(pausedAutomatic, true);
+});
+
+/** Of a long chat, what came last. */
+const messagesSent = 20;
+
+/** Asks on about an answer. Without a text, it asks the last question again. */
+export const sendFollowUp = atom(
+  null,
+  async (get, set, { text, ...about }: PromptOnNote & { text?: string }): Promise<boolean> => {
+    if (!(await set(canAsk))) return false;
+    const { note, prompt } = about;
+    const place = chatPlaceOf(about);
+    const database = get(appDatabaseProvider);
+    if (text !== undefined) {
+      const now = get(clockProvider).now();
+      const asked = await changeCollection(database, (transaction) =>
+        AiChatRepository.addMessage(transaction, { ...place, role: "user", content: text, now }),
+      );
+      if (!asked.ok) {
+        AppToast.error(asked.error);
+        return false;
+      }
+    }
+    const [chat, expansions] = await Promise.all([
+      AiChatRepository.getMessages(database, place),
+      NoteAiExpansionRepository.getExpansionsForNote(database, note.id),
+    ]);
+    const fields = note.notetype.flds.map(({ name }) => `${name}: ${note.texts.get(name) ?? ""}`);
+    const answer = expansions.get(place.promptKey)?.content ?? "";
+    const background = texts.background({ name: prompt.name, card: `{${fields.join(", ")}}`, answer });
+    void set(startRun, {
+      place,
+      kind: "reply",
+      messages: [
+        { role: "system", content: background[get(screenLanguageProvider)] },
+        ...chat.slice(-messagesSent).map(({ role, content }) => ({ role, content }) as AiMessage),
+      ],
+      store: (transaction, content, now) =>
+        AiChatRepository.addMessage(transaction, { ...place, role: "assistant", content, now }),
+    });
+    return true;
+  },
+);
