@@ -111,6 +111,32 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await expectCounts({ Default: { all: 7, new: 2, due: 0 } });
 });
 
+test("a card that a search hides is no longer picked, and stays when others are deleted", async ({
+  context,
+  baseURL,
+}) => {
+  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await fillCollection(context, baseURL!, fill);
+  const page = await openLibrary(context);
+  await openDeck(page, "Spanish");
+  await page.getByRole("button", { name: "Search", exact: true }).click();
+  const search = page.getByPlaceholder("Search cards");
+  await search.fill("ha");
+  await page.getByRole("button", { name: "hablar" }).click({ button: "right" });
+  await page.getByRole("button", { name: "hacer" }).click();
+  await expect(page.getByText("Selected 2")).toBeVisible();
+  await search.fill("hac");
+  await expect(page.getByText("Selected 1")).toBeVisible();
+  await search.fill("perro");
+  await page.getByRole("button", { name: "el perro" }).click();
+  await page.getByRole("button", { name: "Delete" }).click();
+  await expect(page.getByText("delete the selected 1 card?")).toBeVisible();
+  await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
+  await expect(page.getByText("deleted 1 card")).toBeVisible();
+  await page.close();
+  await expectInCollection(context, baseURL!, { Default: nothing, Spanish: { all: 9, new: 9, due: 0 } });
+});
+
 test("changed options of a deck are not lost on the way back", async ({ context, baseURL }) => {
   await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
   await fillCollection(context, baseURL!, fill);

@@ -56,6 +56,21 @@ export async function findCards(
   return rows.map((row) => row.id);
 }
 
+/** Those of these cards that the query finds. */
+export async function findCardsAmong(
+  reader: CollectionReader,
+  query: CardQuery,
+  ids: readonly CardId[],
+): Promise<CardId[]> {
+  const { sql, params } = await cardCondition(reader, query);
+  const rows = await reader.runSelect<{ id: CardId }>(
+    `SELECT cards.id FROM cards JOIN notes ON notes.id = cards.nid
+     WHERE cards.id IN (SELECT value FROM json_each(?)) AND ${sql}`,
+    [JSON.stringify(ids), ...params],
+  );
+  return rows.map((row) => row.id);
+}
+
 export async function countCards(reader: CollectionReader, query: CardQuery): Promise<number> {
   const { sql, params } = await cardCondition(reader, query);
   const [row] = await reader.runSelect<{ count: number }>(

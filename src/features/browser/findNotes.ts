@@ -55,6 +55,20 @@ export async function findNotes(
   return rows.map((row) => ({ ...row, flds: row.flds.split(fieldSeparator) }));
 }
 
+/** Those of these notes that the query finds. */
+export async function findNotesAmong(
+  reader: CollectionReader,
+  query: NoteQuery,
+  ids: readonly NoteId[],
+): Promise<NoteId[]> {
+  const { sql, params } = conditionOf(query);
+  const rows = await reader.runSelect<{ id: NoteId }>(
+    `SELECT id FROM notes WHERE id IN (SELECT value FROM json_each(?)) AND ${sql}`,
+    [JSON.stringify(ids), ...params],
+  );
+  return rows.map((row) => row.id);
+}
+
 export async function countNotes(reader: CollectionReader, query: NoteQuery): Promise<number> {
   const { sql, params } = conditionOf(query);
   const [row] = await reader.runSelect<{ count: number }>(

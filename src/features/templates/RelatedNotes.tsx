@@ -27,8 +27,8 @@ export function useRelatedNotes(notetypeId: NotetypeId): RelatedNotesState & {
 } {
   const say = useText();
   const [list] = useState(() => notesOfType(notetypeId));
-  const selection = useSelection<NoteId>();
-  const { isSelecting, ids, actions } = selection;
+  const selection = useSelection(list);
+  const { isSelecting, ids } = selection;
   return {
     list,
     selection,
@@ -36,9 +36,7 @@ export function useRelatedNotes(notetypeId: NotetypeId): RelatedNotesState & {
       ? {
           title: say(listTexts.selected({ unit: "notes", count: ids.size })),
           actions: <SelectAllButton list={list} selection={selection} unit="notes" />,
-          footer: (
-            <BatchActionBar items={{ notes: [...ids] }} actions={noteBatchActions} onDone={actions.end} />
-          ),
+          footer: <BatchActionBar notes={selection} actions={noteBatchActions} />,
         }
       : undefined,
   };

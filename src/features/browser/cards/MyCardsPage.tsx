@@ -38,14 +38,14 @@ import { type Selection, useSelection } from "../list/useSelection";
 import { CardListView } from "./CardListView";
 import { CardStatusFilter } from "./CardStatusFilter";
 import { cardTexts } from "./cardTexts";
-import { MyCardsNotifier, myCardsQuery } from "./MyCardsNotifier";
+import { MyCardsNotifier, myCardsFilter } from "./MyCardsNotifier";
 import { myCardsViewModeProvider } from "./myCardsViewModeProvider";
 
 /** The library: the learner's decks, or all their cards. */
 export function MyCardsPage() {
   const viewMode = useAtomValue(myCardsViewModeProvider);
   const [layout, setLayout] = useState<DeckCardViewMode>("row");
-  const selection = useSelection<CardId>();
+  const selection = useSelection(MyCardsNotifier);
   const { isSelecting } = selection;
   const setTabBarAside = useSetAtom(isTabBarAsideProvider);
   useEffect(() => {
@@ -68,7 +68,7 @@ export function MyCardsPage() {
       </div>
       {isSelecting && (
         <footer ref={bottomControls} className="px-4 pt-2 pb-[max(1rem,env(safe-area-inset-bottom))]">
-          <BatchActionBar items={{ cards: [...selection.ids] }} onDone={selection.actions.end} />
+          <BatchActionBar cards={selection} />
         </footer>
       )}
     </div>
@@ -84,13 +84,11 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
   const say = useText();
   const navigator = useNavigator();
   const [viewMode, setViewMode] = useAtom(myCardsViewModeProvider);
-  const [cardQuery, setCardQuery] = useAtom(myCardsQuery);
-  const [deckSearch, setDeckSearch] = useAtom(deckSearchText);
+  const [searchText, onSearch] = useAtom(deckSearchText);
   const isCards = viewMode === "all";
   const search = useListSearch({
-    searchText: isCards ? cardQuery.searchText : deckSearch,
-    onSearch: (text) =>
-      isCards ? setCardQuery((before) => ({ ...before, searchText: text })) : setDeckSearch(text),
+    searchText,
+    onSearch,
     placeholder: isCards ? cardTexts.searchCards : cardTexts.searchDecks,
   });
   return (
@@ -176,43 +174,43 @@ interface AllCardsProps {
 
 function AllCards({ selection, layout }: AllCardsProps) {
   const say = useText();
-  const [{ deckId, cardType, searchText }, setQuery] = useAtom(myCardsQuery);
+  const [{ deckId, cardType }, setFilter] = useAtom(myCardsFilter);
+  const searchText = useAtomValue(deckSearchText);
   const isFiltered = deckId !== undefined || cardType !== undefined || searchText !== "";
   return (
-    <div
-      className={classes(
-        "h-full overflow-y-auto overscroll-y-contain px-4",
-        selection.isSelecting ? "pb-4" : "pb-32",
-      )}
-    >
-      <div className="mb-3">
-        <CardStatusFilter
-          cardType={cardType}
-          onChange={(type) => setQuery((before) => ({ ...before, cardType: type }))}
-        >
+    <div className="flex h-full flex-col">
+      <div className="px-4 pb-2">
+        <CardStatusFilter cardType={cardType} onChange={(type) => setFilter({ deckId, cardType: type })}>
           <DeckFilterChip />
         </CardStatusFilter>
       </div>
-      <CardListView
-        list={MyCardsNotifier}
-        selection={selection}
-        mode={layout}
-        empty={
-          isFiltered ? (
-            <EmptyState
-              icon={<SearchOffIcon />}
-              title={say(cardTexts.noMatchingCards)}
-              body={say(cardTexts.noMatchingCardsBody)}
-            />
-          ) : (
-            <EmptyState
-              icon={<CardsIcon />}
-              title={say(cardTexts.noCards)}
-              body={say(cardTexts.createFirstCard)}
-            />
-          )
-        }
-      />
+      <div
+        className={classes(
+          "min-h-0 flex-1 overflow-y-auto overscroll-y-contain px-4 pt-1",
+          selection.isSelecting ? "pb-4" : "pb-32",
+        )}
+      >
+        <CardListView
+          list={MyCardsNotifier}
+          selection={selection}
+          mode={layout}
+          empty={
+            isFiltered ? (
+              <EmptyState
+                icon={<SearchOffIcon />}
+                title={say(cardTexts.noMatchingCards)}
+                body={say(cardTexts.noMatchingCardsBody)}
+              />
+            ) : (
+              <EmptyState
+                icon={<CardsIcon />}
+                title={say(cardTexts.noCards)}
+                body={say(cardTexts.createFirstCard)}
+              />
+            )
+          }
+        />
+      </div>
     </div>
   );
 }
@@ -221,7 +219,7 @@ function AllCards({ selection, layout }: AllCardsProps) {
 function DeckFilterChip() {
   const say = useText();
   const navigator = useNavigator();
-  const [{ deckId }, setQuery] = useAtom(myCardsQuery);
+  const [{ deckId, cardType }, setFilter] = useAtom(myCardsFilter);
   const { roots } = useAtomValue(deckListProvider);
   const deck = findDeckNode(roots, deckId)?.deck;
   const otherwise = deckId === undefined ? cardTexts.allDecks : cardTexts.deckGone;
@@ -249,7 +247,7 @@ function DeckFilterChip() {
         </div>
       </Sheet>
     ));
-    if (choice) setQuery((before) => ({ ...before, deckId: choice.deckId }));
+    if (choice) setFilter({ cardType, deckId: choice.deckId });
   };
   return (
     <ChoiceChip icon={<FolderIcon />} selected={deckId !== undefined} onTap={choose}>

@@ -6,7 +6,7 @@ import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { atom } from "../../../core/state/atom";
 import { createContainer } from "../../../core/state/createContainer";
 import { addTestCards, type TestCard } from "../../schedule/addTestCards";
-import { type CardQuery, countCards, findCards } from "../findCards";
+import { type CardQuery, countCards, findCards, findCardsAmong } from "../findCards";
 import { adjacentCardsProvider } from "./adjacentCardsProvider";
 import { cardList } from "./cardList";
 
@@ -52,6 +52,8 @@ it.each<{ query: Partial<CardQuery>; finds: number[] }>([
   const whole = { searchText: "", ...query };
   expect(await findCards(database, whole, { limit: 10 })).toEqual(finds);
   expect(await countCards(database, whole)).toBe(finds.length);
+  const all = [6, 5, 4, 3, 2, 1] as CardId[];
+  expect((await findCardsAmong(database, whole, all)).sort().reverse()).toEqual(finds);
 });
 
 async function openList(count: number) {

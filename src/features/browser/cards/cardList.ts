@@ -1,13 +1,15 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
-import type { Atom } from "../../../core/state/atom";
+import type { CardId } from "../../../core/db/ids";
+import { type Atom, atom } from "../../../core/state/atom";
+import { loaded } from "../../../core/state/loaded";
 import { pagedList } from "../../../core/state/pagedList";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { loadCardItems } from "../../cards/loadCardItems";
-import { type CardQuery, countCards, findCards } from "../findCards";
+import { type CardQuery, countCards, findCards, findCardsAmong } from "../findCards";
 
 /** The cards that a query finds, each with all that shows it. */
-export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) =>
-  pagedList({
+export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) => ({
+  ...pagedList({
     query,
     pageSize,
     idOf: (item: DailyCardItem) => item.card.id,
@@ -17,6 +19,22 @@ export const cardList = (query: Atom<CardQuery>, { pageSize = 30 } = {}) =>
       return loadCardItems(database, await findCards(database, query, { limit, after: after?.card.id }));
     },
     count: (get, query) => countCards(get(appDatabaseProvider), query),
-  });
+  }),
+  findAmong: atom(null, (get, _set, ids: readonly CardId[]) =>
+    findCardsAmong(get(appDatabaseProvider), get(query), ids),
+  ),
+});
+
+/** Every card that a query finds, for whoever shows them in several lists and lets all be picked at once. */
+export const cardIds = (query: Atom<CardQuery>) => ({
+  list: loaded(async (get) => {
+    get(collectionChangeCounter);
+    return {
+      items: await findCards(get(appDatabaseProvider), get(query), { limit: Number.MAX_SAFE_INTEGER }),
+      hasMore: false,
+    };
+  }),
+  idOf: (id: CardId) => id,
+});
 
 export type CardList = ReturnType<typeof cardList>;

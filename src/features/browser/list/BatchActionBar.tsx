@@ -1,39 +1,37 @@
 import { useState } from "react";
-import type { BatchItems } from "../../../core/db/batchOperations";
-import type { DeckId } from "../../../core/db/ids";
+import type { CardId, DeckId, NoteId } from "../../../core/db/ids";
 import { useSetAtom } from "../../../core/state/atom";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { type BatchAction, batchActions, runBatchAction } from "./batchActions";
+import type { Selection } from "./useSelection";
 
-interface BatchActionBarProps {
-  items: BatchItems;
+type BatchActionBarProps = ({ cards: Selection<CardId> } | { notes: Selection<NoteId> }) & {
   /** The deck in which they were picked. */
   deckId?: DeckId;
   /** All of them unless it says otherwise. */
   actions?: readonly BatchAction[];
-  /** An action was carried out. */
-  onDone: () => void;
-}
+};
 
 /** Under a list while rows are picked: what can be done with them. */
-export function BatchActionBar({ items, deckId, actions = batchActions, onDone }: BatchActionBarProps) {
+export function BatchActionBar({ deckId, actions = batchActions, ...picked }: BatchActionBarProps) {
   const say = useText();
   const run = useSetAtom(runBatchAction);
   const [isBusy, setBusy] = useState(false);
-  const isEmpty = ("notes" in items ? items.notes : items.cards).length === 0;
+  const selection = "notes" in picked ? picked.notes : picked.cards;
+  const items = "notes" in picked ? { notes: [...picked.notes.ids] } : { cards: [...picked.cards.ids] };
   return (
     <div className="flex gap-2">
       {actions.map((action) => (
         <button
           key={action.label.en}
           type="button"
-          disabled={isEmpty || isBusy}
+          disabled={selection.ids.size === 0 || !selection.isSettled || isBusy}
           onClick={async () => {
             setBusy(true);
             const isDone = await run({ action, items, deckId });
             setBusy(false);
-            if (isDone) onDone();
+            if (isDone) selection.actions.end();
           }}
           className={classes(
             "flex min-h-15 flex-1 flex-col items-center justify-center gap-1 rounded-2xl px-1 font-semibold text-xs transition duration-150 active:scale-95 disabled:opacity-45",

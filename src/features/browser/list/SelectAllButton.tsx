@@ -1,23 +1,22 @@
-import { useAtomValue } from "../../../core/state/atom";
-import type { PagedList } from "../../../core/state/pagedList";
+import { type Atom, useAtomValue } from "../../../core/state/atom";
+import type { Loaded } from "../../../core/state/loaded";
 import { AppToast } from "../../../core/ui/AppToast";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { texts } from "./texts";
 import { isAllPicked, type Selection } from "./useSelection";
 
-interface SelectAllButtonProps<Query, Item, Id> {
-  list: PagedList<Query, Item, Id>;
+interface SelectAllButtonProps<Item, Id> {
+  list: {
+    readonly list: Atom<Loaded<{ readonly items: readonly Item[]; readonly hasMore: boolean }>>;
+    idOf(item: Item): Id;
+  };
   selection: Selection<Id>;
   unit: "cards" | "notes";
 }
 
 /** Picks the rows that are there, and says so when there are more to come. */
-export function SelectAllButton<Query, Item, Id>({
-  list,
-  selection,
-  unit,
-}: SelectAllButtonProps<Query, Item, Id>) {
+export function SelectAllButton<Item, Id>({ list, selection, unit }: SelectAllButtonProps<Item, Id>) {
   const say = useText();
   const { data: { items, hasMore } = { items: [], hasMore: false } } = useAtomValue(list.list);
   const ids = items.map(list.idOf);

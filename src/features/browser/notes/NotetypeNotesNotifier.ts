@@ -1,10 +1,10 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
-import type { NotetypeId } from "../../../core/db/ids";
+import type { NoteId, NotetypeId } from "../../../core/db/ids";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { type Atom, atom } from "../../../core/state/atom";
 import { pagedList } from "../../../core/state/pagedList";
-import { countNotes, findNotes, type NoteListItem, type NoteQuery } from "../findNotes";
+import { countNotes, findNotes, findNotesAmong, type NoteListItem, type NoteQuery } from "../findNotes";
 import { type NotetypeFilter, notetypeIdFilter } from "./notetypeIdFilter";
 
 export interface NotetypeNotesQuery extends NotetypeFilter {
@@ -16,8 +16,8 @@ async function noteQuery(reader: CollectionReader, query: NotetypeNotesQuery): P
   return { searchText: query.searchText, notetypeIds: notetypeIdFilter(query, notetypes) };
 }
 
-export const noteList = (query: Atom<NotetypeNotesQuery>) =>
-  pagedList({
+export const noteList = (query: Atom<NotetypeNotesQuery>) => ({
+  ...pagedList({
     query,
     pageSize: 50,
     idOf: (note: NoteListItem) => note.id,
@@ -30,7 +30,12 @@ export const noteList = (query: Atom<NotetypeNotesQuery>) =>
       const database = get(appDatabaseProvider);
       return countNotes(database, await noteQuery(database, query));
     },
-  });
+  }),
+  findAmong: atom(null, async (get, _set, ids: readonly NoteId[]) => {
+    const database = get(appDatabaseProvider);
+    return findNotesAmong(database, await noteQuery(database, get(query)), ids);
+  }),
+});
 
 export type NoteList = ReturnType<typeof noteList>;
 

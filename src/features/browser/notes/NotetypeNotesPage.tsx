@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import NotesIcon from "~icons/material-symbols/description-outline-rounded";
-import type { NoteId, NotetypeId } from "../../../core/db/ids";
+import type { NotetypeId } from "../../../core/db/ids";
 import { useAtom, useAtomValue } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
@@ -25,7 +25,7 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const navigator = useNavigator();
   const [{ searchText }, setQuery] = useAtom(notetypeNotesQueryProvider);
   const { data: total = 0 } = useAtomValue(NotetypeNotesNotifier.total);
-  const selection = useSelection<NoteId>();
+  const selection = useSelection(NotetypeNotesNotifier);
 
   useEffect(() => {
     // What was searched for last stays; the one type for which the page was opened before does not.
@@ -58,7 +58,7 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
       }
       footer={
         selection.isSelecting ? (
-          <BatchActionBar items={{ notes: [...selection.ids] }} onDone={selection.actions.end} />
+          <BatchActionBar notes={selection} />
         ) : (
           <Button wide icon={<AddIcon />} onClick={() => navigator.push(cardEditorPage, {})}>
             {say(cardTexts.newNote)}

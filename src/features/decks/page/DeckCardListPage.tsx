@@ -10,7 +10,7 @@ import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
 import type { AnkiDeck } from "../../../core/db/AnkiDeck";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { type AnkiDeckNode, findDeckNode } from "../../../core/db/buildDeckTree";
-import type { CardId, DeckId } from "../../../core/db/ids";
+import type { DeckId } from "../../../core/db/ids";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -23,7 +23,7 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
 import { CardListView } from "../../browser/cards/CardListView";
 import { CardStatusFilter } from "../../browser/cards/CardStatusFilter";
-import { cardList } from "../../browser/cards/cardList";
+import { cardIds, cardList } from "../../browser/cards/cardList";
 import { cardTexts } from "../../browser/cards/cardTexts";
 import { SuspendedNotice } from "../../browser/cards/SuspendedNotice";
 import type { CardQuery } from "../../browser/findCards";
@@ -72,12 +72,12 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
   const isGone = useSetAtom(isDeckGone);
   const [view] = useState(() => {
     const query = atom<CardQuery>({ deckId: node.deck.id, searchText: "" });
-    return { query, cards: cardList(query) };
+    return { query, cards: cardList(query), all: cardIds(query) };
   });
   const [query, setQuery] = useAtom(view.query);
   const [chosenMode, setMode] = useState<DeckCardViewMode>("card");
   const mode = node.children.length > 0 ? chosenMode : "card";
-  const selection = useSelection<CardId>();
+  const selection = useSelection(view.cards);
 
   const { cardType, searchText } = query;
   const filter = { cardType, searchText };
@@ -109,7 +109,11 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
       actions={
         selection.isSelecting ? (
           // The tree has a list for each of its decks, and some are folded.
-          mode === "card" && <SelectAllButton list={view.cards} selection={selection} unit="cards" />
+          mode === "card" ? (
+            <SelectAllButton list={view.cards} selection={selection} unit="cards" />
+          ) : (
+            <SelectAllButton list={view.all} selection={selection} unit="cards" />
+          )
         ) : (
           <>
             {search.button}
@@ -128,11 +132,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
       }
       footer={
         selection.isSelecting ? (
-          <BatchActionBar
-            items={{ cards: [...selection.ids] }}
-            deckId={current.deck.id}
-            onDone={selection.actions.end}
-          />
+          <BatchActionBar cards={selection} deckId={current.deck.id} />
         ) : (
           <div className="flex gap-2">
             <Button
@@ -148,29 +148,33 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
           </div>
         )
       }
+      subheader={
+        <div className="flex flex-col gap-1.5">
+          {node.children.length > 0 && (
+            <SubdeckChipHeader
+              node={node}
+              selectedId={selected?.deck.id}
+              onSelect={(id) => setQuery({ ...query, deckId: id ?? node.deck.id })}
+              onMore={({ deck }) => openActionsOf(deck)}
+              filter={{ ...filter, deckId: node.deck.id }}
+            >
+              <IconButton
+                icon={mode === "card" ? <TreeIcon /> : <GridIcon />}
+                label={say(mode === "card" ? cardTexts.showSubdecks : cardTexts.showCards)}
+                onClick={() => setMode(mode === "card" ? "row" : "card")}
+              />
+            </SubdeckChipHeader>
+          )}
+          {search.field}
+          <CardStatusFilter cardType={cardType} onChange={(type) => setQuery({ ...query, cardType: type })} />
+        </div>
+      }
     >
       <div className="mb-3 flex flex-col gap-2">
         <DeckStatsTiles deckId={current.deck.id} />
         {suspended > 0 && !selection.isSelecting && (
           <SuspendedNotice place={{ deckId: current.deck.id }} count={suspended} />
         )}
-        {node.children.length > 0 && (
-          <SubdeckChipHeader
-            node={node}
-            selectedId={selected?.deck.id}
-            onSelect={(id) => setQuery({ ...query, deckId: id ?? node.deck.id })}
-            onMore={({ deck }) => openActionsOf(deck)}
-            filter={{ ...filter, deckId: node.deck.id }}
-          >
-            <IconButton
-              icon={mode === "card" ? <TreeIcon /> : <GridIcon />}
-              label={say(mode === "card" ? cardTexts.showSubdecks : cardTexts.showCards)}
-              onClick={() => setMode(mode === "card" ? "row" : "card")}
-            />
-          </SubdeckChipHeader>
-        )}
-        {search.field}
-        <CardStatusFilter cardType={cardType} onChange={(type) => setQuery({ ...query, cardType: type })} />
       </div>
       {mode === "row" ? (
         <DeckTreeRow

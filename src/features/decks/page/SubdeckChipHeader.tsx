@@ -1,12 +1,11 @@
 import { type ReactNode, useState } from "react";
-import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
 import type { AnkiDeckNode } from "../../../core/db/buildDeckTree";
 import type { DeckId } from "../../../core/db/ids";
 import { useAtomValue } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
 import { useText } from "../../../core/ui/useText";
-import { Chip, ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
+import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import type { CardQuery } from "../../browser/findCards";
 import { texts } from "../texts";
 import { deckCardCountProvider } from "./deckCardCountProvider";
@@ -36,14 +35,8 @@ export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
     <span className="tabular-nums opacity-70">{counts?.get(deck.name) ?? 0}</span>
   );
   return (
-    <div className="flex flex-col gap-2">
-      <div className="flex min-h-11 items-center gap-2">
-        <FolderIcon className="text-brand text-xl" />
-        <h2 className="font-bold text-base">{say(texts.category)}</h2>
-        <Chip>{node.children.length}</Chip>
-        <div className="ml-auto flex items-center">{children}</div>
-      </div>
-      <ChipRow>
+    <div className="flex items-center">
+      <ChipRow label={say(texts.category)} className="mr-0 flex-1">
         <ChoiceChip icon={<GridIcon />} selected={selectedId === undefined} onTap={() => onSelect(undefined)}>
           {say(texts.all)} {countOf(node)}
         </ChoiceChip>
@@ -63,6 +56,7 @@ export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
           </span>
         ))}
       </ChipRow>
+      {children}
     </div>
   );
 }
