@@ -263,8 +263,10 @@ test("by keyboard, too, a formula goes into the text, which has the focus again"
     await page.keyboard.press("Enter");
     await expect(page.getByRole("textbox", { name: "LaTeX" })).toBeFocused();
     await page.keyboard.type("E=mc^2");
-    if (result === "left") await page.keyboard.press("Escape");
-    else await page.getByRole("dialog").getByRole("button", { name: "Insert" }).press("Enter");
+    if (result === "left") {
+      await page.keyboard.press("Escape");
+      await button(page, "Discard").press("Enter");
+    } else await page.getByRole("dialog").getByRole("button", { name: "Insert" }).press("Enter");
     await expect(field(page, "Front")).toBeFocused();
   }
   await expect(field(page, "Front")).toContainText(/energy.*E.*mc/);
