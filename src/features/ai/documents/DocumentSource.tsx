@@ -149,19 +149,15 @@ function DocumentHead({ document }: { document: LearnerDocument }) {
         />
       </div>
       {phase === "sending" && <ProgressBar label={say(statusOf(document))} value={sent} />}
-      {(phase === "silent" || hasFailed) && (
-        <div className="flex gap-2">
-          {document.id !== undefined && (
-            <Button kind="secondary" className="flex-1" icon={<RefreshIcon />} onClick={read}>
-              {say(texts.refresh)}
-            </Button>
-          )}
-          {hasFailed && (
-            <Button kind="secondary" className="flex-1" icon={<FolderIcon />} onClick={pick}>
-              {say(texts.reselect)}
-            </Button>
-          )}
-        </div>
+      {phase === "silent" && (
+        <Button kind="secondary" wide icon={<RefreshIcon />} onClick={read}>
+          {say(texts.refresh)}
+        </Button>
+      )}
+      {hasFailed && (
+        <Button kind="secondary" wide icon={<FolderIcon />} onClick={pick}>
+          {say(texts.reselect)}
+        </Button>
       )}
     </Card>
   );
