@@ -26,19 +26,23 @@ import {
 } from "../core/state/currentTabIndexProvider";
 import { presentTimeProvider } from "../core/state/todayProvider";
 import { ErrorBoundary } from "../core/ui/ErrorBoundary";
-import { fetched } from "../core/ui/fetched";
+import { fetchAhead, fetched } from "../core/ui/fetched";
+import { OverLayer } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
 import { outOfReach } from "../core/ui/outOfReach";
 import { openAiCards } from "../features/ai/openAiCards";
-import { deckOptionsPage } from "../features/decks/pages";
+import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { cardEditorPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
 import { returnPostponed } from "../features/schedule/siblings";
+import { statisticsScreen } from "../features/stats/pages";
+import { dailyCardPage } from "../features/study/pages";
 import { dictateForCards } from "./dictateForCards";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
+import { pages } from "./pages";
 import { shellTexts } from "./shellTexts";
 import { adviseHomeScreen } from "./start/homeScreenAdvice";
 import { useReminderTaps } from "./useReminderTaps";
@@ -52,8 +56,15 @@ const GameLobbyPage = fetched(
 );
 const MeTabPage = fetched(async () => (await import("./me/MeTabPage")).MeTabPage);
 
+/** What the next tap may open, the likeliest first. */
+function fetchNext() {
+  const next = [dailyCardPage, deckCardListPage, statisticsScreen, cardEditorPage, deckOptionsPage];
+  const screens = [OverLayer, ...next.map(({ name }) => pages[name]!)];
+  void fetchAhead([...screens, MyCardsPage, MarketLibraryPage, MeTabPage, GameLobbyPage]);
+}
+
 const tabs: readonly (BarTab & { page: ReactNode })[] = [
-  { icon: <HomeIcon />, label: shellTexts.home, page: <HomeTab /> },
+  { icon: <HomeIcon />, label: shellTexts.home, page: <HomeTab onReady={fetchNext} /> },
   {
     icon: <ExploreIcon />,
     label: shellTexts.market,
@@ -141,8 +152,6 @@ export function HomeShell() {
     // Otherwise the browser may clear the whole collection when the device runs short of space.
     window.navigator.storage.persist().catch(() => {});
     container.set(adviseHomeScreen);
-    // What is opened most is fetched while the learner looks at home. Where that fails, opening it tries again.
-    setTimeout(() => import("../features/study/page/DailyCardPage").catch(() => {}), 1500);
     setTimeout(() => lookForUpdates(container), 3000);
   }, [container]);
   useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);

@@ -1,8 +1,7 @@
 import type { ComponentType } from "react";
 import { loginPage } from "../core/net/loginPage";
-import { fetched } from "../core/ui/fetched";
+import { type FetchedComponent, fetched } from "../core/ui/fetched";
 import type { PageKey } from "../core/ui/navigator/Navigator";
-import type { PageScreens } from "../core/ui/navigator/NavigatorView";
 import { policyDocumentsPage } from "../features/account/agreement/pages";
 import { registerPage } from "../features/account/pages";
 import { aiCardPreviewPage, aiSmartCardPage, templateBeautifyPage } from "../features/ai/pages";
@@ -40,14 +39,15 @@ import { feedbackHubPage, feedbackTicketPage, messageCentrePage } from "../featu
 import { accountProfilePage } from "./me/pages";
 import { settingsPage } from "./settings/pages";
 
-type Screen = readonly [name: string, component: ComponentType<Record<string, unknown>>];
+type AnyScreen = FetchedComponent<Record<string, unknown>>;
+type Screen = readonly [name: string, component: AnyScreen];
 
 /** Binds a page key to its screen, which is fetched when somebody opens it. */
 function screen<Params, Result>(
   key: PageKey<Params, Result>,
   load: () => Promise<ComponentType<Params extends undefined ? Record<string, never> : Params>>,
 ): Screen {
-  return [key.name, fetched(load as unknown as () => Promise<Screen[1]>)];
+  return [key.name, fetched(load as unknown as () => Promise<ComponentType<Record<string, unknown>>>)];
 }
 
 /** Every page that can be opened over the home shell. One line each. */
@@ -190,4 +190,4 @@ const bound: readonly Screen[] = [
   screen(accountProfilePage, async () => (await import("./me/AccountProfilePage")).AccountProfilePage),
 ];
 
-export const pages: PageScreens = Object.fromEntries(bound);
+export const pages: Readonly<Record<string, AnyScreen>> = Object.fromEntries(bound);

@@ -45,9 +45,9 @@ const shownTasks = 5;
 const shownCourses = 4;
 
 /** What to do today, and how it has been going. */
-export function HomeTab() {
+export function HomeTab({ onReady }: { onReady: () => void }) {
   const container = useStore();
-  useDataReadyMark();
+  useDataReady(onReady);
   return (
     <PullToRefresh
       onRefresh={() => {
@@ -219,11 +219,12 @@ const shownData: readonly LoadedAtom<unknown>[] = [
 const isHomeReady = atom((get) => shownData.every((source) => get(source).data !== undefined));
 
 /** The end of the start: everything that this tab shows is there. */
-function useDataReadyMark() {
+function useDataReady(onReady: () => void) {
   const isReady = useAtomValue(isHomeReady);
   useEffect(() => {
     if (!isReady) return;
     StartupTrace.markOnce("home.dataReady", "首页数据全部就绪");
     StartupTrace.dump("首页数据就绪");
-  }, [isReady]);
+    onReady();
+  }, [isReady, onReady]);
 }

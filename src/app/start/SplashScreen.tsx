@@ -7,6 +7,8 @@ import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import { OnboardingCompletedNotifier } from "../../core/state/OnboardingCompletedNotifier";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
+import { fetchAhead } from "../../core/ui/fetched";
+import { OverLayer } from "../../core/ui/navigator/NavigatorView";
 import { useText } from "../../core/ui/useText";
 import { AgreementTickRow } from "../../features/account/agreement/AgreementTickRow";
 import { ReadingSprout } from "./ReadingSprout";
@@ -30,6 +32,7 @@ export function SplashScreen() {
   const endVideo = useCallback(() => setHasVideo(false), []);
 
   useEffect(() => {
+    void fetchAhead([OverLayer]);
     StartupTrace.markOnce("splash.initState");
     StartupTrace.markAfterNextFrame("splash.firstFrame", "启动页首帧");
     // The collection is made while the learner reads; a failure shows where the collection is first used.

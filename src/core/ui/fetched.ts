@@ -1,8 +1,14 @@
-import { type ComponentType, createElement, useEffect, useState } from "react";
+import { type ComponentType, createElement, type ReactNode, useEffect, useState } from "react";
 
 interface Source {
-  load: () => Promise<ComponentType>;
+  fetch: () => Promise<ComponentType>;
   loaded?: ComponentType;
+}
+
+export interface FetchedComponent<Props extends object> {
+  (props: Props): ReactNode;
+  /** Ahead of time: it then shows as soon as it is asked for. */
+  fetch(): Promise<unknown>;
 }
 
 /**
@@ -11,20 +17,22 @@ interface Source {
  */
 export function fetched<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
-): ComponentType<Props> {
-  const source = { load } as Source;
-  return (props) => createElement(Fetched, { source, props });
+): FetchedComponent<Props> {
+  const source: Source = {
+    fetch: async () => {
+      source.loaded ??= (await load()) as ComponentType;
+      return source.loaded;
+    },
+  };
+  return Object.assign((props: Props) => createElement(Fetched, { source, props }), { fetch: source.fetch });
 }
 
 function Fetched({ source, props }: { source: Source; props: object }) {
   const [Content, setContent] = useState(() => source.loaded);
   useEffect(() => {
     if (Content) return;
-    source.load().then(
-      (loaded) => {
-        source.loaded = loaded;
-        setContent(() => loaded);
-      },
+    source.fetch().then(
+      (loaded) => setContent(() => loaded),
       (error) =>
         // Thrown while drawing, so that the nearest error boundary shows it.
         setContent(() => {
@@ -33,4 +41,19 @@ function Fetched({ source, props }: { source: Source; props: object }) {
     );
   }, [Content, source]);
   return Content && createElement(Content, props);
+}
+
+const idle = () =>
+  new Promise<unknown>((resolve) => {
+    if ("requestIdleCallback" in globalThis) requestIdleCallback(resolve);
+    else setTimeout(resolve, 200);
+  });
+
+/** Fetches what may be wanted next, one after the other, whenever nothing else is to do. */
+export async function fetchAhead(components: readonly Pick<FetchedComponent<object>, "fetch">[]) {
+  for (const component of components) {
+    await idle();
+    // Whoever opens it tries again, and hears of it.
+    await component.fetch().catch(() => {});
+  }
 }

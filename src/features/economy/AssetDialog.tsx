@@ -1,7 +1,7 @@
-import { Dialog } from "@base-ui/react/dialog";
 import type { ReactNode } from "react";
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";
+import { LayerTitle } from "../../core/ui/widgets/LayerTitle";
 
 interface AssetDialogProps {
   icon: ReactNode;
@@ -20,7 +20,7 @@ export function AssetDialog({ icon, title, detail, children, actions }: AssetDia
       <span className="mb-3 flex size-14 items-center justify-center rounded-full bg-brand-soft text-3xl text-brand">
         {icon}
       </span>
-      <Dialog.Title className="text-balance font-bold text-lg">{say(title)}</Dialog.Title>
+      <LayerTitle className="text-balance font-bold text-lg">{say(title)}</LayerTitle>
       <p className="mt-1 text-balance text-muted text-sm">{say(detail)}</p>
       {children && <div className="mt-4 w-full rounded-2xl bg-raised px-3 py-3 text-sm">{children}</div>}
       <div className="mt-5 flex w-full flex-col gap-1">{actions}</div>

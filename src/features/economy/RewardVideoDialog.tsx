@@ -1,9 +1,9 @@
-import { Dialog } from "@base-ui/react/dialog";
 import { useEffect, useEffectEvent, useState } from "react";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import type { Text } from "../../core/text/Text";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useText } from "../../core/ui/useText";
+import { LayerTitle } from "../../core/ui/widgets/LayerTitle";
 import { texts } from "./texts";
 
 const lengthSeconds = 3;
@@ -48,7 +48,7 @@ function RewardVideoDialog({ video, onEnd }: { video: RewardVideo; onEnd: () => 
         <span className="flex size-16 items-center justify-center rounded-full bg-linear-to-br from-[#3b82f6] to-[#7c3aed] text-4xl">
           <PlayIcon />
         </span>
-        <Dialog.Title className="font-bold text-lg">{say(video.title)}</Dialog.Title>
+        <LayerTitle className="font-bold text-lg">{say(video.title)}</LayerTitle>
         <p className="max-w-64 text-balance text-sm text-white/75">{say(video.detail)}</p>
       </div>
       <p className="text-sm text-white/85">{say(secondsLeft > 0 ? texts.watchToEnd : texts.granting)}</p>

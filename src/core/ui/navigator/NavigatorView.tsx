@@ -1,5 +1,3 @@
-import { Dialog } from "@base-ui/react/dialog";
-import { Drawer } from "@base-ui/react/drawer";
 import {
   Activity,
   type ComponentType,
@@ -11,16 +9,26 @@ import {
   useSyncExternalStore,
 } from "react";
 import { ErrorBoundary } from "../ErrorBoundary";
+import { fetched } from "../fetched";
 import { outOfReach } from "../outOfReach";
-import { coverLastTap, followTaps, isOnCover } from "../secondTap";
+import { coverLastTap, followTaps } from "../secondTap";
 import { focusTitle } from "./focusTitle";
 import type { Layer, Navigator } from "./Navigator";
 import { Page } from "./Page";
 import { ScreenFailure } from "./ScreenFailure";
 import { ClosePageContext } from "./useClosePage";
 
+/** Dialogs and sheets: nobody opens one before home stands. */
+export const OverLayer = fetched(async () => (await import("./OverLayer")).OverLayer);
+
 /** The screen of every page key, by name. */
 export type PageScreens = Readonly<Record<string, ComponentType<Record<string, unknown>>>>;
+
+const failedPage = (
+  <Page>
+    <ScreenFailure />
+  </Page>
+);
 
 interface NavigatorViewProps {
   navigator: Navigator;
@@ -65,12 +73,20 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
                 onEntered={() => setSettled((before) => new Set(before).add(layer.id))}
               />
             ) : (
-              <OverLayer
-                layer={layer}
-                depth={index + 1}
-                container={overlays}
-                onDismiss={() => navigator.back()}
-              />
+              <ErrorBoundary
+                fallback={() => (
+                  <div className="absolute inset-0" style={{ zIndex: index + 1 }}>
+                    {failedPage}
+                  </div>
+                )}
+              >
+                <OverLayer
+                  layer={layer}
+                  depth={index + 1}
+                  container={overlays}
+                  onDismiss={() => navigator.back()}
+                />
+              </ErrorBoundary>
             )}
           </Activity>
         ),
@@ -148,80 +164,11 @@ function PageLayer({ layer, depth, Screen, isCovered, onEntered }: PageLayerProp
         onEntered();
       }}
     >
-      <ErrorBoundary
-        fallback={() => (
-          <Page>
-            <ScreenFailure />
-          </Page>
-        )}
-      >
+      <ErrorBoundary fallback={() => failedPage}>
         <ClosePageContext value={layer.close}>
           <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
         </ClosePageContext>
       </ErrorBoundary>
     </div>
-  );
-}
-
-interface OverLayerProps {
-  layer: Layer;
-  depth: number;
-  container: HTMLElement | null;
-  /** A tap beside it, or a swipe: the same as the back button, which may have to ask first. */
-  onDismiss: () => void;
-}
-
-function OverLayer({ layer, depth, container, onDismiss }: OverLayerProps) {
-  // Opened one frame late, so that the way in is animated.
-  const [hasStarted, setStarted] = useState(false);
-  const popup = useRef<HTMLDivElement>(null);
-  useEffect(() => setStarted(true), []);
-  const root = {
-    open: hasStarted && layer.isOpen,
-    onOpenChange: (isOpen: boolean, { reason, event }: { reason: string; event: Event }) => {
-      if (!isOpen && !(reason === "outside-press" && isOnCover(event))) onDismiss();
-    },
-  };
-  const reach = outOfReach(!layer.isOpen);
-  const content = <ClosePageContext value={layer.close}>{layer.render?.()}</ClosePageContext>;
-  const backdrop =
-    "fixed inset-0 bg-veil transition-opacity duration-250 data-starting-style:opacity-0 data-ending-style:opacity-0";
-  if (layer.kind === "dialog") {
-    return (
-      <Dialog.Root {...root} disablePointerDismissal={layer.isFirm}>
-        <Dialog.Portal container={container}>
-          <Dialog.Backdrop {...reach} className={backdrop} style={{ zIndex: depth }} />
-          <Dialog.Popup
-            {...reach}
-            ref={popup}
-            // On a small phone, the focus on a button would scroll past all that is to be read before it.
-            initialFocus={() => !!popup.current?.querySelector("input, textarea") || popup.current}
-            style={{ zIndex: depth }}
-            className="fixed top-1/2 left-1/2 max-h-[85dvh] w-[min(calc(100vw-2.5rem),26rem)] -translate-1/2 overflow-y-auto rounded-3xl bg-surface p-5 shadow-2xl outline-none transition duration-200 ease-out-soft data-starting-style:scale-95 data-ending-style:scale-95 data-starting-style:opacity-0 data-ending-style:opacity-0"
-          >
-            {content}
-          </Dialog.Popup>
-        </Dialog.Portal>
-      </Dialog.Root>
-    );
-  }
-  return (
-    <Drawer.Root {...root}>
-      <Drawer.Portal container={container}>
-        <Drawer.Backdrop {...reach} className={backdrop} style={{ zIndex: depth }} />
-        <Drawer.Viewport
-          {...reach}
-          style={{ zIndex: depth }}
-          className="fixed inset-0 flex items-end justify-center"
-        >
-          <Drawer.Popup className="max-h-[90dvh] w-full max-w-xl touch-auto overflow-y-auto overscroll-y-contain rounded-t-3xl bg-surface pb-[env(safe-area-inset-bottom)] shadow-2xl outline-none transition-transform duration-300 ease-out-soft [transform:translateY(var(--drawer-swipe-movement-y))] data-starting-style:[transform:translateY(100%)] data-ending-style:[transform:translateY(100%)] data-swiping:select-none">
-            <Drawer.Content>
-              <div aria-hidden className="mx-auto mt-2.5 h-1 w-9 rounded-full bg-line" />
-              {content}
-            </Drawer.Content>
-          </Drawer.Popup>
-        </Drawer.Viewport>
-      </Drawer.Portal>
-    </Drawer.Root>
   );
 }

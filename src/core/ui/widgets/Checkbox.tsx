@@ -1,4 +1,3 @@
-import { Checkbox as BaseCheckbox } from "@base-ui/react/checkbox";
 import type { ReactNode } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 
@@ -11,17 +10,16 @@ interface CheckboxProps {
 /** A tick with its text; a tap on the text ticks it too. */
 export function Checkbox({ checked, onChange, children }: CheckboxProps) {
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the box inside is the control
     <label className="flex min-h-11 cursor-pointer items-center gap-3 text-ink text-sm">
-      <BaseCheckbox.Root
-        checked={checked}
-        onCheckedChange={onChange}
-        className="flex size-5.5 shrink-0 items-center justify-center rounded-lg border-2 border-muted/50 text-on-brand transition-colors data-checked:border-brand data-checked:bg-brand"
-      >
-        <BaseCheckbox.Indicator>
-          <CheckIcon className="text-lg" />
-        </BaseCheckbox.Indicator>
-      </BaseCheckbox.Root>
+      <span className="relative flex size-5.5 shrink-0 text-on-brand">
+        <input
+          type="checkbox"
+          checked={checked}
+          onChange={(event) => onChange(event.target.checked)}
+          className="size-full appearance-none rounded-lg border-2 border-muted/50 transition-colors checked:border-brand checked:bg-brand"
+        />
+        {checked && <CheckIcon className="pointer-events-none absolute inset-0.5 text-lg" />}
+      </span>
       <span>{children}</span>
     </label>
   );

@@ -1,5 +1,5 @@
-import { Dialog } from "@base-ui/react/dialog";
 import type { ReactNode } from "react";
+import { LayerTitle } from "./LayerTitle";
 
 interface DialogBoxProps {
   title: ReactNode;
@@ -12,7 +12,7 @@ interface DialogBoxProps {
 export function DialogBox({ title, children, actions }: DialogBoxProps) {
   return (
     <>
-      <Dialog.Title className="font-bold text-lg">{title}</Dialog.Title>
+      <LayerTitle className="font-bold text-lg">{title}</LayerTitle>
       {children && <div className="mt-2 text-sm text-muted">{children}</div>}
       {actions && <div className="mt-5 flex justify-end gap-2 *:flex-1">{actions}</div>}
     </>

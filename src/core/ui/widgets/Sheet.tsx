@@ -1,6 +1,6 @@
-import { Drawer } from "@base-ui/react/drawer";
 import type { ReactNode } from "react";
 import { bottomControls } from "../bottomControls";
+import { LayerTitle } from "./LayerTitle";
 
 interface SheetProps {
   title?: ReactNode;
@@ -13,7 +13,7 @@ interface SheetProps {
 export function Sheet({ title, children, footer }: SheetProps) {
   return (
     <div className="px-4 pt-3 pb-5">
-      {title && <Drawer.Title className="mb-3 px-1 font-bold text-lg">{title}</Drawer.Title>}
+      {title && <LayerTitle className="mb-3 px-1 font-bold text-lg">{title}</LayerTitle>}
       {children}
       {footer && (
         <div
