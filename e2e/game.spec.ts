@@ -101,7 +101,7 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
     .first()
     .tap();
   await page.getByRole("button", { name: "Import & Learn" }).tap();
-  await expect(page.getByRole("button", { name: "Study Now" })).toBeVisible();
+  await expect(page.getByRole("button", { name: "Start Learning", exact: true })).toBeVisible();
   await page.goBack();
   await page.getByRole("button", { name: "Games", exact: true }).tap();
   await page.getByRole("button", { name: "Rules & settings" }).tap();

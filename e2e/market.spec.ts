@@ -1,9 +1,9 @@
-import { expect, type Page, test } from "@playwright/test";
+import { expect, type Page, type Route, test } from "@playwright/test";
 
 const openMarket = (page: Page) => page.getByRole("button", { name: "Market", exact: true }).click();
 const deck = (page: Page) => page.getByRole("button", { name: /Hiragana/ }).first();
 const install = (page: Page) => page.getByRole("button", { name: "Import & Learn" });
-const study = (page: Page) => page.getByRole("button", { name: "Study Now" });
+const study = (page: Page) => page.getByRole("button", { name: "Start Learning", exact: true });
 
 async function signUp(page: Page) {
   await page.getByRole("button", { name: "Sign up", exact: true }).click();
@@ -94,4 +94,25 @@ test("a network that breaks off leaves nothing behind, and the next try works", 
   await deck(page).click();
   await install(page).click();
   await expect(study(page)).toBeVisible();
+});
+
+test("a deck that is no longer offered says so, and is gone from the lists", async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await page.goto("/");
+  await openMarket(page);
+  await expect(deck(page)).toBeVisible();
+  const answer = (json: object) => (route: Route) => route.fulfill({ json: { message: "", ...json } });
+  await page.route("**/app/market/deck/*", answer({ code: 404 }));
+  await page.route("**/app/market/public/decks?*", answer({ code: 0, data: { list: [] } }));
+  await deck(page).click();
+  await expect(page.getByText("no longer offered")).toBeVisible();
+  await expect(install(page)).toBeHidden();
+  await page.goBack();
+  await expect(page.getByText("No matching decks found")).toBeVisible();
+
+  // Whoever comes from another tab sees the market as it is now.
+  await page.unroute("**/app/market/public/decks?*");
+  await page.getByRole("button", { name: "Home", exact: true }).click();
+  await openMarket(page);
+  await expect(deck(page)).toBeVisible();
 });

@@ -1,13 +1,18 @@
+import type { Atom } from "./atom";
 import type { Container } from "./createContainer";
-import type { LoadedAtom } from "./loaded";
+import type { Loaded, LoadedAtom } from "./loaded";
 
 /** Fetches all of that again, and waits until it is there or has failed. */
 export async function reload(container: Container, sources: readonly LoadedAtom<unknown>[]): Promise<void> {
   for (const source of sources) container.set(source);
-  await Promise.all(sources.map((source) => settled(container, source)));
+  await settled(container, sources);
 }
 
-function settled(container: Container, source: LoadedAtom<unknown>): Promise<void> {
+/** Waits until nothing of that is on its way. */
+export const settled = (container: Container, sources: readonly Atom<Loaded<unknown>>[]) =>
+  Promise.all(sources.map((source) => settle(container, source)));
+
+function settle(container: Container, source: Atom<Loaded<unknown>>): Promise<void> {
   return new Promise((resolve) => {
     const look = () => {
       if (container.get(source).isLoading) return;

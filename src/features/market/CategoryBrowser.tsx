@@ -8,10 +8,10 @@ import { Skeleton } from "../../core/ui/widgets/Skeleton";
 import { MarketDeckList } from "./MarketDeckList";
 import {
   allCategories,
+  categoryFilter,
+  decksOfCategory,
   type MarketCategory,
   marketCategories,
-  marketDecks,
-  marketFilter,
 } from "./marketLists";
 import { texts } from "./texts";
 
@@ -22,7 +22,7 @@ export function CategoryBrowser() {
   const say = useText();
   const [{ data: categories, error }, retry] = useAtom(marketCategories);
   useRetryOnReturn(error !== undefined, retry);
-  const [filter, setFilter] = useAtom(marketFilter);
+  const [filter, setFilter] = useAtom(categoryFilter);
   const choose = (categoryId: string) => setFilter({ ...filter, categoryId });
   const all: MarketCategory = { id: allCategories, name: say(texts.all), emoji: "🗂️" };
   const chosen = categories?.find(({ id }) => id === filter.categoryId);
@@ -77,7 +77,7 @@ export function CategoryBrowser() {
             </button>
           ))}
         </div>
-        <MarketDeckList list={marketDecks} />
+        <MarketDeckList list={decksOfCategory} />
       </div>
     </div>
   );

@@ -3,11 +3,14 @@ import { useAtomValue } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
+import { Chip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { PagedListView } from "../../core/ui/widgets/PagedListView";
 import { ClozeLine } from "../anki/domain/render/view/native/ClozeLine";
 import { buildCardContentSummary } from "../browser/cards/buildCardContentSummary";
+import { FirstTags } from "../browser/cards/NoteTags";
 import { summaryTitle } from "../browser/cards/summaryTitle";
+import { presetOfNotetype } from "../notetypes/cardTypePresetFor";
 import { cardPreviewPage } from "../study/pages";
 import type { MarketDeck } from "./MarketDeck";
 import { marketDeckPreview } from "./previewCards";
@@ -23,7 +26,7 @@ export function DeckCardPreviewList({ deck }: { deck: MarketDeck }) {
   return (
     <PagedListView
       list={preview}
-      estimatedHeight={68}
+      estimatedHeight={94}
       empty={<EmptyState icon={<CardsIcon />} title={say(texts.noPreview)} />}
     >
       {(item) => {
@@ -47,6 +50,10 @@ export function DeckCardPreviewList({ deck }: { deck: MarketDeck }) {
                 <ClozeLine text={summary.back} />
               </span>
             )}
+            <span className="mt-1.5 flex flex-wrap gap-1">
+              <Chip>{say(presetOfNotetype(item.notetype).title)}</Chip>
+              <FirstTags tags={item.note.tags} />
+            </span>
           </Card>
         );
       }}

@@ -1,10 +1,14 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
+import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
 import DownloadIcon from "~icons/material-symbols/download-rounded";
 import FlagIcon from "~icons/material-symbols/flag-outline-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import CardsIcon from "~icons/material-symbols/playing-cards-outline-rounded";
+import type { DeckId } from "../../core/db/ids";
 import type { MarketDeckId } from "../../core/net/contract/market";
 import { runWithLogin } from "../../core/net/runWithLogin";
 import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
+import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { errorText } from "../../core/text/errorText";
 import { AppToast } from "../../core/ui/AppToast";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -12,10 +16,12 @@ import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Chip, type ChipTone } from "../../core/ui/widgets/Chip";
+import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../core/ui/widgets/LoadedView";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
+import { deckStatsProvider } from "../decks/deckStats";
 import { deckCardListPage } from "../decks/pages";
 import { cardPreviewPage, dailyCardPage } from "../study/pages";
 import { DeckCardPreviewList } from "./DeckCardPreviewList";
@@ -26,8 +32,9 @@ import { installedMarketDecks } from "./deckMarketLink";
 import { installation, installLibrary } from "./installLibrary";
 import { formatLearnerCount, type MarketDeck } from "./MarketDeck";
 import { Score } from "./MarketDeckTile";
-import { marketDeckProvider } from "./marketLists";
+import { marketDeckProvider, renewMarket } from "./marketLists";
 import { PublisherAvatar } from "./PublisherAvatar";
+import { PublisherName } from "./PublisherName";
 import { publisherDetailPage } from "./pages";
 import { marketDeckPreview } from "./previewCards";
 import { texts } from "./texts";
@@ -36,12 +43,32 @@ const tagTones: readonly ChipTone[] = ["brand", "teal", "warning", "neutral"];
 
 /** A deck of the market: what it is about, some of its cards, what others say, and the way to have it. */
 export function DeckDetailPage({ deckId, deck }: { deckId: MarketDeckId; deck?: MarketDeck }) {
-  const fetched = useAtomValue(marketDeckProvider(deckId));
-  const shown = fetched.data ?? deck;
+  const { data } = useAtomValue(marketDeckProvider(deckId));
+  // What was known of it may be of yesterday.
+  useReloadOnShow(marketDeckProvider(deckId));
+  if (data === null) return <DeckGone deckId={deckId} name={deck?.name} />;
+  const shown = data ?? deck;
   if (shown) return <DeckPage deck={shown} />;
   return (
     <Page>
       <LoadedView of={marketDeckProvider(deckId)}>{() => null}</LoadedView>
+    </Page>
+  );
+}
+
+function DeckGone({ deckId, name }: { deckId: MarketDeckId; name?: string }) {
+  const say = useText();
+  const renew = useSetAtom(renewMarket);
+  // The lists that still show it.
+  useEffect(renew, [renew]);
+  const copy = useAtomValue(installedMarketDecks).data?.get(deckId);
+  return (
+    <Page title={name ?? copy?.name} footer={copy && <InstalledActions deckId={copy.id} />}>
+      <EmptyState
+        icon={<CardsIcon />}
+        title={say(texts.deckGone)}
+        body={copy && say(texts.deckGoneButHere)}
+      />
     </Page>
   );
 }
@@ -91,12 +118,20 @@ function DeckPage({ deck }: { deck: MarketDeck }) {
           className="mt-4 flex w-full items-center gap-3 rounded-2xl bg-raised px-3 py-2.5 text-left"
         >
           <PublisherAvatar name={deck.publisherName} avatar={deck.publisherAvatar} className="size-10" />
-          <span className="min-w-0">
-            <span className="block truncate font-bold text-sm">{deck.publisherName}</span>
-            <span className="block truncate text-muted text-xs">
-              {deck.publisherTitle || deck.publisherBio}
+          <span className="min-w-0 flex-1">
+            <span className="flex flex-wrap items-center gap-x-1.5 gap-y-0.5">
+              <PublisherName
+                name={deck.publisherName}
+                isVerified={deck.publisherVerified}
+                className="text-sm"
+              />
+              {deck.publisherTitle && <Chip tone="brand">{deck.publisherTitle}</Chip>}
             </span>
+            {deck.publisherBio.trim() && (
+              <span className="mt-0.5 line-clamp-2 text-muted text-xs">{deck.publisherBio}</span>
+            )}
           </span>
+          {deck.publisherId && <ForwardIcon className="shrink-0 text-muted text-xl" />}
         </button>
       )}
       <div className="my-4">
@@ -170,20 +205,7 @@ function ActionBar({ deck }: { deck: MarketDeck }) {
         <ProgressBar label={say(now.message)} value={now.progress ?? 0.05} />
       </div>
     );
-  if (deckId)
-    return (
-      <div className="flex gap-3 *:flex-1">
-        <Button kind="secondary" onClick={() => navigator.push(deckCardListPage, { deckId })}>
-          {say(texts.deckDetails)}
-        </Button>
-        <Button
-          icon={<PlayIcon className="text-xl" />}
-          onClick={() => navigator.push(dailyCardPage, { deckId })}
-        >
-          {say(texts.studyNow)}
-        </Button>
-      </div>
-    );
+  if (deckId) return <InstalledActions deckId={deckId} />;
   return (
     <div className="flex gap-3 *:flex-1">
       <Button
@@ -198,6 +220,26 @@ function ActionBar({ deck }: { deck: MarketDeck }) {
         onClick={() => runWithLogin(container, installAndReport)}
       >
         {say(texts.importAndLearn)}
+      </Button>
+    </div>
+  );
+}
+
+/** For the learner's own copy. */
+function InstalledActions({ deckId }: { deckId: DeckId }) {
+  const say = useText();
+  const navigator = useNavigator();
+  const hasMastered = (useAtomValue(deckStatsProvider(deckId)).data?.mastered ?? 0) > 0;
+  return (
+    <div className="flex gap-3 *:flex-1">
+      <Button kind="secondary" onClick={() => navigator.push(deckCardListPage, { deckId })}>
+        {say(texts.deckDetails)}
+      </Button>
+      <Button
+        icon={<PlayIcon className="text-xl" />}
+        onClick={() => navigator.push(dailyCardPage, { deckId })}
+      >
+        {say(hasMastered ? texts.studyNow : texts.startDeck)}
       </Button>
     </div>
   );

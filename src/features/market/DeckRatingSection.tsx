@@ -5,6 +5,7 @@ import StarIcon from "~icons/material-symbols/star-rounded";
 import type { MarketDeckId } from "../../core/net/contract/market";
 import { runWithLogin } from "../../core/net/runWithLogin";
 import { useAtom, useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
+import { dayOf } from "../../core/text/days";
 import type { Text } from "../../core/text/Text";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useSending } from "../../core/ui/useSending";
@@ -94,7 +95,7 @@ export function DeckRatingSection({ deckId }: { deckId: MarketDeckId }) {
                         </span>
                         <RatingStars rating={rating} />
                       </span>
-                      <time className="text-muted text-xs">{time.slice(0, 10)}</time>
+                      <time className="text-muted text-xs">{time && dayOf(Date.parse(time))}</time>
                     </Card>
                   </li>
                 ))}

@@ -3,9 +3,9 @@ import { useAtom, useAtomValue, useStore } from "../../core/state/atom";
 import { useText } from "../../core/ui/useText";
 import { ChoiceChip } from "../../core/ui/widgets/Chip";
 import { Skeleton } from "../../core/ui/widgets/Skeleton";
-import { FeaturedDeckCard } from "./FeaturedDeckCard";
+import { FeaturedCarousel } from "./FeaturedCarousel";
 import { MarketDeckList } from "./MarketDeckList";
-import { featuredDecks, marketDecks, marketFilter } from "./marketLists";
+import { featuredDecks, marketDecks, windowSort } from "./marketLists";
 import { texts } from "./texts";
 
 const sorts = ["hot", "latest", "composite"] as const;
@@ -20,26 +20,16 @@ export function FeaturedView() {
   useEffect(() => {
     if (hasDecks && container.get(featuredDecks).error !== undefined) container.set(featuredDecks);
   }, [hasDecks, container]);
-  const [filter, setFilter] = useAtom(marketFilter);
+  const [chosen, setSort] = useAtom(windowSort);
   return (
     <>
       {!featured && error === undefined && <Skeleton className="h-38" />}
       {featured && featured.length > 0 && (
-        <ul className="-mx-4 flex snap-x snap-mandatory scroll-px-4 gap-3 overflow-x-auto px-4 pb-1 [scrollbar-width:none]">
-          {featured.map((deck, index) => (
-            <li key={deck.id} className="w-[min(100%,22rem)] shrink-0 snap-start">
-              <FeaturedDeckCard deck={deck} position={index} />
-            </li>
-          ))}
-        </ul>
+        <FeaturedCarousel key={featured.map(({ id }) => id).join()} decks={featured} />
       )}
       <fieldset className="flex gap-2" aria-label={say(texts.order)}>
         {sorts.map((sort) => (
-          <ChoiceChip
-            key={sort}
-            selected={filter.sort === sort}
-            onTap={() => setFilter({ categoryId: "all", sort })}
-          >
+          <ChoiceChip key={sort} selected={sort === chosen} onTap={() => setSort(sort)}>
             {say(texts[sort])}
           </ChoiceChip>
         ))}

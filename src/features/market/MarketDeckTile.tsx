@@ -18,7 +18,11 @@ export const MarketDeckTile = memo(function MarketDeckTile({
 }) {
   const say = useText();
   const navigator = useNavigator();
-  const about = [deck.publisherName || say(texts.curated), say(texts.cards(deck.cardCount))];
+  const about = [
+    deck.publisherName || say(texts.curated),
+    deck.publisherTitle,
+    say(texts.cards(deck.cardCount)),
+  ].filter(Boolean);
   return (
     <Card
       onClick={() => navigator.push(deckDetailPage, { deckId: deck.id, deck })}
@@ -34,7 +38,7 @@ export const MarketDeckTile = memo(function MarketDeckTile({
             <span className="line-clamp-2 min-w-0 flex-1 font-bold text-base leading-snug">{deck.name}</span>
             <Score value={deck.score} />
           </span>
-          <span className="truncate text-muted text-xs">{about.join(" · ")}</span>
+          <span className="line-clamp-2 text-muted text-xs">{about.join(" · ")}</span>
           {deck.studyCount > 0 && (
             <span className="text-muted text-xs">
               {say(texts.learners(formatLearnerCount(deck.studyCount)))}

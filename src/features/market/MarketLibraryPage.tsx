@@ -1,6 +1,7 @@
-import { useDeferredValue, useState } from "react";
+import { useDeferredValue, useEffect, useRef, useState } from "react";
 import { useSetAtom, useStore } from "../../core/state/atom";
-import { reload } from "../../core/state/reload";
+import { currentTabIndexProvider, marketTab } from "../../core/state/currentTabIndexProvider";
+import { settled } from "../../core/state/reload";
 import { useText } from "../../core/ui/useText";
 import { PullToRefresh } from "../../core/ui/widgets/PullToRefresh";
 import { SearchField } from "../../core/ui/widgets/SearchField";
@@ -9,13 +10,30 @@ import { CategoryBrowser } from "./CategoryBrowser";
 import { FeaturedView } from "./FeaturedView";
 import { MarketRankingsView } from "./MarketRankingsView";
 import { MarketSearchResults } from "./MarketSearchResults";
-import { featuredDecks, marketCategories, marketDecks, marketKeyword } from "./marketLists";
+import {
+  decksOfCategory,
+  featuredDecks,
+  foundDecks,
+  foundPublishers,
+  marketCategories,
+  marketDecks,
+  marketKeyword,
+  type RankingKey,
+  rankingOf,
+  renewMarket,
+  shownRanking,
+} from "./marketLists";
 import { texts } from "./texts";
 import { useSearchPause } from "./useSearchPause";
 
 export type MarketLibraryTab = "recommend" | "category" | "rank";
 
-const views = { recommend: FeaturedView, category: CategoryBrowser, rank: MarketRankingsView };
+/** Each with what it shows. */
+const views = {
+  recommend: { View: FeaturedView, sources: () => [featuredDecks, marketDecks.list] },
+  category: { View: CategoryBrowser, sources: () => [marketCategories, decksOfCategory.list] },
+  rank: { View: MarketRankingsView, sources: (ranking: RankingKey) => [rankingOf(ranking)] },
+};
 const tabs = Object.keys(views) as MarketLibraryTab[];
 
 /** The second tab: decks that others share. */
@@ -26,8 +44,25 @@ export function MarketLibraryPage() {
   const [typed, setTyped] = useState("");
   const search = useSetAtom(marketKeyword);
   const isSearching = useSearchPause(typed, search);
-  const View = views[useDeferredValue(tab)];
-  const refresh = () => reload(container, [marketCategories, featuredDecks, marketDecks.list]);
+  const { View } = views[useDeferredValue(tab)];
+  const renew = useSetAtom(renewMarket);
+  const wasLeft = useRef(false);
+  useEffect(() => {
+    if (wasLeft.current) renew();
+    return () => {
+      // A page that opens over the market is not another tab.
+      wasLeft.current = container.get(currentTabIndexProvider) !== marketTab;
+    };
+  }, [container, renew]);
+  const refresh = () => {
+    renew();
+    return settled(
+      container,
+      typed.trim()
+        ? [foundDecks.list, foundPublishers.list]
+        : views[tab].sources(container.get(shownRanking)),
+    );
+  };
   return (
     <PullToRefresh onRefresh={refresh}>
       <div className="mx-auto flex max-w-3xl flex-col gap-3 px-4 pt-3 pb-32">

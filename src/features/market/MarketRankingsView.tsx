@@ -1,19 +1,20 @@
-import { type ComponentType, type ReactNode, type SVGProps, useState } from "react";
+import type { ComponentType, ReactNode, SVGProps } from "react";
 import FlameIcon from "~icons/material-symbols/local-fire-department-rounded";
 import SchoolIcon from "~icons/material-symbols/school-rounded";
 import MedalIcon from "~icons/material-symbols/workspace-premium-rounded";
+import { useAtom } from "../../core/state/atom";
 import type { LoadedAtom } from "../../core/state/loaded";
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { LoadedView } from "../../core/ui/widgets/LoadedView";
 import { MarketDeckTile } from "./MarketDeckTile";
-import { rankedDecks, rankedPublishers } from "./marketLists";
+import { type RankingKey, rankedDecks, rankedPublishers, shownRanking } from "./marketLists";
 import { PublisherCard } from "./PublisherCard";
 import { texts } from "./texts";
 
 interface RankingZone {
-  readonly key: string;
+  readonly key: RankingKey;
   readonly title: Text;
   readonly detail: Text;
   readonly tab: Text;
@@ -92,8 +93,8 @@ const rankingZones: readonly RankingZone[] = [
 /** Who and what is most learnt with. */
 export function MarketRankingsView() {
   const say = useText();
-  const [index, setIndex] = useState(0);
-  const { title, detail, icon: Icon, colours, list } = rankingZones[index]!;
+  const [shown, show] = useAtom(shownRanking);
+  const { title, detail, icon: Icon, colours, list } = rankingZones.find(({ key }) => key === shown)!;
   return (
     <>
       <header
@@ -102,18 +103,21 @@ export function MarketRankingsView() {
       >
         <div className="flex items-center gap-2.5">
           <Icon className="shrink-0 text-2xl text-[#ffd740]" />
-          <span className="min-w-0">
+          <span className="min-w-0 flex-1">
             <h2 className="font-extrabold text-lg leading-tight">{say(title)}</h2>
             <p className="text-xs">{say(detail)}</p>
           </span>
+          <span className="shrink-0 rounded-full border border-white/25 bg-white/18 px-2.5 py-1 font-semibold text-xs">
+            {say(texts.realtime)}
+          </span>
         </div>
         <div className="flex rounded-full bg-white/18 p-1">
-          {rankingZones.map(({ key, tab }, place) => (
+          {rankingZones.map(({ key, tab }) => (
             <button
               key={key}
               type="button"
-              aria-pressed={place === index}
-              onClick={() => setIndex(place)}
+              aria-pressed={key === shown}
+              onClick={() => show(key)}
               className="min-h-9 flex-1 rounded-full font-bold text-sm transition-colors aria-pressed:bg-white aria-pressed:text-[#0f172a]"
             >
               {say(tab)}

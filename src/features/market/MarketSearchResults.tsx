@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useState } from "react";
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
-import { useAtom } from "../../core/state/atom";
+import { useAtom, useAtomValue } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { useRetryOnReturn } from "../../core/ui/useRetryOnReturn";
 import { useText } from "../../core/ui/useText";
@@ -25,12 +25,17 @@ const shownOfEach = 2;
 export function MarketSearchResults({ keyword, isSearching }: { keyword: string; isSearching: boolean }) {
   const say = useText();
   const [tab, setTab] = useState<MarketSearchResultTab>("all");
+  const decks = useAtomValue(foundDecks.list).data;
+  const { data: creators = 0 } = useAtomValue(foundPublishers.total);
+  const counts: Partial<Record<MarketSearchResultTab, string>> = isSearching
+    ? {}
+    : { decks: `${decks?.items.length || ""}${decks?.hasMore ? "+" : ""}`, creators: `${creators || ""}` };
   const notFound = <EmptyState icon={<SearchOffIcon />} title={say(texts.nothingFound(keyword))} />;
   return (
     <>
       <SegmentedSwitch
         label={say(texts.results)}
-        options={tabs.map((value) => ({ value, label: say(texts[value]) }))}
+        options={tabs.map((value) => ({ value, label: `${say(texts[value])} ${counts[value] ?? ""}` }))}
         value={tab}
         onChange={setTab}
       />

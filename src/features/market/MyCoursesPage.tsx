@@ -153,16 +153,23 @@ function CourseRow({ course, onTap }: { course: MyCourse; onTap: () => void }) {
   const say = useText();
   const { deck, stats } = course;
   const percent = learntPercent(stats ?? nothingDue);
+  const { status, action } = courseStatus(course);
   return (
     <Card onClick={onTap} className="flex items-center gap-3 p-3!">
       <DeckCover deck={deck} className="size-14 shrink-0 rounded-xl" />
       <span className="min-w-0 flex-1">
         <span className="line-clamp-2 font-bold text-base leading-snug">{deck.name}</span>
         <span className="mt-0.5 mb-2 flex flex-wrap justify-between gap-x-2 text-muted text-xs tabular-nums">
-          <span className="font-semibold">{say(courseStatus(course))}</span>
+          <span className="font-semibold">{say(status)}</span>
           {stats ? say(texts.learned(stats.learnt, stats.total)) : say(texts.cards(deck.cardCount))}
         </span>
-        <ProgressBar label={say(texts.myCourses)} value={percent / 100} />
+        <span className="flex items-center gap-2 text-xs tabular-nums">
+          <ProgressBar label={say(texts.myCourses)} value={percent / 100} className="flex-1" />
+          <span className="font-semibold">{percent}%</span>
+        </span>
+      </span>
+      <span className="shrink-0 rounded-full bg-brand-soft px-3 py-1.5 font-bold text-brand text-xs">
+        {say(action)}
       </span>
     </Card>
   );

@@ -1,4 +1,3 @@
-import VerifiedIcon from "~icons/material-symbols/verified-rounded";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
@@ -6,6 +5,7 @@ import { formatLearnerCount } from "./MarketDeck";
 import { RankBadge, Score } from "./MarketDeckTile";
 import type { Publisher } from "./Publisher";
 import { PublisherAvatar } from "./PublisherAvatar";
+import { PublisherChips, PublisherName } from "./PublisherName";
 import { publisherDetailPage } from "./pages";
 import { texts } from "./texts";
 
@@ -13,7 +13,8 @@ import { texts } from "./texts";
 export function PublisherCard({ publisher, rank }: { publisher: Publisher; rank?: number }) {
   const say = useText();
   const navigator = useNavigator();
-  const { id, name, avatarUrl, title, isVerified, studentCount, deckCount, rating } = publisher;
+  const { id, name, avatarUrl, title, badgeTag, bio, isVerified, studentCount, deckCount, rating } =
+    publisher;
   const figures = [
     `${say(texts.decks)} ${deckCount}`,
     ...(studentCount > 0 ? [say(texts.learners(formatLearnerCount(studentCount)))] : []),
@@ -28,18 +29,9 @@ export function PublisherCard({ publisher, rank }: { publisher: Publisher; rank?
         {rank !== undefined && <RankBadge rank={rank} />}
       </span>
       <span className="flex min-w-0 flex-1 flex-col gap-0.5">
-        <span className="flex items-center gap-1 font-bold text-base">
-          <span className="truncate">{name || say(texts.creator)}</span>
-          {isVerified && (
-            <VerifiedIcon
-              aria-hidden={false}
-              role="img"
-              aria-label={say(texts.verified)}
-              className="shrink-0 text-brand"
-            />
-          )}
-        </span>
-        {title && <span className="truncate text-muted text-xs">{title}</span>}
+        <PublisherName name={name} isVerified={isVerified} className="text-base" />
+        <PublisherChips title={title} badgeTag={badgeTag} />
+        {bio && <span className="truncate text-muted text-xs">{bio}</span>}
         <span className="truncate text-muted text-xs">{figures.join(" · ")}</span>
       </span>
       <Score value={rating} />

@@ -1,7 +1,5 @@
 import { useState } from "react";
 import CopyIcon from "~icons/material-symbols/content-copy-outline-rounded";
-import VerifiedIcon from "~icons/material-symbols/verified-rounded";
-import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { publisherDetail } from "../../core/net/contract/market";
 import { useAtom, useAtomValue } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
@@ -15,13 +13,14 @@ import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { formatLearnerCount } from "./MarketDeck";
 import { MarketDeckList } from "./MarketDeckList";
-import { decksOfPublisher } from "./marketLists";
+import { decksOfPublisher, marketClient } from "./marketLists";
 import { readPublisher } from "./Publisher";
 import { PublisherAvatar } from "./PublisherAvatar";
+import { PublisherChips, PublisherName } from "./PublisherName";
 import { texts } from "./texts";
 
 const detailProvider = keyed((publisher_id: string) =>
-  loaded(async (get) => readPublisher(await get(apiClientProvider).call(publisherDetail, { publisher_id }))),
+  loaded(async (get) => readPublisher(await marketClient(get).call(publisherDetail, { publisher_id }))),
 );
 
 const sorts = ["composite", "hot", "latest"] as const;
@@ -41,7 +40,7 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
   const figures = [
     { label: texts.students, value: formatLearnerCount(publisher?.studentCount ?? 0) },
     { label: texts.decks, value: publisher?.deckCount ?? "–" },
-    { label: texts.goodRating, value: publisher ? publisher.rating.toFixed(1) : "–" },
+    { label: texts.goodRating, value: publisher?.rating ? publisher.rating.toFixed(1) : "–" },
   ];
   return (
     <Page title={say(texts.creatorProfile)}>
@@ -52,18 +51,14 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
           className="size-16 text-2xl"
         />
         <div className="min-w-0">
-          <h2 className="flex items-center gap-1 font-extrabold text-lg leading-tight">
-            {shownName}
-            {publisher?.isVerified && (
-              <VerifiedIcon
-                aria-hidden={false}
-                role="img"
-                aria-label={say(texts.verified)}
-                className="shrink-0 text-brand"
-              />
-            )}
+          <h2 className="mb-1">
+            <PublisherName
+              name={shownName}
+              isVerified={publisher?.isVerified}
+              className="text-lg leading-tight"
+            />
           </h2>
-          {publisher?.title && <p className="mt-0.5 text-muted text-sm">{publisher.title}</p>}
+          {publisher && <PublisherChips {...publisher} />}
         </div>
       </div>
       <Card className="mt-4 py-3!">

@@ -1,9 +1,11 @@
 import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
+import GavelIcon from "~icons/material-symbols/gavel-rounded";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { deckReportDetail } from "../../core/net/contract/market";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
 import { localTime } from "../../core/text/localTime";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
@@ -64,6 +66,10 @@ export function ReportResolutionPage({ reportId }: { reportId: number }) {
                   {say(texts.submittedAt(minuteOf(report.created_at)))}
                 </p>
               </Card>
+              <p className="flex gap-2.5 rounded-2xl bg-raised px-4 py-3 text-muted text-xs">
+                <GavelIcon className="shrink-0 text-lg" />
+                {say(texts.fairHandling(say(commonTexts.productName)))}
+              </p>
             </div>
           );
         }}

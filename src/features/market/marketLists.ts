@@ -1,4 +1,6 @@
+import { ApiException } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { apiCodes } from "../../core/net/contract/endpoint";
 import * as contract from "../../core/net/contract/market";
 import { type Atom, atom, type Getter } from "../../core/state/atom";
 import { effectiveLocaleProvider } from "../../core/state/effectiveLocaleProvider";
@@ -12,6 +14,18 @@ import { type Publisher, readPublisher } from "./Publisher";
 const pageSize = 20;
 /** The server gives no more at a time. */
 const largestPage = 100;
+
+const marketRevision = atom(0);
+
+/** The market may have changed: what is in sight is fetched again, everything else when it is next looked at. */
+export const renewMarket = atom(null, (_get, set) => set(marketRevision, (revision) => revision + 1));
+
+/** For what is to follow the market, in the learner's language. */
+export function marketClient(get: Getter) {
+  get(marketRevision);
+  get(effectiveLocaleProvider);
+  return get(apiClientProvider);
+}
 
 /** Where a row stands in its list: servers count pages, our lists go on after a row. */
 type Placed<Item> = Item & { readonly position: number };
@@ -31,7 +45,6 @@ function serverList<Query, Item extends { id: string | number }>({
     pageSize,
     idOf: ({ id }) => id,
     async load(get, query, { limit, after }) {
-      get(effectiveLocaleProvider);
       const start = after ? after.position + 1 : 0;
       const size = after ? pageSize : Math.min(limit, largestPage);
       const rows: Item[] = [];
@@ -46,41 +59,46 @@ function serverList<Query, Item extends { id: string | number }>({
   });
 }
 
-export const allCategories = "all";
+const fetchDecks = async (get: Getter, request: Parameters<typeof ask>[1]) =>
+  (await ask(get, request)).map(readMarketDeck);
+const ask = (get: Getter, request: Partial<contract.PublicDecksRequest>) =>
+  marketClient(get).call(contract.publicDecks, request, { isBackground: true });
 
-/** What the shop window shows. A search has lists of its own and leaves it alone. */
-export const marketFilter = atom<{ categoryId: string; sort: contract.MarketSort }>({
+export const windowSort = atom<contract.MarketSort>("hot");
+
+/** The shop window: all decks. */
+export const marketDecks = serverList<contract.MarketSort, MarketDeck>({
+  query: windowSort,
+  fetchPage: (get, sort, page) => fetchDecks(get, { ...page, sort }),
+});
+
+export const allCategories = "all";
+export const categoryFilter = atom<{ categoryId: string; sort: contract.MarketSort }>({
   categoryId: allCategories,
   sort: "hot",
 });
 
-const fetchDecks = async (get: Getter, request: Parameters<typeof ask>[1]) =>
-  (await ask(get, request)).map(readMarketDeck);
-const ask = (get: Getter, request: Partial<contract.PublicDecksRequest>) =>
-  get(apiClientProvider).call(contract.publicDecks, request, { isBackground: true });
-
-export const marketDecks = serverList<{ categoryId: string; sort: contract.MarketSort }, MarketDeck>({
-  query: marketFilter,
+export const decksOfCategory = serverList<{ categoryId: string; sort: contract.MarketSort }, MarketDeck>({
+  query: categoryFilter,
   fetchPage: (get, { categoryId, sort }, page) =>
     fetchDecks(get, { ...page, sort, ...(categoryId === allCategories ? {} : { category_id: categoryId }) }),
 });
 
-export const featuredDecks = loaded(async (get) => {
-  get(effectiveLocaleProvider);
-  return fetchDecks(get, { page: 1, size: 10, is_recommended: 1 });
-});
+export const featuredDecks = loaded((get) => fetchDecks(get, { page: 1, size: 10, is_recommended: 1 }));
 
+/** One deck; null when it is no longer offered. */
 export const marketDeckProvider = keyed((deckId: contract.MarketDeckId) =>
-  loaded(async (get) => {
-    get(effectiveLocaleProvider);
-    return readMarketDeck(await get(apiClientProvider).call(contract.marketDeckDetail, { deck_id: deckId }));
+  loaded(async (get): Promise<MarketDeck | null> => {
+    try {
+      return readMarketDeck(await marketClient(get).call(contract.marketDeckDetail, { deck_id: deckId }));
+    } catch (error) {
+      if (error instanceof ApiException && error.code === apiCodes.notFound) return null;
+      throw error;
+    }
   }),
 );
 
-const mostLearned = loaded(async (get) => {
-  get(effectiveLocaleProvider);
-  return fetchDecks(get, { page: 1, size: 5, sort: "hot" });
-});
+const mostLearned = loaded((get) => fetchDecks(get, { page: 1, size: 5, sort: "hot" }));
 
 /** For whoever has nothing under way: one that they don't have yet. */
 export const recommendedDeckProvider = atom((get): Loaded<MarketDeck> => {
@@ -98,8 +116,7 @@ export interface MarketCategory {
 }
 
 export const marketCategories = loaded(async (get): Promise<readonly MarketCategory[]> => {
-  get(effectiveLocaleProvider);
-  const rows = await get(apiClientProvider).call(contract.marketCategories, {}, { isBackground: true });
+  const rows = await marketClient(get).call(contract.marketCategories, {}, { isBackground: true });
   return rows.map(({ id, name, emoji, parent_id }) => ({
     id,
     name,
@@ -117,7 +134,7 @@ export const foundDecks = serverList<string, MarketDeck>({
 });
 
 const fetchPublishers = (get: Getter, request: { page: number; size: number; keyword?: string }) =>
-  get(apiClientProvider).call(contract.rankedPublishers, request, { isBackground: true });
+  marketClient(get).call(contract.rankedPublishers, request, { isBackground: true });
 
 export const foundPublishers = serverList<string, Publisher>({
   query: marketKeyword,
@@ -128,16 +145,21 @@ export const foundPublishers = serverList<string, Publisher>({
 
 export const rankedDecks = keyed((type: (typeof contract.rankZones)[number]) =>
   loaded(async (get) => {
-    get(effectiveLocaleProvider);
-    const { list } = await get(apiClientProvider).call(contract.rankedDecks, { type, page: 1, size: 50 });
+    const { list } = await marketClient(get).call(contract.rankedDecks, { type, page: 1, size: 50 });
     return list.map(readMarketDeck);
   }),
 );
 
-export const rankedPublishers = loaded(async (get) => {
-  get(effectiveLocaleProvider);
-  return (await fetchPublishers(get, { page: 1, size: 50 })).list.map(readPublisher);
-});
+export const rankedPublishers = loaded(async (get) =>
+  (await fetchPublishers(get, { page: 1, size: 50 })).list.map(readPublisher),
+);
+
+export type RankingKey = (typeof contract.rankZones)[number] | "author";
+
+/** The ranking in view. */
+export const shownRanking = atom<RankingKey>("bestseller");
+
+export const rankingOf = (key: RankingKey) => (key === "author" ? rankedPublishers : rankedDecks(key));
 
 /** One creator's decks. Without an id there are none to ask for. */
 export const decksOfPublisher = keyed((publisherId: string) => {

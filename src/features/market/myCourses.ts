@@ -4,6 +4,7 @@ import { myMarketDecks } from "../../core/net/contract/market";
 import { atom } from "../../core/state/atom";
 import { effectiveLocaleProvider } from "../../core/state/effectiveLocaleProvider";
 import { type Loaded, loaded } from "../../core/state/loaded";
+import type { Text } from "../../core/text/Text";
 import { type DeckDue, nothingDue } from "../schedule/deckDue";
 import { deckDueProvider } from "../schedule/deckDueProvider";
 import { installedMarketDecks } from "./deckMarketLink";
@@ -45,10 +46,13 @@ export const myCoursesProvider = atom(
 export const isCompleted = ({ stats = nothingDue }: MyCourse) =>
   stats.total > 0 && stats.mastered >= stats.total;
 
-export function courseStatus(course: MyCourse) {
+/** How far a course has come, and what its button says. */
+export function courseStatus(course: MyCourse): { status: Text; action: Text } {
   const { stats } = course;
-  if (!stats) return texts.notDownloaded;
-  if (isCompleted(course)) return texts.completed;
-  if (stats.available.review > 0) return texts.due(stats.available.review);
-  return stats.available.new < stats.total ? texts.inProgress : texts.notStarted;
+  if (!stats) return { status: texts.notDownloaded, action: texts.get };
+  if (isCompleted(course)) return { status: texts.completed, action: texts.review };
+  if (stats.available.review > 0) return { status: texts.due(stats.available.review), action: texts.review };
+  return stats.available.new < stats.total
+    ? { status: texts.inProgress, action: texts.continue }
+    : { status: texts.notStarted, action: texts.start };
 }

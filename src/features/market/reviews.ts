@@ -5,13 +5,13 @@ import { deckReviews, type MarketDeckId, reviewDeck } from "../../core/net/contr
 import { atom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
-import { marketDeckProvider } from "./marketLists";
+import { marketClient, renewMarket } from "./marketLists";
 
 /** What learners think of a deck, and the learner's own stars while the app runs. */
 export const deckReviewsProvider = keyed((deck_id: MarketDeckId) => {
   const length = atom(20);
   const reviews = loaded((get) =>
-    get(apiClientProvider).call(deckReviews, { deck_id, page: 1, size: get(length) }, { isBackground: true }),
+    marketClient(get).call(deckReviews, { deck_id, page: 1, size: get(length) }, { isBackground: true }),
   );
   const rated = atom<{ by?: AuthUser; rating: number }>({ rating: 0 });
   const myRating = atom((get) => {
@@ -21,8 +21,7 @@ export const deckReviewsProvider = keyed((deck_id: MarketDeckId) => {
   const submitRating = atom(null, async (get, set, rating: number, content: string) => {
     await get(apiClientProvider).call(reviewDeck, { deck_id, rating, content });
     set(rated, { by: get(AuthNotifier).user, rating });
-    set(reviews);
-    set(marketDeckProvider(deck_id));
+    set(renewMarket);
   });
   return { reviews, length, myRating, submitRating };
 });

@@ -50,6 +50,7 @@ export const texts = {
   author: { zh: "创作者榜", en: "Top Creators" },
   authorDetail: { zh: "优选名师 · 口碑保障", en: "Top Instructors · Trusted Quality" },
   authorTab: { zh: "创作者", en: "Creators" },
+  realtime: { zh: "实时计算", en: "Realtime" },
   emptyRanking: { zh: "该榜单暂无卡包", en: "No decks in this ranking yet" },
   noCreators: { zh: "暂无创作者数据", en: "No creators data yet" },
 
@@ -64,7 +65,10 @@ export const texts = {
   previewOnline: { zh: "在线预览", en: "Preview online" },
   importAndLearn: { zh: "导入学习", en: "Import & Learn" },
   deckDetails: { zh: "卡包详情", en: "Deck Details" },
+  startDeck: { zh: "开始学习", en: "Start Learning" },
   studyNow: { zh: "立即学习", en: "Study Now" },
+  deckGone: { zh: "该卡包已下架", en: "This deck is no longer offered" },
+  deckGoneButHere: { zh: "您手机上的这份不受影响。", en: "Your own copy stays on this phone." },
   noPreview: { zh: "该卡包暂无卡片", en: "No cards in this deck" },
   installed: (name: string) => ({
     zh: `「${name}」已下载，可以开始学习`,
@@ -128,6 +132,10 @@ export const texts = {
   evidence: { zh: "我的举报凭证", en: "My Report Evidence" },
   noDescription: { zh: "未填写补充描述", en: "No additional description provided" },
   submittedAt: (time: string) => ({ zh: `提交于 ${time}`, en: `Submitted ${time}` }),
+  fairHandling: (product: string) => ({
+    zh: `${product} 倡导尊重知识产权与正向学习生态。平台在收到举报后，将依据《社区内容守则》进行公正处置。恶意或反复提交虚假举报可能导致账号权益受限。`,
+    en: `${product} advocates intellectual property rights and an upright learning community. Reports are processed fairly in accordance with the Community Guidelines. False reports may result in account restrictions.`,
+  }),
   noReports: { zh: "暂无违规举报记录", en: "No report records yet" },
   noReportsDetail: {
     zh: "在浏览社区卡包时可发起违规举报，净化社区环境",
@@ -174,6 +182,10 @@ export const texts = {
     en: `${due} cards due today · ${mastered} learned`,
   }),
   practise: { zh: "去刷题", en: "Practice" },
+  get: { zh: "获取", en: "Get" },
+  review: { zh: "复习", en: "Review" },
+  start: { zh: "开始", en: "Start" },
+  continue: { zh: "继续", en: "Continue" },
   notDownloaded: { zh: "未下载", en: "Not downloaded" },
   notStarted: { zh: "未开始", en: "Not started" },
   inProgress: { zh: "进行中", en: "In Progress" },

@@ -5,6 +5,7 @@ import { useRetryOnReturn } from "../useRetryOnReturn";
 import { Spinner } from "./Button";
 import { ErrorView } from "./ErrorView";
 import { ListSkeleton } from "./Skeleton";
+import { StaleNotice } from "./StaleNotice";
 import { VirtualList } from "./VirtualList";
 
 interface PagedListViewProps<Query, Item, Id extends Key> {
@@ -27,11 +28,12 @@ export function PagedListView<Query, Item, Id extends Key>({
   const [{ data, error }, reload] = useAtom(list.list);
   const loadNextPage = useSetAtom(list.loadNextPage);
   useRetryOnReturn(error !== undefined, reload);
-  if (error !== undefined) return <ErrorView error={error} onRetry={reload} />;
-  if (!data) return <ListSkeleton />;
-  if (data.items.length === 0) return empty;
+  if (!data) return error === undefined ? <ListSkeleton /> : <ErrorView error={error} onRetry={reload} />;
+  const notice = error !== undefined && <StaleNotice error={error} onRetry={reload} />;
+  if (data.items.length === 0) return notice || empty;
   return (
     <>
+      {notice}
       <VirtualList
         {...rows}
         items={data.items}
