@@ -1,4 +1,4 @@
-import { type Browser, expect, type Page, test } from "@playwright/test";
+import { type Browser, expect, type Page, type Route, test } from "@playwright/test";
 import { standing } from "./standing";
 
 const meTab = (page: Page) => page.getByRole("button", { name: "Me", exact: true });
@@ -110,8 +110,15 @@ test("a learner makes an account, forgets the password for a while, and solves t
     await logIn(page).click();
     await expect(page.getByRole("dialog", { name: "Complete the picture" })).toBeVisible();
     await expect(page.getByRole("slider")).toBeVisible();
-    await context.setOffline(true);
+    // While its answer is checked, it cannot be left.
+    const checking = new Promise<Route>((resolve) => page.route("**/captcha/verify", resolve));
     await slide(page, 0.5);
+    const answer = await checking;
+    await page.goBack();
+    await expect(page.getByRole("slider", { disabled: true })).toBeVisible();
+    await context.setOffline(true);
+    await answer.abort();
+    await page.unroute("**/captcha/verify");
     await expect(page.getByRole("slider")).toBeHidden();
     await context.setOffline(false);
     await page.getByRole("button", { name: "Load again" }).click();

@@ -2,6 +2,7 @@ import { useState } from "react";
 import type { Text } from "../../core/text/Text";
 import { RingPainter } from "../../core/ui/painters/RingPainter";
 import { useText } from "../../core/ui/useText";
+import { inPercent } from "./figures";
 
 interface RingChartProps {
   slices: readonly { label: Text; colour: string; count: number }[];
@@ -13,7 +14,7 @@ interface RingChartProps {
   gap?: number;
 }
 
-/** Shares of a whole with their names; a tap on either picks one, and the middle of the ring tells its count. */
+/** Shares of a whole with their names; a tap on either picks one, and the middle of the ring tells its count and share. */
 export function RingChart({ slices, whole, figure, thickness, gap }: RingChartProps) {
   const say = useText();
   const [picked, setPicked] = useState<number>();
@@ -33,7 +34,9 @@ export function RingChart({ slices, whole, figure, thickness, gap }: RingChartPr
         />
         <p className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center text-center">
           <span className="font-black text-xl tabular-nums">{shown?.count ?? total}</span>
-          <span className="text-muted text-xs">{say(shown?.label ?? whole)}</span>
+          <span className="max-w-18 text-muted text-xs leading-tight tabular-nums">
+            {say(shown?.label ?? whole)} {shown && inPercent(shown.count / total)}
+          </span>
         </p>
       </div>
       <ul className="flex min-w-34 flex-1 flex-col text-sm">

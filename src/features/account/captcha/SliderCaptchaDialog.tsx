@@ -10,6 +10,7 @@ import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { useAskBeforeLeaving } from "../../../core/ui/navigator/useAskBeforeLeaving";
 import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { DialogBox } from "../../../core/ui/widgets/DialogBox";
@@ -21,18 +22,16 @@ import { texts } from "./texts";
 type Stage =
   { name: "loading" } | { name: "failed"; error: Text } | { name: "shown" | "checking"; puzzle: SlidePuzzle };
 
-interface SliderCaptchaDialogProps {
-  captchaToken: string;
-  onClose: (ticket?: string) => void;
-}
-
-/** A picture with a gap, and a tile that the learner slides into it. */
-export function SliderCaptchaDialog({ captchaToken, onClose }: SliderCaptchaDialogProps) {
+/** A picture with a gap, and a tile that the learner slides into it. It closes with the ticket for that. */
+export function SliderCaptchaDialog({ captchaToken }: { captchaToken: string }) {
   const say = useText();
   const client = useAtomValue(apiClientProvider);
   const [stage, setStage] = useState<Stage>({ name: "loading" });
   const [progress, setProgress] = useState(0);
   const lastLoad = useRef(0);
+  const isChecking = stage.name === "checking";
+  // What is being checked may still be right.
+  const close = useAskBeforeLeaving<string>(isChecking, async () => false);
 
   const load = useCallback(async () => {
     const load = ++lastLoad.current;
@@ -62,7 +61,7 @@ export function SliderCaptchaDialog({ captchaToken, onClose }: SliderCaptchaDial
     const own = lastLoad.current;
     setStage({ name: "checking", puzzle });
     try {
-      onClose(await checkSolution(client, { captchaToken, puzzle, progress }));
+      close(await checkSolution(client, { captchaToken, puzzle, progress }));
     } catch (error) {
       if (own !== lastLoad.current) return;
       AppToast.error(error instanceof ApiException ? error.text : texts.refused);
@@ -70,7 +69,6 @@ export function SliderCaptchaDialog({ captchaToken, onClose }: SliderCaptchaDial
     }
   };
 
-  const isChecking = stage.name === "checking";
   return (
     <DialogBox
       title={
@@ -86,7 +84,7 @@ export function SliderCaptchaDialog({ captchaToken, onClose }: SliderCaptchaDial
             icon={<CloseIcon />}
             label={say(commonTexts.cancel)}
             disabled={isChecking}
-            onClick={() => onClose()}
+            onClick={() => close()}
             className="-mr-2"
           />
         </span>

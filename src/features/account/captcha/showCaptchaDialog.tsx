@@ -3,8 +3,7 @@ import { SliderCaptchaDialog } from "./SliderCaptchaDialog";
 
 /** Gives the ticket of a solved captcha, or nothing when the learner cancels. */
 export function showCaptchaDialog(navigator: Navigator, captchaToken: string): Promise<string | undefined> {
-  return navigator.showDialog<string>(
-    (close) => <SliderCaptchaDialog captchaToken={captchaToken} onClose={close} />,
-    { isFirm: true },
-  );
+  return navigator.showDialog<string>(() => <SliderCaptchaDialog captchaToken={captchaToken} />, {
+    isFirm: true,
+  });
 }
