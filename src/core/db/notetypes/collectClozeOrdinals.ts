@@ -14,11 +14,24 @@ export const hasClozeCards = (notetype: AnkiNotetype) => isCloze(notetype) || is
 export function collectClozeOrdinals(fields: readonly string[], notetype: AnkiNotetype): number[] {
   const ordinals = possibleOrdinals(fields, notetype);
   if (hasClozeCards(notetype)) return ordinals;
-  const asking = ordinals.filter((ord) => {
-    const template = notetype.tmpls.find((each) => each.ord === ord);
-    return !template || questionTest(notetype, template)(fields);
-  });
+  const tests = questionTests(notetype);
+  const asking = ordinals.filter((ord) => tests.get(ord)?.(fields) ?? true);
   return asking.length > 0 ? asking : ordinals.slice(0, 1);
+}
+
+type Tests = ReadonlyMap<number, ReturnType<typeof questionTest>>;
+
+/** Templates are read once, and not for each of many notes. */
+const knownTests = new WeakMap<AnkiNotetype, Tests>();
+
+function questionTests(notetype: AnkiNotetype): Tests {
+  const known = knownTests.get(notetype);
+  if (known) return known;
+  const tests = new Map(
+    notetype.tmpls.map((template) => [template.ord, questionTest(notetype, template)] as const),
+  );
+  knownTests.set(notetype, tests);
+  return tests;
 }
 
 /** Which cards a note may have. One whose question was emptied by an edit stays, with what was learnt. */
