@@ -1,5 +1,7 @@
 import { execFileSync } from "node:child_process";
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, type Page, test } from "@playwright/test";
@@ -21,7 +23,20 @@ test.use({
     ],
   },
 });
-test.beforeAll(() => writeFileSync(microphone, toneFile(6)));
+test.beforeAll(() => {
+  writeFileSync(microphone, toneFile(6));
+  for (const [kind, name] of [
+    ["live", "Counting"],
+    ["sentences", "Greeting"],
+  ] as const) {
+    const model = join(folder, `${kind}-en`);
+    mkdirSync(model);
+    writeTinyVoiceModel(model, kind);
+    execFileSync(process.execPath, ["scripts/dictation.mjs", "add", model, name], {
+      env: { ...process.env, DATA_FOLDER: folder },
+    });
+  }
+});
 test.afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
@@ -111,12 +126,6 @@ test.describe("with a voice model of the server", () => {
   test.use({ serviceWorkers: "allow" });
   let server: Awaited<ReturnType<typeof startServer>>;
   test.beforeAll(async () => {
-    const model = join(folder, "counting-en");
-    mkdirSync(model);
-    writeTinyVoiceModel(model);
-    execFileSync(process.execPath, ["scripts/dictation.mjs", "add", model, "Counting"], {
-      env: { ...process.env, DATA_FOLDER: folder },
-    });
     server = await startServer(folder, { DATABASE_URL: "memory" });
   });
   test.afterAll(() => server.kill());
@@ -132,8 +141,13 @@ test.describe("with a voice model of the server", () => {
     // Each tone that the microphone hears is the next word.
     await expect(sheet.getByText(/^one two/)).toBeVisible();
     await button(page, "Pause").tap();
+    await button(page, "Counting. Tap to change").tap();
+    await sheet.getByRole("button", { name: /Greeting/ }).tap();
+    await expect(sheet.getByText(/hello/)).toBeVisible();
+    await button(page, "Pause").tap();
     const heard = await sheet.getByRole("textbox").inputValue();
     await button(page, "Done, fill in").tap();
+    expect(heard).toMatch(/^one two( \w+)* hello/);
     await expect(front).toHaveText(heard);
 
     server.kill();
@@ -141,9 +155,61 @@ test.describe("with a voice model of the server", () => {
     // The draft of before.
     await expect(front).toHaveText(heard);
     await button(page, "Voice Input").tap();
-    await expect(sheet.getByText(/one two/)).toBeVisible();
+    await expect(sheet.getByText("hello")).toBeVisible();
     // Whoever leaves with the back gesture has not said it for nothing.
     await page.goBack();
-    await expect(front).toContainText(`${heard} one two`);
+    await expect(front).toContainText(`${heard} hello`);
   });
+});
+
+test("a download that breaks off goes on, and one that cannot be used says why", async ({
+  page,
+  context,
+}) => {
+  const content = readFileSync(join(folder, "dictation", "live-en.zip"));
+  const about = JSON.parse(readFileSync(join(folder, "dictation", "live-en.json"), "utf8"));
+  const asked: (string | undefined)[] = [];
+  // Half of the package, and then the connection is gone.
+  const files = createServer(({ headers: { range } }, response) => {
+    asked.push(range);
+    const start = Number(/\d+/.exec(range ?? "0")![0]);
+    response.writeHead(start ? 206 : 200, {
+      "Access-Control-Allow-Origin": "*",
+      "Content-Length": content.length - start,
+    });
+    if (start) response.end(content.subarray(start));
+    else response.write(content.subarray(0, 700), () => setTimeout(() => response.destroy(), 200));
+  });
+  await new Promise<void>((resolve) => files.listen(0, "127.0.0.1", resolve));
+  const file_url = `http://127.0.0.1:${(files.address() as AddressInfo).port}/`;
+  let digest = "00000000000000000000000000000000";
+  await context.route("**/app/stt/models", (route) => {
+    const items = [{ ...about, file_url, file_md5: digest }];
+    return route.fulfill({ json: { code: 0, message: "", data: { default_code: "live-en", items } } });
+  });
+  const origin = await context.newCDPSession(page);
+  const leaveRoom = (quotaSize?: number) =>
+    origin.send("Storage.overrideQuotaForOrigin", { origin: new URL(page.url()).origin, quotaSize });
+
+  await page.goto("/");
+  await button(page, "Me").tap();
+  await button(page, "Settings").tap();
+  await page.getByText("Speech Recognition").tap();
+  const model = page.getByRole("listitem").filter({ hasText: "Counting" });
+  await model.getByRole("button", { name: "Download" }).tap();
+  await expect(page.getByText("package is corrupted")).toBeVisible();
+  expect(asked).toEqual([undefined, "bytes=700-"]);
+
+  digest = about.file_md5;
+  await button(page, "Check for updates").tap();
+  await leaveRoom(1000);
+  await model.getByRole("button", { name: "Download" }).tap();
+  await expect(page.getByText("not enough room")).toBeVisible();
+  await leaveRoom();
+  await model.getByRole("button", { name: "Download" }).tap();
+  await expect(model.getByText("In use")).toBeVisible();
+  await model.getByRole("button", { name: "Delete local model" }).tap();
+  await page.getByRole("dialog").getByRole("button", { name: "Delete" }).tap();
+  await expect(model.getByRole("button", { name: "Download" })).toBeVisible();
+  files.close();
 });

@@ -2,11 +2,13 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 /**
- * A voice model of two kilobytes, for the real engine: of each sound after a silence it makes the next word, "one two
- * three one". Its three parts are graphs in the format ONNX, written by hand.
+ * Voice models of two kilobytes, for the real engine. Their parts are graphs in the format ONNX, written by hand. The one
+ * that writes along makes of each sound after a silence the next word, "one two three one". The other one makes "hello" of
+ * every sentence.
  */
-export function writeTinyVoiceModel(folder: string) {
-  for (const [name, content] of Object.entries(parts)) writeFileSync(join(folder, name), content);
+export function writeTinyVoiceModel(folder: string, kind: "live" | "sentences") {
+  for (const [name, content] of Object.entries(kind === "live" ? liveParts : sentenceParts))
+    writeFileSync(join(folder, name), content);
 }
 
 const words = ["one", "two", "three"];
@@ -33,9 +35,10 @@ const part = (member: number, ...content: (Bytes | string)[]) => {
 };
 
 const float = 1;
-const integer = 7;
+/** The types of the few inputs that are something else. */
+const types: Readonly<Record<string, number>> = { last: 7, sr: 7, x_length: 6, language: 6, text_norm: 6 };
 
-type Shape = readonly (number | "N")[];
+type Shape = readonly (number | string)[];
 interface Graph {
   /** What the engine wants to know about it. */
   about: Record<string, string | number>;
@@ -46,8 +49,8 @@ interface Graph {
 }
 
 function value(member: number, [name, shape]: [string, Shape]): Bytes {
-  const dimensions = shape.map((size) => part(1, size === "N" ? part(2, size) : whole(1, size)));
-  const type = part(1, whole(1, name === "last" ? integer : float), part(2, ...dimensions));
+  const dimensions = shape.map((size) => part(1, typeof size === "string" ? part(2, size) : whole(1, size)));
+  const type = part(1, whole(1, types[name] ?? float), part(2, ...dimensions));
   return part(member, part(1, name), part(2, type));
 }
 
@@ -88,13 +91,15 @@ function graph({ about, inputs, outputs, constants, steps }: Graph): Bytes {
     ...Object.entries(inputs).map((input) => value(11, input)),
     ...Object.entries(outputs).map((output) => value(12, output)),
   ];
-  const notes = Object.entries(about).map(([key, said]) => part(14, part(1, key), part(2, String(said))));
-  return Buffer.concat([whole(1, 8), part(7, ...body), part(8, whole(2, 13)), ...notes]);
+  const told = Object.entries(about).map(([key, said]) => part(14, part(1, key), part(2, String(said))));
+  return Buffer.concat([whole(1, 8), part(7, ...body), part(8, whole(2, 13)), ...told]);
 }
 
 const state: Shape = [1, "N", 1];
 
-const parts: Record<string, Bytes | string> = {
+const listOf = (tokens: readonly string[]) => tokens.map((token, index) => `${token} ${index}\n`).join("");
+
+const liveParts: Record<string, Bytes | string> = {
   // 1 where it is loud and was silent before, in pieces of 80 ms.
   "encoder.onnx": graph({
     about: {
@@ -143,7 +148,51 @@ const parts: Record<string, Bytes | string> = {
     constants: { silence: { shape: [tokens], values: [0.5, ...words.map(() => 0)] } },
     steps: [step("Mul", ["begins", "next"], "word"), step("Add", ["word", "silence"], "token")],
   }),
-  "tokens.txt": ["<blk>", ...words.map((word) => `▁${word}`)]
-    .map((token, index) => `${token} ${index}\n`)
-    .join(""),
+  "tokens.txt": listOf(["<blk>", ...words.map((word) => `▁${word}`)]),
+};
+
+/** What it says before the text: language, mood, kind of sound, and how figures are written. */
+const notes = ["<|en|>", "<|NEUTRAL|>", "<|Speech|>", "<|withitn|>"];
+const sentenceTokens = ["<blank>", ...notes, "▁hello"];
+/** A row of scores that chooses this token. */
+const choice = (token: string) => sentenceTokens.map((each) => Number(each === token));
+
+const sentenceParts: Record<string, Bytes | string> = {
+  // Whether somebody speaks.
+  "silero_vad.onnx": graph({
+    about: {},
+    inputs: { input: [1, 576], state: [2, 1, 128], sr: [1] },
+    outputs: { output: [1, 1], stateN: [2, 1, 128] },
+    constants: { limit: { shape: [1], values: [0.1] } },
+    steps: [
+      step("ReduceMax", ["input"], "level", { axes: [1], keepdims: 1 }),
+      step("Greater", ["level", "limit"], "isLoud"),
+      step("Cast", ["isLoud"], "output", { to: float }),
+      step("Identity", ["state"], "stateN"),
+    ],
+  }),
+  "model.onnx": graph({
+    about: {
+      vocab_size: sentenceTokens.length,
+      ...{ blank_id: 0, lfr_window_size: 7, lfr_window_shift: 6, normalize_samples: 0 },
+      ...{ with_itn: 14, without_itn: 15 },
+      ...{ lang_auto: 0, lang_zh: 3, lang_en: 4, lang_yue: 7, lang_ja: 11, lang_ko: 12 },
+      neg_mean: Array(560).fill(0).join(),
+      inv_stddev: Array(560).fill(1).join(),
+    },
+    inputs: { x: ["N", "T", 560], x_length: ["N"], language: ["N"], text_norm: ["N"] },
+    outputs: { logits: ["N", "L", sentenceTokens.length] },
+    constants: {
+      zero: { shape: [1], values: [0] },
+      hello: { shape: [sentenceTokens.length], values: choice("▁hello") },
+      notes: { shape: [1, notes.length, sentenceTokens.length], values: notes.flatMap(choice) },
+    },
+    steps: [
+      step("ReduceMax", ["x"], "levels", { axes: [2], keepdims: 1 }),
+      step("Mul", ["levels", "zero"], "nothing"),
+      step("Add", ["nothing", "hello"], "words"),
+      step("Concat", ["notes", "words"], "logits", { axis: 1 }),
+    ],
+  }),
+  "tokens.txt": listOf(sentenceTokens),
 };
