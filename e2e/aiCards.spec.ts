@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { drawPicture } from "./drawPicture";
+import { signUp } from "./signUp";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const generate = (page: Page) => button(page, /Smart Generate/);
@@ -13,16 +14,6 @@ test.beforeEach(async ({ page }) => {
 async function openAiCards(page: Page) {
   await button(page, "Create").click();
   await page.getByText("AI cards").click();
-}
-
-async function signUp(page: Page) {
-  await button(page, "Go to Login").click();
-  await button(page, "Sign up").click();
-  const name = `cards${test.info().parallelIndex}_${Date.now() % 1e6}`;
-  await page.getByPlaceholder("Enter your username").last().fill(name);
-  await page.getByPlaceholder("Enter your password").last().fill("secret1");
-  await page.getByRole("checkbox").last().check();
-  await button(page, "Sign Up").click();
 }
 
 const notes = `The heart has four chambers. The aorta is the largest artery. Veins carry blood to the heart.

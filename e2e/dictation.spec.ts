@@ -6,6 +6,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, type Page, test } from "@playwright/test";
 import { findChromium } from "../scripts/ensureTools.mjs";
+import { signUp } from "./signUp";
 import { startServer } from "./startServer";
 import { writeTinyVoiceModel } from "./tinyVoiceModel";
 import { toneFile } from "./toneFile";
@@ -122,6 +123,37 @@ test("a card is dictated with the phone's own recogniser: a pause, another langu
   await expect(front).toHaveText("First: how are you fine thanks and you很好");
 });
 
+test("what is said into the held centre button becomes the text for AI cards, also when the login waits", async ({
+  page,
+}) => {
+  await page.goto("/");
+  const create = button(page, "Create");
+  const holdCreate = async () => {
+    const { x, y, width, height } = (await create.boundingBox())!;
+    const finger = await page.context().newCDPSession(page);
+    const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
+    await finger.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
+    await expect(page.getByRole("dialog")).toBeVisible();
+    await finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  };
+  await holdCreate();
+  await button(page, "OK, start dictation").tap();
+  await say(page, "The heart has four chambers");
+  await button(page, "Done, fill in").tap();
+  await button(page, "Cancel").tap();
+  await expect(page.getByText("What you said is kept")).toBeVisible();
+
+  await create.tap();
+  await page.getByText("AI cards").tap();
+  await signUp(page);
+  const text = page.getByRole("textbox", { name: /or speak/ });
+  await expect(text).toHaveValue("The heart has four chambers");
+  await button(page, "Voice Input").tap();
+  await say(page, "Veins carry blood to it");
+  await button(page, "Done, fill in").tap();
+  await expect(text).toHaveValue("The heart has four chambers\nVeins carry blood to it");
+});
+
 test.describe("with a voice model of the server", () => {
   test.use({ serviceWorkers: "allow" });
   let server: Awaited<ReturnType<typeof startServer>>;
@@ -206,6 +238,17 @@ test("a download that breaks off goes on, and one that cannot be used says why",
   await model.getByRole("button", { name: "Download" }).tap();
   await expect(page.getByText("not enough room")).toBeVisible();
   await leaveRoom();
+
+  await model.getByRole("button", { name: "Download" }).tap();
+  await expect(model.getByText("The download goes on when it is back")).toBeVisible();
+  await button(page, "Cancel download").tap();
+  // Nothing of it is left that would take room.
+  const left = () =>
+    page.evaluate(async () => {
+      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("stt");
+      return Array.fromAsync(folder.keys());
+    });
+  await expect.poll(left).toEqual(["catalog.json"]);
   await model.getByRole("button", { name: "Download" }).tap();
   await expect(model.getByText("In use")).toBeVisible();
   await model.getByRole("button", { name: "Delete local model" }).tap();

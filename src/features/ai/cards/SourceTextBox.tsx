@@ -20,7 +20,7 @@ interface SourceTextBoxProps {
 }
 
 export const sourceToolLook =
-  "inline-flex min-h-11 items-center gap-1 rounded-xl px-2 font-semibold text-muted text-sm transition active:scale-95";
+  "inline-flex min-h-11 items-center gap-1 rounded-xl px-1.5 font-semibold text-muted text-sm transition active:scale-95";
 
 /** The text that cards are made of: typed, pasted, corrected, and cut down to what matters. */
 export function SourceTextBox({ value, onChange, hint, children }: SourceTextBoxProps) {
@@ -85,7 +85,8 @@ export function SourceTextBox({ value, onChange, hint, children }: SourceTextBox
             <span
               className={classes("text-xs tabular-nums", isTooLong ? "font-bold text-danger" : "text-muted")}
             >
-              {say(texts.characters(value.length))}
+              <span aria-hidden>{value.length}</span>
+              <span className="sr-only">{say(texts.characters(value.length))}</span>
             </span>
             <IconButton
               icon={<ClearIcon />}

@@ -148,7 +148,11 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
           <TranscriptBox
             state={state}
             placeholder={say(
-              phase === "error" ? texts.typeHere : state.listening ? texts.speakClearly : texts.tapToBegin,
+              phase === "error"
+                ? texts.typeHere
+                : state.listening || state.isBusy
+                  ? texts.speakClearly
+                  : texts.tapToBegin,
             )}
             onWrite={(text) => dictation.write(text)}
           />
@@ -209,12 +213,12 @@ function MayLeaveNotice({ hasOthers, onAgree }: { hasOthers: boolean; onAgree: (
 
 function ListeningPanel({ state, level }: { state: DictationState; level?: () => number }) {
   const say = useText();
-  const { listening, seconds, trouble } = state;
+  const { listening, isBusy, seconds, trouble } = state;
   return (
     <>
       <p className="flex items-center justify-center gap-2 font-semibold text-sm">
         <span role="status" className={listening ? "text-brand" : "text-muted"}>
-          {say(listening ? texts.listening : texts.paused)}
+          {say(listening ? texts.listening : isBusy ? texts.oneMoment : texts.paused)}
         </span>
         <span role="timer" className="text-muted tabular-nums">
           {formatDurationMmSs(seconds * 1000)}

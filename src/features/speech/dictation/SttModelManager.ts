@@ -80,8 +80,9 @@ export class SttModelManager {
       defaultCode: this.catalog?.default_code ?? "",
       installedCodes: new Set(Object.keys(index.models)),
     });
-    const active = this.state.models.find(({ model_code }) => model_code === index.active_code);
-    this.change({ activeCode: active && this.isHere(active) ? active.model_code : undefined });
+    this.change({ activeCode: index.active_code ?? undefined });
+    const current = this.currentModel();
+    this.change({ activeCode: current && this.isHere(current) ? current.model_code : undefined });
   }
 
   private isHere(model: SttModelInfo): boolean {
@@ -93,7 +94,7 @@ export class SttModelManager {
     const { models, activeCode, defaultCode } = this.state;
     const language = this.parts.language();
     return (
-      models.find(({ model_code }) => model_code === activeCode) ??
+      models.find((model) => model.model_code === activeCode && this.isHere(model)) ??
       models.find((model) => !phoneLanguageOf(model) && this.isHere(model)) ??
       models.find((model) => phoneLanguageOf(model)?.startsWith(language)) ??
       models.find(({ model_code }) => model_code === defaultCode) ??
@@ -139,10 +140,6 @@ export class SttModelManager {
       if (!recognizer) return undefined;
       this.held = { code: model.model_code, recognizer };
     }
-    if (this.state.activeCode !== model.model_code)
-      await this.setActiveModel(model).catch((error) =>
-        AppLogger.warning("[STT] The next start may choose another voice model", error),
-      );
     this.change({ phase: "ready", failure: undefined });
     return this.held?.recognizer;
   }

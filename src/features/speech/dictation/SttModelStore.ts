@@ -103,7 +103,14 @@ export function deviceSttModelStore(): SttModelStore {
       if (quota && quota - (usage ?? 0) < 2 * size) throw new InstallFailure("full", "Too little room");
       const dirName = folderName({ code, version });
       const root = await openRoot();
-      await installModel({ url, md5, root, dirName }, options);
+      const packageName = `${dirName}.tmp.zip`;
+      try {
+        await installModel({ url, md5, root, dirName, packageName }, options);
+      } catch (error) {
+        // What broke off is worth keeping, what nobody wants any more is not.
+        if (options.signal.aborted) await removeWhenFree(root, packageName);
+        throw error;
+      }
       const before = (await loadInstalledIndex()).models[code]?.dir_name;
       await changeIndex((index) => ({
         ...index,
@@ -126,6 +133,18 @@ export function deviceSttModelStore(): SttModelStore {
       return entry && (await openRoot()).getDirectoryHandle(entry.dir_name).catch(() => undefined);
     },
   };
+}
+
+/** The browser notices a moment later that a worker is gone, and holds its files until then. */
+async function removeWhenFree(root: FileSystemDirectoryHandle, name: string) {
+  for (let attempt = 0; attempt < 20; attempt++) {
+    const isGone = await root.removeEntry(name).then(
+      () => true,
+      (error) => error.name === "NotFoundError",
+    );
+    if (isGone) return;
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
 }
 
 function ignoreMissing(error: unknown) {

@@ -50,7 +50,7 @@ export function VoiceModelTile({
   const isInstalled = state.installedCodes.has(model.model_code);
   const isActive = state.activeCode === model.model_code;
   const isDownloading = state.downloadingCode === model.model_code;
-  const size = model.file_size > 0 ? `${(model.file_size / 1024 / 1024).toFixed(1)} MB` : undefined;
+  const size = model.file_size > 0 ? `${(model.file_size / 1024 / 1024).toFixed(1)}\u00a0MB` : undefined;
 
   const standing: ReactNode = isDownloading ? null : isActive ? (
     <Chip tone="brand" icon={<CheckIcon />}>
@@ -84,7 +84,8 @@ export function VoiceModelTile({
               languagesLabel(model, language),
               say(modeLabel(model)),
               say(texts.accuracy(clamp(model.accuracy_level, 1, 5))),
-              size,
+              // To download it, the size stands beside it.
+              !onSelect || isInstalled ? size : undefined,
             ]
               .filter(Boolean)
               .join(" · ")}

@@ -5,6 +5,8 @@ export interface InstallOrder {
   /** Where all voice models lie, and the folder for this one. */
   readonly root: FileSystemDirectoryHandle;
   readonly dirName: string;
+  /** The package, while it arrives. */
+  readonly packageName: string;
 }
 
 /** No way to the package, not the package that was announced, or no room for it. */

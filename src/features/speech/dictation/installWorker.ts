@@ -90,8 +90,7 @@ function digestOf(file: SyncFile): string {
 }
 
 async function install(order: InstallOrder) {
-  const { root, dirName, md5: expected } = order;
-  const packageName = `${dirName}.tmp.zip`;
+  const { root, dirName, packageName, md5: expected } = order;
   const handle = await root.getFileHandle(packageName, { create: true });
   const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
   let keepsPackage = true;

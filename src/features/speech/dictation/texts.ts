@@ -91,6 +91,7 @@ export const texts = {
     en: "Initializing the on-device speech engine...",
   },
   listening: { zh: "正在聆听", en: "Listening" },
+  oneMoment: { zh: "请稍候...", en: "One moment..." },
   paused: { zh: "已暂停", en: "Paused" },
   speakClearly: {
     zh: "请清晰说出您想记录的内容...",
@@ -156,7 +157,7 @@ export const texts = {
   multilingual: { zh: "多语言", en: "Multilingual" },
   liveTyping: { zh: "边说边转", en: "Live typing" },
   afterRecording: { zh: "录完识别", en: "After recording" },
-  accuracy: (level: number) => ({ zh: `准度 ${level} / 5`, en: `Accuracy ${level} of 5` }),
+  accuracy: (level: number) => ({ zh: `准度${level}/5`, en: `Accuracy ${level}/5` }),
   recommended: { zh: "推荐", en: "Recommended" },
   inUse: { zh: "使用中", en: "In use" },
   tapToSwitch: { zh: "点击切换", en: "Tap to switch" },
