@@ -60,9 +60,11 @@ export function DownloadProgress({ state, onCancel }: { state: SttModelState; on
         </span>
       </p>
       <ProgressBar value={state.progress} label={say(sttDownloadStageText(state))} className="mt-2" />
-      <Button kind="quiet" className="-mr-3 ml-auto flex px-3 text-danger" onClick={onCancel}>
-        {say(texts.cancelDownload)}
-      </Button>
+      <div className="-mr-3 text-right">
+        <Button kind="quiet" className="px-3 text-danger" onClick={onCancel}>
+          {say(texts.cancelDownload)}
+        </Button>
+      </div>
     </div>
   );
 }

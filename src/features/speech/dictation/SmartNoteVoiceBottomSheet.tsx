@@ -1,3 +1,4 @@
+import { Drawer } from "@base-ui/react/drawer";
 import { type ReactNode, useEffect, useRef, useSyncExternalStore } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
@@ -57,6 +58,13 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
     void latest.current();
     return () => void dictation.finish().then(() => manager.onSheetClosed());
   }, [dictation, manager]);
+
+  useEffect(() => {
+    // Nobody expects to be heard by an app that they do not see.
+    const rest = () => document.hidden && void dictation.pause();
+    document.addEventListener("visibilitychange", rest);
+    return () => document.removeEventListener("visibilitychange", rest);
+  }, [dictation]);
 
   const done = async () => {
     await dictation.pause();
@@ -122,7 +130,7 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   return (
     <Sheet>
       <header className="mb-3 flex items-center gap-2 pl-1">
-        <h2 className="shrink-0 font-bold text-lg">{say(texts.title)}</h2>
+        <Drawer.Title className="shrink-0 font-bold text-lg">{say(texts.title)}</Drawer.Title>
         {models.models.length > 0 && (
           <button
             type="button"
