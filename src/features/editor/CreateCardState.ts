@@ -19,7 +19,7 @@ export interface CreateCardState {
   /** The note as it is in the collection. */
   readonly stored?: StoredNote;
   readonly selectedDeck?: Pick<AnkiDeck, "id" | "name">;
-  /** The learner has chosen the deck here: the cards of a stored note move there. */
+  /** The learner has chosen the deck: the cards of a stored note move there, and a new note stays there. */
   readonly hasChosenDeck: boolean;
   /**
    * None for a note whose type is missing or unreadable: it can only be saved once the learner has chosen another,
@@ -64,12 +64,15 @@ export const hasReverseCard = ({ stored }: CreateCardState): boolean =>
 export const takenNumbers = ({ cards, fields }: Pick<StoredNote, "cards" | "fields">): number[] =>
   fields.some((text) => clozeNumbersOf(text).length > 0) ? cards.map(({ ord }) => ord + 1) : [];
 
+/** Of a new choice question. */
+export const presetAnswer = "A";
+
 /** The fields of a new note: empty, but for those that the learner wants to keep from one note to the next. */
 export function freshFields(notetype: AnkiNotetype, before?: readonly string[]): string[] {
   const { addReverse, options, answer } = noteLayout(notetype).positions;
   return notetype.flds.map(({ sticky }, position) => {
     if (position === addReverse) return before?.[position] ?? "y";
-    if (options !== undefined && position === answer) return "A";
+    if (options !== undefined && position === answer) return presetAnswer;
     return (sticky && before?.[position]) || "";
   });
 }
@@ -92,7 +95,8 @@ export function fieldOf({ selectedNotetype, fields }: CreateCardState, role: Not
 export function nextNote({ selectedDeck, selectedNotetype, fields, tags }: CreateCardState): CreateCardState {
   return {
     selectedDeck,
-    hasChosenDeck: false,
+    // The learner is writing cards for this deck, whatever type comes next.
+    hasChosenDeck: true,
     selectedNotetype,
     fields: selectedNotetype ? freshFields(selectedNotetype, fields) : [],
     tags,

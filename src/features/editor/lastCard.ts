@@ -13,10 +13,14 @@ export function rememberChoices(store: PreferenceStore, { selectedDeck, selected
 }
 
 /** What was asked for, and else what the learner chose for the last card. */
-export function withLastChoices(store: PreferenceStore, params: CreateCardParams): CreateCardParams {
+export function withLastChoices(
+  store: PreferenceStore,
+  params: CreateCardParams,
+): CreateCardParams & { readonly lastDeckId?: DeckId } {
   if (params.cardId !== undefined || params.noteId !== undefined) return params;
   return {
-    deckId: params.deckId ?? (store.getNumber(deckKey) as DeckId | undefined),
+    deckId: params.deckId,
+    lastDeckId: store.getNumber(deckKey) as DeckId | undefined,
     notetypeId: params.notetypeId ?? (store.getNumber(notetypeKey) as NotetypeId | undefined),
   };
 }

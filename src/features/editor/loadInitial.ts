@@ -13,7 +13,7 @@ import type { CreateCardParams } from "./pages";
 /** What the editor shows when it opens. */
 export async function loadInitial(
   reader: CollectionReader,
-  params: CreateCardParams,
+  params: CreateCardParams & { readonly lastDeckId?: DeckId },
 ): Promise<CreateCardState> {
   const [decks, notetypes, { noteId, deckId }] = await Promise.all([
     DeckRepository.getAllDecks(reader),
@@ -21,13 +21,16 @@ export async function loadInitial(
     findNote(reader, params),
   ]);
   const stored = noteId && (await readStoredNote(reader, noteId));
-  const selectedDeck = decks.find((deck) => deck.id === (params.deckId ?? deckId)) ?? decks[0];
+  const findDeck = (id: DeckId | undefined) => decks.find((deck) => deck.id === id);
+  const selectedDeck = findDeck(params.deckId ?? deckId) ?? findDeck(params.lastDeckId) ?? decks[0];
   if (!stored) {
     const wanted =
       notetypes.find((notetype) => notetype.id === params.notetypeId) ??
       availableNotetypes(notetypes, selectedDeck?.id)[0];
     const fields = wanted ? freshFields(wanted) : [];
-    return { selectedDeck, hasChosenDeck: false, selectedNotetype: wanted, fields, tags: [] };
+    const hasChosenDeck = selectedDeck !== undefined && selectedDeck.id === params.deckId;
+    const start = hasChosenDeck ? selectedDeck : (findDeck(wanted?.did) ?? selectedDeck);
+    return { selectedDeck: start, hasChosenDeck, selectedNotetype: wanted, fields, tags: [] };
   }
   return {
     noteId,

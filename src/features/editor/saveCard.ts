@@ -43,8 +43,11 @@ export function findProblem(state: CreateCardState): CardProblem | undefined {
     const answer = readChoiceAnswer(all, fieldOf(state, "answer"));
     const isFilled = (index: number) => !isBlankHtml(all.texts[index] ?? "");
     const position = positions.options;
-    if (rows.texts.filter((_, index) => isFilled(index)).length < fewestOptions)
-      return { text: texts.needsOptions, position };
+    const filled = rows.texts.filter((text) => !isBlankHtml(text)).length;
+    if (filled < fewestOptions) return { text: texts.needsOptions, position };
+    // One that came with more may keep them.
+    if (filled > mostOptions && fieldOf(state, "options") !== stored?.fields[position ?? -1])
+      return { text: texts.tooManyOptions(mostOptions), position };
     if (answer.length === 0) return { text: texts.needsAnswer, position };
     const empty = answer.find((letter) => !isFilled(letter.charCodeAt(0) - 65));
     if (empty) return { text: texts.emptyAnswer(empty), position };

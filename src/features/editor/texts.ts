@@ -27,6 +27,10 @@ export const texts = {
   needsPicture: { zh: "请先选择一张图片", en: "Choose a picture first" },
   needsMask: { zh: "请在图片上至少画一个遮罩", en: "Cover at least one part of the picture" },
   needsOptions: { zh: "选择题至少需要填写 2 个选项", en: "A choice question needs at least 2 options" },
+  tooManyOptions: (most: number) => ({
+    zh: `选择题最多 ${most} 个选项，请删除多余的`,
+    en: `A choice question has ${most} options at most. Take some away`,
+  }),
   needsAnswer: { zh: "请选择或设置正确答案", en: "Mark the right answer: tap its letter" },
   emptyAnswer: (letter: string) => ({
     zh: `正确答案 ${letter} 的选项还是空的`,

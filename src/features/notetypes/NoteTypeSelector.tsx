@@ -3,56 +3,57 @@ import CheckIcon from "~icons/material-symbols/check-rounded";
 import type { NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
+import { useAtomValue } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useText } from "../../core/ui/useText";
-import { Chip, ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
+import { Chip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { LoadedView } from "../../core/ui/widgets/LoadedView";
 import { Row } from "../../core/ui/widgets/Row";
 import { SearchField } from "../../core/ui/widgets/SearchField";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { cardTypePresetFor } from "./cardTypePresetFor";
+import { isFromSource, type NotetypeFilter, NotetypeFilters, noNotetypeFilter } from "./NotetypeFilters";
 import { NotetypeIcon } from "./NotetypeIcon";
-import { isInCategory, type NotetypeCategory, notetypeCategories, ownFirst } from "./notetypeCategories";
+import { isInCategory, notetypeCategoryOf, ownFirst } from "./notetypeCategories";
 import { notetypeDisplayName } from "./notetypeDisplayName";
 import { texts } from "./texts";
 
-type Category = NotetypeCategory["word"];
-
 interface NoteTypeSelectorProps {
+  /** Those of its kind are listed at first; all of them without one. */
   selected?: NotetypeId;
-  /** The kind of note that is listed at first; all of them without one. */
-  initialCategory?: Category;
   onSelected: (notetype: AnkiNotetype) => void;
 }
 
 /** Lets the learner pick a note type; nothing when they leave without a choice. */
 export const showNoteTypeSelector = (
   navigator: Navigator,
-  start: Pick<NoteTypeSelectorProps, "selected" | "initialCategory"> = {},
+  start: Pick<NoteTypeSelectorProps, "selected"> = {},
 ) => navigator.showSheet<AnkiNotetype>((close) => <NoteTypeSelector {...start} onSelected={close} />);
 
-export function NoteTypeSelector({ selected, initialCategory, onSelected }: NoteTypeSelectorProps) {
+function filterAround(notetype: AnkiNotetype): NotetypeFilter {
+  const { word } = notetypeCategoryOf(notetype);
+  if (word !== "custom" && isInCategory(word, notetype)) return { source: "all", category: word };
+  return { source: notetype.preventDeletion ? "all" : "mine" };
+}
+
+export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps) {
   const say = useText();
   const [searchText, setSearchText] = useState("");
-  const [category, setCategory] = useState(initialCategory);
+  const chosen = useAtomValue(notetypeListProvider).data?.find(({ id }) => id === selected);
+  const [wanted, setFilter] = useState<NotetypeFilter>();
+  const filter = wanted ?? (chosen ? filterAround(chosen) : noNotetypeFilter);
   const isFound = (notetype: AnkiNotetype) =>
-    isInCategory(category, notetype) &&
+    isInCategory(filter.category, notetype) &&
+    isFromSource(filter.source, notetype) &&
     say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.toLowerCase());
   return (
     <Sheet title={say(texts.notetypes)}>
       <SearchField value={searchText} onChange={setSearchText} placeholder={say(texts.searchNotetypes)} />
-      <ChipRow className="mt-3">
-        <ChoiceChip selected={!category} onTap={() => setCategory(undefined)}>
-          {say(texts.all)}
-        </ChoiceChip>
-        {notetypeCategories.map(({ word, label, icon }) => (
-          <ChoiceChip key={word} icon={icon} selected={category === word} onTap={() => setCategory(word)}>
-            {say(label)}
-          </ChoiceChip>
-        ))}
-      </ChipRow>
+      <div className="mt-3">
+        <NotetypeFilters filter={filter} onChange={setFilter} />
+      </div>
       <div className="-mx-4 mt-2 min-h-[50dvh]">
         <LoadedView of={notetypeListProvider}>
           {(notetypes) => {

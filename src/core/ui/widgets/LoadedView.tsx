@@ -18,12 +18,13 @@ interface LoadedViewProps<Data> {
 export function LoadedView<Data>({ of, children }: LoadedViewProps<Data>) {
   const [{ data, error, isLoading }, reload] = useAtom(of);
   useRetryOnReturn(error !== undefined, reload);
-  if (data === undefined)
-    return error === undefined || isLoading ? <ListSkeleton /> : <ErrorView error={error} onRetry={reload} />;
+  // What is gone is loaded as well, as nothing.
+  if (data === undefined && isLoading) return <ListSkeleton />;
+  if (data === undefined && error !== undefined) return <ErrorView error={error} onRetry={reload} />;
   return (
     <>
       {error !== undefined && <StaleNotice error={error} onRetry={reload} />}
-      {children(data)}
+      {children(data as Data)}
     </>
   );
 }

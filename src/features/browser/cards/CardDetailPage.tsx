@@ -69,7 +69,8 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
   const remove = useSetAtom(confirmDelete);
   const [cardId, setCardId] = useState(openedId);
   const [tab, setTab] = useState<CardDetailTab>("detail");
-  const { data: item } = useAtomValue(cardItemProvider(cardId));
+  const { data: item, isLoading } = useAtomValue(cardItemProvider(cardId));
+  const isThere = item !== undefined || isLoading;
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const removeAndClose = async () => {
     const isGone = await remove({
@@ -97,12 +98,16 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
               }
             />
           )}
-          <IconButton
-            icon={<EditIcon />}
-            label={say(commonTexts.edit)}
-            onClick={() => navigator.push(cardEditorPage, { cardId })}
-          />
-          <IconButton icon={<DeleteIcon />} label={say(commonTexts.delete)} onClick={removeAndClose} />
+          {isThere && (
+            <>
+              <IconButton
+                icon={<EditIcon />}
+                label={say(commonTexts.edit)}
+                onClick={() => navigator.push(cardEditorPage, { cardId })}
+              />
+              <IconButton icon={<DeleteIcon />} label={say(commonTexts.delete)} onClick={removeAndClose} />
+            </>
+          )}
         </>
       }
       subheader={

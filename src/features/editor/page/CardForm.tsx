@@ -4,6 +4,7 @@ import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
+import { findDeckNode } from "../../../core/db/buildDeckTree";
 import { changedCards } from "../../../core/db/notes/noteWrites";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { type NoteLayout, noteLayout } from "../../../core/db/notetypes/noteLayout";
@@ -21,6 +22,7 @@ import { Button } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { openAiCards } from "../../ai/openAiCards";
 import { texts as aiTexts } from "../../ai/texts";
+import { deckListProvider } from "../../decks/deckListProvider";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { availableNotetypes } from "../availableNotetypes";
 import { type CreateCardState, hasReverseCard, takenNumbers, withField } from "../CreateCardState";
@@ -60,6 +62,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const [switched, setSwitched] = useState<Switched & { before: CreateCardState }>();
   const editor = useAtomValue(focusedEditorProvider);
   const fieldTools = useFieldTools();
+  const decks = useAtomValue(deckListProvider);
   const scroller = useRef<HTMLDivElement>(null);
   const isNew = state.noteId === undefined;
 
@@ -131,7 +134,10 @@ export function CardForm({ fresh, start }: CardFormProps) {
     // Whoever looks through the types loses no text to one that had no place for it.
     const undone = switched && undoNotetypeSwitch(switched, switched.before, state);
     const before = undone?.dropped === 0 ? undone.state : state;
-    show(selectNotetype(before, notetype), before);
+    const next = selectNotetype(before, notetype);
+    const deck = findDeckNode(decks.roots, notetype.did)?.deck;
+    const moves = isNew && !before.hasChosenDeck && deck;
+    show(moves ? { ...next, state: { ...next.state, selectedDeck: deck } } : next, before);
   };
   const throwAway = async () => {
     const isSure =
