@@ -2,8 +2,15 @@ import { expect, it } from "vitest";
 import { ankiCard } from "../../core/db/AnkiCard";
 import { ankiNote } from "../../core/db/AnkiNote";
 import type { CardId, DeckId, NoteId, NotetypeId } from "../../core/db/ids";
-import { ankiNotetype, cardTemplate, noteField } from "../../core/db/notetypes/AnkiNotetype";
+import {
+  ankiNotetype,
+  cardTemplate,
+  defaultFieldFormat,
+  type FieldFormatConfig,
+  noteField,
+} from "../../core/db/notetypes/AnkiNotetype";
 import { DailyCardItem } from "./DailyCardItem";
+import { shownField } from "./shownField";
 
 const question = (qfmt: string, ...fields: string[]) => {
   const notetype = ankiNotetype({
@@ -22,4 +29,17 @@ it("shows what a template names beside the fields, unless a field has that name"
     "French::&lt;Verbs&gt;|&lt;Verbs&gt;|a b|Words|Say it|flag2",
   );
   expect(question("{{#Tags}}{{Tags}}{{/Tags}}", "Front", "Tags")).toBe("Tags");
+});
+
+it.each<[what: string, format: Partial<FieldFormatConfig>, text: string, shown: string]>([
+  [
+    "code",
+    { contentType: "code" },
+    "if a &lt; b:<br>  c",
+    '<pre><code class="line-numbers">if a &lt; b:\n  c</code></pre>',
+  ],
+  ["an empty field for code", { contentType: "code" }, "<br>", "<br>"],
+  ["formulas", { contentType: "latex", latexDisplayMode: true }, "a [inline]$&[/inline]", "a [$$]$&[/$$]"],
+])("shows %s as the field wants it", (_, format, text, shown) => {
+  expect(shownField({ formatConfig: { ...defaultFieldFormat, ...format } }, text)).toBe(shown);
 });

@@ -12,6 +12,7 @@ import {
   renderCardSides,
 } from "../anki/domain/render/renderCardSides";
 import { type DailyCardParts, templateOf } from "./readCardParts";
+import { shownField } from "./shownField";
 
 type FieldValues = CardToRender["fieldValues"];
 
@@ -84,7 +85,7 @@ export class DailyCardItem {
       questionFormat,
       answerFormat,
       cardOrdinal: this.card.ord,
-      fieldValues: this.fieldValues,
+      fieldValues: fieldValues(this.notetype, { flds: shownTexts(this.notetype, this.note) }),
       variables: cardVariables(this.parts),
       typedAnswer: this.typedAnswer,
     });
@@ -111,8 +112,14 @@ function cardVariables({ card, note, notetype, deckName = "" }: DailyCardParts):
   return new Map(Object.entries(variables).map(([name, text]) => [name, escapeHtml(text)]));
 }
 
+const shownTexts = ({ flds: fields }: AnkiNotetype, { flds: texts }: AnkiNote) =>
+  texts.map((text, position) => {
+    const field = fields[position];
+    return field ? shownField(field, text) : text;
+  });
+
 /** By field name. The first two fields also answer to the names that most templates use. */
-function fieldValues({ flds: fields }: AnkiNotetype, { flds: texts }: AnkiNote): FieldValues {
+function fieldValues({ flds: fields }: AnkiNotetype, { flds: texts }: Pick<AnkiNote, "flds">): FieldValues {
   const values = new Map(fields.slice(0, texts.length).map((field, index) => [field.name, texts[index]!]));
   for (const [index, names] of [
     ["Text", "Front"],

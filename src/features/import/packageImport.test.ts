@@ -462,6 +462,24 @@ describe("decks of a package", () => {
     );
   });
 
+  it("are the collection's own where it is the default one, in whatever language", async () => {
+    const { database } = await openCollection();
+    await importParts(database, {
+      decks: { 1: "默认", 1500: "法语" },
+      notes: [
+        { id: 11, guid: "a", fields: ["aller", "to go"], cards: [{ did: 1500 }] },
+        { id: 12, guid: "b", fields: ["venir", "to come"], cards: [{ did: 1 }] },
+      ],
+    });
+    const decks = await database.runSelect(
+      "SELECT name, (SELECT count(*) FROM cards WHERE did = decks.id) AS cards FROM decks ORDER BY id",
+    );
+    expect(decks).toEqual([
+      { name: "Default", cards: 1 },
+      { name: "法语", cards: 1 },
+    ]);
+  });
+
   it("go by their names when only a few of their notes came with another package", async () => {
     const { database } = await openCollection();
     const notes = (count: number) =>

@@ -14,7 +14,7 @@ import VideoIcon from "~icons/material-symbols/videocam-outline-rounded";
 import type { FieldContentType } from "../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
 
-/** What a field can hold, in the order in which it is offered. */
+/** What a field can hold. */
 export const fieldContentTypes: Readonly<Record<FieldContentType, { label: Text; icon: ReactNode }>> = {
   richText: { label: { zh: "富文本", en: "Rich text" }, icon: <RichTextIcon /> },
   plainText: { label: { zh: "纯文本", en: "Plain text" }, icon: <TextIcon /> },
@@ -29,3 +29,13 @@ export const fieldContentTypes: Readonly<Record<FieldContentType, { label: Text;
   phonetic: { label: { zh: "音标注音", en: "Phonetic" }, icon: <VoiceIcon /> },
   cloze: { label: { zh: "挖空交互", en: "Blanks" }, icon: <QuizIcon /> },
 };
+
+/** Those that the card editor and the cards treat in a way of their own. Fields of other apps may have others. */
+export const offeredContentTypes: readonly FieldContentType[] = [
+  "richText",
+  "plainText",
+  "image",
+  "audio",
+  "latex",
+  "code",
+];

@@ -3,19 +3,29 @@ import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import type { Text } from "../../core/text/Text";
 import { cardTypePresetFor } from "./cardTypePresetFor";
 
-/** Built-in note types are stored under one name and shown in the learner's language. */
+/**
+ * Built-in note types are stored under one name and shown in the learner's language. Imported ones are called after their
+ * deck and their kind: "GRE 基础问答".
+ */
 export function notetypeDisplayName({ name, preventDeletion, originalStockKind }: AnkiNotetype): Text {
-  return preventDeletion && originalStockKind > 0
-    ? cardTypePresetFor(originalStockKind).title
-    : { zh: name, en: name };
+  if (originalStockKind <= 0) return { zh: name, en: name };
+  const { title } = cardTypePresetFor(originalStockKind);
+  return preventDeletion ? title : { zh: name, en: withTitle(name, title) };
+}
+
+function withTitle(name: string, { zh, en }: Text): string {
+  const before = name.split(zh)[0]!.trim();
+  if (!name.includes(zh)) return name;
+  const after = name.slice(name.indexOf(zh) + zh.length).replace(/^ \(卡片 (\d+)\)$/, " ($1)");
+  return `${before && `${before} `}${en}${after}`;
 }
 
 /** A built-in template is called like its note type, with a number where there are several. */
 export function templateDisplayName(
   notetype: AnkiNotetype,
-  { name, ord, preventDeletion }: AnkiTemplate,
+  { name, ord, preventDeletion, originalStockKind }: AnkiTemplate,
 ): Text {
-  if (!preventDeletion) return { zh: name, en: name };
+  if (!preventDeletion) return { zh: name, en: withTitle(name, cardTypePresetFor(originalStockKind).title) };
   const { zh, en } = notetypeDisplayName(notetype);
   return notetype.tmpls.length === 1 ? { zh, en } : { zh: `${zh} ${ord + 1}`, en: `${en} ${ord + 1}` };
 }

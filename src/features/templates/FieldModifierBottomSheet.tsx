@@ -89,7 +89,7 @@ function FieldModifierBottomSheet({ context, start, onInsert }: FieldModifierBot
                     selected={name === fieldName}
                     onTap={() => setFieldName(name)}
                   >
-                    {name}
+                    {say(context.labelOf(name))}
                   </ChoiceChip>
                 ))}
               </div>

@@ -53,7 +53,7 @@ export function TemplateBlock({
 }: TemplateBlockProps) {
   const say = useText();
   const navigator = useNavigator();
-  const name = say(blockName(node));
+  const name = say(blockName(node, context));
   const openMenu = async () => {
     const run = await navigator.showSheet<() => void>((close) => (
       <Sheet title={name}>
@@ -136,7 +136,7 @@ function BlockContent({ node, context, isLocked, onChange, onReplace, name }: Bl
   );
   switch (node.kind) {
     case "text":
-      return <TextContent node={node} isLocked={isLocked} onChange={onChange} />;
+      return <TextContent node={node} name={name} isLocked={isLocked} onChange={onChange} />;
     case "locked":
       return (
         <span className="min-w-0 flex-1 py-1.5" title={say(texts.lockedHelp)}>
@@ -228,11 +228,12 @@ function markerName({ text }: TextNode): Text | undefined {
 
 interface TextContentProps {
   node: TextNode;
+  name: string;
   isLocked: boolean;
   onChange: (node: TemplateNode) => void;
 }
 
-function TextContent({ node, isLocked, onChange }: TextContentProps) {
+function TextContent({ node, name, isLocked, onChange }: TextContentProps) {
   const say = useText();
   const [isOpen, setOpen] = useState(!markerName(node));
   // White space at the ends stays in the template, and out of the way.
@@ -253,7 +254,7 @@ function TextContent({ node, isLocked, onChange }: TextContentProps) {
     );
   return (
     <textarea
-      aria-label={say(blockName(node))}
+      aria-label={name}
       placeholder={say(texts.enterText)}
       rows={1}
       value={node.text.slice(before.length, node.text.length - after.length)}
@@ -288,16 +289,16 @@ function blockIcon(node: TemplateNode, { fields }: TemplateContext): ReactNode {
 }
 
 /** What a block is called, also by a screen reader. */
-export function blockName(node: TemplateNode): Text {
+export function blockName(node: TemplateNode, { labelOf }: TemplateContext): Text {
   switch (node.kind) {
     case "text":
       return markerName(node) ?? (node.text.includes("<") ? texts.html : texts.text);
     case "field":
-      return node.name ? sameInBoth(node.name) : texts.unnamedField;
+      return node.name ? labelOf(node.name) : texts.unnamedField;
     case "variable":
       return templateVariables.find(({ name }) => name === node.name)?.label ?? sameInBoth(node.name);
     case "condition":
-      return texts.condition(node.name);
+      return texts.condition(labelOf(node.name));
     case "locked":
       return texts.locked;
   }

@@ -80,7 +80,7 @@ export function TemplateCanvas({ nodes, context, onChange, onHold, isLocked }: T
         <ReorderableList
           items={blocks}
           keyOf={(node) => node.id}
-          nameOf={(node) => say(blockName(node))}
+          nameOf={(node) => say(blockName(node, context))}
           onMove={(from, to) => onChange(withMovedBlock(nodes, blocks, from, to))}
           onHold={(from, to) => onHold(withMovedBlock(nodes, blocks, from, to))}
           className="flex flex-col gap-2"

@@ -38,7 +38,7 @@ export function TemplateInsertBar({ context, onInsert }: TemplateInsertBarProps)
           selected={false}
           onTap={() => insert({ field: name })}
         >
-          {name}
+          {say(context.labelOf(name))}
         </ChoiceChip>
       ))}
       <ChoiceChip icon={<VariableIcon />} selected={false} onTap={() => insert({ tab: "variables" })}>

@@ -1,26 +1,31 @@
 import { useMemo } from "react";
+import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { replaceTags } from "../../core/text/html";
 import { classes } from "../../core/ui/classes";
+import { useText } from "../../core/ui/useText";
+import { fieldLabel } from "../notetypes/fieldDisplayLabel";
 import { parseTemplateNodes, type TemplateNode } from "./TemplateNode";
 import { filterLooks } from "./templateFilters";
 
 /** One side of a card in a line or two: its words, and what is filled in. */
-export function TemplateOutline({
-  template,
-  fieldNames,
-}: {
-  template: string;
-  fieldNames: readonly string[];
-}) {
-  const nodes = useMemo(() => parseTemplateNodes(template, fieldNames), [template, fieldNames]);
-  return <OutlineNodes nodes={nodes} />;
+export function TemplateOutline({ template, notetype }: { template: string; notetype: AnkiNotetype }) {
+  const nodes = useMemo(
+    () =>
+      parseTemplateNodes(
+        template,
+        notetype.flds.map((field) => field.name),
+      ),
+    [template, notetype],
+  );
+  return <OutlineNodes nodes={nodes} notetype={notetype} />;
 }
 
-function OutlineNodes({ nodes }: { nodes: readonly TemplateNode[] }) {
-  return nodes.map((node) => <OutlineNode key={node.id} node={node} />);
+function OutlineNodes({ nodes, notetype }: { nodes: readonly TemplateNode[]; notetype: AnkiNotetype }) {
+  return nodes.map((node) => <OutlineNode key={node.id} node={node} notetype={notetype} />);
 }
 
-function OutlineNode({ node }: { node: TemplateNode }) {
+function OutlineNode({ node, notetype }: { node: TemplateNode; notetype: AnkiNotetype }) {
+  const say = useText();
   switch (node.kind) {
     case "text":
       return ` ${replaceTags(node.text, "").trim()} `;
@@ -34,7 +39,7 @@ function OutlineNode({ node }: { node: TemplateNode }) {
           {node.filter && (
             <span className="mr-0.5 inline-block align-[-0.125em]">{filterLooks[node.filter].icon}</span>
           )}
-          {node.name}
+          {say(fieldLabel(notetype, node.name))}
         </Tag>
       );
     case "condition":
@@ -42,9 +47,9 @@ function OutlineNode({ node }: { node: TemplateNode }) {
         <>
           <Tag>
             {node.condition === "empty" ? "^" : "#"}
-            {node.name}
+            {say(fieldLabel(notetype, node.name))}
           </Tag>
-          <OutlineNodes nodes={node.children} />
+          <OutlineNodes nodes={node.children} notetype={notetype} />
         </>
       );
   }

@@ -1,4 +1,3 @@
-import { useMemo } from "react";
 import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";
@@ -20,13 +19,12 @@ interface TemplateSummaryCardProps {
 export function TemplateSummaryCard({ notetype, template, cardCount, onTap }: TemplateSummaryCardProps) {
   const say = useText();
   const { flds } = notetype;
-  const fieldNames = useMemo(() => flds.map((field) => field.name), [flds]);
   const side = (label: Text, format: string, fallback: string | undefined, empty: Text) => (
     <span className="block truncate">
       <span className="text-muted">{say(label)}</span>
       <TemplateOutline
         template={format.trim() || (fallback === undefined ? say(empty) : `{{${fallback}}}`)}
-        fieldNames={fieldNames}
+        notetype={notetype}
       />
     </span>
   );

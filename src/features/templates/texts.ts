@@ -107,7 +107,7 @@ export const texts = {
   divider: { zh: "答案分割线", en: "Answer divider" },
   lineBreak: { zh: "换行", en: "Line break" },
   unnamedField: { zh: "未命名字段", en: "Unnamed field" },
-  condition: (name: string) => ({ zh: `条件块: ${name}`, en: `Condition: ${name}` }),
+  condition: ({ zh, en }: Text) => ({ zh: `条件块: ${zh}`, en: `Condition: ${en}` }),
   locked: { zh: "原样保留", en: "Kept as it is" },
   lockedHelp: {
     zh: "编辑器无法表达的内容，会一字不差地保留在卡片里",

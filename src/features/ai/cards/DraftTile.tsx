@@ -14,7 +14,7 @@ import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { NativeHtmlText } from "../../anki/domain/render/view/native/FlowText";
-import { fieldDisplayLabel } from "../../editor/fieldDisplayLabel";
+import { fieldDisplayLabel } from "../../notetypes/fieldDisplayLabel";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import type { AiCardDraft, DraftField } from "./AiCardDraft";
 import { sidesOf } from "./placeTexts";

@@ -20,7 +20,7 @@ import { Row, RowGroup } from "../../../core/ui/widgets/Row";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { Switch } from "../../../core/ui/widgets/Switch";
 import { TextField } from "../../../core/ui/widgets/TextField";
-import { fieldDisplayLabel } from "../../editor/fieldDisplayLabel";
+import { fieldDisplayLabel } from "../../notetypes/fieldDisplayLabel";
 import { showNoteTypeSelector } from "../../notetypes/NoteTypeSelector";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { texts as aiTexts } from "../texts";

@@ -8,8 +8,8 @@ import { Card } from "../../../core/ui/widgets/Card";
 import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
 import { splitFieldText } from "../../anki/domain/render/splitFieldText";
 import { TokenText } from "../../anki/domain/render/view/native/FlowText";
-import { fieldDisplayLabel } from "../../editor/fieldDisplayLabel";
 import { OcclusionPreviewCard } from "../../editor/occlusion/OcclusionPreviewCard";
+import { fieldDisplayLabel } from "../../notetypes/fieldDisplayLabel";
 import { cardTexts } from "./cardTexts";
 
 interface NoteFieldListProps {

@@ -70,6 +70,8 @@ export function CardForm({ fresh, start }: CardFormProps) {
     const place = position === undefined ? "[data-field]" : `[data-field="${position}"]`;
     const card = scroller.current?.querySelector(place);
     const field = card?.querySelector<HTMLElement>("[contenteditable=true]");
+    const folded = position !== undefined && card?.querySelector<HTMLElement>("[aria-expanded=false]");
+    if (folded) return folded.click();
     if (!field) {
       // A picture is picked, not written.
       editor?.view.dom.blur();

@@ -1,4 +1,7 @@
 import type { ReactNode } from "react";
+import { useRef } from "react";
+import { flushSync } from "react-dom";
+import UnfoldIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
 import { Card } from "../../../core/ui/widgets/Card";
 
 interface FieldCardProps {
@@ -27,5 +30,37 @@ export function FieldCard({ title, note, position, children }: FieldCardProps) {
       {children}
       {note && <p className="mt-1.5 text-muted text-xs">{note}</p>}
     </Card>
+  );
+}
+
+interface FoldedFieldProps {
+  label: string;
+  text: string;
+  position: number;
+  onUnfold: () => void;
+}
+
+/** A field that takes little room until it is needed. */
+export function FoldedField({ label, text, position, onUnfold }: FoldedFieldProps) {
+  const card = useRef<HTMLDivElement>(null);
+  return (
+    <div ref={card} data-field={position}>
+      <button
+        type="button"
+        aria-expanded={false}
+        onClick={() => {
+          const { parentElement } = card.current!;
+          flushSync(onUnfold);
+          parentElement
+            ?.querySelector<HTMLElement>(`[data-field="${position}"] [contenteditable=true]`)
+            ?.focus();
+        }}
+        className="flex min-h-11 w-full items-center gap-2 rounded-2xl border border-line/70 bg-surface px-3.5 text-left text-sm"
+      >
+        <span className="shrink-0 font-bold text-muted text-xs">{label}</span>
+        <span className="min-w-0 flex-1 truncate">{text}</span>
+        <UnfoldIcon className="text-lg text-muted" />
+      </button>
+    </div>
   );
 }

@@ -99,7 +99,7 @@ const tools: readonly Tool[] = [
   {
     icon: <FormulaIcon />,
     label: texts.formula,
-    isOffered: hasFormat,
+    isOffered: (editor) => hasFormat(editor) || editor.field.formatConfig.contentType === "latex",
     async run({ view }, navigator) {
       const { from, to } = view.state.selection;
       const latex = await showFormulaSheet(navigator, view.state.doc.textBetween(from, to));

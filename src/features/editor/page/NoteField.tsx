@@ -1,9 +1,11 @@
+import { useState } from "react";
+import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
+import { fieldDisplayLabel, fieldHint } from "../../notetypes/fieldDisplayLabel";
 import { type CreateCardState, withField } from "../CreateCardState";
-import { fieldDisplayLabel, fieldHint } from "../fieldDisplayLabel";
 import { FieldEditorItem } from "../richText/FieldEditorItem";
-import { FieldCard } from "./FieldCard";
+import { FieldCard, FoldedField } from "./FieldCard";
 import { fieldEditors } from "./fieldEditors";
 
 /** How the parts of the form change the note: each from what it is by then. */
@@ -27,9 +29,19 @@ export function NoteField({ state, onChange, position, title, hint, note }: Note
   const say = useText();
   const { selectedNotetype: notetype, fields } = state;
   const field = notetype?.flds[position];
+  const [isFolded, setFolded] = useState(field?.collapsed ?? false);
   if (!notetype || !field) return null;
   const label = say(title ?? fieldDisplayLabel(notetype, field));
   const Editor = fieldEditors[field.formatConfig.contentType] ?? FieldEditorItem;
+  if (isFolded)
+    return (
+      <FoldedField
+        label={label}
+        text={stripHtmlToSummary(fields[position] ?? "")}
+        position={position}
+        onUnfold={() => setFolded(false)}
+      />
+    );
   return (
     <FieldCard title={label} note={note && say(note)} position={position}>
       <Editor

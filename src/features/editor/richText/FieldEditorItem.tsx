@@ -26,6 +26,7 @@ import {
   replaceFieldText,
   replaceView,
 } from "./createFieldView";
+import { fieldFont } from "./fieldFont";
 import { fieldSchema } from "./fieldSchema";
 import { focusedEditorProvider, isSameStatus, statusOf } from "./focusedEditorProvider";
 import { PieceView } from "./PieceView";
@@ -101,6 +102,7 @@ export function FieldEditorItem(props: FieldEditorItemProps) {
         dir: latest.current.field.rtl ? "rtl" : "auto",
         enterkeyhint: latest.current.enterKeyHint ?? "enter",
         class: "card-view card-text field-text",
+        style: fieldFont(latest.current.field),
       }),
       onEnter: () => {
         latest.current.onEnter?.();

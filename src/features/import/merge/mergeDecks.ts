@@ -61,6 +61,8 @@ export function mergeDecks(
   };
 }
 
+const isDefaultName = (name: string) => /^(?:default|默认|系统默认|預設)$/i.test(name);
+
 /** More than these of a deck's notes need not be looked up to know the deck again. */
 const askedNotes = 500;
 
@@ -86,6 +88,11 @@ function findHomes(
 
   const byId = new Map(present.map((deck) => [deck.id, deck]));
   const homes = new Map<string, DeckName>();
+  // Every program has a default deck, and calls it by a word of its language.
+  const ownDefault = byId.get(defaultDeckId);
+  const theirDefault = decks.find(({ id }) => id === defaultDeckId);
+  if (ownDefault && theirDefault && (isDefaultName(theirDefault.name) || !guids.has(defaultDeckId)))
+    homes.set(theirDefault.name, ownDefault);
   let wasImported = false;
   for (const { id, name } of decks) {
     const asked = [...(guids.get(id) ?? [])];

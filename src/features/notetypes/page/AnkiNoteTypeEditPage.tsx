@@ -143,14 +143,12 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
   };
 
   const editOptions = async ({ key, field }: FormField) => {
-    const answer = await showFieldOptions(navigator, field.name, fieldOptionsOf(field, key === sortKey));
-    if (!answer) return;
-    const { isSortField, ...options } = answer;
-    const next = withField({ ...form, sortKey: isSortField ? key : form.sortKey }, key, options);
+    const options = await showFieldOptions(navigator, field.name, fieldOptionsOf(field));
+    if (!options) return;
+    const next = withField(form, key, options);
     setForm(field.preventDeletion && !options.preventDeletion ? resetKind(next) : next);
   };
 
-  const sortKey = fields.some(({ key }) => key === form.sortKey) ? form.sortKey : fields[0]?.key;
   return (
     <Page
       title={title}
@@ -225,7 +223,6 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
           tile={(each, handle) => (
             <NotetypeFieldTile
               field={each.field}
-              isSortField={each.key === sortKey}
               isFixed={isBuiltIn && each.field.preventDeletion}
               isNew={each.key === addedKey}
               error={shownErrors?.fields.get(each.key)}

@@ -10,6 +10,7 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
 import { ReorderableList } from "../../../core/ui/widgets/ReorderableList";
+import { fieldDisplayLabel } from "../fieldDisplayLabel";
 import { fieldDescription } from "../notetypeDisplayName";
 import { notetypeEditPage } from "../pages";
 import { FieldBadges } from "./FieldBadges";
@@ -31,7 +32,7 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
   const fields = isPending ? pending.fields : notetype.flds;
   const sortField = notetype.flds[sortf] ?? notetype.flds[0];
 
-  const save = async (next: readonly AnkiNoteField[], sorted = sortField) => {
+  const save = async (next: readonly AnkiNoteField[]) => {
     if (isPending) return;
     setPending({ of: notetype, fields: next });
     const edited = next.map((field): EditedField => {
@@ -44,7 +45,7 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
         changes: {
           sortf: Math.max(
             0,
-            next.findIndex(({ ord }) => ord === sorted?.ord),
+            next.findIndex(({ ord }) => ord === sortField?.ord),
           ),
         },
         fields: edited,
@@ -56,22 +57,21 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
   };
 
   const editOptions = async (field: AnkiNoteField) => {
-    const answer = await showFieldOptions(navigator, field.name, fieldOptionsOf(field, field === sortField));
-    if (!answer) return;
-    const { isSortField, ...options } = answer;
+    const options = await showFieldOptions(navigator, field.name, fieldOptionsOf(field));
+    if (!options) return;
     const next = notetype.flds.map((each) => (each.ord === field.ord ? { ...each, ...options } : each));
-    await save(next, isSortField ? field : sortField);
+    await save(next);
   };
 
   const row = (field: AnkiNoteField, handle?: React.ReactNode) => (
     <Card className="flex min-h-14 items-center gap-2 py-2 pr-1.5 pl-3">
       {handle}
       <span className="flex min-w-0 flex-1 flex-col gap-1">
-        <span className="truncate font-bold text-base">{field.name}</span>
+        <span className="truncate font-bold text-base">{say(fieldDisplayLabel(notetype, field))}</span>
         {field.description && (
           <span className="truncate text-muted text-sm">{say(fieldDescription(notetype, field))}</span>
         )}
-        <FieldBadges field={field} isSortField={field.ord === sortField?.ord} isBuiltIn={isBuiltIn} />
+        <FieldBadges field={field} isBuiltIn={isBuiltIn} />
       </span>
       {!isBuiltIn && <FieldOptionsButton field={field} onTap={() => editOptions(field)} />}
     </Card>

@@ -7,28 +7,25 @@ import { texts } from "./texts";
 
 interface FieldBadgesProps {
   field: AnkiNoteField;
-  isSortField: boolean;
   /** All fields of a built-in note type are protected; nobody need be told for each. */
   isBuiltIn?: boolean;
 }
 
 /** What is particular about a field. */
-export function FieldBadges({ field, isSortField, isBuiltIn }: FieldBadgesProps) {
+export function FieldBadges({ field, isBuiltIn }: FieldBadgesProps) {
   const say = useText();
   const { contentType } = field.formatConfig;
   const badges: [isShown: boolean, text: Text][] = [
     [field.preventDeletion && !isBuiltIn, texts.lockedBadge],
     [contentType !== "richText", fieldContentTypes[contentType].label],
-    [field.plainText && contentType === "richText", texts.plainTextBadge],
     [field.sticky, texts.stickyBadge],
     [field.collapsed, texts.collapsedBadge],
     [field.excludeFromSearch, texts.notSearchedBadge],
   ];
   const shown = badges.filter(([isShown]) => isShown);
-  if (!isSortField && shown.length === 0) return null;
+  if (shown.length === 0) return null;
   return (
     <span className="flex flex-wrap gap-1.5">
-      {isSortField && <Chip tone="brand">{say(texts.sortBadge)}</Chip>}
       {shown.map(([, text]) => (
         <Chip key={text.en}>{say(text)}</Chip>
       ))}
@@ -39,7 +36,6 @@ export function FieldBadges({ field, isSortField, isBuiltIn }: FieldBadgesProps)
 /** Whether somebody has changed an option of the field. */
 export const hasOwnOptions = ({ formatConfig, font, size, ...flags }: AnkiNoteField): boolean =>
   flags.sticky ||
-  flags.plainText ||
   flags.collapsed ||
   flags.preventDeletion ||
   flags.excludeFromSearch ||

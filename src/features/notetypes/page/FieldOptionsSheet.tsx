@@ -13,7 +13,7 @@ import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { Stepper } from "../../../core/ui/widgets/Stepper";
 import { Switch } from "../../../core/ui/widgets/Switch";
 import { TextField } from "../../../core/ui/widgets/TextField";
-import { fieldContentTypes } from "../fieldContentTypes";
+import { fieldContentTypes, offeredContentTypes } from "../fieldContentTypes";
 import {
   appliedOptions,
   type FieldOptionRow,
@@ -144,9 +144,7 @@ function OptionRow({ row, options, onChange }: OptionRowProps) {
           </div>
         </div>
       );
-    case "choice": {
-      const [name, value] =
-        "of" in row ? [row.of, options[row.of]] : [row.format, options.formatConfig[row.format]];
+    case "choice":
       return (
         <div className="pb-3">
           <Row {...head} />
@@ -154,8 +152,8 @@ function OptionRow({ row, options, onChange }: OptionRowProps) {
             {row.choices.map((choice) => (
               <ChoiceChip
                 key={choice.value}
-                selected={choice.value === value}
-                onTap={() => change(name, choice.value)}
+                selected={choice.value === options[row.of]}
+                onTap={() => change(row.of, choice.value)}
               >
                 {say(choice.label)}
               </ChoiceChip>
@@ -163,7 +161,6 @@ function OptionRow({ row, options, onChange }: OptionRowProps) {
           </div>
         </div>
       );
-    }
   }
 }
 
@@ -176,7 +173,7 @@ function ContentTypeGrid({ value, onChange }: ContentTypeGridProps) {
   const say = useText();
   return (
     <div className="grid grid-cols-3 gap-2 p-3">
-      {(Object.keys(fieldContentTypes) as FieldContentType[]).map((type) => (
+      {[...new Set([...offeredContentTypes, value])].map((type) => (
         <button
           key={type}
           type="button"

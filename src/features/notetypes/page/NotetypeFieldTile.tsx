@@ -8,12 +8,12 @@ import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { TextField } from "../../../core/ui/widgets/TextField";
+import { fieldLabel } from "../fieldDisplayLabel";
 import { FieldBadges, hasOwnOptions } from "./FieldBadges";
 import { texts } from "./texts";
 
 interface NotetypeFieldTileProps {
   field: AnkiNoteField;
-  isSortField: boolean;
   /** The field belongs to a built-in note type and stays as it is. */
   isFixed: boolean;
   /** Just added: its name is chosen next. */
@@ -28,7 +28,6 @@ interface NotetypeFieldTileProps {
 /** One field on the edit page. */
 export function NotetypeFieldTile({
   field,
-  isSortField,
   isFixed,
   isNew,
   error,
@@ -46,7 +45,7 @@ export function NotetypeFieldTile({
           <TextField
             aria-label={say(texts.fieldName)}
             placeholder={say(texts.fieldName)}
-            value={field.name}
+            value={isFixed ? say(fieldLabel({ preventDeletion: true }, field.name)) : field.name}
             readOnly={isFixed}
             autoFocus={isNew}
             onFocus={(event) => isNew && event.target.select()}
@@ -77,7 +76,7 @@ export function NotetypeFieldTile({
           className="py-2 text-sm"
         />
       )}
-      <FieldBadges field={field} isSortField={isSortField} isBuiltIn={isFixed} />
+      <FieldBadges field={field} isBuiltIn={isFixed} />
     </Card>
   );
 }

@@ -3,6 +3,7 @@ import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { cardTypePresetFor } from "../cardTypePresetFor";
+import { fieldDisplayLabel } from "../fieldDisplayLabel";
 import { NotetypeIcon } from "../NotetypeIcon";
 import { notetypeDisplayName } from "../notetypeDisplayName";
 import { texts } from "./texts";
@@ -39,7 +40,7 @@ export function NotetypeListTile({ notetype, noteCount, onTap }: NotetypeListTil
       </span>
       <span className="mt-3 flex flex-wrap gap-1.5">
         {flds.slice(0, 6).map((field) => (
-          <Chip key={field.ord}>{field.name}</Chip>
+          <Chip key={field.ord}>{say(fieldDisplayLabel(notetype, field))}</Chip>
         ))}
         {flds.length > 6 && <Chip>+{flds.length - 6}</Chip>}
       </span>

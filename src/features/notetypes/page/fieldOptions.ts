@@ -17,13 +17,12 @@ export type FieldOptions = Pick<
   | "font"
   | "size"
   | "formatConfig"
-> & { readonly isSortField: boolean };
+>;
 
-export function fieldOptionsOf(field: AnkiNoteField, isSortField: boolean): FieldOptions {
+export function fieldOptionsOf(field: AnkiNoteField): FieldOptions {
   const { sticky, plainText, collapsed, preventDeletion, excludeFromSearch, rtl, font, size, formatConfig } =
     field;
   return {
-    isSortField,
     sticky,
     plainText,
     collapsed,
@@ -59,11 +58,6 @@ export type FieldOptionRow = OptionText &
     | { readonly kind: "switch"; readonly of: KeysOf<FieldOptions, boolean> }
     | { readonly kind: "switch"; readonly format: KeysOf<FieldFormatConfig, boolean> }
     | { readonly kind: "choice"; readonly of: "font"; readonly choices: readonly Choice[] }
-    | {
-        readonly kind: "choice";
-        readonly format: "codeLanguage" | "drawingGridType";
-        readonly choices: readonly Choice[];
-      }
     | { readonly kind: "text"; readonly format: "placeholder"; readonly example: Text }
     | { readonly kind: "size" }
     | { readonly kind: "contentType" }
@@ -137,8 +131,8 @@ export const fieldOptionTabs: Readonly<
             format: "latexDisplayMode",
             label: { zh: "独立块公式居中展示", en: "On a line of its own" },
             help: {
-              zh: "开启后，默认以居中独立段落模式渲染 MathJax/KaTeX 数学公式。",
-              en: "Formulas stand centred in a paragraph of their own.",
+              zh: "开启后，卡片上的公式独占一行并居中显示。",
+              en: "On the card, each formula stands centred on a line of its own.",
             },
           },
         ],
@@ -148,56 +142,13 @@ export const fieldOptionTabs: Readonly<
         only: ["code"],
         rows: [
           {
-            kind: "choice",
-            format: "codeLanguage",
-            label: { zh: "默认编程语言", en: "Usual language" },
-            help: {
-              zh: "设置此字段在代码块编辑器中的默认语法高亮模式。",
-              en: "How code in this field is coloured at first.",
-            },
-            choices: [
-              { value: "dart", label: sameInBoth("Dart") },
-              { value: "python", label: sameInBoth("Python") },
-              { value: "javascript", label: sameInBoth("JavaScript") },
-              { value: "typescript", label: sameInBoth("TypeScript") },
-              { value: "java", label: sameInBoth("Java") },
-              { value: "cpp", label: sameInBoth("C / C++") },
-              { value: "sql", label: sameInBoth("SQL") },
-              { value: "html", label: sameInBoth("HTML / CSS") },
-              { value: "json", label: sameInBoth("JSON") },
-              { value: "rust", label: sameInBoth("Rust") },
-              { value: "go", label: sameInBoth("Go") },
-            ],
-          },
-          {
             kind: "switch",
             format: "codeShowLineNumbers",
             label: { zh: "显示代码行号", en: "Line numbers" },
             help: {
-              zh: "开启后，代码块在卡片正反面和编辑状态下都将展示行号边栏。",
-              en: "Numbers the lines, on the card and while you write.",
+              zh: "开启后，卡片上的代码带有行号。",
+              en: "Numbers the lines on the card.",
             },
-          },
-        ],
-      },
-      {
-        title: { zh: "手写板专属配置", en: "Drawing" },
-        only: ["drawing"],
-        rows: [
-          {
-            kind: "choice",
-            format: "drawingGridType",
-            label: { zh: "书写辅助底纹", en: "Lines to write on" },
-            help: {
-              zh: "为手写板提供不同的辅助参考线底纹，如田字格、米字格或横线本。",
-              en: "What you see below your pen: squares, crossed squares or lines.",
-            },
-            choices: [
-              { value: "blank", label: { zh: "纯白空白", en: "Blank" } },
-              { value: "grid", label: { zh: "田字格 / 网格", en: "Squares" } },
-              { value: "cross", label: { zh: "米字格 (汉字笔顺)", en: "Crossed squares" } },
-              { value: "lines", label: { zh: "横线笔记本", en: "Lines" } },
-            ],
           },
         ],
       },
@@ -230,17 +181,8 @@ export const fieldOptionTabs: Readonly<
         ],
       },
       {
-        title: { zh: "粘贴与提示行为", en: "Pasting and hints" },
+        title: { zh: "提示", en: "Hint" },
         rows: [
-          {
-            kind: "switch",
-            of: "plainText",
-            label: { zh: "纯文本粘贴", en: "Paste as plain text" },
-            help: {
-              zh: "从剪贴板粘贴文字时自动剥离背景色、字体、超链接等富文本与 HTML 杂质。",
-              en: "Leaves out colours, fonts and links of what you paste.",
-            },
-          },
           {
             kind: "text",
             format: "placeholder",
@@ -279,10 +221,10 @@ export const fieldOptionTabs: Readonly<
           },
           {
             kind: "size",
-            label: { zh: "编辑字号 (pt)", en: "Size (pt)" },
+            label: { zh: "编辑字号", en: "Size" },
             help: {
-              zh: "调整在卡片编辑录入框中显示的文字大小（单位：pt）。",
-              en: "Of the text in the card editor, in points.",
+              zh: "在卡片编辑录入框中显示的文字大小，20 为标准。",
+              en: "Of the text in the card editor; 20 is the usual one.",
             },
           },
         ],
@@ -306,20 +248,6 @@ export const fieldOptionTabs: Readonly<
   system: {
     label: { zh: "系统检索", en: "System" },
     groups: [
-      {
-        title: { zh: "卡片浏览器索引", en: "In lists" },
-        rows: [
-          {
-            kind: "switch",
-            of: "isSortField",
-            label: { zh: "排序基准字段", en: "Sort by this field" },
-            help: {
-              zh: "将此字段的内容作为卡片浏览器列表中默认的排序依据。一个模板中仅允许一个主排序字段。",
-              en: "Lists are sorted by its text. A note type has one such field.",
-            },
-          },
-        ],
-      },
       {
         title: { zh: "字段安全保护", en: "Protection" },
         rows: [

@@ -65,8 +65,6 @@ export const texts = {
   fieldOptionsOf: (name: string) => ({ zh: `${name} 的选项`, en: `Options of ${name}` }),
   fieldOptions: { zh: "字段高级属性配置", en: "Field options" },
   applyOptions: { zh: "应用并保存配置", en: "Apply and Save" },
-  sortBadge: { zh: "主排序", en: "Sort field" },
-  plainTextBadge: { zh: "纯文本", en: "Plain text" },
   stickyBadge: { zh: "粘性", en: "Sticky" },
   collapsedBadge: { zh: "默认折叠", en: "Collapsed" },
   notSearchedBadge: { zh: "排除搜索", en: "Not searched" },

@@ -5,7 +5,7 @@ import {
 } from "../../../../core/text/parseImageOcclusionShapes";
 import { soundName } from "../../../../core/text/soundName";
 import type { CodeContentToken, FlowToken, ImageContentToken, MathContentToken } from "./contentTokens";
-import { plainLines } from "./plainLines";
+import { numberedCode, plainLines } from "./plainLines";
 import { formulaStart, readFormula } from "./readFormula";
 import { readSpeech } from "./readSpeech";
 
@@ -152,7 +152,7 @@ function readCode(source: string, inline: boolean): CodeContentToken {
     kind: "code",
     source,
     code: code.replace(/^(?:[^\S\n]*\n)+|\s+$/g, ""),
-    lang: className?.replace("language-", ""),
+    ...(className === numberedCode ? { isNumbered: true } : { lang: className?.replace("language-", "") }),
     inline,
   };
 }

@@ -89,6 +89,7 @@ export interface CodeContentToken {
   readonly source: string;
   readonly code: string;
   readonly lang?: string;
+  readonly isNumbered?: boolean;
   readonly inline: boolean;
 }
 

@@ -4,12 +4,15 @@ import CopyIcon from "~icons/material-symbols/content-copy-outline-rounded";
 import { AppToast } from "../../../../../../core/ui/AppToast";
 import { useText } from "../../../../../../core/ui/useText";
 import { deviceHaptics } from "../../../../../../platform/Haptics";
+import type { CodeContentToken } from "../../contentTokens";
 import { useCardSide } from "../media/CardSideContext";
 import { texts } from "./texts";
 
 const copiedForMs = 1600;
 
-export function CodeBlockView({ code }: { code: string }) {
+type CodeBlockViewProps = Pick<CodeContentToken, "code" | "isNumbered">;
+
+export function CodeBlockView({ code, isNumbered }: CodeBlockViewProps) {
   const say = useText();
   const { isPreview } = useCardSide();
   const [isCopied, setCopied] = useState(false);
@@ -29,7 +32,14 @@ export function CodeBlockView({ code }: { code: string }) {
   };
   return (
     <div className="relative my-2 rounded-xl border border-line bg-raised/60 text-left" dir="ltr">
-      <pre className="mr-11 overflow-x-auto py-2.5 pl-3 font-mono text-sm leading-[1.5]">{code}</pre>
+      <div className="mr-11 flex overflow-x-auto py-2.5 pl-3 font-mono text-sm leading-[1.5]">
+        {isNumbered && (
+          <pre aria-hidden className="mr-3 select-none text-right text-muted/70">
+            {code.split("\n").map((_, index) => `${index + 1}\n`)}
+          </pre>
+        )}
+        <pre>{code}</pre>
+      </div>
       {!isPreview && (
         <button
           type="button"

@@ -30,7 +30,7 @@ export function SlotView({ token, isAlone }: SlotViewProps) {
       if (token.imageSrc) return <AnkiInlineImage src={token.imageSrc} markup={token.source} isFormula />;
       return <Formula latex={token.latex ?? ""} isInline={token.isInline} />;
     case "code":
-      return token.inline ? <code>{token.code}</code> : <CodeBlockView code={token.code} />;
+      return token.inline ? <code>{token.code}</code> : <CodeBlockView {...token} />;
     case "text":
       return token.text;
   }

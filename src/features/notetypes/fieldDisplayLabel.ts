@@ -18,8 +18,11 @@ const builtInNames: readonly (readonly [names: readonly string[], shown: Text])[
   [["explanation", "解析"], { zh: "解析", en: "Explanation" }],
 ];
 
+export const fieldDisplayLabel = (notetype: AnkiNotetype, { name }: AnkiNoteField): Text =>
+  fieldLabel(notetype, name);
+
 /** Fields of the learner's own note types are called what the learner calls them. */
-export function fieldDisplayLabel({ preventDeletion }: AnkiNotetype, { name }: AnkiNoteField): Text {
+export function fieldLabel({ preventDeletion }: Pick<AnkiNotetype, "preventDeletion">, name: string): Text {
   const known = preventDeletion && builtInNames.find(([names]) => names.includes(name.trim().toLowerCase()));
   return known ? known[1] : { zh: name, en: name };
 }
