@@ -94,6 +94,11 @@ export function revealClozes(text: string): string {
   return replaceClozeMarkers(text, ({ content }) => revealClozes(content));
 }
 
+/** The text with its blanks filled in, each marked as the back of a card does. */
+export function markClozes(text: string): string {
+  return replaceClozeMarkers(text, ({ content }) => `<span class="cloze">${markClozes(content)}</span>`);
+}
+
 /** Every number that the markers of a text name, nested ones too: each makes a card. */
 export function clozeNumbersOf(text: string): number[] {
   const numbers = scanClozeMarkers(text).flatMap((marker) => [

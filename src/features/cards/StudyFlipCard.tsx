@@ -9,6 +9,7 @@ import { IconButton } from "../../core/ui/widgets/IconButton";
 import { TagChip } from "../../core/ui/widgets/TagChip";
 import { AnkiCardViewer, type AnkiCardViewerProps } from "../anki/domain/render/view/AnkiCardViewer";
 import { cardStateOf } from "../schedule/cardStates";
+import { cardSideLabel } from "./cardSideLabel";
 import type { DailyCardItem } from "./DailyCardItem";
 import { texts } from "./texts";
 
@@ -112,13 +113,13 @@ interface CardHeaderProps extends Pick<StudyFlipCardProps, "item" | "isTrialPrev
   isBack: boolean;
 }
 
-function CardHeader({ item: { card, note }, isBack, isTrialPreview, onPeek }: CardHeaderProps) {
+function CardHeader({ item: { card, note, notetype }, isBack, isTrialPreview, onPeek }: CardHeaderProps) {
   const say = useText();
   const { short, tone } = cardStateOf(card.queue);
   const tags = isBack ? splitTags(note.tags).slice(0, 2) : [];
   return (
     <header className="flex min-h-11 shrink-0 items-center gap-1.5 pr-2 pl-4.5">
-      <span className="shrink-0 font-bold text-muted text-xs">{say(isBack ? texts.back : texts.front)}</span>
+      <span className="shrink-0 font-bold text-muted text-xs">{say(cardSideLabel(notetype, isBack))}</span>
       <span className="flex min-w-0 flex-1 items-center justify-end gap-1.5 pr-2">
         {tags.map((tag) => (
           <TagChip key={tag} tag={tag} />

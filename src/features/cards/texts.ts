@@ -1,8 +1,6 @@
 import type { Texts } from "../../core/text/Text";
 
 export const texts = {
-  front: { zh: "正面", en: "Front" },
-  back: { zh: "背面", en: "Back" },
   trialPreview: { zh: "试学预览 · 不计进度", en: "Preview · not counted" },
   peek: { zh: "预览", en: "Peek" },
   blank: (hint: string) => ({

@@ -119,6 +119,9 @@ export const texts = {
   }),
   slideToSelect: { zh: "滑动选词", en: "Slide to select words" },
   selectWords: { zh: "选词挖空", en: "Select Words" },
+  maskKind: { zh: "遮罩类型", en: "Type" },
+  textMask: { zh: "文字遮罩", en: "Text" },
+  pictureMask: { zh: "图片遮罩", en: "Image" },
   imageMask: { zh: "图片遮罩", en: "Image" },
   inputValidation: { zh: "文本输入校验", en: "Input Validation" },
   typedBlanks: {

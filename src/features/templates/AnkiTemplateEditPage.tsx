@@ -65,6 +65,9 @@ export function AnkiTemplateEditPage({ notetypeId, ord }: AnkiTemplateEditPagePr
   );
 }
 
+/** On a small phone, the keyboard leaves room for what is being written and no more. */
+const besideKeyboard = "[@media(max-height:27rem)]:hidden";
+
 type Side = "front" | "back";
 
 function TemplateFormView({ title, start }: { title: string; start: TemplateForm }) {
@@ -123,7 +126,9 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
       notetype={form.notetype}
       // An empty answer shows the question, as it will when it is saved.
       template={{ qfmt, afmt: afmt.trim() ? afmt : qfmt, ord: form.before?.template.ord ?? 0 }}
-      className={isPreview ? "h-[62dvh]" : "h-[clamp(9rem,27dvh,16rem)] [&_.card-content]:pt-0!"}
+      className={
+        isPreview ? "h-[62dvh]" : `h-[clamp(9rem,27dvh,16rem)] [&_.card-content]:pt-0! ${besideKeyboard}`
+      }
       isFlipped={side === "back"}
       onFlip={(isFlipped) => setSide(isFlipped ? "back" : "front")}
     />
@@ -171,10 +176,12 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
         !isLocked && (
           <div className="flex flex-col gap-2.5">
             {!isPreview && (
-              <TemplateInsertBar
-                context={context}
-                onInsert={(nodes) => changeSide([...form[side], ...nodes])}
-              />
+              <div className={besideKeyboard}>
+                <TemplateInsertBar
+                  context={context}
+                  onInsert={(nodes) => changeSide([...form[side], ...nodes])}
+                />
+              </div>
             )}
             <Button wide busy={isBusy} onClick={save}>
               {say(commonTexts.save)}

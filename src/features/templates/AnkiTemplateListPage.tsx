@@ -2,7 +2,7 @@ import { useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import TemplatesIcon from "~icons/material-symbols/style-outline-rounded";
 import type { NotetypeId } from "../../core/db/ids";
-import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
+import { type AnkiNotetype, type AnkiTemplate, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
 import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
@@ -52,7 +52,7 @@ export function AnkiTemplateListPage({ notetypeId }: { notetypeId?: NotetypeId }
     isNamed(
       templateDisplayName(notetype, template),
       notetypeDisplayName(notetype),
-      cardTypePresetFor(template.originalStockKind || notetype.originalStockKind).title,
+      kindLabel(template.originalStockKind || notetype.originalStockKind),
     );
   return (
     <Page
@@ -107,6 +107,11 @@ export function AnkiTemplateListPage({ notetypeId }: { notetypeId?: NotetypeId }
     </Page>
   );
 }
+
+const kindLabel = (kind: number): Text =>
+  kind === StockKind.none || kind === StockKind.typeToCompare
+    ? texts.customTemplate
+    : cardTypePresetFor(kind).title;
 
 const builtInFirst = (items: readonly TemplateListItem[]) =>
   items.toSorted(

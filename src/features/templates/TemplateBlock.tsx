@@ -136,7 +136,9 @@ function BlockContent({ node, context, isLocked, onChange, onReplace, name }: Bl
   );
   switch (node.kind) {
     case "text":
-      return <TextContent node={node} name={name} isLocked={isLocked} onChange={onChange} />;
+      return (
+        <TextContent node={node} name={name} context={context} isLocked={isLocked} onChange={onChange} />
+      );
     case "locked":
       return (
         <span className="min-w-0 flex-1 py-1.5" title={say(texts.lockedHelp)}>
@@ -229,11 +231,12 @@ function markerName({ text }: TextNode): Text | undefined {
 interface TextContentProps {
   node: TextNode;
   name: string;
+  context: TemplateContext;
   isLocked: boolean;
   onChange: (node: TemplateNode) => void;
 }
 
-function TextContent({ node, name, isLocked, onChange }: TextContentProps) {
+function TextContent({ node, name, context, isLocked, onChange }: TextContentProps) {
   const say = useText();
   const [isOpen, setOpen] = useState(!markerName(node));
   // White space at the ends stays in the template, and out of the way.
@@ -249,7 +252,7 @@ function TextContent({ node, name, isLocked, onChange }: TextContentProps) {
         onClick={() => setOpen(true)}
         className="min-h-11 min-w-0 flex-1 truncate text-left font-semibold text-muted text-sm"
       >
-        {marker ? say(marker) : node.text.trim()}
+        {say(marker ?? context.wordsOf(node.text.trim()))}
       </button>
     );
   return (

@@ -4,6 +4,7 @@ import { replaceTags } from "../../core/text/html";
 import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { fieldLabel } from "../notetypes/fieldDisplayLabel";
+import { templateWords } from "../notetypes/notetypeDisplayName";
 import { parseTemplateNodes, type TemplateNode } from "./TemplateNode";
 import { filterLooks } from "./templateFilters";
 
@@ -28,7 +29,7 @@ function OutlineNode({ node, notetype }: { node: TemplateNode; notetype: AnkiNot
   const say = useText();
   switch (node.kind) {
     case "text":
-      return ` ${replaceTags(node.text, "").trim()} `;
+      return ` ${replaceTags(say(templateWords(notetype, node.text)), "").trim()} `;
     case "locked":
       return <Tag>{node.source.replace(/^\{\{\s*|\s*\}\}$/g, "")}</Tag>;
     case "variable":

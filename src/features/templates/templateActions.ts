@@ -138,6 +138,6 @@ export const agreeOnNotetype = atom(null, async (get, _set, notetype: AnkiNotety
   return get(navigatorProvider).confirm({
     title: texts.addToBuiltIn,
     body: texts.addToBuiltInBody(notetypeDisplayName(notetype)),
-    confirm: texts.addTemplate,
+    confirm: texts.addIt,
   });
 });

@@ -18,6 +18,7 @@ export const texts = {
   newTemplate: { zh: "新建模板", en: "New Template" },
   builtIn: { zh: "内置", en: "Built-in" },
   custom: { zh: "自定义", en: "Custom" },
+  customTemplate: { zh: "自定义模板", en: "Custom" },
   fieldCount: (count: number) => ({ zh: `${count} 个字段`, en: count === 1 ? "1 field" : `${count} fields` }),
   frontIs: { zh: "正面: ", en: "Front: " },
   backIs: { zh: "背面: ", en: "Back: " },
@@ -88,6 +89,7 @@ export const texts = {
     zh: `以后每条“${zh}”笔记都会多生成一张这个模板的卡片。`,
     en: `Every new “${en}” note will then make one more card, by this template.`,
   }),
+  addIt: { zh: "添加", en: "Add it" },
   existingNotes: { zh: "为已有笔记生成卡片？", en: "Make cards for your notes?" },
   existingNotesBody: (count: number) => ({
     zh: `该类型有 ${count} 条笔记能用上这个模板。要为它们各生成一张这个模板的新卡片吗？`,

@@ -1,7 +1,9 @@
+import CheckedIcon from "~icons/material-symbols/check-circle-rounded";
+import CircleIcon from "~icons/material-symbols/circle-outline";
 import type { AnkiNote } from "../../../core/db/AnkiNote";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { noteLayout } from "../../../core/db/notetypes/noteLayout";
-import { revealClozes } from "../../../core/text/cloze";
+import { markClozes } from "../../../core/text/cloze";
 import { isBlankHtml } from "../../../core/text/html";
 import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
@@ -24,7 +26,7 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
   const names = notetype?.flds.map((field) => say(fieldDisplayLabel(notetype, field))) ?? [];
   const picture = note.flds.flatMap(splitFieldText).find((piece) => piece.kind === "picture")?.src;
   const all = note.flds.map((text, index) => ({ text, index }));
-  const extras = notetype ? noteLayout(notetype).extras : [];
+  const { extras = [], positions: { addReverse } = {} } = notetype ? noteLayout(notetype) : {};
   const list = (fields: typeof all) => (
     <Card className="py-1">
       <dl className="divide-y divide-line/60">
@@ -32,7 +34,11 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
           <div key={index} className="py-3">
             {names[index] && <dt className="mb-1 font-bold text-muted text-xs">{names[index]}</dt>}
             <dd className="card-view wrap-anywhere text-sm">
-              <FieldContent text={text} picture={picture} />
+              {index === addReverse ? (
+                <AddReverseState isOn={text.trim() !== ""} />
+              ) : (
+                <FieldContent text={text} picture={picture} />
+              )}
             </dd>
           </div>
         ))}
@@ -53,10 +59,22 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
   );
 }
 
+/** The field holds a letter or nothing, and means whether the note has a card for its second side. */
+function AddReverseState({ isOn }: { isOn: boolean }) {
+  const say = useText();
+  const Icon = isOn ? CheckedIcon : CircleIcon;
+  return (
+    <span className="flex items-center gap-1.5">
+      <Icon className={isOn ? "text-brand text-lg" : "text-lg text-muted"} />
+      {say(isOn ? cardTexts.reverseOn : cardTexts.reverseOff)}
+    </span>
+  );
+}
+
 function FieldContent({ text, picture = "" }: { text: string; picture?: string }) {
   const say = useText();
   if (text.includes("image-occlusion:")) return <OcclusionPreviewCard picture={picture} masks={text} />;
-  const tokens = AnkiTokenStreamParser.parse(revealClozes(text));
+  const tokens = AnkiTokenStreamParser.parse(markClozes(text));
   if (tokens.every((token) => token.kind === "text" && isBlankHtml(token.text)))
     return <span className="text-muted">{say(cardTexts.emptyField)}</span>;
   return <TokenText tokens={tokens} />;

@@ -38,6 +38,7 @@ import { ChoiceQuestionEditor } from "./ChoiceQuestionEditor";
 import { ClozeTextEditor } from "./ClozeTextEditor";
 import { FieldCard } from "./FieldCard";
 import { FieldInputToolbar } from "./FieldInputToolbar";
+import { MaskKindSwitch } from "./MaskKindSwitch";
 import { type CardPartProps, NoteField } from "./NoteField";
 import { TagSection } from "./TagSection";
 import { useCardForm } from "./useCardForm";
@@ -289,7 +290,12 @@ function NoteEditor({ state, onChange, onSelect }: SelectingProps) {
     sides: () => <CardSideEditor {...props} onSelectKind={onSelectKind} />,
     cloze: () => <ClozeTextEditor {...props} onSelectKind={onSelectKind} />,
     choice: () => <ChoiceQuestionEditor {...props} />,
-    occlusion: () => <MaskEditor {...props} layout={layout} />,
+    occlusion: () => (
+      <>
+        {notetype.preventDeletion && <MaskKindSwitch isPicture onSelectKind={onSelectKind} />}
+        <MaskEditor {...props} layout={layout} />
+      </>
+    ),
     fields: () =>
       notetype.flds.map((field, position) => <NoteField key={field.name} {...props} position={position} />),
   };

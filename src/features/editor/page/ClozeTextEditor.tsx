@@ -12,6 +12,7 @@ import { FieldEditorItem } from "../richText/FieldEditorItem";
 import { texts } from "../texts";
 import { FieldCard } from "./FieldCard";
 import { FillBlankPanel, type FillBlankPanelHandle } from "./FillBlankPanel";
+import { MaskKindSwitch } from "./MaskKindSwitch";
 import { type CardPartProps, NoteField } from "./NoteField";
 
 interface ClozeTextEditorProps extends CardPartProps {
@@ -35,6 +36,7 @@ export function ClozeTextEditor({ state, onChange, onSelectKind }: ClozeTextEdit
   const isTyped = hasTypedBlanks(notetype);
   return (
     <>
+      {notetype.preventDeletion && <MaskKindSwitch isPicture={false} onSelectKind={onSelectKind} />}
       <FieldCard title={say(texts.clozeText)} position={question}>
         <FieldEditorItem
           hasBlanks

@@ -1,0 +1,44 @@
+import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
+import {
+  isBasicTypeAnswer,
+  isChoice,
+  isCloze,
+  isImageOcclusion,
+} from "../../core/db/notetypes/notetypeKinds";
+import type { Text } from "../../core/text/Text";
+
+type Sides = readonly [front: Text, back: Text];
+
+const asked: Sides = [
+  { zh: "题目", en: "Question" },
+  { zh: "答案", en: "Answer" },
+];
+/** The first that fits counts. */
+const sidesByKind: readonly (readonly [isOfKind: (notetype: AnkiNotetype) => boolean, sides: Sides])[] = [
+  [isChoice, asked],
+  [
+    isImageOcclusion,
+    [
+      { zh: "遮挡", en: "Occlusion" },
+      { zh: "原图", en: "Original" },
+    ],
+  ],
+  [
+    isCloze,
+    [
+      { zh: "挖空", en: "Cloze" },
+      { zh: "完整", en: "Full" },
+    ],
+  ],
+  [isBasicTypeAnswer, asked],
+];
+const plain: Sides = [
+  { zh: "正面", en: "Front" },
+  { zh: "背面", en: "Back" },
+];
+
+/** What the side of a card is called, by what is done with it. */
+export function cardSideLabel(notetype: AnkiNotetype, isBack: boolean): Text {
+  const [, sides] = sidesByKind.find(([isOfKind]) => isOfKind(notetype)) ?? [undefined, plain];
+  return sides[isBack ? 1 : 0];
+}
