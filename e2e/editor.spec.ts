@@ -21,6 +21,9 @@ async function openEditor(page: Page) {
 
 async function chooseType(page: Page, name: string) {
   await page.getByRole("button", { name: "Note type:" }).click();
+  // It opens at the kind of the present one.
+  await page.getByRole("dialog").getByRole("button", { name: "All", exact: true }).click();
+  await page.getByRole("dialog").getByRole("radio", { name: "All", exact: true }).click();
   await page.getByRole("dialog").getByRole("button", { name }).click();
   await expect(page.getByRole("dialog")).toBeHidden();
 }
@@ -172,6 +175,32 @@ test("what was typed survives a killed app and a full disk, and goes with one ta
   await button(page, "Save").click();
   await expect(page.getByText("Write the front or the question first")).toBeVisible();
   await expect(field(page, "Front")).toBeFocused();
+});
+
+test("what is half written when it is left is asked about or kept", async ({ page }) => {
+  await openEditor(page);
+  await page.keyboard.type("energy ");
+  await button(page, "Formula").click();
+  await page.getByRole("dialog").getByRole("textbox").fill("mc^2");
+  await page.goBack();
+  await expect(page.getByText("Save your changes?")).toBeVisible();
+  await page.getByRole("dialog").getByRole("button", { name: "Save", exact: true }).click();
+  await expect(button(page, "Edit the formula mc^2")).toBeVisible();
+
+  await button(page, "Add Tag").click();
+  await page.getByPlaceholder("Search or add tags").fill("physics");
+  await button(page, "Done").click();
+  await expect(button(page, "Remove the tag physics")).toBeVisible();
+
+  await page.getByRole("button", { name: "Deck:" }).click();
+  await button(page, "Create Top-level Deck").click();
+  await page.getByRole("textbox", { name: "Deck Name" }).fill("Einstein");
+  await button(page, "Save Deck Settings").click();
+  await expect(
+    page.getByRole("dialog").getByRole("button", { name: "Einstein", pressed: true }),
+  ).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole("button", { name: "Deck: Einstein" })).toBeVisible();
 });
 
 test("with the keyboard up on a small phone, a card takes two taps", async ({ page }) => {

@@ -21,6 +21,9 @@ async function openEditor(page: Page) {
 
 async function chooseType(page: Page, name: string) {
   await page.getByRole("button", { name: "Note type:" }).click();
+  // It opens at the kind of the present one.
+  await page.getByRole("dialog").getByRole("button", { name: "All", exact: true }).click();
+  await page.getByRole("dialog").getByRole("radio", { name: "All", exact: true }).click();
   await page.getByRole("dialog").getByRole("button", { name }).click();
   await expect(page.getByRole("dialog")).toBeHidden();
 }
@@ -128,6 +131,26 @@ test("masks are drawn with a finger, studied, and changed without touching the o
   const after = await schedules();
   expect(after.slice(0, 2 * columns)).toEqual(before.slice(0, 2 * columns));
   expect(after.slice(2 * columns).filter((_, index) => index % columns === 1)).toEqual([3]);
+});
+
+test("a mask survives a killed app before it is done", async ({ page, context }) => {
+  await openEditor(page);
+  await chooseType(page, "Image Mask");
+  await pickFile(page, button(page, "Gallery"), "map.jpg", await drawMap(page));
+  await expect(page.getByTestId("occlusion-canvas").locator("img")).toBeVisible();
+  await touch(page, [0.12, 0.08], [0.2, 0.15], [0.36, 0.23]);
+  await expect(page.getByRole("heading", { name: "Edit masks (1)" })).toBeVisible();
+  const isKept = () =>
+    page.evaluate(() => localStorage.getItem("preference.card_drafts")?.includes("image-occlusion") ?? false);
+  await expect.poll(isKept).toBe(true);
+  await page.close({ runBeforeUnload: false });
+
+  const again = await context.newPage();
+  await again.goto("/");
+  await button(again, "Library").click();
+  await again.getByRole("radio", { name: "Cards" }).click();
+  await button(again, "New Card").click();
+  await expect(again.getByText("Est. 1 card generated")).toBeVisible();
 });
 
 test("a photo goes into a text where the cursor stands", async ({ page }) => {
