@@ -16,6 +16,7 @@ export const playerOf = ({ uid, name, lives, isReady }: Seat): GameRoomSnapshot[
   betLocked: false,
   timeSpentMs: 0,
   correctCount: 0,
+  wins: 0,
 });
 
 /** The room for somebody who comes now, with what is left of its times. */

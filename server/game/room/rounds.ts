@@ -222,6 +222,7 @@ function settle(play: Play, voidReason = "") {
           uid,
           is_correct: isRight,
           correct_count: seat.correct,
+          wins: seat.wins,
           hp_left: seat.lives,
           answer_indexes: isDone ? [...indexes] : [],
           confidence: bets.get(uid) ?? 0,

@@ -54,6 +54,7 @@ function afterResult(
   const counted = {
     ...player,
     hp: line.hpLeft,
+    wins: line.wins,
     correctCount: line.correctCount < 0 ? player.correctCount : line.correctCount,
   };
   if (!line.answered) return counted;

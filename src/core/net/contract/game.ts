@@ -56,6 +56,8 @@ const player = record({
   time_spent_ms: whole(0),
   /** Below 0 while it is unknown. */
   correct_count: whole(-1),
+  /** Rounds that went to them, where answers are bet on. */
+  wins: whole(0),
 });
 export type GamePlayerState = v.InferOutput<typeof player>;
 
@@ -63,6 +65,7 @@ const playerResult = record({
   uid: whole(0),
   is_correct: flag(),
   correct_count: whole(-1),
+  wins: whole(0),
   hp_left: whole(0),
   answer_indexes: indexes,
   confidence: whole(0),

@@ -16,9 +16,9 @@ import { EnergyProfileNotifier, presentProfile } from "../../economy/EnergyProfi
 import { countDown } from "../match/countDown";
 import type { GameSent, GameSession } from "../match/GameSession";
 import { isMultipleChoice, isNewRound } from "../match/GameSessionState";
-import { createRoundModeController } from "../modes/createRoundModeController";
 import type { GameModeController, GameModeHost } from "../modes/GameModeController";
 import { texts } from "../texts";
+import { createRoundModeController } from "./createRoundModeController";
 import { correctCountOf, outcomeOf } from "./gameOutcome";
 import { reviewFromGame } from "./reviewFromGame";
 
@@ -76,6 +76,8 @@ export class GameBattle implements GameModeHost {
   readonly controller: GameModeController;
   readonly sounds;
   readonly myUid: number;
+  readonly clock;
+  readonly answerSeconds;
   private stopCountdown = () => {};
 
   constructor(
@@ -84,6 +86,8 @@ export class GameBattle implements GameModeHost {
   ) {
     this.sounds = session.sounds;
     this.myUid = session.setup.uid;
+    this.answerSeconds = session.setup.questionSeconds;
+    this.clock = container.get(clockProvider);
     this.controller = createRoundModeController(session.setup.mode, this);
     session.onRoomChanged = (room, previous) => this.follow(room, previous);
     session.onLeft = () => {
@@ -99,7 +103,7 @@ export class GameBattle implements GameModeHost {
     this.stopCountdown();
     this.stopCountdown = countDown({
       seconds,
-      clock: this.container.get(clockProvider),
+      clock: this.clock,
       onSecond: (left) => {
         this.container.set(this.countdown, { left, total: seconds });
         this.controller.onCountdownTick(left);
@@ -127,8 +131,18 @@ export class GameBattle implements GameModeHost {
     this.container.set(this.explanation, (now) => (now === closed ? undefined : now));
   }
 
-  readonly send: GameModeHost["send"] = ({ action, data }) =>
-    this.session.act({ action, data: { ...data, room_id: this.session.roomId } } as GameSent);
+  readonly after: GameModeHost["after"] = (ms, action) => this.session.after(ms, action);
+
+  refresh() {
+    this.session.change({});
+  }
+
+  readonly act: GameModeHost["act"] = (message) => this.session.act(this.inRoom(message));
+  readonly tell: GameModeHost["tell"] = (message) => this.session.send(this.inRoom(message));
+
+  private inRoom({ action, data }: { action: string; data: object }) {
+    return { action, data: { ...data, room_id: this.session.roomId } } as GameSent;
+  }
 
   onOptionTapped(index: number) {
     const { snapshot, submitted } = this.state();
@@ -146,6 +160,7 @@ export class GameBattle implements GameModeHost {
       room.status === status && previous?.status !== status;
     if (room.isInterceptStage && !previous?.isInterceptStage) this.controller.onInterceptStarted(room);
     else if (isNewRound(room, previous)) this.startRound(room);
+    else if (hasEntered("betting")) this.explain(undefined);
     else if (hasEntered("roundSettle")) this.settleRound(room);
     else if (hasEntered("gameOver")) this.end(room);
   }
@@ -153,7 +168,7 @@ export class GameBattle implements GameModeHost {
   private startRound(room: GameRoomSnapshot) {
     this.explain(undefined);
     this.sounds.playSfx("flipSoft");
-    this.count(({ startedAt }) => ({ startedAt: startedAt || this.container.get(clockProvider).now() }));
+    this.count(({ startedAt }) => ({ startedAt: startedAt || this.clock.now() }));
     this.controller.onRoundStarted(room);
   }
 
@@ -162,19 +177,14 @@ export class GameBattle implements GameModeHost {
     const mine = room.roundResult?.results.find(({ uid }) => uid === this.myUid);
     const combo = room.players.find(({ uid }) => uid === this.myUid)?.combo ?? 0;
     this.count(({ rounds, answered, answerMs, bestCombo }) => ({
-      rounds: rounds + Number(this.controller.isMine(room)),
+      rounds: rounds + Number(!!mine),
       answered: answered + Number(!!mine?.answered),
       answerMs: answerMs + (mine?.answered ? mine.timeSpentMs : 0),
       bestCombo: Math.max(bestCombo, combo),
     }));
     this.controller.onRoundSettled(room);
     if (this.session.setup.syncFsrs && mine?.answered && room.roundResult?.noteGuid)
-      void reviewFromGame(
-        this.container.get(appDatabaseProvider),
-        room.roundResult,
-        mine,
-        this.container.get(clockProvider).now(),
-      );
+      void reviewFromGame(this.container.get(appDatabaseProvider), room.roundResult, mine, this.clock.now());
   }
 
   private count(change: (tally: BattleTally) => Partial<BattleTally>) {
@@ -184,7 +194,7 @@ export class GameBattle implements GameModeHost {
   private end(room: GameRoomSnapshot) {
     this.stopCountdown();
     this.explain(undefined);
-    this.count(() => ({ endedAt: this.container.get(clockProvider).now() }));
+    this.count(() => ({ endedAt: this.clock.now() }));
     const [outcome, fanfare] = outcomeSounds[outcomeOf(room, this.myUid)];
     this.sounds.announce(["gameOver", outcome], fanfare);
     this.awaitAnalysis(room.roomId);

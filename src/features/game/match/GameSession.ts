@@ -166,7 +166,7 @@ export class GameSession {
     return stop;
   }
 
-  private send(message: GameSent) {
+  send(message: GameSent) {
     return this.connection.send(message);
   }
 
@@ -252,7 +252,7 @@ export class GameSession {
       opponent: other?.name ? { name: other.name, isAi: isAiPlayer(other.uid) } : opponent,
       ...(isNew && { selectedIndexes: [], submitted: false }),
       // The server does not wait for a countdown here.
-      ...((isNew || room.status === "gameOver") && { phase: "battle" }),
+      ...((isNew || room.status === "betting" || room.status === "gameOver") && { phase: "battle" }),
     });
     this.sayReady();
     this.onRoomChanged?.(room, previous);

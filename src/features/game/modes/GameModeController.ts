@@ -1,5 +1,6 @@
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
 import type { GamePlayerRoundResult, GameRoundQuestion } from "../../../core/net/contract/game";
+import type { Clock } from "../../../platform/Clock";
 import { deviceHaptics } from "../../../platform/Haptics";
 import type { GameSessionState } from "../match/GameSessionState";
 import type { GameSounds } from "../sound/gameSounds";
@@ -8,17 +9,23 @@ import type { GameSounds } from "../sound/gameSounds";
 export interface GameModeHost {
   readonly myUid: number;
   readonly sounds: GameSounds;
+  readonly clock: Clock;
+  /** For a whole round. */
+  readonly answerSeconds: number;
   readonly state: () => GameSessionState;
   /** The time to answer, from now on. */
   startCountdown(seconds: number): void;
+  /** Ends with the game, or when what comes back is called. */
+  after(ms: number, action: () => void): () => void;
+  /** What the mode shows has changed. */
+  refresh(): void;
   showAnswerExplanation(question: GameRoundQuestion, how: { isTimedOut: boolean }): void;
-  /** Says it to the server; the learner hears where that fails. */
-  send: (
-    message:
-      | { action: "wheel_done"; data: { round_index: number } }
-      | { action: "place_bet"; data: { level: number } }
-      | { action: "buzz_in"; data: object },
-  ) => boolean;
+  /** What the learner does. They hear where it could not go out, and can do it again. */
+  act(
+    message: { action: "place_bet"; data: { level: number } } | { action: "buzz_in"; data: object },
+  ): boolean;
+  /** What the phone says by itself. */
+  tell(message: { action: "wheel_done"; data: { round_index: number } }): void;
 }
 
 const usualAnswerSeconds = 15;

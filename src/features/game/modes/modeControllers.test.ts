@@ -1,0 +1,181 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { GameMode } from "../../../core/net/contract/game";
+import { GameBattle } from "../battle/GameBattle";
+import { me, openTestGame, players, rival } from "../match/openTestGame";
+import { BlindModeController } from "./blind/BlindModeController";
+import { RouletteModeController } from "./roulette/RouletteModeController";
+import { landingField, turnsTo, wheelFields } from "./roulette/wheelTurn";
+import { SpeedModeController } from "./speed/SpeedModeController";
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+/** A game that is about to ask its first question. */
+async function play<Controller>(mode: GameMode, Kind: new (...given: never[]) => Controller) {
+  const { line, container, session, sounds } = openTestGame(mode);
+  const battle = new GameBattle(container, session);
+  void session.begin();
+  await pass(0);
+  line.say("match_found", { room_id: "r1", opponent: { name: "AI Momo" } });
+  line.say("room_state", { room_id: "r1", mode, players });
+  await pass(5000);
+  sounds.length = 0;
+  line.heard.length = 0;
+  const controller = battle.controller as Controller;
+  expect(controller).toBeInstanceOf(Kind);
+  const ask = (round: number, more: object) =>
+    line.say("round.question", {
+      ...{ round_index: round, card_id: round, stem: "?", options: ["a", "b"], active_player: 0 },
+      ...more,
+    });
+  const settle = (lines: readonly [uid: number, isRight: boolean][], more = {}) =>
+    line.say("round.result", {
+      correct_indexes: [0],
+      results: lines.map(([uid, is_correct]) => ({ uid, is_correct, correct_count: Number(is_correct) })),
+      ...more,
+    });
+  /** What the learner's phone has said since it was last asked. */
+  const said = () =>
+    line.heard
+      .splice(0)
+      .map(({ action, data: { room_id, time_spent_ms, ...data } }) => ({ action, ...data }));
+  /** Likewise, what was heard. */
+  const heard = () => sounds.splice(0);
+  return { line, container, battle, controller, ask, settle, said, heard };
+}
+
+it.each([
+  [3, false, 7],
+  [4, true, 0],
+  [1, true, 2],
+])("round %i lands in the field of whoever answers", (round, isMine, field) => {
+  expect(landingField(round, isMine)).toBe(field);
+  // Its middle is at the top again.
+  const middle = (turnsTo(field) + (field + 0.5) / wheelFields) % 1;
+  expect(middle % 1).toBeCloseTo(0);
+  expect(Math.floor(turnsTo(field))).toBe(4);
+});
+
+it("turns the wheel by itself, and lets the learner answer once it has stopped", async () => {
+  const { battle, controller, ask, settle, said, heard } = await play("roulette", RouletteModeController);
+  ask(1, { active_player: me, spinner: me });
+  expect(controller.wheel).toMatchObject({ landing: 2, isMySpin: true, secondsLeft: 4, isSpinning: false });
+  battle.onOptionTapped(0);
+  await pass(4000);
+  expect(controller.wheel?.isSpinning).toBe(true);
+  controller.spin();
+  await pass(2700);
+  expect(controller.wheel).toBeUndefined();
+  expect(heard()).toEqual(["flipSoft", "yourRound", "wheelSpin", "wheelLand", "yourTurn"]);
+  battle.onOptionTapped(0);
+  settle([[me, true]]);
+  expect(said()).toEqual([
+    { action: "wheel_done", round_index: 1 },
+    { action: "submit_answer", selected_indexes: [0] },
+  ]);
+  expect(heard()).toEqual(["uiClick", "toneCorrect correct"]);
+});
+
+it("leaves the question to the other where the learner does not know it", async () => {
+  const { line, battle, ask, settle, said, heard } = await play("roulette", RouletteModeController);
+  ask(2, { active_player: me, spinner: rival });
+  await pass(4700);
+  battle.onOptionTapped(1);
+  heard();
+  line.say("round.intercept", { intercept_player: rival, duration_sec: 5, reason: "wrong_answer" });
+  battle.onOptionTapped(0);
+  settle(
+    [
+      [me, false],
+      [rival, true],
+    ],
+    { intercept_player: rival },
+  );
+  expect(heard()).toEqual(["toneWrong wrong oppTurn", "toneCorrect oppCorrect"]);
+  expect(said().filter(({ action }) => action === "submit_answer")).toHaveLength(1);
+});
+
+it("stops the wheel at once for whoever takes over", async () => {
+  const { line, container, battle, controller, ask, said } = await play("roulette", RouletteModeController);
+  ask(1, { active_player: rival, spinner: me });
+  await pass(5000);
+  line.say("round.intercept", { intercept_player: me, duration_sec: 5, reason: "timeout" });
+  expect(controller.wheel).toBeUndefined();
+  expect(container.get(battle.countdown)).toEqual({ left: 5, total: 5 });
+  battle.onOptionTapped(0);
+  expect(said()).toEqual([{ action: "submit_answer", selected_indexes: [0] }]);
+});
+
+it("keeps a result until the wheel has stopped, and a new round has a wheel of its own", async () => {
+  const { controller, ask, settle, heard } = await play("roulette", RouletteModeController);
+  ask(1, { active_player: rival, spinner: me });
+  await pass(4500);
+  heard();
+  settle([[rival, true]]);
+  expect(heard()).toEqual([]);
+  await pass(2200);
+  expect(heard()).toEqual(["wheelLand", "toneCorrect oppCorrect"]);
+  ask(2, { active_player: me, spinner: me });
+  ask(3, { active_player: me, spinner: rival });
+  expect(controller.wheel).toMatchObject({ round: 3, isMySpin: false, secondsLeft: 2 });
+});
+
+it("gives the question to whoever buzzes first, and after a mistake to the others", async () => {
+  const { line, battle, controller, ask, settle, said, heard } = await play("speed", SpeedModeController);
+  ask(1, { buzz_lock_sec: 3 });
+  controller.buzz();
+  battle.onOptionTapped(0);
+  await pass(3000);
+  expect(controller.phase).toBe("buzzing");
+  expect(heard()).toEqual([
+    "flipSoft",
+    "countdownBeep",
+    "countdownBeep",
+    "countdownBeep",
+    "buzzerReady buzzUnlock",
+  ]);
+  controller.buzz();
+  controller.buzz();
+  line.say("speed.buzzed", { active_player: me });
+  battle.onOptionTapped(1);
+  line.say("speed.reopen", { failed_uid: me, all_failed: false });
+  controller.buzz();
+  expect(said()).toEqual([{ action: "buzz_in" }, { action: "submit_answer", selected_indexes: [1] }]);
+  expect(heard()).toEqual(["buzzerHit", "buzzerHit buzzSuccess", "uiClick", "toneWrong wrong"]);
+  line.say("speed.buzzed", { active_player: rival });
+  settle([
+    [me, false],
+    [rival, true],
+  ]);
+  expect(heard()).toEqual(["buzzOther", "toneCorrect oppCorrect"]);
+
+  // Whoever was last right has no say in the next question.
+  ask(2, { active_player: undefined, buzz_lock_sec: 0 });
+  battle.onOptionTapped(0);
+  expect(said()).toEqual([]);
+  controller.buzz();
+  expect(said()).toEqual([{ action: "buzz_in" }]);
+});
+
+it("takes a bet once, and again where it could not be sent", async () => {
+  const { line, container, battle, controller, ask, said } = await play("blind", BlindModeController);
+  line.say("round.bet_start", { round_index: 1, bet_sec: 5, bet_deadline: Date.now() + 90_000 });
+  expect(container.get(battle.countdown)).toEqual({ left: 5, total: 5 });
+  line.isAway = true;
+  controller.placeBet(2);
+  expect(controller.bet).toBe(0);
+  line.isAway = false;
+  controller.placeBet(3);
+  controller.placeBet(1);
+  expect(said()).toEqual([{ action: "place_bet", level: 3 }]);
+  ask(1, {});
+  controller.placeBet(1);
+  battle.onOptionTapped(0);
+  expect(said()).toEqual([{ action: "submit_answer", selected_indexes: [0] }]);
+});
