@@ -30,9 +30,9 @@ const duel = {
 
 /** The one place that says what can be played, with how many, and for how much. */
 export const modes: Readonly<Record<GameMode, ModeTerms>> = {
-  roulette: { ...duel, name: { zh: "俄罗斯轮盘", en: "Roulette" }, isOpen: false, rounds: 6 },
+  roulette: { ...duel, name: { zh: "俄罗斯轮盘", en: "Roulette" }, isOpen: true, rounds: 6 },
   survival: { ...duel, name: { zh: "绝境生存", en: "Survival" }, isOpen: true, rounds: 5, patienceMs: 6000 },
-  speed: { ...duel, name: { zh: "抢位速答", en: "Speed" }, isOpen: false, rounds: 5, patienceMs: 7000 },
+  speed: { ...duel, name: { zh: "抢位速答", en: "Speed" }, isOpen: true, rounds: 5, patienceMs: 7000 },
   relay: {
     ...duel,
     name: { zh: "接力闯关", en: "Relay" },
@@ -41,7 +41,7 @@ export const modes: Readonly<Record<GameMode, ModeTerms>> = {
     players: { least: 2, most: 4 },
     patienceMs: 6000,
   },
-  blind: { ...duel, name: { zh: "盲注博弈", en: "Blind bets" }, isOpen: false, rounds: 5 },
+  blind: { ...duel, name: { zh: "盲注博弈", en: "Blind bets" }, isOpen: true, rounds: 5 },
   arena: {
     ...duel,
     name: { zh: "车轮擂台", en: "Arena" },

@@ -1,4 +1,5 @@
-import type { Text, Texts } from "../../core/text/Text";
+import { sameInBoth, type Text, type Texts } from "../../core/text/Text";
+import type { GrantedReward } from "../economy/EnergyProfile";
 
 export const texts = {
   // Before a game
@@ -150,8 +151,8 @@ export const texts = {
     zh: "（多选，错选漏选均判为答错）",
     en: "Every right option, and no other, must be picked",
   },
-  counter: { zh: "对手答错，可反击", en: "Opponent missed: counter!" },
-  opponentCounters: { zh: "你答错，对手可反击", en: "You missed: they may counter" },
+  counter: { zh: "对手答错，可反击", en: "Yours to take!" },
+  opponentCounters: { zh: "你答错，对手可反击", en: "They may take it" },
   right: { zh: "答对了", en: "Correct" },
   wrong: { zh: "答错了", en: "Wrong" },
   theyKnew: (name: string) => ({ zh: `${name} 答对了`, en: `${name} knew it` }),
@@ -196,6 +197,42 @@ export const texts = {
   stay: { zh: "继续战斗", en: "Continue" },
   exit: { zh: "确认退出", en: "Exit match" },
 
+  // Roulette
+  you: { zh: "你", en: "You" },
+  whoAnswers: { zh: "这一题谁来答？", en: "Who will answer?" },
+  wheelHint: {
+    zh: "答错了，对方可以接着答",
+    en: "Whoever does not know it leaves it to the other",
+  },
+  tapToSpin: { zh: "点击转动", en: "Tap to spin" },
+  theySpin: { zh: "对手转动中", en: "They spin" },
+  spinning: { zh: "转动中…", en: "Spinning…" },
+
+  // Speed
+  buzz: { zh: "抢 答", en: "BUZZ" },
+  buzzing: { zh: "看看谁更快…", en: "Who was first?" },
+  buzzSeconds: (seconds: number) => ({
+    zh: `剩余 ${seconds} 秒 · 先按者得答题权`,
+    en: `${seconds} s left · the first press answers`,
+  }),
+  readFirst: (seconds: number) => ({
+    zh: `读题锁定 · 还剩 ${seconds} 秒`,
+    en: `Read first · buzz in ${seconds} s`,
+  }),
+  readQuestion: { zh: "先读题", en: "Read it" },
+  whoIsFirst: { zh: "抢答中", en: "Who is first?" },
+  triedAlready: { zh: "对手可抢答", en: "Now they may buzz" },
+  nobodyKnew: { zh: "无人得分", en: "Nobody knew it" },
+
+  // Blind bets
+  chooseConfidence: { zh: "选择信心档位", en: "How sure will you be?" },
+  betHint: {
+    zh: "押得越高，答对越占优；答错也输得更亏",
+    en: "A high bet wins if you are right, and costs more if you are not",
+  },
+  betPlaced: { zh: "已下注，等待揭晓题目", en: "Your bet is placed. Here comes the question" },
+  winsUnit: { zh: "胜", en: "won" },
+
   // Relay and arena
   yourLeg: { zh: "当前轮到你接棒！", en: "Your turn: take the baton!" },
   leg: (name: string) => ({ zh: `当前棒次: ${name}`, en: `${name} has the baton` }),
@@ -207,18 +244,18 @@ export const texts = {
 
   // The end
   result: { zh: "对战结算", en: "Result" },
-  victory: { zh: "胜利", en: "Victory" },
-  draw: { zh: "平局", en: "Draw" },
-  defeat: { zh: "惜败", en: "Defeat" },
-  victoryDetail: { zh: "干得漂亮，知识就是力量！", en: "Well played!" },
-  drawDetail: { zh: "势均力敌，再来一局分高下！", en: "Neck and neck. One more?" },
-  defeatDetail: { zh: "差一点点，复习后再战！", en: "So close. Learn from it and come back!" },
+  victory: sameInBoth("VICTORY"),
+  draw: sameInBoth("DRAW"),
+  defeat: sameInBoth("DEFEAT"),
+  victoryDetail: { zh: "发挥神勇 · 强势压制夺得胜利", en: "Well played: you knew more" },
+  drawDetail: { zh: "势均力敌 · 巅峰较量不相上下", en: "Neck and neck. One more?" },
+  defeatDetail: { zh: "棋差一招 · 重点攻克薄弱盲区", en: "So close. Look at what you missed, and come back" },
   passed: { zh: "通关", en: "Passed" },
   failed: { zh: "失败", en: "Failed" },
   mvp: { zh: "MVP 胜者", en: "MVP" },
   evenMatch: { zh: "平分秋色", en: "Even match" },
   theirVictory: { zh: "胜利", en: "Winner" },
-  theirDefeat: { zh: "惜败", en: "Runner-up" },
+  runnerUp: { zh: "惜败", en: "Runner-up" },
   xpReward: { zh: "经验奖励", en: "Experience" },
   luckyEnergy: { zh: "幸运能量", en: "Lucky energy" },
   xpVictory: { zh: "胜局加成", en: "for winning" },
@@ -230,10 +267,33 @@ export const texts = {
     zh: "🎉 恭喜升级！等级与每日能量上限已提升",
     en: "🎉 Level up! You get more energy every day",
   },
-  report: { zh: "本场分析", en: "This match" },
-  accuracy: { zh: "正确率", en: "Accuracy" },
-  averageTime: { zh: "平均用时", en: "Per answer" },
-  bestCombo: { zh: "最高连对", en: "Best streak" },
+  loot: { zh: "额外战利品", en: "Bonus loot" },
+  lootClaimed: { zh: "额外战利品已到账", en: "The bonus is yours" },
+  lootOffer: ({ rewardEnergy, rewardGems, rewardXp }: GrantedReward) => ({
+    zh: `+${rewardEnergy} 能量 · +${rewardGems} 宝石 · +${rewardXp} XP`,
+    en: `+${rewardEnergy} energy · +${rewardGems} gems · +${rewardXp} XP`,
+  }),
+  lootGranted: ({ rewardEnergy, rewardGems, rewardXp }: GrantedReward) => ({
+    zh: `🎉 恭喜获得额外战利品！+${rewardEnergy}能量, +${rewardGems}宝石, +${rewardXp}XP`,
+    en: `🎉 Bonus loot: +${rewardEnergy} energy, +${rewardGems} gems, +${rewardXp} XP`,
+  }),
+  claim: { zh: "看短视频领取", en: "Watch & claim" },
+  claimed: { zh: "已领取", en: "Claimed" },
+  report: { zh: "智能学情诊断报告", en: "How you played" },
+  analysing: { zh: "实时分析中", en: "Analysing" },
+  accuracy: { zh: "答题正确率", en: "Accuracy" },
+  averageTime: { zh: "平均答题速度", en: "Time per answer" },
+  noData: { zh: "暂无数据", en: "No answers" },
+  lightning: { zh: "闪电快手", en: "Lightning" },
+  steady: { zh: "正常步调", en: "Steady" },
+  careful: { zh: "稳中求准", en: "Careful" },
+  streakOfRight: (count: number) => ({
+    zh: `最高连对 ${count} 题！`,
+    en: `Your best streak: ${count} in a row!`,
+  }),
+  weakPoints: { zh: "知识点薄弱项", en: "Look at these again" },
+  allPoints: (count: number) => ({ zh: `查看全部 ${count} 个薄弱考点`, en: `Show all ${count}` }),
+  fewerPoints: { zh: "收起部分薄弱考点", en: "Show fewer" },
   seconds: (seconds: string) => ({ zh: `${seconds} 秒`, en: `${seconds} s` }),
   timeUsed: (seconds: number) => {
     const [minutes, rest] = [Math.floor(seconds / 60), seconds % 60];
@@ -242,7 +302,7 @@ export const texts = {
       ? { zh: `用时 ${rest} 秒`, en: `Time ${rest}s` }
       : { zh: `用时 ${minutes} 分 ${rest} 秒`, en: `Time ${minutes}m ${rest}s` };
   },
-  analysisComing: { zh: "正在分析这场对战…", en: "Looking at your answers…" },
+  analysisComing: { zh: "AI 正在生成本场分析…", en: "Looking at your answers…" },
   excellent: { zh: "表现出色", en: "Excellent" },
   solid: { zh: "基本掌握", en: "Solid" },
   toReview: { zh: "有待巩固", en: "To review" },

@@ -7,8 +7,8 @@ import { EnergyProfileNotifier } from "../../economy/EnergyProfileNotifier";
 import { addTestCards } from "../../schedule/addTestCards";
 import { reviewJobs } from "../../schedule/submitReview";
 import { me, openTestGame, players, rival } from "../match/openTestGame";
+import { accuracyOf } from "../result/gameReport";
 import { GameBattle } from "./GameBattle";
-import { accuracyOf } from "./gameReport";
 import { reviewFromGame } from "./reviewFromGame";
 
 beforeEach(() => {

@@ -17,18 +17,11 @@ import { countDown } from "../match/countDown";
 import type { GameSent, GameSession } from "../match/GameSession";
 import { isMultipleChoice, isNewRound } from "../match/GameSessionState";
 import type { GameModeController, GameModeHost } from "../modes/GameModeController";
+import { correctCountOf, outcomeOf } from "../result/gameOutcome";
+import type { GameReward } from "../result/gameReport";
 import { texts } from "../texts";
 import { createRoundModeController } from "./createRoundModeController";
-import { correctCountOf, outcomeOf } from "./gameOutcome";
 import { reviewFromGame } from "./reviewFromGame";
-
-/** What the server has paid for the game. */
-export interface GameReward {
-  readonly gainedXp: number;
-  readonly rewardEnergy: number;
-  readonly lotteryHit: boolean;
-  readonly isLevelUp: boolean;
-}
 
 /** What the learner did, counted while they play. */
 export interface BattleTally {
@@ -37,6 +30,8 @@ export interface BattleTally {
   readonly answered: number;
   readonly answerMs: number;
   readonly bestCombo: number;
+  /** Questions that the learner did not know, with the ids of their notes. */
+  readonly missed: Readonly<Record<string, string>>;
   readonly startedAt: number;
   readonly endedAt: number;
 }
@@ -67,6 +62,7 @@ export class GameBattle implements GameModeHost {
     answered: 0,
     answerMs: 0,
     bestCombo: 0,
+    missed: {},
     startedAt: 0,
     endedAt: 0,
   });
@@ -176,11 +172,14 @@ export class GameBattle implements GameModeHost {
     this.stopCountdown();
     const mine = room.roundResult?.results.find(({ uid }) => uid === this.myUid);
     const combo = room.players.find(({ uid }) => uid === this.myUid)?.combo ?? 0;
-    this.count(({ rounds, answered, answerMs, bestCombo }) => ({
+    const { noteGuid } = room.roundResult ?? {};
+    const isMissed = mine && !mine.isCorrect && room.question && noteGuid;
+    this.count(({ rounds, answered, answerMs, bestCombo, missed }) => ({
       rounds: rounds + Number(!!mine),
       answered: answered + Number(!!mine?.answered),
       answerMs: answerMs + (mine?.answered ? mine.timeSpentMs : 0),
       bestCombo: Math.max(bestCombo, combo),
+      missed: isMissed ? { ...missed, [room.question!.stem]: noteGuid } : missed,
     }));
     this.controller.onRoundSettled(room);
     if (this.session.setup.syncFsrs && mine?.answered && room.roundResult?.noteGuid)

@@ -4,13 +4,15 @@ import PersonIcon from "~icons/material-symbols/person-rounded";
 import AiIcon from "~icons/material-symbols/smart-toy-rounded";
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
 import { type GamePlayerState, isAiPlayer } from "../../../core/net/contract/game";
+import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { FloatingBob } from "../../../core/ui/widgets/FloatingBob";
 import { GlowHalo } from "../../../core/ui/widgets/GlowHalo";
+import { scoreOf } from "../result/gameOutcome";
 import { texts } from "../texts";
+import { gamePlayerDisplayName } from "../view/gamePlayerDisplayName";
 import { LetterAvatar, type Side } from "../view/LetterAvatar";
-import { gamePlayerDisplayName } from "./gamePlayerDisplayName";
 
 interface GameBattleHeaderProps {
   myUid: number;
@@ -32,14 +34,17 @@ export function GameBattleHeader(props: GameBattleHeaderProps) {
   );
 }
 
-const scoreOf = ({ mode }: GameRoomSnapshot, player: GamePlayerState | undefined) =>
-  mode === "survival" ? (player?.hp ?? 1) : Math.max(player?.correctCount ?? 0, 0);
+const standingOf = (room: GameRoomSnapshot, player: GamePlayerState | undefined) =>
+  room.mode === "survival" ? (player?.hp ?? 1) : scoreOf(room, player?.uid ?? 0);
 
 function Duel({ myUid, myName, opponentName, room, answerers, badge }: GameBattleHeaderProps) {
   const say = useText();
   const me = room?.players.find(({ uid }) => uid === myUid);
   const other = room?.players.find(({ uid }) => uid !== myUid);
-  const [mine, theirs] = [me, other].map((player) => (room ? scoreOf(room, player) : 0)) as [number, number];
+  const [mine, theirs] = [me, other].map((player) => (room ? standingOf(room, player) : 0)) as [
+    number,
+    number,
+  ];
   const share = mine + theirs < 1 ? 0.5 : mine / (mine + theirs);
   const panel = (player: GamePlayerState | undefined, side: Side) => {
     const isAnswering =
@@ -52,6 +57,7 @@ function Duel({ myUid, myName, opponentName, room, answerers, badge }: GameBattl
       side,
       score: side === "mine" ? mine : theirs,
       isLives: room?.mode === "survival",
+      unit: room?.mode === "blind" ? texts.winsUnit : texts.correctUnit,
       combo: player?.combo ?? 0,
       badge: player && badge?.(player),
       state: player?.hasAnswered
@@ -107,6 +113,7 @@ interface GamePlayerPanelProps {
   side: Side;
   score: number;
   isLives: boolean;
+  unit: Text;
   combo: number;
   badge: ReactNode;
   /** Answers now, or has answered; then perhaps whether that was right. */
@@ -114,7 +121,17 @@ interface GamePlayerPanelProps {
 }
 
 /** One side of a duel; the right one mirrors the left. */
-function GamePlayerPanel({ name, isAi, side, score, isLives, combo, badge, state }: GamePlayerPanelProps) {
+function GamePlayerPanel({
+  name,
+  isAi,
+  side,
+  score,
+  isLives,
+  unit,
+  combo,
+  badge,
+  state,
+}: GamePlayerPanelProps) {
   const say = useText();
   const isMine = side === "mine";
   return (
@@ -145,7 +162,7 @@ function GamePlayerPanel({ name, isAi, side, score, isLives, combo, badge, state
           <span key={score} className="animate-[icon-in_300ms_var(--ease-out-back)]">
             {score}
           </span>
-          {!isLives && <span className="font-bold text-muted text-xs">{say(texts.correctUnit)}</span>}
+          {!isLives && <span className="font-bold text-muted text-xs">{say(unit)}</span>}
         </span>
         <span className="flex max-w-full items-center gap-1 text-xs">
           <span className="truncate font-semibold">{name}</span>
@@ -198,7 +215,7 @@ function ManyPlayers({ myUid, myName, room, answerers }: GameBattleHeaderProps) 
         <LetterAvatar name={myName} side="mine" className="text-[0.8rem]" />
         <span className="min-w-0 flex-1 truncate font-bold text-sm">{myName}</span>
         <RoundCount room={room} />
-        <span className="font-black text-(--mine) text-2xl tabular-nums">{scoreOf(room, me)}</span>
+        <span className="font-black text-(--mine) text-2xl tabular-nums">{standingOf(room, me)}</span>
       </div>
       <ul className="mt-2 flex flex-wrap gap-1.5">
         {room.players
@@ -213,7 +230,7 @@ function ManyPlayers({ myUid, myName, room, answerers }: GameBattleHeaderProps) 
             >
               {isAiPlayer(player.uid) ? <AiIcon /> : <PersonIcon />}
               <span className="max-w-18 truncate">{say(gamePlayerDisplayName(player))}</span>
-              <span className="font-extrabold tabular-nums">{scoreOf(room, player)}</span>
+              <span className="font-extrabold tabular-nums">{standingOf(room, player)}</span>
             </li>
           ))}
       </ul>

@@ -8,9 +8,10 @@ import { isMultipleChoice } from "../match/GameSessionState";
 import { judgedResult } from "../modes/GameModeController";
 import { texts } from "../texts";
 import { GameCountdownRing } from "../view/GameCountdownRing";
+import { gamePlayerDisplayName } from "../view/gamePlayerDisplayName";
 import type { GameBattle } from "./GameBattle";
 import { GameRoundQuestionCard } from "./GameRoundQuestionCard";
-import { gamePlayerDisplayName } from "./gamePlayerDisplayName";
+import { modeViews } from "./modeViews";
 
 /** The question of the round, or what the learner waits for. */
 export function GameBattleView({ battle }: { battle: GameBattle }) {
@@ -31,9 +32,12 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
   const other = room.players.find(({ uid }) => uid !== battle.myUid);
   const active = room.players.find(({ uid }) => uid === battle.controller.answerers(room)?.[0]);
   const isAi = !!other && isAiPlayer(other.uid);
-  const turn = isMine
-    ? !submitted && active && texts.yourTurn
-    : active && texts.theirTurn(say(gamePlayerDisplayName(active)));
+  const turn =
+    isOver || !active
+      ? modeViews[battle.session.setup.mode]?.waiting?.({ battle, room })
+      : isMine
+        ? !submitted && texts.yourTurn
+        : texts.theirTurn(say(gamePlayerDisplayName(active)));
   const judged = judgedResult(room, battle.controller);
   return (
     <>
@@ -44,6 +48,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
         selected={selectedIndexes}
         isLocked={isLocked}
         turn={turn ? say(turn) : undefined}
+        isJudging={!!active || submitted}
         isOver={isOver}
         verdict={
           judged && {
@@ -112,6 +117,7 @@ const urgentFrom = 4;
 function AnswerTimeHint({ battle }: { battle: GameBattle }) {
   const say = useText();
   const countdown = useAtomValue(battle.countdown);
+  const { timeHint } = modeViews[battle.session.setup.mode] ?? {};
   return (
     <>
       <div aria-hidden className="h-1.5 overflow-hidden rounded-full bg-line">
@@ -123,7 +129,7 @@ function AnswerTimeHint({ battle }: { battle: GameBattle }) {
         />
       </div>
       <p className="not-when-low mt-1.5 text-center text-muted text-xs tabular-nums">
-        {say(texts.secondsLeft(countdown.left))}
+        {say(timeHint?.(battle, countdown.left) ?? texts.secondsLeft(countdown.left))}
       </p>
     </>
   );

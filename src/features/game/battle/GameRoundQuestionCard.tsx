@@ -21,6 +21,8 @@ interface GameRoundQuestionCardProps {
   isLocked: boolean;
   /** Whose turn it is, where they take turns. */
   turn?: string;
+  /** Somebody else answers, or the answer was given. */
+  isJudging: boolean;
   /** The round is over: now is shown what was right, where that is known already. */
   isOver: boolean;
   /** Of whoever had the turn. */
@@ -38,6 +40,7 @@ export function GameRoundQuestionCard({
   selected,
   isLocked,
   turn,
+  isJudging,
   isOver,
   verdict,
   opponent,
@@ -67,8 +70,8 @@ export function GameRoundQuestionCard({
           {say(intercept === "mine" ? texts.counter : texts.opponentCounters)}
         </Chip>
       );
-    if (isOver) return null;
-    if (!isLocked) return turn && <Chip tone="success">{turn}</Chip>;
+    if (!isLocked || !isJudging || isOver)
+      return turn && <Chip tone={isLocked ? "neutral" : "success"}>{turn}</Chip>;
     return (
       <span className="flex min-w-0 items-center gap-1.5 font-semibold text-muted text-xs">
         <Spinner />

@@ -10,6 +10,19 @@ export function masteryOf(accuracy: number) {
   return { title: texts.toReview, tone: "danger" } as const;
 }
 
+/** For an answer, in seconds. */
+export function speedVerdict(seconds: number): Text {
+  if (seconds <= 0) return texts.noData;
+  if (seconds <= 3) return texts.lightning;
+  return seconds <= 5 ? texts.steady : texts.careful;
+}
+
+export function accuracyVerdict(accuracy: number): Text {
+  const percent = percentOf(accuracy);
+  if (percent >= 80) return texts.excellent;
+  return percent >= 60 ? texts.solid : texts.toReview;
+}
+
 /** Never rounded up. */
 export const percentOf = (share: number) => clamp(Math.floor(share * 100), 0, 100);
 
@@ -38,4 +51,12 @@ export function reportOf(
     return { comments: overallComment.map(sameInBoth), weakPoints };
   if (!analysis && !isWaitOver) return undefined;
   return { comments: [commentOf(accuracy)], weakPoints: [] };
+}
+
+/** What the server has paid for the game. */
+export interface GameReward {
+  readonly gainedXp: number;
+  readonly rewardEnergy: number;
+  readonly lotteryHit: boolean;
+  readonly isLevelUp: boolean;
 }

@@ -5,6 +5,12 @@ export type GameMatchOutcome = "victory" | "draw" | "defeat";
 export const correctCountOf = (room: GameRoomSnapshot | undefined, uid: number) =>
   Math.max(room?.players.find((player) => player.uid === uid)?.correctCount ?? 0, 0);
 
+/** What counts in the mode. A game with bets goes by the rounds that were won, not by right answers. */
+export const scoreOf = (room: GameRoomSnapshot, uid: number) =>
+  room.mode === "blind"
+    ? (room.players.find((player) => player.uid === uid)?.wins ?? 0)
+    : correctCountOf(room, uid);
+
 /** How the game has ended for one of its players. */
 export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome {
   const { players, winnerUid, mode } = room;

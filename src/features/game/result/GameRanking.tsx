@@ -3,9 +3,9 @@ import { isAiPlayer } from "../../../core/net/contract/game";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "../texts";
+import { gamePlayerDisplayName } from "../view/gamePlayerDisplayName";
 import { LetterAvatar } from "../view/LetterAvatar";
 import { correctCountOf } from "./gameOutcome";
-import { gamePlayerDisplayName } from "./gamePlayerDisplayName";
 
 const medals = ["🥇", "🥈", "🥉"];
 

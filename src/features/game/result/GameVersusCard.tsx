@@ -8,13 +8,13 @@ import { FloatingBob } from "../../../core/ui/widgets/FloatingBob";
 import { AssetIcon } from "../../economy/AssetIcon";
 import { texts } from "../texts";
 import { LetterAvatar, type Side } from "../view/LetterAvatar";
-import type { GameReward } from "./GameBattle";
 import type { GameMatchOutcome } from "./gameOutcome";
+import type { GameReward } from "./gameReport";
 
 const titles = {
-  victory: { mine: texts.mvp, tone: "success", theirs: texts.theirDefeat, theirTone: "neutral" },
+  victory: { mine: texts.mvp, tone: "success", theirs: texts.runnerUp, theirTone: "neutral" },
   draw: { mine: texts.evenMatch, tone: "warning", theirs: texts.evenMatch, theirTone: "warning" },
-  defeat: { mine: texts.defeat, tone: "neutral", theirs: texts.theirVictory, theirTone: "brand" },
+  defeat: { mine: texts.runnerUp, tone: "neutral", theirs: texts.theirVictory, theirTone: "brand" },
   passed: { mine: texts.passed, tone: "success", theirs: texts.passed, theirTone: "success" },
   failed: { mine: texts.failed, tone: "neutral", theirs: texts.failed, theirTone: "neutral" },
 } as const;

@@ -1,0 +1,19 @@
+import type { ComponentType, SVGProps } from "react";
+import BalanceIcon from "~icons/material-symbols/balance-rounded";
+import FlameIcon from "~icons/material-symbols/local-fire-department-rounded";
+import FlowerIcon from "~icons/material-symbols/local-florist-rounded";
+import type { Text } from "../../../../core/text/Text";
+
+export interface ConfidenceLevel {
+  readonly level: 1 | 2 | 3;
+  readonly label: Text;
+  readonly Icon: ComponentType<SVGProps<SVGSVGElement>>;
+  readonly colour: string;
+}
+
+/** How sure somebody is to know the next answer. */
+export const confidenceLevels: readonly ConfidenceLevel[] = [
+  { level: 1, label: { zh: "试探", en: "Guessing" }, Icon: FlowerIcon, colour: "#60a5fa" },
+  { level: 2, label: { zh: "笃定", en: "Quite sure" }, Icon: BalanceIcon, colour: "#fbbf24" },
+  { level: 3, label: { zh: "确信", en: "Certain" }, Icon: FlameIcon, colour: "#fb7185" },
+];

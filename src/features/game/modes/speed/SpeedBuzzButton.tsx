@@ -1,0 +1,48 @@
+import { useLayoutEffect } from "react";
+import BoltIcon from "~icons/material-symbols/bolt-rounded";
+import ClockIcon from "~icons/material-symbols/timer-outline-rounded";
+import { coverLastTap } from "../../../../core/ui/secondTap";
+import { useText } from "../../../../core/ui/useText";
+import { texts } from "../../texts";
+import "./buzz.css";
+
+interface SpeedBuzzButtonProps {
+  secondsLeft: number;
+  /** The tap is on its way. */
+  isBuzzing: boolean;
+  onBuzz: () => void;
+}
+
+/** All of its panel is the button: the fastest finger should not have to aim. */
+export function SpeedBuzzButton({ secondsLeft, isBuzzing, onBuzz }: SpeedBuzzButtonProps) {
+  const say = useText();
+  // In its place come the options, and the second half of a double tap would pick one.
+  useLayoutEffect(() => coverLastTap, []);
+  return (
+    <button
+      type="button"
+      disabled={isBuzzing}
+      // A click comes only when the finger is up again; one without a finger is that of a key.
+      onPointerDown={onBuzz}
+      onClick={({ detail }) => detail === 0 && onBuzz()}
+      className="buzz-panel absolute bg-surface inset-x-4 bottom-[max(0.5rem,env(safe-area-inset-bottom))] flex h-[min(56%,22rem)] touch-manipulation flex-col items-center justify-evenly rounded-3xl border border-line/60 p-3"
+    >
+      <span className="buzz-face relative flex items-center justify-center">
+        <span aria-hidden className="buzz-pulse" />
+        <span aria-hidden className="buzz-pulse [animation-delay:-900ms]" />
+        <span aria-hidden className="buzz-ring" />
+        <span className="relative flex size-full flex-col items-center justify-center rounded-full bg-linear-135 from-[#f59e0b] to-[#e11d48] text-white shadow-[inset_0_2px_0_rgb(255_255_255/0.4),0_10px_24px_-8px_#e11d48]">
+          <BoltIcon className="text-4xl" />
+          <span className="font-black text-xl leading-none">{say(texts.buzz)}</span>
+        </span>
+      </span>
+      <span
+        role="timer"
+        className="flex items-center gap-1.5 rounded-full bg-raised px-3 py-1.5 text-center font-bold text-sm tabular-nums"
+      >
+        <ClockIcon className="shrink-0 text-base" />
+        {say(isBuzzing ? texts.buzzing : texts.buzzSeconds(secondsLeft))}
+      </span>
+    </button>
+  );
+}

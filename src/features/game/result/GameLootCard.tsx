@@ -1,0 +1,64 @@
+import { useState } from "react";
+import CheckIcon from "~icons/material-symbols/check-circle-rounded";
+import PlayIcon from "~icons/material-symbols/play-circle-rounded";
+import GiftIcon from "~icons/material-symbols/redeem-rounded";
+import { useAtomValue } from "../../../core/state/atom";
+import { classes } from "../../../core/ui/classes";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { Chip } from "../../../core/ui/widgets/Chip";
+import { currentLevelConfig } from "../../economy/EnergyProfile";
+import { EnergyProfileNotifier } from "../../economy/EnergyProfileNotifier";
+import { useRewardClaim } from "../../economy/useRewardClaim";
+import { texts } from "../texts";
+
+/** More for a game, once, for whoever watches a short video. It says what that brings, as the server grants it. */
+export function GameLootCard() {
+  const say = useText();
+  const level = currentLevelConfig(useAtomValue(EnergyProfileNotifier));
+  const [isClaimed, setClaimed] = useState(false);
+  const { isBusy, watchAndClaim } = useRewardClaim({
+    placement: "game_double",
+    congratulate: texts.lootGranted,
+  });
+  const offer = texts.lootOffer({
+    rewardEnergy: level.adGameDoubleRewardEnergy,
+    rewardGems: level.adGameDoubleRewardGems,
+    rewardXp: level.adGameDoubleRewardXp,
+  });
+  return (
+    <section
+      className={classes(
+        "flex items-center gap-3 rounded-2xl border p-3 transition-colors",
+        isClaimed ? "border-line/60 bg-surface" : "border-amber/50 bg-warning-soft",
+      )}
+    >
+      <span
+        className={classes(
+          "flex size-9 shrink-0 items-center justify-center rounded-xl text-xl",
+          isClaimed ? "text-muted" : "bg-linear-135 from-[#ffd56f] to-[#ff9e3d] text-[#5b2c06]",
+        )}
+      >
+        <GiftIcon />
+      </span>
+      <span className="min-w-0 flex-1">
+        <span className="block font-bold text-sm">{say(isClaimed ? texts.lootClaimed : texts.loot)}</span>
+        <span className="block text-balance text-muted text-xs tabular-nums">{say(offer)}</span>
+      </span>
+      {isClaimed ? (
+        <Chip tone="success" icon={<CheckIcon />}>
+          {say(texts.claimed)}
+        </Chip>
+      ) : (
+        <Button
+          busy={isBusy}
+          icon={<PlayIcon className="text-lg" />}
+          onClick={async () => (await watchAndClaim()) && setClaimed(true)}
+          className="shrink-0 bg-linear-135 from-[#b45309] to-[#c2410c] px-4 text-white"
+        >
+          {say(texts.claim)}
+        </Button>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,29 @@
+import { useEffect, useRef } from "react";
+import { confettiMs, drawConfetti, makeConfetti } from "./confetti";
+
+/** One burst over the whole screen. It goes by the clock: whoever looks later sees the end of it. */
+export function GameVictoryConfetti() {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  useEffect(() => start(canvas.current!), []);
+  return <canvas ref={canvas} aria-hidden className="pointer-events-none absolute inset-0 z-10 size-full" />;
+}
+
+function start(canvas: HTMLCanvasElement) {
+  const context = canvas.getContext("2d");
+  if (!context || matchMedia("(prefers-reduced-motion: reduce)").matches) return undefined;
+  const { clientWidth: width, clientHeight: height } = canvas;
+  // Finer ones would cost more than anybody sees.
+  const scale = Math.min(devicePixelRatio, 2);
+  Object.assign(canvas, { width: width * scale, height: height * scale });
+  context.scale(scale, scale);
+  const pieces = makeConfetti(Math.random);
+  const startedAt = performance.now();
+  let frame = 0;
+  const draw = () => {
+    const ms = performance.now() - startedAt;
+    drawConfetti(context, pieces, { width, height, ms });
+    if (ms < confettiMs) frame = requestAnimationFrame(draw);
+  };
+  draw();
+  return () => cancelAnimationFrame(frame);
+}

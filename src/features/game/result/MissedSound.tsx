@@ -1,0 +1,24 @@
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { useAtomValue } from "../../../core/state/atom";
+import { keyed } from "../../../core/state/keyed";
+import { loaded } from "../../../core/state/loaded";
+import { findTokens } from "../../anki/domain/render/AnkiTokenStreamParser";
+import { InlineAudio } from "../../anki/domain/render/view/media/InlineAudio";
+
+const soundOfNote = keyed((guid: string) =>
+  loaded(async (get) => {
+    const [note] = await get(appDatabaseProvider).runSelect<{ fields: string }>(
+      "SELECT flds AS fields FROM notes WHERE guid = ?",
+      [guid],
+    );
+    return findTokens(note?.fields ?? "")
+      .map(({ token }) => token)
+      .find((token) => token.kind === "audio");
+  }),
+);
+
+/** The first sound of a card that was missed, where the learner has that card. */
+export function MissedSound({ noteGuid }: { noteGuid: string }) {
+  const { data: token } = useAtomValue(soundOfNote(noteGuid));
+  return token ? <InlineAudio token={token} /> : null;
+}
