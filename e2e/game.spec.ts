@@ -34,12 +34,18 @@ const isOver = (page: Page) => page.getByRole("heading", { name: "Result" }).isV
 /** Answers whatever is asked, until it is over. */
 async function playToTheEnd(page: Page, onRound?: (round: number) => Promise<void>) {
   const options = page.getByRole("article").locator("button:enabled");
-  const state = async () =>
-    (await isOver(page)) ? "over" : (await options.count()) > 0 ? "asked" : "waiting";
+  const buzzer = page.getByRole("button", { name: "BUZZ" });
+  const state = async () => {
+    if (await isOver(page)) return "over";
+    if ((await buzzer.count()) > 0) return "open";
+    return (await options.count()) > 0 ? "asked" : "waiting";
+  };
   for (let round = 1; ; round += 1) {
     await expect.poll(state, { timeout: 60_000 }).not.toBe("waiting");
     if (await isOver(page)) return;
     await onRound?.(round);
+    // The other one may be faster.
+    if ((await state()) === "open") await buzzer.tap({ timeout: 1000 }).catch(() => {});
     // Somebody who thinks for too long finds the question closed.
     await options
       .first()
@@ -75,6 +81,49 @@ test("two learners find each other and play, though one of them drives through a
     await expect(anna.getByText("Connection lost, coming back…")).toBeHidden();
   };
   await Promise.all([playToTheEnd(anna, tunnel), playToTheEnd(ben)]);
+  await Promise.all([expectPaidResult(anna), expectPaidResult(ben)]);
+  await Promise.all([anna.context().close(), ben.context().close()]);
+});
+
+/** For each round, whether the wheel stops on a field of the learner. */
+async function watchWheel(page: Page, rounds: number) {
+  const wheel = page.locator(".wheel-spinning");
+  const isMine: boolean[] = [];
+  for (let round = 1; round <= rounds; round += 1) {
+    const turns = await wheel.evaluate(
+      (element) => Number.parseFloat(getComputedStyle(element).getPropertyValue("--turn")),
+      undefined,
+      { timeout: 60_000 },
+    );
+    // Every other one of its eight fields is theirs.
+    isMine.push(Math.floor(8 - 8 * (turns % 1)) % 2 === 0);
+    await expect(wheel).toBeHidden();
+  }
+  return isMine;
+}
+
+test("both phones' wheels stop on the same player", async ({ browser }) => {
+  const [anna, ben] = await Promise.all([
+    openLobby(browser, "anna", "Roulette"),
+    openLobby(browser, "ben", "Roulette"),
+  ]);
+  const [wheelOfAnna, wheelOfBen] = await Promise.all([
+    watchWheel(anna, 6),
+    watchWheel(ben, 6),
+    playToTheEnd(anna),
+    playToTheEnd(ben),
+  ]);
+  expect(wheelOfAnna).toEqual(wheelOfBen.map((isMine) => !isMine));
+  await Promise.all([expectPaidResult(anna), expectPaidResult(ben)]);
+  await Promise.all([anna.context().close(), ben.context().close()]);
+});
+
+test("whoever buzzes first answers", async ({ browser }) => {
+  const [anna, ben] = await Promise.all([
+    openLobby(browser, "anna", "Speed buzz"),
+    openLobby(browser, "ben", "Speed buzz"),
+  ]);
+  await Promise.all([playToTheEnd(anna), playToTheEnd(ben)]);
   await Promise.all([expectPaidResult(anna), expectPaidResult(ben)]);
   await Promise.all([anna.context().close(), ben.context().close()]);
 });

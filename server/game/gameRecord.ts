@@ -40,7 +40,7 @@ const texts = {
   }),
   all: (count: number) => ({
     zh: `${count} 道题全部答对，这些内容你已经掌握了！`,
-    en: count === 1 ? "You knew your question." : `You knew all ${count} questions. This deck sits!`,
+    en: count === 1 ? "You knew your question." : `You knew all ${count} questions. You have got this.`,
   }),
   some: (correct: number, asked: number) => ({
     zh: `你的 ${asked} 道题答对了 ${correct} 道。下面是答错的，今天再看一遍，记得最牢。`,

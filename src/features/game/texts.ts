@@ -222,7 +222,7 @@ export const texts = {
   readQuestion: { zh: "先读题", en: "Read it" },
   whoIsFirst: { zh: "抢答中", en: "Who is first?" },
   triedAlready: { zh: "对手可抢答", en: "Now they may buzz" },
-  nobodyKnew: { zh: "无人得分", en: "Nobody knew it" },
+  nobodyScored: { zh: "无人得分", en: "Nobody scored" },
 
   // Blind bets
   chooseConfidence: { zh: "选择信心档位", en: "How sure will you be?" },

@@ -55,18 +55,20 @@ export function GameOptionTile({ letter, text, look, alsoPickedBy, isLocked, onT
       >
         {letter}
       </span>
-      <span className="min-w-0 flex-1 text-base leading-snug">{text}</span>
-      {alsoPickedBy && (
-        <span
-          className={classes(
-            "flex max-w-2/5 shrink-0 items-center gap-1 rounded-full px-2 py-0.5 text-xs",
-            isJudged ? "bg-white/20" : "bg-raised text-muted",
-          )}
-        >
-          {alsoPickedBy.isAi ? <AiIcon className="shrink-0" /> : <PersonIcon className="shrink-0" />}
-          <span className="truncate">{alsoPickedBy.label}</span>
-        </span>
-      )}
+      <span className="min-w-0 flex-1 text-base leading-snug">
+        {text}
+        {alsoPickedBy && (
+          <span
+            className={classes(
+              "mt-1 flex w-fit max-w-full items-center gap-1 rounded-full px-2 py-0.5 text-xs",
+              isJudged ? "bg-white/20" : "bg-raised text-muted",
+            )}
+          >
+            {alsoPickedBy.isAi ? <AiIcon className="shrink-0" /> : <PersonIcon className="shrink-0" />}
+            <span className="truncate">{alsoPickedBy.label}</span>
+          </span>
+        )}
+      </span>
       {/* Its place is kept, or the text would wrap anew. */}
       <Mark className={classes("shrink-0 text-xl", look === "neutral" && "not-when-narrow invisible")} />
     </GamePressableCard>

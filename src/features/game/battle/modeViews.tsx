@@ -64,7 +64,7 @@ export const modeViews: Readonly<Record<string, ModeViews>> = {
     },
     timeHint: (battle, left) => (speedOf(battle).phase === "reading" ? texts.readFirst(left) : undefined),
     waiting({ battle, room }) {
-      if (room.status !== "inRound") return texts.nobodyKnew;
+      if (room.status !== "inRound") return texts.nobodyScored;
       const { phase, hasFailed } = speedOf(battle);
       if (phase === "reading") return texts.readQuestion;
       return hasFailed ? texts.triedAlready : texts.whoIsFirst;

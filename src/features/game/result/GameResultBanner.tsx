@@ -91,7 +91,7 @@ export function GameResultBanner({ outcome, isTeam }: GameResultBannerProps) {
   return (
     <section
       role="status"
-      className="relative flex h-47 shrink-0 flex-col items-center justify-center text-center"
+      className="relative isolate flex h-47 shrink-0 flex-col items-center justify-center text-center"
     >
       <span aria-hidden className="absolute inset-0 -z-10 flex items-center justify-center">
         {outcome === "victory" && <span className="victory-rays absolute size-80" />}
