@@ -151,6 +151,7 @@ function describe({ vcn, language, gender, name, isDefault }: OwnVoice): Voice {
     description: descriptions.zh,
     sample_text: sample,
     is_default: isDefault ? 1 : 0,
+    is_robotic: 1,
     name_i18n: name,
     desc_i18n: descriptions,
     locale_i18n: names,

@@ -63,6 +63,8 @@ describe("the server's own voices", () => {
       sounds.add((await fetchSound(server, data.audio_url)).sound.toString("latin1"));
     }
     expect(items!.length).toBeGreaterThan(3);
+    // Phones have better ones, and must know.
+    expect(items!.every(({ is_robotic }) => is_robotic === 1)).toBe(true);
     expect(sounds.size).toBe(items!.length);
   });
 
@@ -178,6 +180,7 @@ test("another service can lend its voices", async () => {
   const server = await open({ speechService });
 
   const { items } = (await server.ask(speechVoices)).data!;
+  expect(items!.some(({ is_robotic }) => is_robotic)).toBe(false);
   expect(items!.map(({ vcn, is_default }) => [vcn, is_default])).toEqual([
     ["nova", 1],
     ["en-GB-Sonia", 0],

@@ -29,6 +29,8 @@ interface World {
   hasSystemVoice?: boolean;
   isUntouched?: boolean;
   isSlow?: boolean;
+  isServerRobotic?: boolean;
+  phoneSpeaks?: string;
   preferences?: PreferenceStore;
 }
 
@@ -39,6 +41,8 @@ function openWorld({
   hasSystemVoice = true,
   isUntouched,
   isSlow,
+  isServerRobotic = false,
+  phoneSpeaks = "en-US",
   ...given
 }: World) {
   const events: string[] = [];
@@ -54,6 +58,7 @@ function openWorld({
       if (!answer) throw new ApiException(isSlow ? wayCodes.timeout : wayCodes.noConnection, "");
       return new Blob([answer]);
     },
+    isServerRobotic: async () => isServerRobotic,
     play: async (sound) => {
       if (isUntouched) throw new DOMException("no touch yet", "NotAllowedError");
       if ((await sound.text()) !== good) throw new Error("cannot be played");
@@ -61,7 +66,7 @@ function openWorld({
     },
     onSystemVoiceMissing: () => events.push("notice"),
     system: {
-      languages: async () => (hasSystemVoice ? ["en-US"] : []),
+      languages: async () => (hasSystemVoice ? [phoneSpeaks] : []),
       engine: async () => "",
       speak: async () => {
         if (!hasSystemVoice) throw new Error("no voice");
@@ -82,6 +87,21 @@ it.each<[string, World, string[], string?]>([
   ["the server speaks", { server: [good] }, ["ask", "server's voice"]],
   ["without a network the phone does", {}, ["ask", "phone's voice"]],
   ["without either it fails, for the queue to go on", { hasSystemVoice: false }, ["ask"], "failed"],
+  ["a phone speaks before a machine", { server: [good], isServerRobotic: true }, ["phone's voice"]],
+  [
+    "but not a language that it does not know",
+    { server: [good], isServerRobotic: true, phoneSpeaks: "fr-FR" },
+    ["ask", "server's voice"],
+  ],
+  [
+    "nor before a voice that was chosen",
+    {
+      server: [good],
+      isServerRobotic: true,
+      preferences: memoryPreferenceStore({ quorva_kit_active_tts_vcn: "amy" }),
+    },
+    ["ask", "server's voice"],
+  ],
   ["online only: the phone stays silent", { mode: "online" }, ["ask"], "failed"],
   ["phone only: nobody asks the server", { mode: "system", server: [good] }, ["phone's voice"]],
   [

@@ -8,8 +8,14 @@ import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { isHushed, playSound } from "../../platform/playSound";
 import { deviceVoice, type SpokenText, type SystemVoice } from "../../platform/SystemVoice";
 import { cutPassage } from "./cutPassage";
-import { loadActiveTtsVoiceName, loadTtsChannelMode, type TtsChannelMode } from "./speechSettings";
-import { type SynthesizeSpeech, serverSynthesis } from "./synthesizeSpeech";
+import { primaryLanguageSubtag } from "./languageNames";
+import {
+  hasChosenTtsVoice,
+  loadActiveTtsVoiceName,
+  loadTtsChannelMode,
+  type TtsChannelMode,
+} from "./speechSettings";
+import { areRobotic, rememberVoices, type SynthesizeSpeech, serverSynthesis } from "./synthesizeSpeech";
 import { systemVoiceMissing } from "./systemVoiceMissing";
 import { deviceAudioCache, keyOf, type TtsAudioCache, type Utterance } from "./TtsAudioCache";
 
@@ -23,8 +29,12 @@ const longestAtOnce = 200;
 
 const restMs = 30_000;
 
+const languageOf = ({ lang, text }: SpokenText) => lang ?? languageOfText(text);
+
 interface TtsTools {
   synthesize: SynthesizeSpeech;
+  /** The server has only voices that sound like a machine. */
+  isServerRobotic(): Promise<boolean>;
   cache: TtsAudioCache;
   play(sound: Blob, signal: AbortSignal): Promise<void>;
   system: SystemVoice;
@@ -47,33 +57,60 @@ export class TtsService {
    */
   async speak(passage: SpokenPassage, signal: AbortSignal): Promise<boolean> {
     const pieces = cutPassage(passage, longestAtOnce);
-    const mode = await this.modeToSpeak();
-    let isOnline = mode !== "system";
-    for (const [index, piece] of pieces.entries()) {
+    const speakers = await this.speakersFor(passage);
+    let isAllOnline = pieces.length > 0;
+    for (let index = 0; index < pieces.length; ) {
       if (signal.aborted) return false;
-      if (isOnline) {
-        try {
+      const piece = pieces[index]!;
+      const [speaker] = speakers;
+      try {
+        if (speaker === "server") {
           const spoken = this.speakOnline(this.utteranceOf(piece), signal);
           const next = pieces[index + 1];
           if (next) void this.preload(next);
           await spoken;
-          continue;
-        } catch (error) {
-          if (signal.aborted) return false;
-          if (mode === "online" || isHushed(error)) throw error;
-          AppLogger.warning("[TtsService] the server's voice is out of reach; the phone speaks", error);
-          isOnline = false;
+        } else {
+          isAllOnline = false;
+          await this.tools.system.speak({ ...piece, lang: languageOf(piece) }, signal);
         }
+        index += 1;
+      } catch (error) {
+        if (signal.aborted) return false;
+        if (speakers.length === 1 || isHushed(error)) throw error;
+        AppLogger.warning(
+          `[TtsService] the voice of the ${speaker} cannot be had; the other one speaks`,
+          error,
+        );
+        speakers.shift();
       }
-      await this.tools.system.speak({ ...piece, lang: piece.lang ?? languageOfText(piece.text) }, signal);
     }
-    return isOnline && pieces.length > 0 && !signal.aborted;
+    return isAllOnline && !signal.aborted;
+  }
+
+  /** Whom to ask, one after the other. */
+  private async speakersFor(passage: SpokenPassage): Promise<("server" | "phone")[]> {
+    const mode = await this.modeToSpeak();
+    if (mode !== "auto") return [mode === "online" ? "server" : "phone"];
+    return (await this.isPhoneFirst(passage)) ? ["phone", "server"] : ["server", "phone"];
+  }
+
+  /** Whoever has chosen one of the server's voices wants to hear it. */
+  private async isPhoneFirst(passage: SpokenPassage): Promise<boolean> {
+    const { preferences, system, isServerRobotic } = this.tools;
+    if (passage.voice !== undefined || hasChosenTtsVoice(preferences)) return false;
+    const language = primaryLanguageSubtag(languageOf(passage) ?? "");
+    const isAble = (await system.languages()).some(
+      (spoken) => !language || primaryLanguageSubtag(spoken) === language,
+    );
+    return isAble && isServerRobotic();
   }
 
   /** Fetches how a text begins, which will be spoken soon. True when the server's voice lies ready. */
   async preload(passage: SpokenPassage): Promise<boolean> {
     const [beginning] = cutPassage(passage, longestAtOnce);
-    if (!beginning || loadTtsChannelMode(this.tools.preferences) === "system") return false;
+    const mode = loadTtsChannelMode(this.tools.preferences);
+    if (!beginning || mode === "system" || (mode === "auto" && (await this.isPhoneFirst(passage))))
+      return false;
     try {
       await this.soundOf(this.utteranceOf(beginning));
       return true;
@@ -160,15 +197,32 @@ export const ttsAudioCacheProvider = service("ttsAudioCacheProvider", deviceAudi
 
 export const systemVoiceProvider = service("systemVoiceProvider", deviceVoice);
 
-export const ttsServiceProvider = service(
-  "ttsServiceProvider",
-  (get) =>
-    new TtsService({
-      synthesize: serverSynthesis(get(apiClientProvider)),
-      cache: get(ttsAudioCacheProvider),
-      play: playSound,
-      system: get(systemVoiceProvider),
-      preferences: get(preferenceStoreProvider),
-      onSystemVoiceMissing: () => systemVoiceMissing.tell(),
-    }),
-);
+/** The first word waits for no server that has answered once: what it said then holds until it says something else. */
+function keptAnswer(preferences: PreferenceStore, ask: () => Promise<boolean>) {
+  const key = "speech_server_is_robotic";
+  return async () => {
+    const asked = ask().then(
+      (answer) => {
+        preferences.set(key, answer);
+        return answer;
+      },
+      () => false,
+    );
+    return preferences.getBoolean(key) ?? asked;
+  };
+}
+
+export const ttsServiceProvider = service("ttsServiceProvider", (get) => {
+  const client = get(apiClientProvider);
+  const preferences = get(preferenceStoreProvider);
+  const voices = rememberVoices(client);
+  return new TtsService({
+    synthesize: serverSynthesis(client, voices),
+    isServerRobotic: keptAnswer(preferences, async () => areRobotic(await voices())),
+    cache: get(ttsAudioCacheProvider),
+    play: playSound,
+    system: get(systemVoiceProvider),
+    preferences,
+    onSystemVoiceMissing: () => systemVoiceMissing.tell(),
+  });
+});

@@ -67,7 +67,7 @@ const modes = [
 
 function SpeechMode() {
   const say = useText();
-  const { isOnlineMissing, isSystemMissing } = useAtomValue(voiceSettingsProvider);
+  const { isOnlineMissing, isSystemMissing, isPhoneFirst } = useAtomValue(voiceSettingsProvider);
   const showGuide = useGuide();
   const [chosen, choose] = useAtom(ttsChannelModeProvider);
   const missing: Record<TtsChannelMode, boolean> = {
@@ -80,7 +80,10 @@ function SpeechMode() {
     else if (mode === "online") AppToast.info(texts.onlineUnavailable);
     else showGuide();
   };
-  const explained = modes.find(({ mode }) => mode === chosen)!.detail;
+  const explained =
+    chosen === "auto" && isPhoneFirst
+      ? texts.phoneFirstExplained
+      : modes.find(({ mode }) => mode === chosen)!.detail;
   const problem = chosen === "system" ? texts.systemUnavailable : texts.checkConnection;
   return (
     <section className="mb-5">

@@ -37,7 +37,9 @@ const modes = {
 function VoiceSettingsSheet({ onClose }: { onClose: () => void }) {
   const say = useText();
   const look = useSetAtom(voiceSettingsProvider);
-  const { badge, line, tone } = modes[useAtomValue(ttsChannelModeProvider)];
+  const { isPhoneFirst } = useAtomValue(voiceSettingsProvider);
+  const mode = useAtomValue(ttsChannelModeProvider);
+  const { badge, line, tone } = modes[mode];
   const refresh = () => {
     look();
     AppToast.info(texts.refreshing);
@@ -59,7 +61,9 @@ function VoiceSettingsSheet({ onClose }: { onClose: () => void }) {
               <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={onClose} />
             </span>
           </span>
-          <span className="mt-1.5 block font-normal text-muted text-sm">{say(line)}</span>
+          <span className="mt-1.5 block font-normal text-muted text-sm">
+            {say(mode === "auto" && isPhoneFirst ? texts.phoneFirstExplained : line)}
+          </span>
         </span>
       }
     >

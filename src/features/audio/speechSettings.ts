@@ -2,7 +2,7 @@ import { usualVoice } from "../../core/net/contract/voices";
 import { storedSetting } from "../../core/state/storedSetting";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 
-/** Who reads aloud. `auto`: the server's voice, and the phone's own where that one cannot be had. */
+/** Who reads aloud. `auto`: the better voice first, and the other one where that cannot be had. */
 export type TtsChannelMode = "auto" | "online" | "system";
 
 const modeKey = "quorva_kit_tts_channel_mode";
@@ -15,6 +15,9 @@ export function loadTtsChannelMode(store: PreferenceStore): TtsChannelMode {
 
 export const loadActiveTtsVoiceName = (store: PreferenceStore): string =>
   store.getString(voiceKey) ?? usualVoice;
+
+/** Until then, the usual one is nobody's wish. */
+export const hasChosenTtsVoice = (store: PreferenceStore) => loadActiveTtsVoiceName(store) !== usualVoice;
 
 export const ttsChannelModeProvider = storedSetting({
   read: loadTtsChannelMode,

@@ -18,6 +18,22 @@ export async function fetchVoices(client: Client, signal?: AbortSignal): Promise
   return (await client.call(speechVoices, {}, options)).items;
 }
 
+/** Asks for them once; where that fails, whoever wants to know next asks again. */
+export function rememberVoices(client: Client): () => Promise<readonly SpeechVoice[]> {
+  let known: Promise<readonly SpeechVoice[]> | undefined;
+  return () => {
+    known ??= fetchVoices(client).catch((error) => {
+      known = undefined;
+      throw error;
+    });
+    return known;
+  };
+}
+
+/** As long as a server has no others, the phone's own voice is the better one. */
+export const areRobotic = (voices: readonly SpeechVoice[]) =>
+  voices.length > 0 && voices.every((voice) => voice.is_robotic === 1);
+
 /**
  * The chosen voice where it knows the language, or else one that does. Without any it fails: a word that is read by the
  * rules of another language is learned wrongly.
@@ -44,17 +60,14 @@ function scriptOf(language: string): string | undefined {
 }
 
 /** Has the server say a text, and fetches the sound. */
-export function serverSynthesis(client: Client): SynthesizeSpeech {
-  let known: readonly SpeechVoice[] = [];
+export function serverSynthesis(client: Client, voices = rememberVoices(client)): SynthesizeSpeech {
   return async (utterance) => {
-    if (known.length === 0) {
-      known = await fetchVoices(client).catch((error) => {
-        // The server would have to guess by the letters, and read French as English.
-        const { text, lang } = utterance;
-        if (lang && primaryLanguageSubtag(lang) !== languageOfText(text)) throw error;
-        return [];
-      });
-    }
+    const known = await voices().catch((error) => {
+      // The server would have to guess by the letters, and read French as English.
+      const { text, lang } = utterance;
+      if (lang && primaryLanguageSubtag(lang) !== languageOfText(text)) throw error;
+      return [];
+    });
     const { text, speed } = utterance;
     const options = { patience, isBackground: true };
     const asked = { text, speed, voice: voiceFor(utterance, known) };

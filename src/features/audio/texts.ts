@@ -9,6 +9,10 @@ export const texts = {
   online: { zh: "仅在线", en: "Online only" },
   system: { zh: "仅离线", en: "Offline only" },
   autoExplained: { zh: "在线优先，失败自动降级为离线", en: "Online first, falls back to offline on failure" },
+  phoneFirstExplained: {
+    zh: "手机语音优先，手机读不了的由在线语音朗读",
+    en: "This phone's voice first, an online one where it has none",
+  },
   onlineExplained: {
     zh: "始终在线合成 · 音质最佳，需联网",
     en: "Always online · Best quality, requires network",
@@ -115,8 +119,8 @@ export const texts = {
   deviceUnavailable: { zh: "系统引擎不可用", en: "No voice on this phone" },
   switchedToDevice: { zh: "已切换为本地系统朗读模式", en: "The phone's own voice reads from now on" },
   restoreAuto: {
-    zh: "恢复双轨智能模式（在线优先，本地自动降级）",
-    en: "Back to smart mode: online first, the phone as a fallback",
+    zh: "恢复双轨智能模式",
+    en: "Back to smart mode",
   },
   autoRestored: { zh: "已恢复为双轨智能推荐模式", en: "Smart mode is back" },
   voiceChosen: (name: string) => ({ zh: `已选择发音人：${name}`, en: `Voice: ${name}` }),

@@ -1,11 +1,12 @@
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import type { SpeechVoice } from "../../core/net/contract/voices";
+import { type SpeechVoice, usualVoice } from "../../core/net/contract/voices";
 import { atom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
 import { pickLocalizedText } from "../../core/text/pickLocalizedText";
 import type { Language } from "../../core/text/Text";
 import { languageNames, primaryLanguageSubtag } from "./languageNames";
-import { fetchVoices } from "./synthesizeSpeech";
+import { activeTtsVoiceProvider } from "./speechSettings";
+import { areRobotic, fetchVoices } from "./synthesizeSpeech";
 import { systemVoiceProvider, ttsAudioCacheProvider } from "./TtsService";
 
 export const onlineVoicesProvider = loaded((get, signal) => fetchVoices(get(apiClientProvider), signal));
@@ -28,6 +29,11 @@ export const voiceSettingsProvider = atom(
       /** Nothing while nobody has looked yet. */
       system,
       isSystemMissing: system?.languages.length === 0,
+      /** Where both may speak. */
+      isPhoneFirst:
+        !!system?.languages.length &&
+        areRobotic(online.data ?? []) &&
+        get(activeTtsVoiceProvider) === usualVoice,
       isOnlineMissing: online.error !== undefined && !online.data?.length,
     };
   },

@@ -43,6 +43,8 @@ export const speechVoice = v.object({
   sample_text: text,
   /** Exactly 1 for a recommended one. */
   is_default: whole(0),
+  /** Exactly 1 for one that sounds like a machine: most phones have better ones. */
+  is_robotic: whole(0),
   tier: whole(1),
   name_i18n: textsByLanguage,
   desc_i18n: textsByLanguage,

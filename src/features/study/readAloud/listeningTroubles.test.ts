@@ -46,6 +46,7 @@ function setUp({ server = "good", hasOwnVoice = true, mode = "auto", callDuring 
       sizeBytes: async () => 0,
       clear: async () => {},
     },
+    isServerRobotic: async () => false,
     async synthesize({ text }: Utterance) {
       if (server === "away") throw new Error("no network");
       if (server === "slow") await new Promise<void>((resolve) => waiting.push(resolve));
