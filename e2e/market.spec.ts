@@ -43,7 +43,7 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
   await page.goBack();
 
   await page.reload();
-  await expect(page.getByText("五十音 · Hiragana").first()).toBeVisible();
+  await expect(page.getByText("Hiragana", { exact: true }).first()).toBeVisible();
   await openMarket(page);
   await deck(page).click();
   await expect(study(page)).toBeVisible();

@@ -1,4 +1,5 @@
 import { sql, type Transaction } from "kysely";
+import type { Language } from "../../src/core/text/Text";
 import type { Database } from "../database/openDatabase";
 import { missing } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
@@ -10,6 +11,8 @@ import { type MarketTables, packageName } from "./tables";
 export interface DeckAbout {
   readonly name?: string;
   readonly description?: string;
+  /** Offered only to those who read it. */
+  readonly language?: Language;
   /** The name of a category in either language. */
   readonly category?: string;
   /** Who made it; a new name makes a new creator. */
@@ -85,12 +88,13 @@ async function offerDeck(
   releaseId: number,
 ): Promise<OfferedDeck> {
   const name = about.name ?? read.name ?? "Deck";
-  const { description = "", tags = [], publisher, isRecommended = false } = about;
+  const { description = "", tags = [], publisher, isRecommended = false, language = null } = about;
   const category = await findCategory(changing, about);
   const publisherId = publisher ? await findPublisher(changing, publisher) : null;
   const values = {
     name,
     description,
+    language,
     category_id: category?.id ?? null,
     publisher_id: publisherId,
     tags: tags.join(","),

@@ -34,10 +34,10 @@ async function signIn(server: TestServer, username: string) {
 
 it("finds decks by words, by category with those below it, and by who made them", async () => {
   const { server, find } = await openMarket();
-  const names = async (request: object) => (await find(request)).map(({ name }) => name.split(" · ")[1]);
+  const names = async (request: object) => (await find(request)).map(({ name }) => name);
   expect(await names({ sort: "latest", size: 2 })).toEqual(["How to learn well", "Hiragana"]);
   expect(await names({ sort: "latest", size: 2, page: 2 })).toEqual(["Phrasal verbs", "Lines of Tang poems"]);
-  expect(await names({ keyword: "cet 动词" })).toEqual(["Phrasal verbs"]);
+  expect(await names({ keyword: "cet 四六级" })).toEqual(["Phrasal verbs"]);
   expect(await names({ keyword: "%" })).toEqual([]);
   expect(await names({ keyword: "'; DROP TABLE market_decks" })).toEqual([]);
 
@@ -46,9 +46,12 @@ it("finds decks by words, by category with those below it, and by who made them"
   };
   const languages = categories.find(({ name }) => name === "Languages")!;
   expect(await names({ category_id: String(languages.id) })).toEqual(["Hiragana"]);
-  const creators = (await server.ask(contract.rankedPublishers, { keyword: "lin" })).data;
-  expect(creators).toMatchObject({ total: 1, list: [{ deck_count: 2, is_verified: 1 }] });
-  expect(await names({ publisher_id: creators.list![0]!.publisher_id })).toHaveLength(2);
+  const creators = (await server.ask(contract.rankedPublishers, { keyword: "青禾" })).data;
+  expect(creators).toMatchObject({
+    total: 1,
+    list: [{ name: "Quorvale Editors", deck_count: 6, is_verified: 1 }],
+  });
+  expect(await names({ publisher_id: creators.list![0]!.publisher_id })).toHaveLength(6);
 });
 
 it("gives some cards to try, and the whole package; whoever fetched it has the deck", async () => {
@@ -98,6 +101,38 @@ it("begins anew with its first decks when a start was cut short", async () => {
   await expect(addFirstDecks(database, Number.NaN)).rejects.toThrow();
   await addFirstDecks(database, server.clock.now());
   expect((await server.ask(contract.publicDecks, {})).data).toMatchObject({ list: { length: 6 } });
+});
+
+it("offers each of the first decks in the learner's language, in markets in use as well", async () => {
+  const server = await openTestServer();
+  const database = withTables<MarketTables>(server.database);
+  const namesIn = async (language: string) => {
+    const headers = { "Accept-Language": language };
+    const { list } = (await server.ask(contract.publicDecks, {}, { headers })).data as {
+      list: { name: string }[];
+    };
+    return list.map(({ name }) => name);
+  };
+  await addFirstDecks(database, server.clock.now());
+  expect(await namesIn("zh-CN")).toEqual(expect.arrayContaining(["怎样学得更牢", "五十音"]));
+  expect(await namesIn("en-GB")).toEqual(expect.arrayContaining(["How to learn well", "Hiragana"]));
+  // As it was while each spoke both languages; one was taken out.
+  await database.deleteFrom("market_first_decks").execute();
+  await database.deleteFrom("market_decks").where("name", "!=", "五十音").execute();
+  const { id } = await database
+    .updateTable("market_decks")
+    .set({ name: "五十音 · Hiragana", language: null, learners: 7 })
+    .returning("id")
+    .executeTakeFirstOrThrow();
+  await addFirstDecks(database, server.clock.now());
+  await addFirstDecks(database, server.clock.now());
+  expect([await namesIn("zh"), await namesIn("en")]).toEqual([["五十音"], ["Hiragana"]]);
+  const kept = await database
+    .selectFrom("market_decks")
+    .select(["name", "learners"])
+    .where("id", "=", id)
+    .execute();
+  expect(kept).toEqual([{ name: "五十音", learners: 7 }]);
 });
 
 it("counts one rating a learner, and shows a report to nobody but who filed it", async () => {

@@ -27,8 +27,15 @@ const texts = {
 /** More would only hide those of others. */
 const reportsAnHour = 20;
 
+/** A creator's words in the learner's language, where there are some. */
+const said = (column: "name" | "title" | "bio", language: Language) =>
+  sql<string>`${language === "en" ? sql`coalesce(publisher.${sql.ref(`${column}_en`)}, publisher.${sql.ref(column)})` : sql`publisher.${sql.ref(column)}`}`;
+
+/** A deck in one language is offered to those who read it. */
+const isReadable = (language: Language) => sql<boolean>`coalesce(deck.language, ${language}) = ${language}`;
+
 /** Everything that a list shows of a deck. */
-const decksOf = (database: Database<Tables>) =>
+const decksOf = (database: Database<Tables>, language: Language) =>
   database
     .selectFrom("market_decks as deck")
     .leftJoin("market_publishers as publisher", "publisher.id", "deck.publisher_id")
@@ -45,9 +52,9 @@ const decksOf = (database: Database<Tables>) =>
       "deck.rating_sum",
       "deck.rating_count",
       "deck.publisher_id",
-      "publisher.name as publisher_name",
-      "publisher.title as publisher_title",
-      "publisher.bio as publisher_bio",
+      said("name", language).as("publisher_name"),
+      said("title", language).as("publisher_title"),
+      said("bio", language).as("publisher_bio"),
       "publisher.avatar_url as publisher_avatar",
       "publisher.is_verified as publisher_verified",
     ]);
@@ -100,16 +107,17 @@ export const market = subject<Tables>({
   migrations: marketMigrations,
   tidy: deleteOldReleases,
   serve(api, { database, settings, now }) {
-    async function findDeck(id: number): Promise<DeckRow> {
-      const found = await decksOf(database).where("deck.id", "=", id).executeTakeFirst();
+    async function findDeck(id: number, language: Language): Promise<DeckRow> {
+      const found = await decksOf(database, language).where("deck.id", "=", id).executeTakeFirst();
       if (!found) throw missing(texts.noDeck);
       return found;
     }
 
     api.answer(
       contract.publicDecks,
-      async ({ page, size, category_id, keyword, is_recommended, publisher_id, sort }) => {
-        const rows = await decksOf(database)
+      async ({ page, size, category_id, keyword, is_recommended, publisher_id, sort }, { language }) => {
+        const rows = await decksOf(database, language)
+          .where(isReadable(language))
           .where(holds(keyword))
           .where(isIn(category_id))
           .$if(is_recommended === 1, (query) => query.where("deck.is_recommended", "=", true))
@@ -143,13 +151,17 @@ export const market = subject<Tables>({
       };
     });
 
-    api.answer(contract.rankedDecks, async ({ page, size, type, category_id }) => {
-      // The exam zone is a category that whoever runs the server fills.
-      const ranked = decksOf(database)
+    api.answer(contract.rankedDecks, async ({ page, size, type, category_id }, { language }) => {
+      const ranked = decksOf(database, language)
+        .where(isReadable(language))
         .where(isIn(category_id))
         .$if(type === "exam", (query) =>
           query.where(
-            sql<boolean>`deck.category_id IN (SELECT id FROM market_categories WHERE name_en LIKE '%xam%' OR parent_id IN (SELECT id FROM market_categories WHERE name_en LIKE '%xam%'))`,
+            sql<boolean>`deck.category_id IN (
+              SELECT category.id FROM market_categories AS category
+              LEFT JOIN market_categories AS parent ON parent.id = category.parent_id
+              WHERE category.is_for_exams OR parent.is_for_exams
+            )`,
           ),
         );
       const rows = await ranked
@@ -166,16 +178,18 @@ export const market = subject<Tables>({
     });
 
     /** Creators with what their decks add up to. */
-    const publishers = () =>
+    const publishers = (language: Language) =>
       database
         .selectFrom("market_publishers as publisher")
-        .leftJoin("market_decks as deck", "deck.publisher_id", "publisher.id")
+        .leftJoin("market_decks as deck", (join) =>
+          join.onRef("deck.publisher_id", "=", "publisher.id").on(isReadable(language)),
+        )
         .groupBy("publisher.id")
         .select([
           "publisher.id",
-          "publisher.name",
-          "publisher.title",
-          "publisher.bio",
+          said("name", language).as("name"),
+          said("title", language).as("title"),
+          said("bio", language).as("bio"),
           "publisher.avatar_url",
           "publisher.is_verified",
           sql<number>`count(deck.id)::int`.as("deck_count"),
@@ -198,10 +212,10 @@ export const market = subject<Tables>({
       rating: scoreOf({ rating_sum, rating_count }),
     });
 
-    api.answer(contract.rankedPublishers, async ({ page, size, keyword }) => {
+    api.answer(contract.rankedPublishers, async ({ page, size, keyword }, { language }) => {
       const word = (keyword ?? "").trim().toLowerCase();
-      const isFound = sql<boolean>`position(${word} in lower(publisher.name)) > 0`;
-      const rows = await publishers()
+      const isFound = sql<boolean>`position(${word} in lower(concat_ws(' ', publisher.name, publisher.name_en))) > 0`;
+      const rows = await publishers(language)
         .where(isFound)
         .orderBy("student_count", "desc")
         .orderBy("publisher.id")
@@ -216,16 +230,16 @@ export const market = subject<Tables>({
       return { list: rows.map(publisherOf), total: Number(total) };
     });
 
-    api.answer(contract.publisherDetail, async ({ id, publisher_id }) => {
-      const found = await publishers()
+    api.answer(contract.publisherDetail, async ({ id, publisher_id }, { language }) => {
+      const found = await publishers(language)
         .where("publisher.id", "=", id ?? (Number.parseInt(publisher_id ?? "", 10) || 0))
         .executeTakeFirst();
       if (!found) throw missing(texts.noPublisher);
       return publisherOf(found);
     });
 
-    api.answer(contract.myMarketDecks, async ({ keyword }, { accountId }) => {
-      const rows = await decksOf(database)
+    api.answer(contract.myMarketDecks, async ({ keyword }, { accountId, language }) => {
+      const rows = await decksOf(database, language)
         .innerJoin("market_installs as install", "install.deck_id", "deck.id")
         .where("install.account_id", "=", accountId)
         .where(holds(keyword))
@@ -242,23 +256,26 @@ export const market = subject<Tables>({
     });
 
     // Fixed paths come before those with a number in the same place.
-    api.answer(contract.reportDeck, async ({ deck_id, reason_type, description }, { accountId }) => {
-      const { name } = await findDeck(deck_id);
-      const count = await countThisHour({ database, now: now(), subject: `reports by ${accountId}` });
-      if (count > reportsAnHour) throw tooMany(texts.tooMany);
-      await database
-        .insertInto("market_reports")
-        .values({
-          account_id: accountId,
-          deck_id,
-          deck_name: name,
-          reason_type,
-          description,
-          handled_at: null,
-          created_at: new Date(now()),
-        })
-        .execute();
-    });
+    api.answer(
+      contract.reportDeck,
+      async ({ deck_id, reason_type, description }, { accountId, language }) => {
+        const { name } = await findDeck(deck_id, language);
+        const count = await countThisHour({ database, now: now(), subject: `reports by ${accountId}` });
+        if (count > reportsAnHour) throw tooMany(texts.tooMany);
+        await database
+          .insertInto("market_reports")
+          .values({
+            account_id: accountId,
+            deck_id,
+            deck_name: name,
+            reason_type,
+            description,
+            handled_at: null,
+            created_at: new Date(now()),
+          })
+          .execute();
+      },
+    );
 
     const reportsBy = (accountId: number) =>
       database
@@ -301,9 +318,9 @@ export const market = subject<Tables>({
       return { list: rows.map(reportOf), total: Number(total) };
     });
 
-    api.answer(contract.marketDeckDetail, async ({ deck_id }) => ({
+    api.answer(contract.marketDeckDetail, async ({ deck_id }, { language }) => ({
       deck: {
-        ...marketDeck(await findDeck(deck_id)),
+        ...marketDeck(await findDeck(deck_id, language)),
         vpack_url: filesOf(deck_id) + packageName,
         package_id: `${deck_id}`,
       },

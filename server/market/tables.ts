@@ -12,12 +12,20 @@ export interface MarketTables {
     name_en: string;
     emoji: string;
     position: number;
+    /** The ranking of decks for exams shows it with all below it. */
+    is_for_exams: Generated<boolean>;
   };
+  /** Of the decks that a market begins with: which it has had. */
+  market_first_decks: { key: string };
   market_publishers: {
     id: Generated<number>;
     name: string;
     title: string;
     bio: string;
+    /** For those who read English; without them, everybody reads the others. */
+    name_en: Generated<string | null>;
+    title_en: Generated<string | null>;
+    bio_en: Generated<string | null>;
     avatar_url: string;
     is_verified: boolean;
   };
@@ -25,6 +33,8 @@ export interface MarketTables {
     id: Generated<number>;
     name: string;
     description: string;
+    /** Offered to those who read it, and to everybody where it says none. */
+    language: string | null;
     category_id: number | null;
     publisher_id: number | null;
     /** Separated by commas. */
@@ -159,5 +169,12 @@ export const marketMigrations: Migrations = {
   "4 names in reports": [
     "ALTER TABLE market_reports ADD IF NOT EXISTS deck_name text NOT NULL DEFAULT ''",
     "ALTER TABLE market_reports DROP CONSTRAINT IF EXISTS market_reports_deck_id_fkey",
+  ],
+  "5 languages": [
+    "ALTER TABLE market_decks ADD language text",
+    "ALTER TABLE market_publishers ADD name_en text, ADD title_en text, ADD bio_en text",
+    "ALTER TABLE market_categories ADD is_for_exams boolean NOT NULL DEFAULT false",
+    "UPDATE market_categories SET is_for_exams = true WHERE name_en = 'Exams'",
+    "CREATE TABLE market_first_decks (key text PRIMARY KEY)",
   ],
 };

@@ -1,18 +1,28 @@
-import type { DeckAbout } from "../addDeck";
+import type { Language, Text } from "../../../src/core/text/Text";
 
-/** What a new market begins with, so that a new learner finds something worth studying. */
-export interface FirstDeck extends DeckAbout {
-  readonly name: string;
+/**
+ * What a new market begins with, so that a new learner finds something worth studying. Each exists in both languages, in
+ * whole: the learner's decides which is offered.
+ */
+export interface FirstDeck {
+  /** Stays, whatever the deck is called one day: its notes are known by it. */
+  readonly key: string;
+  readonly name: Text;
+  readonly description: Text;
+  /** The English name of one. */
+  readonly category: string;
+  /** Separated by commas. */
+  readonly tags: Text;
+  readonly isRecommended?: boolean;
   /** On the cover, with the colours behind it. */
   readonly emoji: string;
   readonly colours: readonly [from: string, to: string];
   readonly kind: "basic" | "cloze" | "choice";
   /** The fields of each note, in the order of its kind. */
-  readonly notes: readonly (readonly string[])[];
+  notes(language: Language): readonly (readonly string[])[];
 }
 
-const editors = "青禾编辑部 Quorvale";
-const lin = "林老师 Ms. Lin";
+const lines = (table: string) => table.trim().split("\n");
 
 /** "あ a あめ 雨 rain 雨": a sign, its sound, and a word with it. */
 const kana = `
@@ -63,12 +73,11 @@ const kana = `
 を o ほんをよむ 本を読む 看书 to_read_a_book
 ん n にほん 日本 日本 Japan`;
 
-const hiragana = kana
-  .trim()
-  .split("\n")
-  .map((line) => {
-    const [sign, sound, word, written, zh, en = ""] = line.split(" ");
-    return [sign!, `<b>${sound}</b><br>${word}（${written}）<br>${zh} · ${en.replaceAll("_", " ")}`];
+const hiragana = (language: Language) =>
+  lines(kana).map((line) => {
+    const [sign = "", sound, word, written, zh, en = ""] = line.split(" ");
+    const meaning = { zh, en: en.replaceAll("_", " ") }[language];
+    return [sign, `<b>${sound}</b><br>${word}（${written}）<br>${meaning}`];
   });
 
 const capitals = [
@@ -104,100 +113,150 @@ const capitals = [
   ["奥地利 · Austria", "维也纳 · Vienna"],
 ] as const;
 
-const poems = [
-  [
-    "床前{{c1::明月光}}，疑是{{c2::地上霜}}。",
-    "李白《静夜思》<br>Before my bed the moonlight lies; I take it for frost on the ground.",
-  ],
-  [
-    "举头{{c1::望明月}}，低头{{c2::思故乡}}。",
-    "李白《静夜思》<br>I raise my head to the bright moon, and lower it, thinking of home.",
-  ],
-  [
-    "白日{{c1::依山尽}}，黄河{{c2::入海流}}。",
-    "王之涣《登鹳雀楼》<br>The white sun sets behind the hills; the Yellow River flows into the sea.",
-  ],
-  [
-    "欲穷{{c1::千里目}}，更上{{c2::一层楼}}。",
-    "王之涣《登鹳雀楼》<br>To see a thousand miles, climb one more storey.",
-  ],
-  [
-    "春眠{{c1::不觉晓}}，处处{{c2::闻啼鸟}}。",
-    "孟浩然《春晓》<br>Asleep in spring, I missed the dawn; everywhere birds are singing.",
-  ],
-  [
-    "夜来{{c1::风雨声}}，花落{{c2::知多少}}。",
-    "孟浩然《春晓》<br>Last night came wind and rain: how many blossoms fell?",
-  ],
-  [
-    "千山{{c1::鸟飞绝}}，万径{{c2::人踪灭}}。",
-    "柳宗元《江雪》<br>A thousand hills, no bird in flight; ten thousand paths, no trace of man.",
-  ],
-  [
-    "孤舟{{c1::蓑笠翁}}，独钓{{c2::寒江雪}}。",
-    "柳宗元《江雪》<br>A lone boat, an old man in a straw cloak, fishing in the cold river's snow.",
-  ],
-  [
-    "锄禾{{c1::日当午}}，汗滴{{c2::禾下土}}。",
-    "李绅《悯农》<br>Hoeing the grain at noon, his sweat drips into the soil.",
-  ],
-  [
-    "谁知{{c1::盘中餐}}，粒粒{{c2::皆辛苦}}。",
-    "李绅《悯农》<br>Who thinks, with a full bowl before him, that every grain was hard work?",
-  ],
-  [
-    "红豆{{c1::生南国}}，春来{{c2::发几枝}}。",
-    "王维《相思》<br>Red beans grow in the south; in spring, how many branches sprout?",
-  ],
-  [
-    "独在异乡{{c1::为异客}}，每逢佳节{{c2::倍思亲}}。",
-    "王维《九月九日忆山东兄弟》<br>Alone, a stranger in a strange land, I miss my family twice as much on feast days.",
-  ],
-  [
-    "海内{{c1::存知己}}，天涯{{c2::若比邻}}。",
-    "王勃《送杜少府之任蜀州》<br>With a true friend in the world, its farthest end is next door.",
-  ],
-  [
-    "随风{{c1::潜入夜}}，润物{{c2::细无声}}。",
-    "杜甫《春夜喜雨》<br>With the wind it steals into the night, and moistens all things without a sound.",
-  ],
-] as const;
+const poems: readonly Readonly<Record<Language, readonly [line: string, by: string]>>[] = [
+  {
+    zh: ["床前{{c1::明月光}}，疑是{{c2::地上霜}}。", "李白《静夜思》"],
+    en: [
+      "Before my bed the {{c1::moonlight}} lies; I take it for {{c2::frost}} on the ground.",
+      "Li Bai, “Quiet Night Thought”<br>床前明月光，疑是地上霜。",
+    ],
+  },
+  {
+    zh: ["举头{{c1::望明月}}，低头{{c2::思故乡}}。", "李白《静夜思》"],
+    en: [
+      "I raise my head to the {{c1::bright moon}}, and lower it, thinking of {{c2::home}}.",
+      "Li Bai, “Quiet Night Thought”<br>举头望明月，低头思故乡。",
+    ],
+  },
+  {
+    zh: ["白日{{c1::依山尽}}，黄河{{c2::入海流}}。", "王之涣《登鹳雀楼》"],
+    en: [
+      "The white sun {{c1::sets}} behind the hills; the Yellow River flows into {{c2::the sea}}.",
+      "Wang Zhihuan, “On Stork Tower”<br>白日依山尽，黄河入海流。",
+    ],
+  },
+  {
+    zh: ["欲穷{{c1::千里目}}，更上{{c2::一层楼}}。", "王之涣《登鹳雀楼》"],
+    en: [
+      "To see {{c1::a thousand miles}}, climb {{c2::one more storey}}.",
+      "Wang Zhihuan, “On Stork Tower”<br>欲穷千里目，更上一层楼。",
+    ],
+  },
+  {
+    zh: ["春眠{{c1::不觉晓}}，处处{{c2::闻啼鸟}}。", "孟浩然《春晓》"],
+    en: [
+      "Asleep in spring, I missed {{c1::the dawn}}; everywhere {{c2::birds}} are singing.",
+      "Meng Haoran, “Spring Morning”<br>春眠不觉晓，处处闻啼鸟。",
+    ],
+  },
+  {
+    zh: ["夜来{{c1::风雨声}}，花落{{c2::知多少}}。", "孟浩然《春晓》"],
+    en: [
+      "Last night came {{c1::wind and rain}}: how many {{c2::blossoms}} fell?",
+      "Meng Haoran, “Spring Morning”<br>夜来风雨声，花落知多少。",
+    ],
+  },
+  {
+    zh: ["千山{{c1::鸟飞绝}}，万径{{c2::人踪灭}}。", "柳宗元《江雪》"],
+    en: [
+      "A thousand hills, no {{c1::bird}} in flight; ten thousand paths, no {{c2::trace of man}}.",
+      "Liu Zongyuan, “River Snow”<br>千山鸟飞绝，万径人踪灭。",
+    ],
+  },
+  {
+    zh: ["孤舟{{c1::蓑笠翁}}，独钓{{c2::寒江雪}}。", "柳宗元《江雪》"],
+    en: [
+      "A lone boat, an old man in a {{c1::straw cloak}}, fishing in the cold river's {{c2::snow}}.",
+      "Liu Zongyuan, “River Snow”<br>孤舟蓑笠翁，独钓寒江雪。",
+    ],
+  },
+  {
+    zh: ["锄禾{{c1::日当午}}，汗滴{{c2::禾下土}}。", "李绅《悯农》"],
+    en: [
+      "Hoeing the grain at {{c1::noon}}, his {{c2::sweat}} drips into the soil.",
+      "Li Shen, “Pity the Farmers”<br>锄禾日当午，汗滴禾下土。",
+    ],
+  },
+  {
+    zh: ["谁知{{c1::盘中餐}}，粒粒{{c2::皆辛苦}}。", "李绅《悯农》"],
+    en: [
+      "Who thinks, with a full {{c1::bowl}} before him, that every grain was {{c2::hard work}}?",
+      "Li Shen, “Pity the Farmers”<br>谁知盘中餐，粒粒皆辛苦。",
+    ],
+  },
+  {
+    zh: ["红豆{{c1::生南国}}，春来{{c2::发几枝}}。", "王维《相思》"],
+    en: [
+      "{{c1::Red beans}} grow in the south; in {{c2::spring}}, how many branches sprout?",
+      "Wang Wei, “Longing”<br>红豆生南国，春来发几枝。",
+    ],
+  },
+  {
+    zh: ["独在异乡{{c1::为异客}}，每逢佳节{{c2::倍思亲}}。", "王维《九月九日忆山东兄弟》"],
+    en: [
+      "Alone, a {{c1::stranger}} in a strange land, I miss my {{c2::family}} twice as much on feast days.",
+      "Wang Wei, “Thinking of My Brothers”<br>独在异乡为异客，每逢佳节倍思亲。",
+    ],
+  },
+  {
+    zh: ["海内{{c1::存知己}}，天涯{{c2::若比邻}}。", "王勃《送杜少府之任蜀州》"],
+    en: [
+      "With a {{c1::true friend}} in the world, its farthest end is {{c2::next door}}.",
+      "Wang Bo, “Seeing Off Du”<br>海内存知己，天涯若比邻。",
+    ],
+  },
+  {
+    zh: ["随风{{c1::潜入夜}}，润物{{c2::细无声}}。", "杜甫《春夜喜雨》"],
+    en: [
+      "With the {{c1::wind}} it steals into the night, and {{c2::moistens}} all things without a sound.",
+      "Du Fu, “Welcome Rain on a Spring Night”<br>随风潜入夜，润物细无声。",
+    ],
+  },
+];
 
-const verbs = [
-  ["Could you {{c1::turn down}} the music? I'm on the phone.", "turn down：调低（音量）"],
-  ["We {{c1::ran out of}} milk, so I had my coffee black.", "run out of：用完"],
-  ["She {{c1::gave up}} sugar last year.", "give up：戒掉，放弃"],
-  ["I'm {{c1::looking forward to}} seeing you.", "look forward to + doing：期待"],
-  ["The meeting was {{c1::put off}} until Friday.", "put off：推迟"],
-  ["He {{c1::takes after}} his grandmother.", "take after：长得像，性格像（长辈）"],
-  ["Let me {{c1::look up}} that word.", "look up：查阅"],
-  ["They {{c1::set up}} a small company in Suzhou.", "set up：建立"],
-  ["The plane {{c1::took off}} an hour late.", "take off：起飞"],
-  ["I can't {{c1::figure out}} how this works.", "figure out：弄明白"],
-  ["Please {{c1::fill in}} this form.", "fill in：填写"],
-  ["She {{c1::came up with}} a better idea.", "come up with：想出"],
-  ["Don't {{c1::give in}} too easily.", "give in：让步，屈服"],
-  ["He {{c1::turned up}} without calling first.", "turn up：出现，到场"],
-  ["I {{c1::ran into}} an old classmate at the station.", "run into：偶然遇见"],
-  ["We need to {{c1::cut down on}} plastic.", "cut down on：减少"],
-  ["The alarm {{c1::went off}} at five.", "go off：（警报、闹钟）响起"],
-  ["They {{c1::called off}} the match because of the storm.", "call off：取消"],
-  ["I {{c1::get along with}} my neighbours.", "get along with：相处融洽"],
-  ["Try to {{c1::keep up with}} the news.", "keep up with：跟上"],
-  ["She {{c1::brought up}} three children alone.", "bring up：抚养"],
-  ["It took him weeks to {{c1::get over}} the flu.", "get over：恢复，克服"],
-  ["You should {{c1::back up}} your photos.", "back up：备份"],
-  ["The price {{c1::depends on}} the season.", "depend on：取决于"],
-] as const;
+/** A sentence, the verb, and what it means in Chinese and in English. */
+const verbs = `
+Could you {{c1::turn down}} the music? I'm on the phone. | turn down | 调低（音量） | make quieter
+We {{c1::ran out of}} milk, so I had my coffee black. | run out of | 用完 | have none left
+She {{c1::gave up}} sugar last year. | give up | 戒掉，放弃 | stop having or doing
+I'm {{c1::looking forward to}} seeing you. | look forward to + doing | 期待 | wait for with pleasure
+The meeting was {{c1::put off}} until Friday. | put off | 推迟 | move to a later time
+He {{c1::takes after}} his grandmother. | take after | 长得像，性格像（长辈） | be like an older relative
+Let me {{c1::look up}} that word. | look up | 查阅 | find in a dictionary or list
+They {{c1::set up}} a small company in Suzhou. | set up | 建立 | start, found
+The plane {{c1::took off}} an hour late. | take off | 起飞 | leave the ground
+I can't {{c1::figure out}} how this works. | figure out | 弄明白 | come to understand
+Please {{c1::fill in}} this form. | fill in | 填写 | write the missing parts of
+She {{c1::came up with}} a better idea. | come up with | 想出 | think of
+Don't {{c1::give in}} too easily. | give in | 让步，屈服 | stop resisting
+He {{c1::turned up}} without calling first. | turn up | 出现，到场 | arrive, often unexpectedly
+I {{c1::ran into}} an old classmate at the station. | run into | 偶然遇见 | meet by chance
+We need to {{c1::cut down on}} plastic. | cut down on | 减少 | use or have less of
+The alarm {{c1::went off}} at five. | go off | （警报、闹钟）响起 | ring or explode suddenly
+They {{c1::called off}} the match because of the storm. | call off | 取消 | cancel
+I {{c1::get along with}} my neighbours. | get along with | 相处融洽 | be friendly with
+Try to {{c1::keep up with}} the news. | keep up with | 跟上 | stay informed about
+She {{c1::brought up}} three children alone. | bring up | 抚养 | raise a child
+It took him weeks to {{c1::get over}} the flu. | get over | 恢复，克服 | recover from
+You should {{c1::back up}} your photos. | back up | 备份 | keep a copy of
+The price {{c1::depends on}} the season. | depend on | 取决于 | be decided by`;
+
+const phrasalVerbs = (language: Language) =>
+  lines(verbs).map((line) => {
+    const [sentence = "", verb, zh, en] = line.split(" | ");
+    return [sentence, language === "zh" ? `${verb}：${zh}` : `${verb}: ${en}`];
+  });
 
 const elements =
-  `H 氢 hydrogen 1|He 氦 helium 2|Li 锂 lithium 3|Be 铍 beryllium 4|B 硼 boron 5|C 碳 carbon 6|N 氮 nitrogen 7|O 氧 oxygen 8|F 氟 fluorine 9|Ne 氖 neon 10|Na 钠 sodium 11|Mg 镁 magnesium 12|Al 铝 aluminium 13|Si 硅 silicon 14|P 磷 phosphorus 15|S 硫 sulfur 16|Cl 氯 chlorine 17|Ar 氩 argon 18|K 钾 potassium 19|Ca 钙 calcium 20|Cr 铬 chromium 24|Mn 锰 manganese 25|Fe 铁 iron 26|Ni 镍 nickel 28|Cu 铜 copper 29|Zn 锌 zinc 30|Br 溴 bromine 35|Ag 银 silver 47|Sn 锡 tin 50|I 碘 iodine 53|W 钨 tungsten 74|Pt 铂 platinum 78|Au 金 gold 79|Hg 汞 mercury 80|Pb 铅 lead 82|U 铀 uranium 92`
-    .split("|")
-    .map((line) => {
-      const [symbol, zh, en, number] = line.split(" ");
-      return [symbol!, `${zh} · ${en}<br>原子序数 · atomic number ${number}`];
-    });
+  "H 氢 hydrogen 1|He 氦 helium 2|Li 锂 lithium 3|Be 铍 beryllium 4|B 硼 boron 5|C 碳 carbon 6|N 氮 nitrogen 7|O 氧 oxygen 8|F 氟 fluorine 9|Ne 氖 neon 10|Na 钠 sodium 11|Mg 镁 magnesium 12|Al 铝 aluminium 13|Si 硅 silicon 14|P 磷 phosphorus 15|S 硫 sulfur 16|Cl 氯 chlorine 17|Ar 氩 argon 18|K 钾 potassium 19|Ca 钙 calcium 20|Cr 铬 chromium 24|Mn 锰 manganese 25|Fe 铁 iron 26|Ni 镍 nickel 28|Cu 铜 copper 29|Zn 锌 zinc 30|Br 溴 bromine 35|Ag 银 silver 47|Sn 锡 tin 50|I 碘 iodine 53|W 钨 tungsten 74|Pt 铂 platinum 78|Au 金 gold 79|Hg 汞 mercury 80|Pb 铅 lead 82|U 铀 uranium 92";
 
+const elementSigns = (language: Language) =>
+  elements.split("|").map((line) => {
+    const [symbol = "", zh, en, number] = line.split(" ");
+    return [symbol, language === "zh" ? `${zh}<br>原子序数 ${number}` : `${en}<br>Atomic number ${number}`];
+  });
+
+/** Both languages side by side, as in `中文 · English` or on lines of their own. */
 const learning = [
   [
     "哪种复习方式记得最久？<br>Which way of reviewing lasts longest?",
@@ -249,26 +308,51 @@ const learning = [
   ],
 ] as const;
 
+const hasChinese = (text: string) => /\p{Script=Han}/u.test(text);
+
+/** One of the two languages that stand side by side in a text. What is no words, such as "B", belongs to both. */
+function inLanguage(text: string, language: Language): string {
+  if (!hasChinese(text)) return text;
+  const isWanted = (part: string) => hasChinese(part) === (language === "zh");
+  return text
+    .split("<br>")
+    .map((line) => {
+      const [, label = "", words = line] = /^([A-Z]\. )?(.*)$/.exec(line) ?? [];
+      const own = words.split(" · ").filter(isWanted).join(" · ");
+      return own && label + own;
+    })
+    .filter(Boolean)
+    .join("<br>");
+}
+
+const sideBySide = (notes: readonly (readonly string[])[]) => (language: Language) =>
+  notes.map((fields) => fields.map((field) => inLanguage(field, language)));
+
 export const firstDecks: readonly FirstDeck[] = [
   {
-    name: "怎样学得更牢 · How to learn well",
-    description:
-      "八个问题，两分钟，讲清楚记忆是怎么工作的。适合作为你的第一个卡包。\nEight questions, two minutes: how memory works, and how to work with it. A good first deck.",
-    category: "学习方法",
-    publisher: editors,
-    tags: ["入门", "beginners"],
+    key: "learning",
+    name: { zh: "怎样学得更牢", en: "How to learn well" },
+    description: {
+      zh: "八个问题，两分钟，讲清楚记忆是怎么工作的。适合作为你的第一个卡包。",
+      en: "Eight questions, two minutes: how memory works, and how to work with it. A good first deck.",
+    },
+    category: "Learning",
+    tags: { zh: "入门", en: "beginners" },
     isRecommended: true,
     emoji: "🌱",
     colours: ["#34d399", "#0a8560"],
     kind: "choice",
-    notes: learning,
+    notes: sideBySide(learning),
   },
   {
-    name: "五十音 · Hiragana",
-    description: "46 个平假名，每个配一个常用词。\nAll 46 hiragana, each with a word that you will use.",
-    category: "日语",
-    publisher: lin,
-    tags: ["日语", "Japanese", "N5"],
+    key: "hiragana",
+    name: { zh: "五十音", en: "Hiragana" },
+    description: {
+      zh: "46 个平假名，每个配一个常用词。",
+      en: "All 46 hiragana, each with a word that you will use.",
+    },
+    category: "Japanese",
+    tags: { zh: "日语,N5", en: "Japanese,N5" },
     isRecommended: true,
     emoji: "🌸",
     colours: ["#fda4af", "#e11d48"],
@@ -276,72 +360,75 @@ export const firstDecks: readonly FirstDeck[] = [
     notes: hiragana,
   },
   {
-    name: "最常用的动词短语 · Phrasal verbs",
-    description:
-      "24 个四六级常考、生活里天天用的动词短语，都在句子里记。\n24 phrasal verbs that exams ask for and people use, each in a sentence.",
-    category: "四六级",
-    publisher: lin,
-    tags: ["英语", "English", "CET-4", "CET-6"],
+    key: "verbs",
+    name: { zh: "最常用的动词短语", en: "Phrasal verbs" },
+    description: {
+      zh: "24 个四六级常考、生活里天天用的动词短语，都在句子里记。",
+      en: "24 phrasal verbs that exams ask for and people use, each in a sentence.",
+    },
+    category: "CET-4 and CET-6",
+    tags: { zh: "英语,四六级", en: "English,vocabulary" },
     isRecommended: true,
     emoji: "💬",
     colours: ["#818cf8", "#4f46e5"],
     kind: "cloze",
-    notes: verbs,
+    notes: phrasalVerbs,
   },
   {
-    name: "唐诗名句 · Lines of Tang poems",
-    description:
-      "从《静夜思》到《春夜喜雨》，十四联名句填空，附英文大意。\nFourteen famous couplets with blanks, and what they say in English.",
-    category: "文学",
-    publisher: editors,
-    tags: ["唐诗", "poetry"],
+    key: "poems",
+    name: { zh: "唐诗名句", en: "Lines of Tang poems" },
+    description: {
+      zh: "从《静夜思》到《春夜喜雨》，十四联名句填空。",
+      en: "Fourteen famous couplets with blanks, and the lines as they were written.",
+    },
+    category: "Literature",
+    tags: { zh: "唐诗", en: "poetry" },
     emoji: "🌙",
     colours: ["#93c5fd", "#1e3a8a"],
     kind: "cloze",
-    notes: poems,
+    notes: (language) => poems.map((poem) => poem[language]),
   },
   {
-    name: "容易记错的首都 · Capitals people mix up",
-    description:
-      "30 个国家的首都，先从最容易答错的开始。\n30 capitals, beginning with those that most people get wrong.",
-    category: "地理",
-    publisher: editors,
-    tags: ["地理", "geography"],
+    key: "capitals",
+    name: { zh: "容易记错的首都", en: "Capitals people mix up" },
+    description: {
+      zh: "30 个国家的首都，先从最容易答错的开始。",
+      en: "30 capitals, beginning with those that most people get wrong.",
+    },
+    category: "Geography",
+    tags: { zh: "地理", en: "geography" },
     emoji: "🌍",
     colours: ["#67e8f9", "#0e7490"],
     kind: "basic",
-    notes: capitals,
+    notes: sideBySide(capitals),
   },
   {
-    name: "元素符号 · Chemical elements",
-    description: "36 个最常见的元素：符号、名称和原子序数。\n36 common elements: symbol, name and number.",
-    category: "科学",
-    publisher: editors,
-    tags: ["化学", "chemistry"],
+    key: "elements",
+    name: { zh: "元素符号", en: "Chemical elements" },
+    description: {
+      zh: "36 个最常见的元素：符号、名称和原子序数。",
+      en: "36 common elements: symbol, name and number.",
+    },
+    category: "Science",
+    tags: { zh: "化学", en: "chemistry" },
     emoji: "🧪",
     colours: ["#fcd34d", "#d97706"],
     kind: "basic",
-    notes: elements,
+    notes: elementSigns,
   },
 ];
 
-export const firstPublishers = [
-  {
-    name: editors,
-    title: "官方编辑 · Editors",
-    bio: "我们为每一位新同学准备第一批卡包。\nWe make the first decks for everybody who begins.",
-  },
-  {
-    name: lin,
-    title: "语言老师 · Language teacher",
-    bio: "教日语和英语十五年，相信一句一句学得最牢。\nFifteen years of Japanese and English, one sentence at a time.",
-  },
-] as const;
+/** Our editors made all of them. */
+export const firstPublisher = {
+  name: { zh: "青禾编辑部", en: "Quorvale Editors" },
+  title: { zh: "官方编辑", en: "The app's own editors" },
+  bio: { zh: "我们为每一位新同学准备第一批卡包。", en: "We make the first decks for everybody who begins." },
+} satisfies Record<string, Text>;
 
-export interface FirstCategory {
-  readonly zh: string;
-  readonly en: string;
+export interface FirstCategory extends Text {
   readonly emoji: string;
+  /** What the ranking of decks for exams shows. */
+  readonly isForExams?: boolean;
 }
 
 /** Two levels. The names of the lower ones are what decks ask for. */
@@ -359,6 +446,7 @@ export const firstCategories: readonly (FirstCategory & { children: readonly Fir
     zh: "考试",
     en: "Exams",
     emoji: "📝",
+    isForExams: true,
     children: [{ zh: "四六级", en: "CET-4 and CET-6", emoji: "🎓" }],
   },
   {
