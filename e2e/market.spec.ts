@@ -6,7 +6,6 @@ const install = (page: Page) => page.getByRole("button", { name: "Import & Learn
 const study = (page: Page) => page.getByRole("button", { name: "Start Learning", exact: true });
 
 async function signUp(page: Page) {
-  await page.getByRole("button", { name: "Sign up", exact: true }).click();
   const name = `learner${test.info().parallelIndex}_${Date.now() % 1e6}`;
   await page.getByPlaceholder("Enter your username").fill(name);
   await page.getByPlaceholder("Enter your password").last().fill("secret1");

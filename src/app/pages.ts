@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import { loginPage } from "../core/net/loginPage";
+import { accountPage, loginPage } from "../core/net/loginPage";
 import { type FetchedComponent, fetched } from "../core/ui/fetched";
 import type { PageKey } from "../core/ui/navigator/Navigator";
 import { policyDocumentsPage } from "../features/account/agreement/pages";
@@ -185,6 +185,7 @@ const bound: readonly Screen[] = [
   ),
   screen(myCoursesPage, async () => (await import("../features/market/MyCoursesPage")).MyCoursesPage),
   screen(gamePage, async () => (await import("../features/game/battle/GamePage")).GamePage),
+  screen(accountPage, async () => (await import("../features/account/LoginPage")).AccountPage),
   screen(loginPage, async () => (await import("../features/account/LoginPage")).LoginPage),
   screen(registerPage, async () => (await import("../features/account/RegisterPage")).RegisterPage),
   screen(accountProfilePage, async () => (await import("./me/AccountProfilePage")).AccountProfilePage),

@@ -17,8 +17,9 @@ const shownDecks = 3;
 export function AccountDecksSection() {
   const say = useText();
   const navigator = useNavigator();
-  const { data: courses, error } = useAtomValue(myCoursesProvider);
-  if (!courses && error === undefined) return <Skeleton className="h-36" />;
+  const { data, error } = useAtomValue(myCoursesProvider);
+  if (!data && error === undefined) return <Skeleton className="h-36" />;
+  const courses = data?.filter(({ stats }) => !stats);
   if (!courses?.length) return <RecommendedSection />;
   return (
     <section>

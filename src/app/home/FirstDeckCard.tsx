@@ -10,6 +10,8 @@ import { deckListProvider } from "../../features/decks/deckListProvider";
 import { deckOptionsPage } from "../../features/decks/pages";
 import { cardEditorPage } from "../../features/editor/pages";
 import { deckImportPage } from "../../features/import/pages";
+import { recommendedDeckProvider } from "../../features/market/marketLists";
+import { deckDetailPage } from "../../features/market/pages";
 import { ReadingSprout } from "../start/ReadingSprout";
 import { texts } from "./texts";
 
@@ -21,6 +23,8 @@ export function FirstDeckCard() {
   const newest = decks
     .filter((deck) => !isDefaultDeck(deck) && !isPlaceholder(deck))
     .reduce<(typeof decks)[number] | undefined>((a, b) => (a && a.id > b.id ? a : b), undefined);
+  // Nobody new has a file to import.
+  const { data: starter } = useAtomValue(recommendedDeckProvider);
   const write = (deckId: DeckId) => navigator.push(cardEditorPage, { deckId });
   // A deck without cards is nothing to study yet, so its first card comes next.
   const begin = async () => {
@@ -36,7 +40,16 @@ export function FirstDeckCard() {
       <p className="mt-1 text-sm text-muted">
         {say(newest ? texts.deckWithoutCardsBody : texts.noCardsYetBody)}
       </p>
-      <div className="mt-4 flex w-full flex-wrap-reverse gap-2.5 *:flex-1">
+      {!newest && starter && (
+        <Button
+          wide
+          onClick={() => navigator.push(deckDetailPage, { deckId: starter.id, deck: starter })}
+          className="mt-4"
+        >
+          {say(texts.takeDeck(starter.name))}
+        </Button>
+      )}
+      <div className="mt-2.5 flex w-full flex-wrap-reverse gap-2.5 *:flex-1">
         {newest ? (
           <>
             <Button kind="secondary" onClick={() => navigator.push(deckImportPage)}>
@@ -49,7 +62,9 @@ export function FirstDeckCard() {
             <Button kind="secondary" onClick={begin}>
               {say(texts.newDeck)}
             </Button>
-            <Button onClick={() => navigator.push(deckImportPage)}>{say(texts.importDeck)}</Button>
+            <Button kind={starter ? "secondary" : "primary"} onClick={() => navigator.push(deckImportPage)}>
+              {say(texts.importDeck)}
+            </Button>
           </>
         )}
       </div>

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import TasksIcon from "~icons/material-symbols/assignment-rounded";
 import StreakIcon from "~icons/material-symbols/local-fire-department-rounded";
 import CoursesIcon from "~icons/material-symbols/trending-up-rounded";
-import { isLoggedInProvider } from "../../core/net/AuthNotifier";
+import { AuthNotifier, isLoggedInProvider } from "../../core/net/AuthNotifier";
 import { StartupTrace } from "../../core/StartupTrace";
 import { atom, useAtom, useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import { currentTabIndexProvider, libraryTab } from "../../core/state/currentTabIndexProvider";
@@ -78,6 +78,7 @@ function HomeHeader() {
   const now = useAtomValue(presentTimeProvider);
   const { data: stats, error } = useAtomValue(homeStatsProvider);
   const isCounting = !stats && error === undefined;
+  const { user } = useAtomValue(AuthNotifier);
   const navigator = useNavigator();
   const { data: unread = 0 } = useAtomValue(unreadNotificationCountProvider);
   return (
@@ -86,7 +87,9 @@ function HomeHeader() {
         <img src="/icon.svg" alt="" className="size-10 rounded-full border-2 border-page" />
       </span>
       <span className="flex min-w-0 flex-col items-start gap-1">
-        <h1 className="text-balance font-black text-xl tracking-tight">{say(greetingForHour(now))} 👋</h1>
+        <h1 className="text-balance font-black text-xl tracking-tight">
+          {say(texts.greeting(greetingForHour(now), user?.username))} 👋
+        </h1>
         <span className={classes("flex max-w-full flex-wrap items-center gap-1", isCounting && "invisible")}>
           <Chip tone="warning" icon={<StreakIcon className="text-sm" />}>
             {say(texts.streak(stats?.streakDays ?? 0))}
@@ -187,8 +190,11 @@ function CoursesSection() {
   const navigator = useNavigator();
   const isLoggedIn = useAtomValue(isLoggedInProvider);
   const { data: courses, error } = useAtomValue(advancingCoursesProvider);
+  const hasCards = (useAtomValue(deckDueProvider).data?.get(allDecks)?.total ?? 0) > 0;
   const study = useSetAtom(studyDeck);
   if (!courses) return error === undefined ? <Skeleton className="h-36" /> : null;
+  // Whoever has no card yet is offered the same deck above.
+  if (!hasCards && !isLoggedIn) return null;
   if (courses.length === 0) return isLoggedIn ? <AccountDecksSection /> : <RecommendedSection />;
   return (
     <section>

@@ -2,6 +2,7 @@ import CheckIcon from "~icons/material-symbols/check-rounded";
 import GiftIcon from "~icons/material-symbols/featured-seasonal-and-gifts-rounded";
 import TaskIcon from "~icons/material-symbols/task-alt-rounded";
 import type { Day } from "../../core/text/days";
+import { AppToast } from "../../core/ui/AppToast";
 import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
@@ -40,7 +41,7 @@ const meanings = {
   inProgress: texts.dayInProgress,
   missed: texts.dayMissed,
   upcoming: texts.dayUpcoming,
-  reward: texts.dayUpcoming,
+  reward: texts.weekGift,
 } as const satisfies Record<WeekDayStatus, unknown>;
 
 const looks: Record<WeekDayStatus, string> = {
@@ -50,6 +51,8 @@ const looks: Record<WeekDayStatus, string> = {
   upcoming: "bg-raised",
   reward: "bg-warning-soft text-base text-warning",
 };
+
+const mark = "flex size-[min(2rem,9.5vw)] items-center justify-center rounded-full";
 
 function WeekDay({ weekday, status, isToday }: WeekDayItem) {
   const say = useText();
@@ -63,16 +66,21 @@ function WeekDay({ weekday, status, isToday }: WeekDayItem) {
       >
         {say(isToday ? texts.today : texts.weekdays(weekday))}
       </span>
-      <span
-        role="img"
-        aria-label={say(meanings[status])}
-        className={classes(
-          "flex size-[min(2rem,9.5vw)] items-center justify-center rounded-full",
-          looks[status],
-        )}
-      >
-        <DayMark status={status} />
-      </span>
+      {status === "reward" ? (
+        <button
+          type="button"
+          aria-label={say(texts.weekGift)}
+          onClick={() => AppToast.info(texts.weekGift)}
+          // As large as a finger, without moving the other days.
+          className={classes("relative after:absolute after:-inset-1.5", mark, looks.reward)}
+        >
+          <GiftIcon />
+        </button>
+      ) : (
+        <span role="img" aria-label={say(meanings[status])} className={classes(mark, looks[status])}>
+          <DayMark status={status} />
+        </span>
+      )}
     </li>
   );
 }
@@ -82,8 +90,6 @@ function DayMark({ status }: { status: WeekDayStatus }) {
   switch (status) {
     case "completed":
       return <CheckIcon />;
-    case "reward":
-      return <GiftIcon />;
     case "inProgress":
       return say(texts.now);
     default:

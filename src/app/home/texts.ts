@@ -1,10 +1,14 @@
-import type { Texts } from "../../core/text/Text";
+import type { Text, Texts } from "../../core/text/Text";
 
 export const texts = {
   startStudy: { zh: "开始学习", en: "Start study" },
   goodMorning: { zh: "早上好", en: "Good morning" },
   goodAfternoon: { zh: "下午好", en: "Good afternoon" },
   goodEvening: { zh: "晚上好", en: "Good evening" },
+  greeting: (time: Text, name = "") => ({
+    zh: name ? `${time.zh}，${name}` : time.zh,
+    en: name ? `${time.en}, ${name}` : time.en,
+  }),
   streak: (days: number) => ({
     zh: `连续打卡 ${days} 天`,
     en: days === 1 ? "Streak 1 Day" : `Streak ${days} Days`,
@@ -24,6 +28,7 @@ export const texts = {
   dayCompleted: { zh: "已学习", en: "studied" },
   dayInProgress: { zh: "今天还没有学习", en: "not studied yet" },
   dayMissed: { zh: "未学习", en: "not studied" },
+  weekGift: { zh: "学到周日，这一周就圆满了", en: "Study on Sunday, and the week is complete" },
   dayUpcoming: { zh: "还没到", en: "still to come" },
   todaysTasks: { zh: "今日卡包任务", en: "Today's Deck Tasks" },
   all: { zh: "全部", en: "All" },
@@ -43,8 +48,8 @@ export const texts = {
   review: { zh: "复习", en: "Review" },
   noCardsYet: { zh: "从第一个卡包开始", en: "Begin with your first deck" },
   noCardsYetBody: {
-    zh: "导入一个卡包，每天该学什么就会显示在这里。",
-    en: "Import a deck, and you will see here what to study each day.",
+    zh: "选一个卡包，每天该学什么就会显示在这里。",
+    en: "Take a deck, and you will see here what to study each day.",
   },
   deckWithoutCards: (deck: string) => ({ zh: `「${deck}」还没有卡片`, en: `${deck} has no cards yet` }),
   deckWithoutCardsBody: {
@@ -52,6 +57,7 @@ export const texts = {
     en: "Write the first one, and you will see here what to study each day.",
   },
   writeCard: { zh: "写一张卡片", en: "Write a card" },
+  takeDeck: (deck: string) => ({ zh: `从「${deck}」开始`, en: `Start with “${deck}”` }),
   importDeck: { zh: "导入卡包", en: "Import a deck" },
   newDeck: { zh: "新建卡包", en: "New deck" },
   // Today's goal

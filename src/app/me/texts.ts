@@ -38,7 +38,7 @@ export const texts = {
   extraLarge: { zh: "特大", en: "XL" },
   extensions: { zh: "扩展与数据", en: "Extensions & Data" },
   importPackage: { zh: "卡包导入", en: "Import Deck Package" },
-  importPackageDetail: { zh: "导入牌组与笔记数据", en: "Import decks and note data" },
+  importPackageDetail: { zh: "导入卡包与笔记数据", en: "Import decks and note data" },
   help: { zh: "帮助", en: "Help" },
   feedback: { zh: "反馈与举报", en: "Feedback & Report" },
   agreements: { zh: "协议", en: "Agreement" },

@@ -6,6 +6,7 @@ import { StartupTrace } from "../../core/StartupTrace";
 import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import { OnboardingCompletedNotifier } from "../../core/state/OnboardingCompletedNotifier";
 import { AppToast } from "../../core/ui/AppToast";
+import { bottomControls } from "../../core/ui/bottomControls";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { fetchAhead } from "../../core/ui/fetched";
 import { OverLayer } from "../../core/ui/navigator/NavigatorView";
@@ -84,6 +85,7 @@ export function SplashScreen() {
             <AgreementTickRow value={hasAgreed} onChange={setAgreed} />
             <button
               type="button"
+              ref={bottomControls}
               onClick={start}
               className="min-h-13 w-full rounded-2xl bg-(--leaf) px-5 py-3 font-bold text-base text-white shadow-lg transition duration-150 active:scale-97"
             >

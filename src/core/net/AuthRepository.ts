@@ -35,6 +35,12 @@ export class CaptchaRequiredException extends Error {
 const accessKey = "auth_access_token";
 const refreshKey = "auth_refresh_token";
 const usernameKey = "auth_username";
+/** Stays when the learner signs out. */
+const hadAccountKey = "auth_had_account";
+
+/** Whether anybody has signed in on this phone before. */
+export const hasHadAccount = (preferences: PreferenceStore) =>
+  preferences.getBoolean(hadAccountKey) ?? preferences.getString(usernameKey) !== undefined;
 const guestKey = "auth_is_guest";
 
 interface Parts {
@@ -133,6 +139,7 @@ export class AuthRepository {
     client.setTokens({ access, refresh });
     preferences.set(usernameKey, username);
     preferences.set(guestKey, false);
+    preferences.set(hadAccountKey, true);
     await this.storeTokens({ access, refresh });
   }
 

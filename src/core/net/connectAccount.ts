@@ -7,7 +7,7 @@ import { navigatorProvider } from "../ui/navigator/navigatorProvider";
 import type { RequestOptions } from "./ApiClient";
 import { AuthNotifier, forgetLogin, restoreLogin } from "./AuthNotifier";
 import { apiClientProvider, authRepositoryProvider } from "./apiClientProvider";
-import { loginPage } from "./loginPage";
+import { accountPage, loginPage } from "./loginPage";
 
 const expired: Text = { zh: "登录已过期，请重新登录", en: "Your login has expired. Please log in again." };
 
@@ -15,7 +15,8 @@ const expired: Text = { zh: "登录已过期，请重新登录", en: "Your login
 function handleLoginExpired(container: Container, { isBackground }: Pick<RequestOptions, "isBackground">) {
   container.set(forgetLogin);
   const navigator = container.get(navigatorProvider);
-  const isShown = navigator.getLayers().some(({ page, isOpen }) => isOpen && page?.name === loginPage.name);
+  const ways = [loginPage.name, accountPage.name];
+  const isShown = navigator.getLayers().some(({ page, isOpen }) => isOpen && ways.includes(page?.name ?? ""));
   if (isShown) return;
   // Whoever is in the middle of something else reads it, and signs in when it suits.
   if (isBackground) AppToast.warning(expired);

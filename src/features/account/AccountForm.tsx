@@ -21,8 +21,6 @@ import { texts } from "./texts";
 
 const purposes = {
   logIn: {
-    username: texts.loginUsername,
-    usernameHint: texts.loginUsernameHint,
     agreement: texts.agreeToLogIn,
     submit: texts.logIn,
     autoComplete: "current-password",
@@ -30,8 +28,6 @@ const purposes = {
     checkPassword: (password: string) => (password ? undefined : texts.passwordMissing),
   },
   signUp: {
-    username: texts.username,
-    usernameHint: texts.usernameHint,
     agreement: texts.agreeToSignUp,
     submit: texts.signUp,
     autoComplete: "new-password",
@@ -47,6 +43,8 @@ interface AccountFormProps {
   onUsernameChange: (username: string) => void;
   /** Called once everything is filled in and agreed to. */
   onSubmit: (credentials: Credentials) => void;
+  /** Below the button. */
+  help?: ReactNode;
   /** The way to the other page. */
   footer: ReactNode;
 }
@@ -58,6 +56,7 @@ export function AccountForm({
   username,
   onUsernameChange,
   onSubmit,
+  help,
   footer,
 }: AccountFormProps) {
   const say = useText();
@@ -95,12 +94,17 @@ export function AccountForm({
             className="@max-[15rem]:hidden size-[76px] shrink-0 rounded-[22px] shadow-card"
           />
         </header>
+        <p className="-mt-3 pb-5 text-muted text-sm">{say(texts.whatFor)}</p>
         <form noValidate onSubmit={submit} className="flex flex-col gap-4">
           <TextField
-            label={say(words.username)}
-            placeholder={say(words.usernameHint)}
+            label={say(texts.username)}
+            placeholder={say(texts.usernameHint)}
             value={username}
-            onChange={onUsernameChange}
+            onChange={(next) => {
+              onUsernameChange(next);
+              // The message leaves while it is mended, and not when the next button is tapped, which would jump away.
+              if (errors.username) setErrors({ ...errors, username: checkUsername(next) });
+            }}
             // Whoever looks for a new name learns at once that it will not do.
             onBlur={() => purpose === "signUp" && setErrors({ ...errors, username: checkUsername(username) })}
             error={errors.username && say(errors.username)}
@@ -131,6 +135,7 @@ export function AccountForm({
           <Button type="submit" wide busy={isLoading} className="min-h-12.5">
             {say(words.submit)}
           </Button>
+          {help}
         </form>
         <footer
           ref={bottomControls}

@@ -1,29 +1,52 @@
 import { useState } from "react";
-import type { Credentials } from "../../core/net/AuthRepository";
+import { type Credentials, hasHadAccount } from "../../core/net/AuthRepository";
 import { networkErrorMessage } from "../../core/net/networkErrorMessage";
+import { useAtomValue } from "../../core/state/atom";
+import { preferenceStoreProvider } from "../../core/state/services";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
 import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
+import { feedbackHubPage } from "../support/pages";
 import { AccountForm, FooterLink } from "./AccountForm";
 import { registerPage } from "./pages";
+import { RegisterForm } from "./RegisterPage";
 import { texts } from "./texts";
 import { useLogin } from "./useLogin";
 
+/** For what needs an account. Closes with true once the learner is signed in. */
+export function AccountPage() {
+  const close = useClosePage<boolean>();
+  const isKnown = hasHadAccount(useAtomValue(preferenceStoreProvider));
+  const [username, setUsername] = useState<string | undefined>(isKnown ? "" : undefined);
+  if (username !== undefined) return <LoginForm start={username} onLoggedIn={() => close(true)} />;
+  return (
+    <RegisterForm
+      onMade={(made) => (made.isLoggedIn ? close(true) : setUsername(made.username))}
+      onToLogIn={() => setUsername("")}
+    />
+  );
+}
+
 /** Closes with true after a login. */
 export function LoginPage() {
+  const close = useClosePage<boolean>();
+  return <LoginForm start="" onLoggedIn={() => close(true)} />;
+}
+
+function LoginForm({ start, onLoggedIn }: { start: string; onLoggedIn: () => void }) {
   const say = useText();
   const navigator = useNavigator();
-  const close = useClosePage<boolean>();
   const logIn = useLogin();
-  const [username, setUsername] = useState("");
+  const [username, setUsername] = useState(start);
 
   const submit = async (credentials: Credentials) => {
     try {
       if (!(await logIn(credentials))) return;
       AppToast.showSuccess(texts.loggedIn);
-      close(true);
+      onLoggedIn();
     } catch (error) {
       AppToast.error(networkErrorMessage(error, texts.loginFailed));
     }
@@ -32,8 +55,13 @@ export function LoginPage() {
   const signUp = async () => {
     const made = await navigator.push(registerPage);
     if (!made) return;
-    if (made.isLoggedIn) close(true);
+    if (made.isLoggedIn) onLoggedIn();
     setUsername(made.username);
+  };
+
+  const help = async () => {
+    const question = { title: texts.forgotten, body: texts.forgottenWay, confirm: texts.writeToUs };
+    if (await navigator.confirm(question)) await navigator.push(feedbackHubPage, {});
   };
 
   return (
@@ -47,6 +75,11 @@ export function LoginPage() {
           <span className="block text-base text-muted">{say(texts.welcomeBack)}</span>
           <span className="block font-black text-3xl text-brand">{say(commonTexts.productName)}</span>
         </>
+      }
+      help={
+        <Button kind="quiet" onClick={help} className="-mt-1 self-center">
+          {say(texts.forgotten)}
+        </Button>
       }
       footer={
         <>

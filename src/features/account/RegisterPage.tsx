@@ -8,12 +8,22 @@ import { commonTexts } from "../../core/ui/commonTexts";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
 import { useText } from "../../core/ui/useText";
 import { AccountForm, FooterLink } from "./AccountForm";
+import type { MadeAccount } from "./pages";
 import { texts } from "./texts";
 import { useLogin } from "./useLogin";
 
 export function RegisterPage() {
+  const close = useClosePage<MadeAccount>();
+  return <RegisterForm onMade={close} onToLogIn={() => close()} />;
+}
+
+interface RegisterFormProps {
+  onMade: (made: MadeAccount) => void;
+  onToLogIn: () => void;
+}
+
+export function RegisterForm({ onMade, onToLogIn }: RegisterFormProps) {
   const say = useText();
-  const close = useClosePage<{ username: string; isLoggedIn: boolean }>();
   const register = useSetAtom(registerAccount);
   const logIn = useLogin();
   const [username, setUsername] = useState("");
@@ -33,7 +43,7 @@ export function RegisterPage() {
     } catch (error) {
       AppToast.error(networkErrorMessage(error, texts.loginFailed));
     }
-    close({ username: credentials.username, isLoggedIn });
+    onMade({ username: credentials.username, isLoggedIn });
   };
 
   return (
@@ -53,7 +63,7 @@ export function RegisterPage() {
       footer={
         <>
           {say(texts.hasAccount)}
-          <FooterLink onTap={() => close()}>{say(texts.toLogIn)}</FooterLink>
+          <FooterLink onTap={onToLogIn}>{say(texts.toLogIn)}</FooterLink>
         </>
       }
     />

@@ -3,7 +3,7 @@ import { validateNewPassword, validateRegisterPassword, validateRegisterUsername
 import { texts } from "./texts";
 
 it.each([
-  ["", texts.newUsernameMissing],
+  ["", texts.usernameMissing],
   ["ab", texts.usernameRule],
   ["1ab", texts.usernameRule],
   ["_ab", texts.usernameRule],

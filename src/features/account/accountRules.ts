@@ -6,7 +6,7 @@ import { texts } from "./texts";
 
 export function validateRegisterUsername(text: string): Text | undefined {
   const username = text.trim();
-  if (!username) return texts.newUsernameMissing;
+  if (!username) return texts.usernameMissing;
   return registerUsernamePattern.test(username) ? undefined : texts.usernameRule;
 }
 

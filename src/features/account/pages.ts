@@ -1,4 +1,9 @@
 import { pageKey } from "../../core/ui/navigator/Navigator";
 
-/** The account that was made, or nothing. Signing in to it may still have failed. */
-export const registerPage = pageKey<undefined, { username: string; isLoggedIn: boolean }>("register");
+/** Signing in to it may have failed. */
+export interface MadeAccount {
+  readonly username: string;
+  readonly isLoggedIn: boolean;
+}
+
+export const registerPage = pageKey<undefined, MadeAccount>("register");

@@ -2,8 +2,16 @@ import type { Texts } from "../../core/text/Text";
 
 export const texts = {
   welcomeBack: { zh: "欢迎回到", en: "Welcome back to" },
-  loginUsername: { zh: "用户名", en: "E-mail / Username" },
-  loginUsernameHint: { zh: "请输入用户名", en: "Enter your email or username" },
+  whatFor: {
+    zh: "账号用来下载广场的卡包、对战和使用 AI，并保存你的等级。你的卡片一直留在这部手机上。",
+    en: "With an account you get decks from the market, games and AI, and keep your level. Your cards stay on this phone.",
+  },
+  forgotten: { zh: "忘记密码？", en: "Forgot your password?" },
+  forgottenWay: {
+    zh: "给我们留言，写上你的用户名和联系方式，我们会给你一个新密码。",
+    en: "Write to us with your username and how to reach you, and we give you a new one.",
+  },
+  writeToUs: { zh: "去留言", en: "Write to us" },
   password: { zh: "密码", en: "Password" },
   passwordHint: { zh: "请输入密码", en: "Enter your password" },
   showPassword: { zh: "显示密码", en: "Show the password" },
@@ -19,7 +27,7 @@ export const texts = {
   logIn: { zh: "账号登录", en: "Log In" },
   noAccountYet: { zh: "还没有账号？", en: "New to Quorvale?" },
   toSignUp: { zh: "立即注册", en: "Sign up" },
-  usernameMissing: { zh: "请输入账号或邮箱", en: "Please enter username or email" },
+  usernameMissing: { zh: "请输入用户名", en: "Please enter your username" },
   passwordMissing: { zh: "请输入密码", en: "Please enter password" },
   agreeFirst: {
     zh: "请先勾选并同意用户协议和隐私政策",
@@ -35,7 +43,6 @@ export const texts = {
   signUp: { zh: "账号注册", en: "Sign Up" },
   hasAccount: { zh: "已有账号？", en: "Already have an account?" },
   toLogIn: { zh: "立即登录", en: "Log in" },
-  newUsernameMissing: { zh: "请输入用户名", en: "Please enter username" },
   usernameRule: {
     zh: "字母开头，3-20位字母/数字/下划线",
     en: "3-20 chars (letters/digits/_), starts with letter",

@@ -2,7 +2,7 @@ import { memo } from "react";
 import FolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
 import { type AnkiDeckNode, type DeckRow, deckRows } from "../../core/db/buildDeckTree";
-import { useAtom, useSetAtom } from "../../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
@@ -20,6 +20,7 @@ import { openDeck, studyDeck } from "./openDeck";
 import { openDeckActions } from "./openDeckActions";
 import { deckOptionsPage } from "./pages";
 import { SubdeckRow } from "./SubdeckRow";
+import { shownDecksProvider } from "./shownDecksProvider";
 import { texts } from "./texts";
 import { useToggledNames } from "./useToggledNames";
 
@@ -27,6 +28,7 @@ import { useToggledNames } from "./useToggledNames";
 export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
   const say = useText();
   const [decks, reloadDecks] = useAtom(deckListProvider);
+  const shown = useAtomValue(shownDecksProvider);
   const [stats, reloadStats] = useAtom(deckDueProvider);
   const error = decks.error ?? stats.error;
   if (error !== undefined) {
@@ -43,11 +45,11 @@ export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
       </div>
     );
   }
-  if (decks.visibleRoots.length === 0) return <NoDecks isSearch={decks.searchText !== ""} />;
+  if (shown.length === 0) return <NoDecks isSearch={decks.searchText !== ""} />;
   const List = mode === "card" ? DeckGrid : DeckRows;
   return (
     <div className="h-full overflow-y-auto overscroll-y-contain px-4 pt-2 pb-25">
-      <List roots={decks.visibleRoots} stats={stats.data} searchText={decks.searchText} />
+      <List roots={shown} stats={stats.data} searchText={decks.searchText} />
       {mode === "row" && <p className="pt-3 text-center text-muted text-xs">{say(texts.masteredMeans)}</p>}
     </div>
   );

@@ -5,9 +5,9 @@ export const texts = {
   searchDecks: { zh: "搜索卡包...", en: "Search decks..." },
   noDecks: { zh: "暂无卡包", en: "No decks yet" },
   noMatchingDecks: { zh: "未找到匹配卡包", en: "No matching decks found" },
-  defaultKind: { zh: "默认牌组", en: "Default Deck" },
-  filteredKind: { zh: "动态牌组", en: "Filtered Deck" },
-  deckKind: { zh: "卡包牌组", en: "Deck" },
+  defaultKind: { zh: "默认卡包", en: "Default Deck" },
+  filteredKind: { zh: "筛选卡包", en: "Filtered Deck" },
+  deckKind: { zh: "卡包", en: "Deck" },
   cardsInTotal: (count: number) => ({
     zh: `共 ${count} 张卡片`,
     en: count === 1 ? "1 card in total" : `${count} cards in total`,

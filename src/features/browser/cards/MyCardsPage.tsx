@@ -28,6 +28,7 @@ import type { DeckCardViewMode } from "../../decks/DeckCardViewMode";
 import { DeckListBody } from "../../decks/DeckListBody";
 import { deckListProvider, deckSearchText } from "../../decks/deckListProvider";
 import { deckOptionsPage } from "../../decks/pages";
+import { shownDecksProvider } from "../../decks/shownDecksProvider";
 import { cardEditorPage } from "../../editor/pages";
 import { deckImportPage } from "../../import/pages";
 import { BatchActionBar } from "../list/BatchActionBar";
@@ -150,8 +151,9 @@ function CardCount() {
 
 function DeckCount() {
   const say = useText();
-  const { visibleRoots, hasLoaded } = useAtomValue(deckListProvider);
-  return hasLoaded && say(cardTexts.decksInTotal(visibleRoots.length));
+  const { hasLoaded } = useAtomValue(deckListProvider);
+  const shown = useAtomValue(shownDecksProvider);
+  return hasLoaded && say(cardTexts.decksInTotal(shown.length));
 }
 
 function SelectionHeader({ selection }: { selection: Selection<CardId> }) {

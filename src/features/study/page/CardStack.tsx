@@ -7,11 +7,13 @@ import {
   useRef,
   useState,
 } from "react";
+import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
-import { ratings } from "../../schedule/Rating";
+import { Rating, ratings } from "../../schedule/Rating";
 import { ratingLooks } from "../../schedule/ratingLooks";
 import { type SwipeDirection, swipeOfRating } from "./swipeDirection";
+import { texts } from "./texts";
 import { useCardDrag } from "./useCardDrag";
 import { usePanDirections } from "./usePanDirections";
 
@@ -120,6 +122,12 @@ const hintPlaces: Record<SwipeDirection, string> = {
   down: "top-10 left-1/2 -translate-x-1/2",
 };
 
+/** Of the two buttons below that stand for a swipe. */
+const buttonWords: Partial<Record<Rating, Text>> = {
+  [Rating.again]: texts.forgot,
+  [Rating.good]: texts.remembered,
+};
+
 /** Says what letting go would mean. */
 function SwipeHints() {
   const say = useText();
@@ -127,7 +135,8 @@ function SwipeHints() {
     <div aria-hidden className="pointer-events-none">
       {ratings.map((rating) => {
         const drag = swipeOfRating[rating];
-        const { label, colour } = ratingLooks[rating];
+        const { colour } = ratingLooks[rating];
+        const label = buttonWords[rating] ?? ratingLooks[rating].label;
         return (
           <span
             key={drag}

@@ -1,0 +1,16 @@
+import type { AnkiDeckNode } from "../../core/db/buildDeckTree";
+import { atom } from "../../core/state/atom";
+import { isDefaultDeck } from "../../core/text/deckNames";
+import { deckDueProvider } from "../schedule/deckDueProvider";
+import { deckListProvider } from "./deckListProvider";
+
+/** What the library lists: the default deck only where it holds something, or where there is no other. */
+export const shownDecksProvider = atom((get): readonly AnkiDeckNode[] => {
+  const { visibleRoots } = get(deckListProvider);
+  const dues = get(deckDueProvider).data;
+  const others = visibleRoots.filter(
+    ({ deck, children }) =>
+      !isDefaultDeck(deck) || children.length > 0 || (dues?.get(deck.name)?.total ?? 1) > 0,
+  );
+  return others.length > 0 ? others : visibleRoots;
+});

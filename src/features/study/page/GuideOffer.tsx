@@ -1,0 +1,47 @@
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import SwipeIcon from "~icons/material-symbols/swipe-right-alt-rounded";
+import { useAtom } from "../../../core/state/atom";
+import { storedSetting } from "../../../core/state/storedSetting";
+import { commonTexts } from "../../../core/ui/commonTexts";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { studyQuickGuidePage } from "../pages";
+import { texts } from "./texts";
+
+const key = "study_guide_offered";
+
+const wasOffered = storedSetting<boolean>({
+  read: (store) => store.getBoolean(key) ?? false,
+  write: (store, value) => store.set(key, value),
+});
+
+/** Nobody guesses that cards are swiped. Says so until the learner has looked, or wants to hear no more of it. */
+export function GuideOffer() {
+  const say = useText();
+  const navigator = useNavigator();
+  const [isDone, setDone] = useAtom(wasOffered);
+  if (isDone) return null;
+  const open = () => {
+    setDone(true);
+    void navigator.push(studyQuickGuidePage);
+  };
+  return (
+    <aside className="flex shrink-0 items-center rounded-2xl bg-brand-soft text-brand text-sm">
+      <button
+        type="button"
+        onClick={open}
+        className="flex min-h-11 flex-1 items-center gap-2 px-3 text-left font-semibold"
+      >
+        <SwipeIcon className="shrink-0 text-xl" />
+        {say(texts.howItWorks)}
+      </button>
+      <IconButton
+        icon={<CloseIcon />}
+        label={say(commonTexts.close)}
+        onClick={() => setDone(true)}
+        className="text-lg"
+      />
+    </aside>
+  );
+}
