@@ -16,10 +16,7 @@ async function openMe(page: Page) {
 }
 
 async function fill(page: Page, username: string, password: string) {
-  await page
-    .getByPlaceholder(/Enter your (email|username)/)
-    .last()
-    .fill(username);
+  await page.getByPlaceholder("Enter your username").last().fill(username);
   await page.getByPlaceholder("Enter your password").last().fill(password);
 }
 
@@ -177,7 +174,7 @@ test("an account that was made counts, also when signing in to it fails", async 
   await page.getByRole("button", { name: "Sign Up", exact: true }).click();
   await expect(page.getByText("No connection to the server")).toBeVisible();
   await expect(page.getByText("Welcome back to")).toBeVisible();
-  await expect(page.getByPlaceholder(/Enter your email/)).toHaveValue(name);
+  await expect(page.getByPlaceholder("Enter your username")).toHaveValue(name);
 });
 
 async function newPhone(browser: Browser) {

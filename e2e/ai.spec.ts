@@ -33,7 +33,7 @@ async function register(context: BrowserContext) {
 }
 
 async function logIn(page: Page, { username, password }: { username: string; password: string }) {
-  await page.getByPlaceholder(/Enter your (email|username)/).fill(username);
+  await page.getByPlaceholder("Enter your username").fill(username);
   await page.getByPlaceholder("Enter your password").fill(password);
   await page.getByRole("checkbox").last().check();
   await page.getByRole("button", { name: "Log In", exact: true }).tap();

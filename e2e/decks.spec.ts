@@ -192,7 +192,9 @@ async function expectOnScreens(page: Page, counts: Counts) {
   for (const [name, { all, new: fresh, due, newToday = fresh }] of Object.entries(counts)) {
     if (!name.includes("::")) {
       const tile = page.getByRole("listitem").filter({ hasText: name }).first();
-      await expect(tile).toContainText(new RegExp(`Due.${due} .* Total.${all}`));
+      // Beside others, an empty default deck would only be in the way.
+      if (name === "Default" && all === 0) await expect(tile).toBeHidden();
+      else await expect(tile).toContainText(new RegExp(`Due.${due} .* Total.${all}`));
       together.all += all;
       together.new += newToday;
       together.due += due;

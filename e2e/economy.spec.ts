@@ -74,7 +74,7 @@ test("what was studied without a network reaches the account once, and every pho
     await page.goto("/");
     await page.getByRole("button", { name: "Me", exact: true }).click();
     await page.getByRole("button", { name: "Log in", exact: true }).click();
-    await page.getByPlaceholder(/Enter your (email|username)/).fill(person.username);
+    await page.getByPlaceholder("Enter your username").fill(person.username);
     await page.getByPlaceholder("Enter your password").fill(person.password);
     await page.getByRole("checkbox").last().check();
     await page.getByRole("button", { name: "Log In", exact: true }).click();

@@ -19,7 +19,7 @@ async function openLobby(browser: Browser, name: string, mode: string) {
   if ((await card.getAttribute("aria-pressed")) === "false") await card.tap();
   await page.getByRole("button", { name: `Play ${mode}` }).tap();
   await page.getByRole("button", { name: "Log in", exact: true }).tap();
-  await page.getByPlaceholder(/Enter your (email|username)/).fill(username);
+  await page.getByPlaceholder("Enter your username").fill(username);
   await page.getByPlaceholder("Enter your password").fill("secret1");
   await page.getByRole("checkbox").last().check();
   await page.getByRole("button", { name: "Log In", exact: true }).tap();

@@ -54,7 +54,7 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
   await other.goto("/");
   await other.getByRole("button", { name: "Me", exact: true }).click();
   await other.getByRole("button", { name: "Log in", exact: true }).click();
-  await other.getByPlaceholder("Enter your email or username").fill(name);
+  await other.getByPlaceholder("Enter your username").fill(name);
   await other.getByPlaceholder("Enter your password").fill("secret1");
   await other.getByRole("checkbox").last().check();
   await other.getByRole("button", { name: "Log In", exact: true }).click();

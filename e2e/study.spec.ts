@@ -211,6 +211,7 @@ test("a long card scrolls under the finger, and a swipe that cannot scroll it ra
   await fillCollection(context, baseURL!, deckOf(cards));
   const page = await openDeck(context);
   await isInHand(page, "A long question", "1 / 2");
+  await page.getByRole("button", { name: "Don't show this again" }).tap();
   const browser = await context.newCDPSession(page);
   const drag = async (distance: number, from = 400 - distance / 2) => {
     const touch = (type: "touchStart" | "touchMove" | "touchEnd", moved = 0) => {

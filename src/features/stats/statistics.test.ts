@@ -130,7 +130,11 @@ describe.each(["Asia/Shanghai", "America/New_York"])("in %s", (timeZone) => {
       isCounting = false;
     });
     let answers = 0;
-    for (; isCounting; answers += 1) await database.runSelect("SELECT 1");
+    for (; isCounting; answers += 1) {
+      await database.runSelect("SELECT 1");
+      // On a busy machine the work pauses for messages, which would never come.
+      if (answers % 50 === 49) await new Promise((resolve) => setTimeout(resolve));
+    }
     await counting;
     expect(answers).toBeGreaterThan(10);
   });

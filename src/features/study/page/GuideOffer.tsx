@@ -2,7 +2,6 @@ import CloseIcon from "~icons/material-symbols/close-rounded";
 import SwipeIcon from "~icons/material-symbols/swipe-right-alt-rounded";
 import { useAtom } from "../../../core/state/atom";
 import { storedSetting } from "../../../core/state/storedSetting";
-import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
@@ -38,7 +37,7 @@ export function GuideOffer() {
       </button>
       <IconButton
         icon={<CloseIcon />}
-        label={say(commonTexts.close)}
+        label={say(texts.hideGuide)}
         onClick={() => setDone(true)}
         className="text-lg"
       />
