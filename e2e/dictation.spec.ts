@@ -121,6 +121,13 @@ test("a card is dictated with the phone's own recogniser: a pause, another langu
   expect(await say(page, "很好")).toBe("zh-CN");
   await button(page, "Done, fill in").tap();
   await expect(front).toHaveText("First: how are you fine thanks and you很好");
+
+  await page.keyboard.press("Home");
+  await button(page, "Voice Input").tap();
+  await say(page, "And");
+  // A tap beside the sheet.
+  await page.touchscreen.tap(195, 60);
+  await expect(front).toHaveText("And First: how are you fine thanks and you很好");
 });
 
 test("what is said into the held centre button becomes the text for AI cards, also when the login waits", async ({

@@ -157,11 +157,14 @@ export function moveToEnd(view: EditorView) {
   view.dispatch(tr.setSelection(TextSelection.atEnd(doc)));
 }
 
-/** Puts what was said in place of the selected words, or at the cursor, apart from the word before it. */
+/** Puts what was said in place of the selected words, or at the cursor, apart from the words around it. */
 export function insertSpeech(view: EditorView, said: string) {
   const { tr, doc, selection } = view.state;
-  const before = doc.textBetween(selection.$from.start(), selection.from, "\n", "\n");
-  const text = joinSpeech(before, said).slice(before.length);
+  const { $from, $to } = selection;
+  const before = doc.textBetween($from.start(), $from.pos, "\n", "\n");
+  const after = doc.textBetween($to.pos, $to.end(), "\n", "\n");
+  const whole = joinSpeech(joinSpeech(before, said), after);
+  const text = whole.slice(before.length, whole.length - after.length);
   view.dispatch(tr.replaceSelection(sliceOf(text)).scrollIntoView());
   view.focus();
 }

@@ -35,7 +35,8 @@ export class Dictation {
   /** Counts the takes: what an earlier one still has to say finds another number. */
   private take = 0;
   private pausing?: Promise<void>;
-  private isOver = false;
+  /** The sheet has closed. */
+  isOver = false;
 
   readonly getState = (): DictationState => this.state;
 

@@ -47,6 +47,8 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   const hasText = dictation.text !== "";
 
   const listen = async ({ knows = mayLeave, fromStart = false } = {}) => {
+    // A download may end long after the sheet: nobody would give the memory back.
+    if (dictation.isOver) return;
     const recognizer = await manager.assembleEngine();
     const current = manager.currentModel();
     if (!recognizer || !current || (phoneLanguageOf(current) && !knows)) return;
@@ -129,15 +131,16 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
 
   return (
     <Sheet>
-      <header className="mb-3 flex items-center gap-2 pl-1">
+      <div className="mb-3 flex items-center gap-2 pl-1">
         <Drawer.Title className="shrink-0 font-bold text-lg">{say(texts.title)}</Drawer.Title>
+        <span className="flex-1" />
         {models.models.length > 0 && (
           <button
             type="button"
             aria-label={say(texts.changeModel(model ? displayName(model, language) : say(texts.voiceModel)))}
             disabled={state.isBusy}
             onClick={changeModel}
-            className="ml-auto flex min-h-11 min-w-0 items-center gap-0.5 rounded-xl px-2 text-muted text-sm transition active:bg-raised"
+            className="flex min-h-11 min-w-0 items-center gap-0.5 rounded-xl px-2 text-muted text-sm transition active:bg-raised"
           >
             <span className="truncate">{model ? displayName(model, language) : say(texts.voiceModel)}</span>
             <ChevronIcon className="shrink-0 text-lg" />
@@ -147,9 +150,9 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
           icon={<CloseIcon />}
           label={say(commonTexts.close)}
           onClick={drop}
-          className="-mr-2 text-muted [&:not(button+*)]:ml-auto"
+          className="-mr-2 text-muted"
         />
-      </header>
+      </div>
       {bodies[phase]()}
       {(isReady || phase === "error" || hasText) && (
         <div className="mt-3">

@@ -63,7 +63,9 @@ export class SttModelManager {
       if (!this.catalog && this.state.installedCodes.size === 0) failure = "manifestLoad";
     }
     await this.readDevice();
-    this.change({ failure, isFetching: false });
+    // What else went wrong meanwhile stays.
+    const isOwn = this.state.failure === undefined || this.state.failure === "manifestLoad";
+    this.change({ isFetching: false, ...(isOwn && { failure }) });
   }
 
   /** What can be had without a network. */
@@ -81,6 +83,7 @@ export class SttModelManager {
       installedCodes: new Set(Object.keys(index.models)),
     });
     this.change({ activeCode: index.active_code ?? undefined });
+    // Where nobody has chosen yet, the one that dictation will take.
     const current = this.currentModel();
     this.change({ activeCode: current && this.isHere(current) ? current.model_code : undefined });
   }
