@@ -116,8 +116,8 @@ test("a card is dictated with the phone's own recogniser: a pause, another langu
   await expect(sheet.getByText("Listening")).toBeVisible();
   await say(page, "and you");
 
-  await button(page, /English · this phone's own/).tap();
-  await button(page, /Chinese · this phone's own/).tap();
+  await button(page, /English · phone/).tap();
+  await button(page, /Chinese · phone/).tap();
   expect(await say(page, "很好")).toBe("zh-CN");
   await button(page, "Done, fill in").tap();
   await expect(front).toHaveText("First: how are you fine thanks and you很好");
@@ -175,7 +175,7 @@ test.describe("with a voice model of the server", () => {
     await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
     const sheet = page.getByRole("dialog");
     await button(page, "Voice Input").tap();
-    await button(page, /English · this phone's own/).tap();
+    await button(page, /English · phone/).tap();
     await sheet.getByRole("button", { name: /Counting/ }).tap();
     // Each tone that the microphone hears is the next word.
     await expect(sheet.getByText(/^one two/)).toBeVisible();

@@ -74,8 +74,8 @@ export const troubleTexts = {
 } satisfies Texts;
 
 export const phoneModelNames = {
-  zh: { zh: "中文 · 手机自带识别", en: "Chinese · this phone's own" },
-  en: { zh: "英语 · 手机自带识别", en: "English · this phone's own" },
+  zh: { zh: "中文 · 手机自带识别", en: "Chinese · phone" },
+  en: { zh: "英语 · 手机自带识别", en: "English · phone" },
 } satisfies Texts;
 
 export const texts = {
@@ -175,8 +175,8 @@ export const texts = {
   checkUpdates: { zh: "检查更新", en: "Check for updates" },
   checking: { zh: "正在检查模型更新...", en: "Checking for model updates..." },
   privacy: {
-    zh: "用下载的模型时，语音转写全程在设备本地运行，无需联网，也不上传音频。",
-    en: "With a downloaded model, transcription runs entirely on your device: no connection is needed and no audio is uploaded.",
+    zh: "下载的模型只在手机上识别，无需联网，也不上传音频。",
+    en: "Downloaded models work on this phone alone: no network, and no audio leaves it.",
   },
   library: (count: number) => ({ zh: `语音模型库 (${count})`, en: `Model library (${count})` }),
   installed: (count: number) => ({ zh: `已下载: ${count}`, en: `Installed: ${count}` }),

@@ -1,0 +1,40 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { phoneRecognizer } from "./phoneRecognizer";
+import type { SttEvent } from "./SttRecognizer";
+
+afterEach(() => void vi.unstubAllGlobals());
+
+/** A phone of which each attempt to listen ends like this, one after the other. */
+function aPhone(endings: readonly { said?: string; error?: string }[], permission = "granted") {
+  const left = [...endings];
+  class Recognition extends EventTarget {
+    start() {
+      const { said, error } = left.shift()!;
+      const tell = (name: string, more = {}) => this.dispatchEvent(Object.assign(new Event(name), more));
+      queueMicrotask(() => {
+        if (error !== "not-allowed") tell("start");
+        if (said) tell("result", { results: [[{ transcript: said }]] });
+        if (error) tell("error", { error });
+        tell("end");
+      });
+    }
+    stop() {}
+    abort() {}
+  }
+  vi.stubGlobal("SpeechRecognition", Recognition);
+  vi.stubGlobal("navigator", { permissions: { query: async () => ({ state: permission }) } });
+}
+
+test.each([
+  ["that was refused for good", [{ error: "not-allowed" }], "denied", false, "blocked"],
+  ["that may ask again", [{ error: "not-allowed" }], "prompt", false, "refused"],
+  ["without a network", [{ said: "one", error: "network" }], "granted", true, "network"],
+  ["to which nobody speaks", [{ said: "one" }, { error: "no-speech" }, {}], "granted", true, "silence"],
+])("a phone %s stops listening and says why", async (_, endings, permission, runs, trouble) => {
+  aPhone(endings, permission);
+  const events: SttEvent[] = [];
+  expect(await phoneRecognizer("en-US").start((event) => events.push(event))).toBe(runs);
+  await vi.waitFor(() => expect(events.at(-1)).toEqual({ kind: "error", trouble }));
+  const heard = events.filter(({ kind }) => kind === "finalText");
+  expect(heard).toEqual(runs ? [{ kind: "finalText", text: "one" }] : []);
+});
