@@ -41,7 +41,8 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   const state = useSyncExternalStore(dictation.subscribe, dictation.getState);
   const [mayLeave, setMayLeave] = useAtom(mayLeaveProvider);
   const { phase } = models;
-  const model = phase === "loading" ? undefined : manager.currentModel();
+  const current = state.listening ? manager.heldModel() : manager.currentModel();
+  const model = phase === "loading" ? undefined : current;
   const asksFirst = phase === "ready" && !mayLeave && model !== undefined && !!phoneLanguageOf(model);
   const isReady = phase === "ready" && !asksFirst;
   const hasText = dictation.text !== "";

@@ -84,6 +84,21 @@ test("the model that was chosen is fetched and used, also after a restart withou
   expect(offline.getState()).toMatchObject({ phase: "ready", models: catalog.items, failure: undefined });
 });
 
+test("whoever dictates goes on with the same recogniser while another one arrives", async () => {
+  const { start, open, opened, downloads } = aDevice();
+  const manager = start({ openPhoneRecognizer: open });
+  await manager.assembleEngine();
+  const choosing = manager.downloadModel(large, { isChosen: true });
+  await manager.assembleEngine();
+  downloads.get("large")!.resolve();
+  await choosing;
+  expect(manager.getState().phase).toBe("ready");
+  expect(manager.heldModel()?.languages).toEqual(["en"]);
+  await manager.assembleEngine();
+  expect(manager.heldModel()).toEqual(large);
+  expect(opened).toEqual(["en-US", "large"]);
+});
+
 test("a download that was replaced ends late, and changes nothing", async () => {
   const { start, downloads } = aDevice();
   const manager = start();

@@ -105,6 +105,11 @@ export class SttModelManager {
     );
   }
 
+  /** The one that hears the learner now. A download may bring another one into use meanwhile. */
+  heldModel(): SttModelInfo | undefined {
+    return this.state.models.find(({ model_code }) => model_code === this.held?.code);
+  }
+
   /**
    * The recogniser of the current model. Where that is on its way, this waits for it. Nothing where there is none, which
    * the state explains, or where somebody has asked again meanwhile.
