@@ -15,12 +15,16 @@ import { stripHtmlToSummary } from "../../core/text/stripHtmlToSummary";
 import type { Text } from "../../core/text/Text";
 import { splitAtRepeatedQuestion } from "../anki/domain/render/CardSide";
 import { splitComparison } from "../anki/domain/render/view/native/splitComparison";
+import { templateWords } from "../notetypes/notetypeDisplayName";
 import type { DailyCardItem } from "./DailyCardItem";
 import { texts } from "./texts";
 
-/** What a screen reader says when a side comes into view. `say` knows the learner's language. */
-export function spokenSide(item: SpokenItem, isBack: boolean, say: (text: Text) => string): string {
-  const nodes = parseHtml(removeSoundTags(spokenHtml(item, isBack)));
+/** Knows the learner's language. */
+type Say = (text: Text) => string;
+
+/** What a screen reader says when a side comes into view. */
+export function spokenSide(item: SpokenItem, isBack: boolean, say: Say): string {
+  const nodes = parseHtml(removeSoundTags(spokenHtml(item, isBack, say)));
   const replace = (element: HtmlElement, words: string) => {
     element.tagName = "span";
     element.nodeName = "span";
@@ -49,9 +53,11 @@ const isAnswerPlace = (element: HtmlElement) =>
 type SpokenItem = Pick<DailyCardItem, "rendered">;
 
 /** The part of a side that is for ears, too. A question that the back repeats was heard before. */
-export function spokenHtml({ rendered }: SpokenItem, isBack: boolean): string {
+export function spokenHtml({ rendered }: SpokenItem, isBack: boolean, say: Say): string {
   const { questionHtml, answerHtml } = rendered;
-  const html = isBack ? splitAtRepeatedQuestion(answerHtml, questionHtml).answer : questionHtml;
+  const html = isBack
+    ? say(templateWords(splitAtRepeatedQuestion(answerHtml, questionHtml).answer))
+    : questionHtml;
   return /<(?:script|style|rt)\b|class="hint"|display:\s*none/i.test(html)
     ? outerHtml(withoutElements(parseHtml(html), isSilent))
     : html;

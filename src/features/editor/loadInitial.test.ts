@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import type { CardId, DeckId, NotetypeId } from "../../core/db/ids";
+import { type CardId, type DeckId, defaultDeckId, type NotetypeId } from "../../core/db/ids";
 import {
   type AnkiNotetype,
   ankiNotetype,
@@ -13,7 +13,6 @@ import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { addTestCards } from "../schedule/addTestCards";
 import type { CreateCardState } from "./CreateCardState";
 import { loadInitial } from "./loadInitial";
-import type { CreateCardParams } from "./pages";
 
 const verbs = 7 as DeckId;
 const stock = (kind: keyof typeof StockKind) => stockNotetypeForKind(StockKind[kind]).id;
@@ -27,13 +26,22 @@ const vocabulary: AnkiNotetype = ankiNotetype({
   tmpls: [cardTemplate({ name: "card", ord: 0, qfmt: "{{Word}}", afmt: "" })],
 });
 
+const ofVerbs: AnkiNotetype = {
+  ...vocabulary,
+  id: 42 as NotetypeId,
+  name: "verbs",
+  originalStockKind: StockKind.none,
+  did: verbs,
+};
+
 async function load(
   { mid = stock("basic"), fields, before }: { mid?: NotetypeId; fields: string[]; before?: string },
-  params: CreateCardParams = { cardId: 1 as CardId },
+  params: Parameters<typeof loadInitial>[1] = { cardId: 1 as CardId },
 ): Promise<CreateCardState> {
   const database = await openTestCollection();
   await database.runInDatabaseTransaction(async (transaction) => {
-    await AnkiNotetypeRepository.addNotetype(transaction, vocabulary, { now: Date.now() });
+    for (const notetype of [vocabulary, ofVerbs])
+      await AnkiNotetypeRepository.addNotetype(transaction, notetype, { now: Date.now() });
     await transaction.runStatement(
       "INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (?, 'Verbs', 0, -1, x'', x'')",
       [verbs],
@@ -77,4 +85,11 @@ it("begins a new note where it was asked to, and for a card that lost its note",
   const lost = await load({ fields: ["a", "b"], before: "DELETE FROM notes" });
   expect(lost).toMatchObject({ fields: ["", ""], selectedDeck: { id: verbs } });
   expect([lost.noteId, lost.selectedNotetype?.id]).toEqual([undefined, stock("basic")]);
+});
+
+it("begins a new note in the deck of its type, unless another one was asked for", async () => {
+  const deckOf = async (params: Parameters<typeof loadInitial>[1]) =>
+    (await load({ fields: ["a", "b"] }, { notetypeId: ofVerbs.id, ...params })).selectedDeck?.id;
+  expect(await deckOf({ lastDeckId: defaultDeckId })).toBe(verbs);
+  expect(await deckOf({ deckId: defaultDeckId })).toBe(defaultDeckId);
 });

@@ -30,13 +30,10 @@ export function templateDisplayName(
   return notetype.tmpls.length === 1 ? { zh, en } : { zh: `${zh} ${ord + 1}`, en: `${en} ${ord + 1}` };
 }
 
-/** What a built-in template says beside its fields is stored in Chinese, as cards from elsewhere have it. */
-export const templateWords = (
-  { preventDeletion }: Pick<AnkiNotetype, "preventDeletion">,
-  text: string,
-): Text => ({
-  zh: text,
-  en: preventDeletion ? text.replace("正确答案：", "Correct answer: ") : text,
+/** What the built-in template for choices says beside its fields is stored in Chinese. */
+export const templateWords = (html: string): Text => ({
+  zh: html,
+  en: html.replace(/(class="choice-correct-badge">\s*)正确答案：/, "$1Correct answer: "),
 });
 
 /** What a field is for. That of a built-in one is stored in Chinese. */

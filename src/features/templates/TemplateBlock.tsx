@@ -17,6 +17,7 @@ import { IconButton } from "../../core/ui/widgets/IconButton";
 import { Row } from "../../core/ui/widgets/Row";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { fieldContentTypes } from "../notetypes/fieldContentTypes";
+import { templateWords } from "../notetypes/notetypeDisplayName";
 import type { FieldNode, TemplateNode, TextNode } from "./TemplateNode";
 import type { TemplateContext } from "./templateContext";
 import { allowedFilters, conditionLooks, filterLooks } from "./templateFilters";
@@ -136,9 +137,7 @@ function BlockContent({ node, context, isLocked, onChange, onReplace, name }: Bl
   );
   switch (node.kind) {
     case "text":
-      return (
-        <TextContent node={node} name={name} context={context} isLocked={isLocked} onChange={onChange} />
-      );
+      return <TextContent node={node} name={name} isLocked={isLocked} onChange={onChange} />;
     case "locked":
       return (
         <span className="min-w-0 flex-1 py-1.5" title={say(texts.lockedHelp)}>
@@ -231,12 +230,11 @@ function markerName({ text }: TextNode): Text | undefined {
 interface TextContentProps {
   node: TextNode;
   name: string;
-  context: TemplateContext;
   isLocked: boolean;
   onChange: (node: TemplateNode) => void;
 }
 
-function TextContent({ node, name, context, isLocked, onChange }: TextContentProps) {
+function TextContent({ node, name, isLocked, onChange }: TextContentProps) {
   const say = useText();
   const [isOpen, setOpen] = useState(!markerName(node));
   // White space at the ends stays in the template, and out of the way.
@@ -252,7 +250,7 @@ function TextContent({ node, name, context, isLocked, onChange }: TextContentPro
         onClick={() => setOpen(true)}
         className="min-h-11 min-w-0 flex-1 truncate text-left font-semibold text-muted text-sm"
       >
-        {say(marker ?? context.wordsOf(node.text.trim()))}
+        {say(marker ?? templateWords(node.text.trim()))}
       </button>
     );
   return (

@@ -29,7 +29,7 @@ function OutlineNode({ node, notetype }: { node: TemplateNode; notetype: AnkiNot
   const say = useText();
   switch (node.kind) {
     case "text":
-      return ` ${replaceTags(say(templateWords(notetype, node.text)), "").trim()} `;
+      return ` ${replaceTags(say(templateWords(node.text)), "").trim()} `;
     case "locked":
       return <Tag>{node.source.replace(/^\{\{\s*|\s*\}\}$/g, "")}</Tag>;
     case "variable":

@@ -1,15 +1,12 @@
 import type { AnkiNoteField, AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
 import { fieldLabel } from "../notetypes/fieldDisplayLabel";
-import { templateWords } from "../notetypes/notetypeDisplayName";
 
 /** What the blocks of one card side have to know about their surroundings. */
 export interface TemplateContext {
   readonly fields: readonly AnkiNoteField[];
   /** What a field is called on the screen. */
   readonly labelOf: (name: string) => Text;
-  /** How a text between the fields reads. */
-  readonly wordsOf: (text: string) => Text;
   /** Only cloze note types ask for blanks. */
   readonly isCloze: boolean;
   /** The question side: it cannot show itself. */
@@ -19,7 +16,6 @@ export interface TemplateContext {
 export const templateContext = (notetype: AnkiNotetype, isFront: boolean): TemplateContext => ({
   fields: notetype.flds,
   labelOf: (name) => fieldLabel(notetype, name),
-  wordsOf: (text) => templateWords(notetype, text),
   isCloze: notetype.type === 1,
   isFront,
 });

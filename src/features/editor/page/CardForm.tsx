@@ -133,6 +133,8 @@ export function CardForm({ fresh, start }: CardFormProps) {
     change(() => next.state);
   };
   const select = (notetype: AnkiNotetype) => {
+    // A save may have ended while the types were looked through.
+    const state = form.latest();
     if (hasReverseCard(state) && isBasic(notetype)) return AppToast.info(texts.modeLocked);
     // Whoever looks through the types loses no text to one that had no place for it.
     const undone = switched && undoNotetypeSwitch(switched, switched.before, state);

@@ -70,6 +70,7 @@ export function useCardForm(start: CreateCardState) {
     state,
     problem,
     isSaving,
+    latest: () => latest.current,
     change(change: (state: CreateCardState) => CreateCardState) {
       show(change(latest.current));
       setProblem(undefined);

@@ -15,10 +15,12 @@ function heard(questionFormat: string, answerFormat: string): string[] {
     }),
   );
   const rendered = renderCardSides({ questionFormat, answerFormat, cardOrdinal: 0, fieldValues });
-  return buildCardAudioTrack({ card: { id: 1 as CardId }, rendered }).segments.map((segment) => {
-    if (segment.kind === "speech") return segment.lang ? `${segment.lang}: ${segment.text}` : segment.text;
-    return segment.kind === "sound" ? segment.fileName : "…";
-  });
+  return buildCardAudioTrack({ card: { id: 1 as CardId }, rendered }, ({ en }) => en).segments.map(
+    (segment) => {
+      if (segment.kind === "speech") return segment.lang ? `${segment.lang}: ${segment.text}` : segment.text;
+      return segment.kind === "sound" ? segment.fileName : "…";
+    },
+  );
 }
 
 it.each<[string, string, string, string[]]>([
@@ -40,6 +42,12 @@ it.each<[string, string, string, string[]]>([
     "{{Word}} {{type:Meaning}}",
     "{{FrontSide}}<hr id=answer>{{Meaning}}",
     ["sun", "…", "太阳"],
+  ],
+  [
+    "what the card says of the answer in the learner's language",
+    "{{Word}}",
+    '{{FrontSide}}<hr id="answer"><div class="choice-correct-badge">正确答案：<span>{{Meaning}}</span></div>',
+    ["sun", "…", "Correct answer: 太阳"],
   ],
   ["formulas among the words", "So {{Formula}}.", "", ["So a < b."]],
   ["nothing of a card without words", "<img src=sun.png>", "", []],

@@ -1,6 +1,7 @@
 import type { CardId } from "../../../core/db/ids";
 import { escapeHtml, isBlankHtml } from "../../../core/text/html";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
+import type { Text } from "../../../core/text/Text";
 import type { SpokenText } from "../../../platform/SystemVoice";
 import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
 import { splitAtAnswerRule } from "../../anki/domain/render/CardSide";
@@ -36,10 +37,12 @@ const usualSoundMs = 3000;
 const longestSpeech = 120;
 
 /** Each side's words and sounds, in the order in which they stand; between the sides a pause. */
-export function buildCardAudioTrack(item: SpokenItem): CardAudioTrack {
-  const front = readSide(item, false);
+export function buildCardAudioTrack(item: SpokenItem, say: (text: Text) => string): CardAudioTrack {
+  const front = readSide(spokenHtml(item, false, say), false);
   const heard = new Set(front.map(nameOfSound));
-  const back = readSide(item, true).filter((segment) => !heard.has(nameOfSound(segment) ?? ""));
+  const back = readSide(answerHtml(item, say), true).filter(
+    (segment) => !heard.has(nameOfSound(segment) ?? ""),
+  );
   const pause: CardAudioSegment[] =
     front.length > 0 && back.length > 0
       ? [{ kind: "pause", isBackSide: false, estimatedMs: thinkingMs }]
@@ -66,15 +69,15 @@ const wordsOf = (segments: readonly CardAudioSegment[]) =>
   segments.flatMap((segment) => (segment.kind === "speech" ? segment.text : [])).join(" ");
 
 /** A question with a field to type in looks different on the back, and would be heard once more. */
-function answerHtml(item: SpokenItem): string {
-  const html = spokenHtml(item, true);
+function answerHtml(item: SpokenItem, say: (text: Text) => string): string {
+  const html = spokenHtml(item, true, say);
   const hasField = /<input\b[^<>]*\bdata-field=/i.test(item.rendered.questionHtml);
   const answer = hasField ? splitAtAnswerRule(html)?.answer : undefined;
   return answer && !isBlankHtml(answer) ? answer : html;
 }
 
-function readSide(item: SpokenItem, isBackSide: boolean): CardAudioSegment[] {
-  const tokens = AnkiTokenStreamParser.parse(isBackSide ? answerHtml(item) : spokenHtml(item, false));
+function readSide(html: string, isBackSide: boolean): CardAudioSegment[] {
+  const tokens = AnkiTokenStreamParser.parse(html);
   const passages = new Set(tokens.flatMap((token) => (token.kind === "tts" ? token.text : [])));
   const segments: CardAudioSegment[] = [];
   const say = (passage: SpokenText) => {

@@ -83,7 +83,7 @@ interface PlaylistRowProps {
 function PlaylistRow({ cardId, isCurrent, isPlaying, onTap }: PlaylistRowProps) {
   const say = useText();
   const { data: item } = useAtomValue(cardItemProvider(cardId));
-  const track = item && buildCardAudioTrack(item);
+  const track = item && buildCardAudioTrack(item, say);
   const Icon = isPlaying ? PauseIcon : PlayIcon;
   return (
     <button

@@ -2,6 +2,7 @@ import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
 import type { CardId, DeckId } from "../../../core/db/ids";
 import { atom } from "../../../core/state/atom";
+import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { ownDeckName } from "../../../core/text/deckNames";
 import { playSilence } from "../../../platform/playSilence";
@@ -25,7 +26,7 @@ const usePlayer = atom(null, (get, set): CardAudioPlayer => {
   const player = new CardAudioPlayer({
     async loadTrack(cardId) {
       const [item] = await loadCardItems(get(appDatabaseProvider), [cardId]);
-      return item && buildCardAudioTrack(item);
+      return item && buildCardAudioTrack(item, (text) => text[get(screenLanguageProvider)]);
     },
     speak: (passage, signal) => voice.speak(passage, signal),
     playFile: (fileName, signal) => get(cardSoundProvider).play(fileName, signal),
