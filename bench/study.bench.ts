@@ -2,7 +2,7 @@ import { provideDatabase } from "../src/core/db/appDatabaseProvider";
 import type { AppDatabase } from "../src/core/db/engine/AppDatabase";
 import { type Container, createContainer } from "../src/core/state/createContainer";
 import { preferenceStoreProvider } from "../src/core/state/services";
-import { loadDeckDue } from "../src/features/schedule/deckDue";
+import { readDeckDue } from "../src/features/schedule/deckDue";
 import { Rating } from "../src/features/schedule/Rating";
 import { studyLimitsFromPreferences } from "../src/features/schedule/StudyLimits";
 import {
@@ -100,7 +100,7 @@ export const studyBenches: readonly Bench[] = [
     name: "study: what is due in each of 500 decks",
     app: (database) => {
       const limits = studyLimitsFromPreferences(memoryPreferenceStore());
-      return loadDeckDue(database, { limits, now: Date.now() });
+      return readDeckDue(database, { limits, now: Date.now() });
     },
     floor: (connection) =>
       readAll(

@@ -31,15 +31,14 @@ import { OverLayer } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
 import { outOfReach } from "../core/ui/outOfReach";
-import { openAiCards } from "../features/ai/openAiCards";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
+import { shortageDialogs } from "../features/economy/shortageDialogs";
 import { cardEditorPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
 import { returnPostponed } from "../features/schedule/siblings";
 import { statisticsScreen } from "../features/stats/pages";
 import { dailyCardPage } from "../features/study/pages";
-import { dictateForCards } from "./dictateForCards";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { pages } from "./pages";
@@ -56,11 +55,21 @@ const GameLobbyPage = fetched(
 );
 const MeTabPage = fetched(async () => (await import("./me/MeTabPage")).MeTabPage);
 
+const fetchAiCards = () => import("../features/ai/openAiCards");
+const fetchDictation = () => import("./dictateForCards");
+
 /** What the next tap may open, the likeliest first. */
 function fetchNext() {
   const next = [dailyCardPage, deckCardListPage, statisticsScreen, cardEditorPage, deckOptionsPage];
-  const screens = [OverLayer, ...next.map(({ name }) => pages[name]!)];
-  void fetchAhead([...screens, MyCardsPage, MarketLibraryPage, MeTabPage, GameLobbyPage]);
+  const tabScreens = [MyCardsPage, MarketLibraryPage, MeTabPage, GameLobbyPage];
+  const screens = [...next.map(({ name }) => pages[name]!), ...tabScreens];
+  void fetchAhead([
+    OverLayer.fetch,
+    shortageDialogs,
+    ...screens.map((screen) => screen.fetch),
+    fetchAiCards,
+    fetchDictation,
+  ]);
 }
 
 const tabs: readonly (BarTab & { page: ReactNode })[] = [
@@ -81,7 +90,7 @@ type Entry = FanMenuEntry & { open?(container: Container): void };
 const aiEntry: Entry = {
   icon: <SparkleIcon />,
   label: shellTexts.makeCards,
-  open: ({ set }) => void set(openAiCards),
+  open: async ({ set }) => set((await fetchAiCards()).openAiCards),
 };
 const createEntries: readonly Entry[] = [
   {
@@ -116,6 +125,11 @@ const gameEntries: readonly Entry[] = [
     disabledMessage: shellTexts.roomNotOpenYet,
   },
 ];
+
+async function renewReminder(container: Container) {
+  const { renewStudyReminder } = await import("../features/reminder/studyReminder");
+  await container.set(renewStudyReminder);
+}
 
 /** Phones may keep the app open for weeks. */
 async function lookForUpdates(container: Container) {
@@ -152,7 +166,10 @@ export function HomeShell() {
     // Otherwise the browser may clear the whole collection when the device runs short of space.
     window.navigator.storage.persist().catch(() => {});
     container.set(adviseHomeScreen);
-    setTimeout(() => lookForUpdates(container), 3000);
+    setTimeout(() => {
+      void renewReminder(container);
+      void lookForUpdates(container);
+    }, 3000);
   }, [container]);
   useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);
   const isGame = current === gameTab;
@@ -196,7 +213,9 @@ export function HomeShell() {
         onTabTap={setCurrent}
         entries={entries}
         onEntrySelected={(index) => entries[index]?.open?.(container)}
-        onCentreAction={isGame || !hasAi ? undefined : () => void dictateForCards(container)}
+        onCentreAction={
+          isGame || !hasAi ? undefined : async () => (await fetchDictation()).dictateForCards(container)
+        }
         onMenuChange={setMenuOpen}
         isAside={isBarAside}
         gameMode={isGame}

@@ -7,7 +7,6 @@ import { type Container, createContainer } from "../core/state/createContainer";
 import { preferenceStoreProvider } from "../core/state/services";
 import { connectSpeech } from "../features/audio/connectSpeech";
 import { connectEconomy } from "../features/economy/connectEconomy";
-import { renewStudyReminder } from "../features/reminder/studyReminder";
 import { openPreferenceStore } from "../platform/PreferenceStore";
 import { collectionFailureProvider } from "./collectionFailureProvider";
 
@@ -86,7 +85,6 @@ export function bootstrap(): Container {
     createContainer([provideDatabase(database), preferenceStoreProvider.provide(preferences)]),
   );
   opening.catch((error) => container.set(collectionFailureProvider, error)).then(keepForOffline);
-  container.set(renewStudyReminder);
   connectAccount(container);
   connectEconomy(container);
   connectSpeech(container);

@@ -2,6 +2,8 @@ import type { DatabaseJob } from "../core/db/engine/DatabaseServer";
 import { noteJobs } from "../core/db/notes/noteJobs";
 import { notetypeJobs } from "../core/db/notetypes/notetypeJobs";
 import { analysePackage, importPackage, releasePackage } from "../features/import/read/packageImport";
+import { deckDueJobs } from "../features/schedule/deckDue";
+import { reachedLimitJobs } from "../features/schedule/reachedLimit";
 import { reviewJobs } from "../features/schedule/submitReview";
 import { statsJobs } from "../features/stats/statsJobs";
 import { sessionJobs } from "../features/study/session/readTodaysCards";
@@ -27,6 +29,8 @@ function onDemand(keys: readonly { name: string }[], load: () => Promise<Jobs>):
 export const collectionJobs: Jobs = {
   ...sessionJobs,
   ...reviewJobs,
+  ...deckDueJobs,
+  ...reachedLimitJobs,
   ...statsJobs,
   ...noteJobs,
   ...notetypeJobs,

@@ -10,6 +10,7 @@ import type { LoadedAtom } from "../../core/state/loaded";
 import { reload } from "../../core/state/reload";
 import { presentTimeProvider, todayProvider } from "../../core/state/todayProvider";
 import { classes } from "../../core/ui/classes";
+import { fetched } from "../../core/ui/fetched";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
@@ -29,17 +30,19 @@ import { statisticsScreen } from "../../features/stats/pages";
 import { dailyCardPage } from "../../features/study/pages";
 import { unreadNotificationCountProvider } from "../../features/support/messages/NotificationApi";
 import { messageCentrePage } from "../../features/support/pages";
-import { AccountDecksSection } from "./AccountDecksSection";
 import { DeckTaskCard } from "./DeckTaskCard";
 import { FirstDeckCard } from "./FirstDeckCard";
 import { HomeCourseRow } from "./HomeCourseRow";
 import { MessageBellButton } from "./MessageBellButton";
-import { RecommendedSection } from "./RecommendedSection";
 import { SectionHead } from "./SectionHead";
 import { SectionLink } from "./SectionLink";
 import { TodayGoalCard } from "./TodayGoalCard";
 import { texts } from "./texts";
 import { WeekStrip } from "./WeekStrip";
+
+/** Only for who has no course under way. */
+const AccountDecksSection = fetched(async () => (await import("./AccountDecksSection")).AccountDecksSection);
+const RecommendedSection = fetched(async () => (await import("./RecommendedSection")).RecommendedSection);
 
 const shownTasks = 5;
 const shownCourses = 4;

@@ -33,7 +33,7 @@ export function SplashScreen() {
   const endVideo = useCallback(() => setHasVideo(false), []);
 
   useEffect(() => {
-    void fetchAhead([OverLayer]);
+    void fetchAhead([OverLayer.fetch]);
     StartupTrace.markOnce("splash.initState");
     StartupTrace.markAfterNextFrame("splash.firstFrame", "启动页首帧");
     // The collection is made while the learner reads; a failure shows where the collection is first used.

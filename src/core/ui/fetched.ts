@@ -50,10 +50,10 @@ const idle = () =>
   });
 
 /** Fetches what may be wanted next, one after the other, whenever nothing else is to do. */
-export async function fetchAhead(components: readonly Pick<FetchedComponent<object>, "fetch">[]) {
-  for (const component of components) {
+export async function fetchAhead(fetches: readonly (() => Promise<unknown>)[]) {
+  for (const fetch of fetches) {
     await idle();
     // Whoever opens it tries again, and hears of it.
-    await component.fetch().catch(() => {});
+    await fetch().catch(() => {});
   }
 }

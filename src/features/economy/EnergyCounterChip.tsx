@@ -3,8 +3,7 @@ import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { type Asset, AssetIcon } from "./AssetIcon";
 import { EnergyProfileNotifier } from "./EnergyProfileNotifier";
-import { showEnergyShortageDialog } from "./EnergyShortageDialog";
-import { showGemShortageDialog } from "./GemShortageDialog";
+import { shortageDialogs } from "./shortageDialogs";
 import { texts } from "./texts";
 
 /** How much energy there is, or how many gems. A tap tells more, and how to get some. */
@@ -19,7 +18,10 @@ export function EnergyCounterChip({ asset }: { asset: Asset }) {
       type="button"
       aria-label={say(isEnergy ? texts.energyAmount(shown) : texts.gemAmount(totalGems))}
       disabled={isEnergy && energyUnlimited}
-      onClick={() => (isEnergy ? showEnergyShortageDialog(navigator) : showGemShortageDialog(navigator))}
+      onClick={async () => {
+        const { showEnergyShortageDialog, showGemShortageDialog } = await shortageDialogs();
+        await (isEnergy ? showEnergyShortageDialog : showGemShortageDialog)(navigator);
+      }}
       className="relative inline-flex items-center gap-0.5 rounded-full border border-line bg-surface px-2 py-0.5 font-extrabold text-xs tabular-nums after:absolute after:-inset-x-1 after:-inset-y-3"
     >
       <AssetIcon asset={asset} />

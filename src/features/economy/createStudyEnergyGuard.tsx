@@ -7,11 +7,10 @@ import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { reachedLimit } from "../schedule/reachedLimit";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { bookAnswer, bookCard } from "./bookStudy";
-import { showDailyQuotaDialog } from "./DailyQuotaDialog";
 import { presentTracker } from "./DailyStudyTracker";
 import { hasEnergy } from "./EnergyProfile";
 import { presentProfile } from "./EnergyProfileNotifier";
-import { showEnergyShortageDialog } from "./EnergyShortageDialog";
+import { shortageDialogs } from "./shortageDialogs";
 import type { StudyEnergyGuard } from "./studyEnergyGuard";
 
 /** Lets a card be studied for a point of energy, once a day, and pays experience for answers. What that takes is in memory. */
@@ -31,6 +30,7 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
         AppLogger.warning(
           `[StudyEnergyGuard] 达到每日卡片上限，拦截学习: cardId=${cardId}, 上限=${limit.count}`,
         );
+        const { showDailyQuotaDialog } = await shortageDialogs();
         const wayOn = await showDailyQuotaDialog(navigator(), limit);
         if (wayOn === "leave") navigator().back();
         if (wayOn === "games") {
@@ -41,6 +41,7 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
       }
       if (!hasEnergy(present())) {
         AppLogger.warning(`[StudyEnergyGuard] 背卡能量不足(需要1点): cardId=${cardId}, 弹出补给弹窗`);
+        const { showEnergyShortageDialog } = await shortageDialogs();
         const isRefilled = await showEnergyShortageDialog(navigator(), { isStudying: true });
         if (!isRefilled || !hasEnergy(present())) return false;
       }

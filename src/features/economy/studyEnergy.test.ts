@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { provideDatabase } from "../../core/db/appDatabaseProvider";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { type CardId, defaultDeckId } from "../../core/db/ids";
@@ -17,6 +17,7 @@ import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { fixedClock } from "../../platform/Clock";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { addTestCards } from "../schedule/addTestCards";
+import { reachedLimitJobs } from "../schedule/reachedLimit";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { AppClock, appClockProvider } from "./AppClock";
 import { bookLostStudy } from "./bookStudy";
@@ -29,6 +30,7 @@ import {
   spendGems,
   syncFromServer,
 } from "./EnergyProfileNotifier";
+import { shortageDialogs } from "./shortageDialogs";
 
 const token = `a.${btoa(JSON.stringify({ uid: 4 }))}.c`;
 
@@ -80,8 +82,11 @@ function openApp(): Container {
   ]);
 }
 
+// As home does when it stands.
+beforeAll(shortageDialogs);
+
 beforeEach(async () => {
-  database = await openTestCollection();
+  database = await openTestCollection(reachedLimitJobs);
   for (const key of [
     "study_limit_global_new",
     "energy_profile_local_cache",

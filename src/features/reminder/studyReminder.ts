@@ -10,7 +10,7 @@ import { storedSetting } from "../../core/state/storedSetting";
 import { errorText } from "../../core/text/errorText";
 import { AppToast } from "../../core/ui/AppToast";
 import { devicePushMessages, type PushMessages } from "../../platform/pushMessages";
-import { loadDeckDue } from "../schedule/deckDue";
+import { readDeckDue } from "../schedule/deckDue";
 import { allDecks } from "../schedule/decksToday";
 import { studyDayOf } from "../schedule/due";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
@@ -110,7 +110,7 @@ export const reportFinishedDay = atom(null, async (get, set) => {
   const day = studyDayOf(now);
   if (!get(settings).enabled || get(reportedDay) === day) return;
   try {
-    const dues = await loadDeckDue(get(appDatabaseProvider), { limits: get(StudyLimitsNotifier), now });
+    const dues = await readDeckDue(get(appDatabaseProvider), { limits: get(StudyLimitsNotifier), now });
     const today = dues.get(allDecks);
     const address = await get(pushMessagesProvider).address();
     if (!today || !address || today.remaining.toRepeat + today.remaining.new > 0) return;

@@ -1,4 +1,5 @@
-import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import type { AppDatabase, CollectionReader, JobKey } from "../../core/db/engine/AppDatabase";
+import { databaseJob } from "../../core/db/engine/DatabaseServer";
 import { isMastered } from "../../core/db/masteredInterval";
 import { deckAndAbove, parentDeckName } from "../../core/text/deckNames";
 import { allDecks, type DeckToday, leastRoom, type Room, readDecksToday, roomsToday } from "./decksToday";
@@ -77,10 +78,24 @@ const counts = Object.entries({
   ([name, condition]) => `(SELECT count(*) FROM cards WHERE did = decks.id AND ${condition}) AS ${name}`,
 );
 
+export interface DueToday {
+  readonly limits: StudyLimits;
+  readonly now: number;
+}
+
+const job: JobKey<DueToday, ReadonlyMap<string, DeckDue>> = { name: "deckDue" };
+
 /** By full name, or `allDecks`. A parent that is missing has an entry too. */
+export const readDeckDue = (database: AppDatabase, today: DueToday) => database.runJob(job, today);
+
+/** Beside the database: home waits for it, and it may ask for the piles of many decks. */
+export const deckDueJobs = databaseJob(job, (today, { read }) =>
+  read((connection) => loadDeckDue(connection, today)),
+);
+
 export async function loadDeckDue(
   reader: CollectionReader,
-  { limits, now }: { limits: StudyLimits; now: number },
+  { limits, now }: DueToday,
 ): Promise<ReadonlyMap<string, DeckDue>> {
   const decks = await readDecksToday<Tally>(reader, now, counts);
   const tallies = new Map([[allDecks, { ...noTally }]]);

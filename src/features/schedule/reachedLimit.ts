@@ -1,5 +1,6 @@
 import { type AnkiCard, CardQueue } from "../../core/db/AnkiCard";
-import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import type { AppDatabase, CollectionReader, JobKey } from "../../core/db/engine/AppDatabase";
+import { databaseJob } from "../../core/db/engine/DatabaseServer";
 import type { DeckId } from "../../core/db/ids";
 import { deckAndAbove } from "../../core/text/deckNames";
 import { allDecks, readDecksToday, roomsToday } from "./decksToday";
@@ -20,11 +21,20 @@ interface CardToStudy {
   readonly now: number;
 }
 
+const job: JobKey<CardToStudy, ReachedLimit | undefined> = { name: "reachedLimit" };
+
 /**
  * Which of the day's limits forbids a card, if any. A session brings none that is forbidden, but it may lie open while a
  * limit is lowered.
  */
-export async function reachedLimit(
+export const reachedLimit = (database: AppDatabase, study: CardToStudy) => database.runJob(job, study);
+
+/** Beside the database: each new rating waits for it. */
+export const reachedLimitJobs = databaseJob(job, (study, { read }) =>
+  read((connection) => findReachedLimit(connection, study)),
+);
+
+async function findReachedLimit(
   reader: CollectionReader,
   { card, deckId, limits, now }: CardToStudy,
 ): Promise<ReachedLimit | undefined> {

@@ -1,4 +1,4 @@
-import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import type { CollectionReader, JobKey } from "../../core/db/engine/AppDatabase";
 import { addDays, type Day, startOfDay } from "../../core/text/days";
 
 interface LastDays {
@@ -45,4 +45,17 @@ export async function loadCurrentStreak(reader: CollectionReader, today: Day): P
     if (gap >= 0) return streak + gap;
     streak += days.length;
   }
+}
+
+export interface HomeStats {
+  /** Of the last seven days, today's last. */
+  readonly weeklyReviewCounts: readonly number[];
+  readonly streakDays: number;
+}
+
+export const homeStatsJob: JobKey<{ today: Day }, HomeStats> = { name: "homeStats" };
+
+export async function loadHomeStats(reader: CollectionReader, today: Day): Promise<HomeStats> {
+  const weeklyReviewCounts = await countReviewsPerDay(reader, { today, count: 7 });
+  return { weeklyReviewCounts, streakDays: await loadCurrentStreak(reader, today) };
 }

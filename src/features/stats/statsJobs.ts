@@ -1,6 +1,7 @@
 import type { JobKey } from "../../core/db/engine/AppDatabase";
 import { type DatabaseJob, databaseJob } from "../../core/db/engine/DatabaseServer";
 import { readReviewLog } from "./readReviewLog";
+import { homeStatsJob, loadHomeStats } from "./reviewDays";
 import { ReviewCounter, type StudyStats } from "./StudyStats";
 
 const hourMs = 3_600_000;
@@ -23,6 +24,10 @@ export const sumReviews: JobKey<undefined, StudyTotals> = { name: "sumReviews" }
 
 /** What reads through the review log. */
 export const statsJobs: Readonly<Record<string, DatabaseJob>> = {
+  ...databaseJob(homeStatsJob, ({ today }, { read }) =>
+    read((connection) => loadHomeStats(connection, today)),
+  ),
+
   ...databaseJob(countReviews, async ({ since, binDays }, context) => {
     const counter = new ReviewCounter(binDays);
     await readReviewLog(context, since, (connection, slice) => {

@@ -10,6 +10,8 @@ export type DatabaseJob<Input = unknown, Output = unknown, Progress = unknown> =
 ) => Promise<Output>;
 
 /** A job under the name of its key, held to the key's types. */
+// The build can leave it out of the page, which only asks for it.
+/* @__NO_SIDE_EFFECTS__ */
 export function databaseJob<Input, Output, Progress>(
   { name }: JobKey<Input, Output, Progress>,
   run: DatabaseJob<Input, Output, Progress>,

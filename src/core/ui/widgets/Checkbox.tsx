@@ -11,14 +11,14 @@ interface CheckboxProps {
 export function Checkbox({ checked, onChange, children }: CheckboxProps) {
   return (
     <label className="flex min-h-11 cursor-pointer items-center gap-3 text-ink text-sm">
-      <span className="relative flex size-5.5 shrink-0 text-on-brand">
+      <span className="grid size-5.5 shrink-0 place-items-center text-on-brand *:[grid-area:1/1]">
         <input
           type="checkbox"
           checked={checked}
           onChange={(event) => onChange(event.target.checked)}
           className="size-full appearance-none rounded-lg border-2 border-muted/50 transition-colors checked:border-brand checked:bg-brand"
         />
-        {checked && <CheckIcon className="pointer-events-none absolute inset-0.5 text-lg" />}
+        {checked && <CheckIcon className="pointer-events-none text-lg" />}
       </span>
       <span>{children}</span>
     </label>
