@@ -174,7 +174,8 @@ test("an account that was made counts, also when signing in to it fails", async 
   await page.getByRole("button", { name: "Sign Up", exact: true }).click();
   await expect(page.getByText("No connection to the server")).toBeVisible();
   await expect(page.getByText("Welcome back to")).toBeVisible();
-  await expect(page.getByPlaceholder("Enter your username")).toHaveValue(name);
+  // The page of the registration may still be on its way out.
+  await expect(page.getByPlaceholder("Enter your username").first()).toHaveValue(name);
 });
 
 async function newPhone(browser: Browser) {

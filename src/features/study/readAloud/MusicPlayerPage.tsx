@@ -26,6 +26,7 @@ import { showVoiceSettingsSheet } from "../../audio/showVoiceSettingsSheet";
 import { ttsChannelModeProvider } from "../../audio/speechSettings";
 import { voiceSettingsProvider } from "../../audio/voices";
 import { cardDetailPage } from "../../browser/pages";
+import { heardCardPrice } from "../../economy/EnergyProfile";
 import { showGemShortageDialog } from "../../economy/GemShortageDialog";
 import { type CardsToHear, playlistPage } from "../pages";
 import type { CardAudioPlayer, PlayMode } from "./CardAudioPlayer";
@@ -100,7 +101,9 @@ function Player({ player }: { player: CardAudioPlayer }) {
   useEffect(() => {
     if (!needsGem) return;
     player.clearGemPrompt();
-    showGemShortageDialog(navigator, { neededGems: 1 }).then((isRefilled) => isRefilled && player.resume());
+    showGemShortageDialog(navigator, { neededGems: heardCardPrice }).then(
+      (isRefilled) => isRefilled && player.resume(),
+    );
   }, [needsGem, navigator, player]);
   const [sought, setSought] = useState<number>();
   if (playlist.length === 0) return <NothingToPlay />;

@@ -9,6 +9,7 @@ import { playSilence } from "../../../platform/playSilence";
 import { cardSoundProvider } from "../../anki/domain/render/view/media/cardSound";
 import { ttsServiceProvider } from "../../audio/TtsService";
 import { loadCardItems } from "../../cards/loadCardItems";
+import { heardCardPrice } from "../../economy/EnergyProfile";
 import { presentProfile, spendGems } from "../../economy/EnergyProfileNotifier";
 import type { CardsToHear } from "../pages";
 import { CardAudioPlayer } from "./CardAudioPlayer";
@@ -33,9 +34,9 @@ const usePlayer = atom(null, (get, set): CardAudioPlayer => {
     playSilence,
     fetchVoice: (passage) => voice.preload(passage),
     isUnlocked: (cardId) => unlocked.isUnlocked(cardId),
-    hasGem: () => set(presentProfile).totalGems > 0,
+    hasGem: () => set(presentProfile).totalGems >= heardCardPrice,
     unlock(cardId) {
-      if (set(spendGems, 1, `online_tts_card_${cardId}`)) unlocked.markUnlocked(cardId);
+      if (set(spendGems, heardCardPrice, `online_tts_card_${cardId}`)) unlocked.markUnlocked(cardId);
     },
   });
   showOnLockScreen(player);
