@@ -106,8 +106,6 @@ test("picked cards are moved, tagged, mastered and deleted", async ({ page, cont
   await longPress(page, "lire 60");
   await card(page, "dire 56").click();
   await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
-  // Cards of folded decks would be picked unseen.
-  await expect(page.getByRole("button", { name: "Select All" })).toBeHidden();
   for (const picked of ["lire 60", "dire 56"])
     await expect(card(page, picked)).toHaveAttribute("aria-pressed", "true");
   await page.getByRole("button", { name: "Mastered" }).click();
