@@ -1,6 +1,7 @@
 import type { MessageOf, SentMessage } from "../../../src/core/net/contract/channel";
 import type { GameRoomSnapshot } from "../../../src/core/net/contract/GameRoomSnapshot";
 import type { AiDifficulty, GameMode, gameChannel } from "../../../src/core/net/contract/game";
+import type { DeckQuestion } from "../../market/makeQuestions";
 
 export type FromServer = SentMessage<typeof gameChannel.fromServer>;
 export type FromApp = MessageOf<typeof gameChannel.fromApp>;
@@ -8,14 +9,8 @@ export type FromApp = MessageOf<typeof gameChannel.fromApp>;
 /** A player's number: that of the account, or one of the server's own. */
 export type Uid = number;
 
-export interface RoomQuestion {
+export interface RoomQuestion extends DeckQuestion {
   readonly id: number;
-  readonly guid: string;
-  readonly ord: number;
-  readonly stem: string;
-  readonly options: readonly string[];
-  readonly correct: readonly number[];
-  readonly explanation: string;
 }
 
 export interface Given {
