@@ -33,6 +33,7 @@ import { loadTodayStudySummary, type TodayStudySummary } from "../../stats/today
 import { type DailyCardSessionState, finishReasonOf } from "../session/DailyCardSessionState";
 import { countStudiedCards } from "./countStudiedCards";
 import { ExtraStudySheet } from "./ExtraStudySheet";
+import { useStudyTitle } from "./StudyTitle";
 import { texts } from "./texts";
 
 interface StudyFinishedViewProps {
@@ -260,7 +261,7 @@ function NoCards({ deckId, onRestart }: { deckId?: DeckId; onRestart: () => void
   const write = () => navigator.push(cardEditorPage, { deckId }).then(onRestart);
   const importDeck = () => navigator.push(deckImportPage).then(onRestart);
   return (
-    <Page>
+    <Page title={useStudyTitle({ deckId })}>
       <EmptyState
         icon={<AddIcon />}
         title={say(texts.deckIsEmpty)}
