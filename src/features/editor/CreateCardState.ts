@@ -91,14 +91,23 @@ export function fieldOf({ selectedNotetype, fields }: CreateCardState, role: Not
   return position === undefined ? "" : (fields[position] ?? "");
 }
 
-/** After a save: an empty note like the one before, of the same type, in the same deck and with the same tags. */
-export function nextNote({ selectedDeck, selectedNotetype, fields, tags }: CreateCardState): CreateCardState {
+/**
+ * After a save: an empty note like the one before, of the same type, in the same deck and with the same tags. What was
+ * typed while the one before was stored belongs to it.
+ */
+export function nextNote(saved: CreateCardState, now = saved): CreateCardState {
+  const { selectedDeck, selectedNotetype, fields, tags } = saved;
+  const fresh = selectedNotetype ? freshFields(selectedNotetype, fields) : [];
   return {
     selectedDeck,
     // The learner is writing cards for this deck, whatever type comes next.
     hasChosenDeck: true,
     selectedNotetype,
-    fields: selectedNotetype ? freshFields(selectedNotetype, fields) : [],
+    fields: fresh.map((text, position) => {
+      const [before = "", typed = ""] = [fields[position], now.fields[position]];
+      if (typed === before || now.selectedNotetype !== selectedNotetype) return text;
+      return typed.startsWith(before) ? typed.slice(before.length) : typed;
+    }),
     tags,
   };
 }

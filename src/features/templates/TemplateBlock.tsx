@@ -8,7 +8,7 @@ import DividerIcon from "~icons/material-symbols/horizontal-rule-rounded";
 import LockIcon from "~icons/material-symbols/lock-outline";
 import MoreIcon from "~icons/material-symbols/more-vert";
 import TextIcon from "~icons/material-symbols/notes-rounded";
-import { sameInBoth, type Text } from "../../core/text/Text";
+import type { Text } from "../../core/text/Text";
 import { classes } from "../../core/ui/classes";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -21,7 +21,7 @@ import { templateWords } from "../notetypes/notetypeDisplayName";
 import type { FieldNode, TemplateNode, TextNode } from "./TemplateNode";
 import type { TemplateContext } from "./templateContext";
 import { allowedFilters, conditionLooks, filterLooks } from "./templateFilters";
-import { templateVariables } from "./templateVariables";
+import { templateVariables, variableLabel } from "./templateVariables";
 import { texts } from "./texts";
 
 interface TemplateBlockProps {
@@ -297,7 +297,7 @@ export function blockName(node: TemplateNode, { labelOf }: TemplateContext): Tex
     case "field":
       return node.name ? labelOf(node.name) : texts.unnamedField;
     case "variable":
-      return templateVariables.find(({ name }) => name === node.name)?.label ?? sameInBoth(node.name);
+      return variableLabel(node.name);
     case "condition":
       return texts.condition(labelOf(node.name));
     case "locked":

@@ -7,6 +7,7 @@ import { fieldLabel } from "../notetypes/fieldDisplayLabel";
 import { templateWords } from "../notetypes/notetypeDisplayName";
 import { parseTemplateNodes, type TemplateNode } from "./TemplateNode";
 import { filterLooks } from "./templateFilters";
+import { variableLabel } from "./templateVariables";
 
 /** One side of a card in a line or two: its words, and what is filled in. */
 export function TemplateOutline({ template, notetype }: { template: string; notetype: AnkiNotetype }) {
@@ -33,7 +34,7 @@ function OutlineNode({ node, notetype }: { node: TemplateNode; notetype: AnkiNot
     case "locked":
       return <Tag>{node.source.replace(/^\{\{\s*|\s*\}\}$/g, "")}</Tag>;
     case "variable":
-      return <Tag>{node.name}</Tag>;
+      return <Tag>{say(variableLabel(node.name))}</Tag>;
     case "field":
       return (
         <Tag isField>

@@ -8,7 +8,7 @@ import TagIcon from "~icons/material-symbols/label-outline-rounded";
 import LayersIcon from "~icons/material-symbols/layers-outline-rounded";
 import CardIcon from "~icons/material-symbols/style-outline-rounded";
 import TextIcon from "~icons/material-symbols/text-fields-rounded";
-import type { Text } from "../../core/text/Text";
+import { sameInBoth, type Text } from "../../core/text/Text";
 
 /** What a card can show beside the texts of its note. */
 export interface TemplateSystemVariable {
@@ -94,3 +94,6 @@ export const templateLayouts: readonly TemplateLayoutPreset[] = [
     icon: <RuleIcon />,
   },
 ];
+
+export const variableLabel = (name: string): Text =>
+  templateVariables.find((variable) => variable.name === name)?.label ?? sameInBoth(name);

@@ -108,8 +108,9 @@ export function useCardForm(start: CreateCardState) {
         if (note.noteId === undefined) rememberChoices(preferences, note);
         AppToast.showSuccess(note.noteId === undefined ? texts.created : texts.updated);
         if (goesOn) {
-          next.current = nextNote(note);
-          show(next.current);
+          const following = nextNote(note, latest.current);
+          next.current = latest.current === note ? following : undefined;
+          show(following);
         } else isStored.current = true;
         sweep();
         return { isSaved: true };
