@@ -3,6 +3,7 @@ import type { AnkiNote } from "../../core/db/AnkiNote";
 import { type DeckConfig, deckConfig } from "../../core/db/DeckConfig";
 import { defaultDeckConfigId } from "../../core/db/ids";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
+import { fieldPositions } from "../../core/db/notetypes/fieldPositions";
 import { ownDeckName } from "../../core/text/deckNames";
 import { escapeHtml } from "../../core/text/html";
 import { needsOwnPage } from "../anki/domain/render/needsOwnPage";
@@ -118,16 +119,7 @@ const shownTexts = ({ flds: fields }: AnkiNotetype, { flds: texts }: AnkiNote) =
     return field ? shownField(field, text) : text;
   });
 
-/** By field name. The first two fields also answer to the names that most templates use. */
-function fieldValues({ flds: fields }: AnkiNotetype, { flds: texts }: Pick<AnkiNote, "flds">): FieldValues {
-  const values = new Map(fields.slice(0, texts.length).map((field, index) => [field.name, texts[index]!]));
-  for (const [index, names] of [
-    ["Text", "Front"],
-    ["Back Extra", "Back"],
-  ].entries()) {
-    const text = texts[index];
-    if (text === undefined) continue;
-    for (const name of names) if (!values.has(name)) values.set(name, text);
-  }
-  return values;
+function fieldValues(notetype: AnkiNotetype, { flds: texts }: Pick<AnkiNote, "flds">): FieldValues {
+  const values = [...fieldPositions(notetype)].map(([name, position]) => [name, texts[position]] as const);
+  return new Map(values.filter((entry): entry is [string, string] => entry[1] !== undefined));
 }

@@ -204,6 +204,8 @@ it("knows how many cards would lose their question", async () => {
   expect(await count()).toBe(1);
   expect(await count(words.tmpls.map((each) => ({ ...each, qfmt: "{{#B}}{{C}}{{/B}}" })))).toBe(3);
   expect(await count(words.tmpls.map((each) => ({ ...each, qfmt: "{{^B}}{{C}}{{/B}}" })))).toBe(0);
+  // The first field answers to this name.
+  expect(await count(words.tmpls.map((each) => ({ ...each, qfmt: "{{Front}}" })))).toBe(0);
 });
 
 it("takes over the templates of a cloze type with the cards that still have a question", async () => {

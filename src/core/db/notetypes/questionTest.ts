@@ -1,16 +1,17 @@
 import { isBlankHtml } from "../../text/html";
 import { findTemplateTags } from "../../text/templateTags";
 import type { AnkiNotetype, AnkiTemplate } from "./AnkiNotetype";
+import { fieldPositions } from "./fieldPositions";
 
 /**
  * Tells of a note's texts whether a template asks anything of them. A heading above an empty field is no question; a
  * template that names no field asks with its own words.
  */
 export function questionTest(
-  { flds }: Pick<AnkiNotetype, "flds">,
+  notetype: Pick<AnkiNotetype, "flds">,
   { qfmt }: Pick<AnkiTemplate, "qfmt">,
 ): (fields: readonly string[]) => boolean {
-  const positions = new Map(flds.map(({ name }, position) => [name, position]));
+  const positions = fieldPositions(notetype);
   const tags = findTemplateTags(qfmt);
   const hasFields = tags.some(({ kind }) => kind === "replacement");
   return (fields) => {
