@@ -9,6 +9,7 @@ import { defineConfig } from "vitest/config";
 import packageJson from "./package.json" with { type: "json" };
 import { buildNumber } from "./scripts/buildNumber.mjs";
 import { serverWhileDeveloping } from "./server/serverWhileDeveloping.ts";
+import { readRegistration } from "./server/settings/registration.ts";
 import { readServerAddress } from "./server/settings/serverAddress.ts";
 import { readSigningSettings, testSigningSettings } from "./server/settings/signingSettings.ts";
 
@@ -37,6 +38,7 @@ export default defineConfig(({ mode }) => ({
   define: {
     __APP_BUILD__: build,
     __APP_VERSION__: JSON.stringify(packageJson.version),
+    __REGISTRATION__: JSON.stringify(readRegistration()),
     __SERVER_ADDRESS__: JSON.stringify(readServerAddress()),
     __SIGNING__: JSON.stringify(mode === "test" ? testSigningSettings : readSigningSettings()),
   },

@@ -1,0 +1,11 @@
+/**
+ * REGISTRATION_NUMBER and REGISTRY_ADDRESS, while the app is built: the number under which a site in China is registered,
+ * and where anybody can look it up.
+ */
+export function readRegistration(environment: NodeJS.ProcessEnv = process.env) {
+  const { REGISTRATION_NUMBER: number = "", REGISTRY_ADDRESS: address = "https://beian.miit.gov.cn/" } =
+    environment;
+  if (!/^https?:$/.test(new URL(address).protocol))
+    throw new Error(`REGISTRY_ADDRESS must be the address of a website: ${address}`);
+  return { number: number.trim(), address };
+}
