@@ -7,6 +7,8 @@ const help = `npm run market decks                     (with their numbers)
 npm run market categories
 npm run market add french.vpack physics.apkg folder/
 npm run market remove 12
+npm run market creators
+npm run market creator lin.txt
 npm run market reports
 npm run market answer 3 resolved "The deck is gone. Thank you."      (or: rejected)
 
@@ -14,13 +16,25 @@ Packages come from other programs that export decks, as .vpack, .apkg or .colpkg
 the place of an older one of the same name by the same creator.
 
 What stands beside a package goes with it: french.jpg (or .png, .webp, .svg) is its cover, and french.txt says, each on a
-line of its own and as far as you like:
+line of its own and as far as you like (with a language, en or zh, only those who read it are offered the deck):
 name: French for the road
 description: 300 words for travellers
 category: Languages
 creator: Lin
 tags: french, travel
-recommended: yes`;
+language: en
+recommended: yes
+
+Creators have a text of their own, and a picture beside it: lin.txt and lin.jpg. Only the name must be there; what is not
+named stays as it is, and what stands empty goes. Each line may come a second time for English, as in "name in English":
+name: 林老师
+name in English: Ms. Lin
+title: 语言老师
+about: 教日语和英语十五年
+badge: 年度创作者
+email: lin@example.org
+website: https://example.org
+verified: yes`;
 
 const isPackage = /\.(vpack|apkg|colpkg)$/i;
 
@@ -32,18 +46,26 @@ const packagesIn = (path) => {
   return names.map((name) => join(path, name));
 };
 
+/** "Name in English: Lin" becomes `"name in english": "Lin"`. */
+const readLines = (file) =>
+  Object.fromEntries(
+    readFileSync(file, "utf8")
+      .split(/\r?\n/)
+      .flatMap((line) => {
+        const [, key, value] = line.match(/^\s*([\w ]*\w)\s*[:：]\s*(.*?)\s*$/) ?? [];
+        return key ? [[key.toLowerCase(), value]] : [];
+      }),
+  );
+
+const pictureBeside = (file) =>
+  [".jpg", ".png", ".webp", ".svg"].map((end) => file.replace(/\.\w+$/, end)).find(existsSync);
+
 function readAbout(file) {
   if (!existsSync(file)) return {};
-  const lines = readFileSync(file, "utf8").split(/\r?\n/);
-  const said = Object.fromEntries(
-    lines.flatMap((line) => {
-      const [, key, value] = line.match(/^\s*(\w+)\s*[:：]\s*(.+?)\s*$/) ?? [];
-      return key ? [[key.toLowerCase(), value]] : [];
-    }),
-  );
-  const { name, description, category, creator: publisher, tags, recommended } = said;
+  const said = Object.fromEntries(Object.entries(readLines(file)).filter(([, value]) => value));
+  const { name, description, category, creator: publisher, tags, language, recommended } = said;
   return {
-    ...{ name, description, category, publisher },
+    ...{ name, description, category, publisher, language },
     tags: tags?.split(/\s*[,，]\s*/),
     isRecommended: recommended === "yes",
   };
@@ -51,9 +73,8 @@ function readAbout(file) {
 
 async function add(paths) {
   for (const file of paths.flatMap(packagesIn).map((path) => resolve(path))) {
-    const beside = (end) => file.replace(isPackage, end);
-    const cover = [".jpg", ".png", ".webp", ".svg"].map(beside).find(existsSync);
-    const answer = await tryServer("market", { do: "add", file, cover, about: readAbout(beside(".txt")) });
+    const about = readAbout(file.replace(isPackage, ".txt"));
+    const answer = await tryServer("market", { do: "add", file, cover: pictureBeside(file), about });
     if (answer.text) console.log(answer.text);
     else {
       console.error(`${file}: ${answer.trouble}`);
@@ -62,12 +83,40 @@ async function add(paths) {
   }
 }
 
-if (process.argv[2] === "add" && process.argv.length > 3) await add(process.argv.slice(3));
+/** What a line is called, and where it goes. */
+const creatorLines = {
+  title: "title",
+  about: "bio",
+  badge: "badge",
+  email: "contact_email",
+  website: "website",
+};
+
+async function saveCreator(path) {
+  const file = resolve(path);
+  if (!existsSync(file)) fail(`There is no file "${path}"`);
+  const { name, verified, ...said } = readLines(file);
+  if (!name) fail(`No line of "${path}" says "name: …"`);
+  const about = verified === undefined ? {} : { is_verified: verified === "yes" };
+  for (const [line, value] of Object.entries(said)) {
+    const [, own, english] = line.match(/^(\w+)( in english)?$/) ?? [];
+    const key = own === "name" && english ? "name" : creatorLines[own];
+    if (!key || (english && ["email", "website"].includes(own)))
+      fail(`"${line}" is nothing that a creator has`);
+    about[english ? `${key}_en` : key] = value;
+  }
+  console.log(await askServer("market", { do: "creator", name, picture: pictureBeside(file), about }));
+}
+
+if (process.argv[2] === "creator" && process.argv.length === 4) await saveCreator(process.argv[3]);
+else if (process.argv[2] === "add" && process.argv.length > 3) await add(process.argv.slice(3));
 else {
   const command = readCommand(help, {
     decks: [],
     categories: [],
     remove: ["id"],
+    creators: [],
+    creator: ["file.txt"],
     reports: [],
     answer: ["id", "status", "note"],
   });

@@ -150,7 +150,7 @@ async function findPublisher(database: Database<MarketTables>, name: string): Pr
   const known = await database
     .selectFrom("market_publishers")
     .select("id")
-    .where("name", "=", name)
+    .where((by) => by.or([by("name", "=", name), by("name_en", "=", name)]))
     .executeTakeFirst();
   if (known) return known.id;
   const made = await database

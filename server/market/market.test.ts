@@ -223,3 +223,41 @@ it("lets nobody but who runs it add and remove decks; who reported one hears of 
   expect(await find({ keyword: "ada" })).toMatchObject([{ name: "Words", card_count: 1 }]);
   await rm(folder, { recursive: true });
 });
+
+it("shows what whoever runs it says of a creator, in both languages and with a picture", async () => {
+  const { server, find } = await openMarket();
+  const operator = { headers: { "X-Operator-Key": readOperatorKey(server.ground.settings) } };
+  const folder = await mkdtemp(join(tmpdir(), "creators-"));
+  const picture = join(folder, "lin.PNG");
+  await writeFile(picture, "a picture");
+  const save = (about: object, more = {}) =>
+    server.ask(contract.marketCommand, { do: "creator", name: "林老师", about, ...more }, operator);
+  const creatorIn = async (language: string) => {
+    const headers = { "Accept-Language": language };
+    return (await server.ask(contract.rankedPublishers, { keyword: "林" }, { headers })).data.list![0]!;
+  };
+  await save(
+    {
+      name_en: "Ms. Lin",
+      title: "语言老师",
+      badge: "年度创作者",
+      badge_en: "Of the year",
+      website: "lin.example",
+    },
+    { picture },
+  );
+  // What is not named stays.
+  await save({ title_en: "Teacher" });
+  await rm(folder, { recursive: true });
+
+  const english = await creatorIn("en");
+  expect(english).toMatchObject({ name: "Ms. Lin", title: "Teacher", badge_tag: "Of the year" });
+  expect(english).toMatchObject({ website: "lin.example", is_verified: 0 });
+  expect(await creatorIn("zh")).toMatchObject({ name: "林老师", title: "语言老师", badge_tag: "年度创作者" });
+  const shown = await server.http.request(english.avatar_url!);
+  expect([shown.headers.get("Content-Type"), await shown.text()]).toEqual(["image/png", "a picture"]);
+
+  await save({ badge_en: "", title_en: "" });
+  expect(await creatorIn("en")).toMatchObject({ title: "语言老师", badge_tag: "年度创作者" });
+  expect(await find({ publisher_id: english.publisher_id })).toEqual([]);
+});

@@ -10,6 +10,7 @@ import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
 import { deleteOldReleases, filesOf } from "./addDeck";
+import { servePictures } from "./creators";
 import { runMarketCommand } from "./runMarketCommand";
 import { serveFiles } from "./serveFiles";
 import { type MarketTables, marketMigrations, packageName } from "./tables";
@@ -28,7 +29,7 @@ const texts = {
 const reportsAnHour = 20;
 
 /** A creator's words in the learner's language, where there are some. */
-const said = (column: "name" | "title" | "bio", language: Language) =>
+const said = (column: "name" | "title" | "bio" | "badge", language: Language) =>
   sql<string>`${language === "en" ? sql`coalesce(publisher.${sql.ref(`${column}_en`)}, publisher.${sql.ref(column)})` : sql`publisher.${sql.ref(column)}`}`;
 
 /** A deck in one language is offered to those who read it. */
@@ -190,8 +191,11 @@ export const market = subject<Tables>({
           said("name", language).as("name"),
           said("title", language).as("title"),
           said("bio", language).as("bio"),
+          said("badge", language).as("badge_tag"),
           "publisher.avatar_url",
           "publisher.is_verified",
+          "publisher.contact_email",
+          "publisher.website",
           sql<number>`count(deck.id)::int`.as("deck_count"),
           sql<number>`coalesce(sum(deck.learners), 0)::int`.as("student_count"),
           sql<number>`coalesce(sum(deck.rating_sum), 0)::int`.as("rating_sum"),
@@ -390,5 +394,6 @@ export const market = subject<Tables>({
     });
 
     serveFiles(api, { database, now });
+    servePictures(api, database);
   },
 });

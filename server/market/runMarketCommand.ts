@@ -9,6 +9,7 @@ import type { Ground } from "../frame/Subject";
 import { notify } from "../support/notify";
 import type { SupportTables } from "../support/tables";
 import { addDeck } from "./addDeck";
+import { saveCreator } from "./creators";
 import type { MarketTables } from "./tables";
 
 type Command = v.InferOutput<typeof marketCommand.request>;
@@ -34,6 +35,31 @@ export async function runMarketCommand(
       const older = replaced ? `, in place of the one of ${dayOf(replaced)}` : "";
       return [`${id}  "${name}" ${by(about.publisher)}${older}`];
     }
+    case "creators": {
+      const creators = await database
+        .selectFrom("market_publishers as creator")
+        .leftJoin("market_decks as deck", "deck.publisher_id", "creator.id")
+        .groupBy("creator.id")
+        .select(["creator.name", "creator.name_en", "creator.title", "creator.is_verified"])
+        .select((by) => by.fn.count<number>("deck.id").as("decks"))
+        .orderBy("creator.id")
+        .execute();
+      return creators.map(({ name, name_en, title, is_verified, decks }) =>
+        [
+          `"${name}"`,
+          ...(name_en ? [`(in English: ${name_en})`] : []),
+          ...(title ? [title] : []),
+          ...(is_verified ? ["verified"] : []),
+          `${decks} decks`,
+        ].join("  "),
+      );
+    }
+    case "creator":
+      return [
+        (await saveCreator(database, command))
+          ? `"${command.name}" is a creator now. Decks name them after "creator:".`
+          : `"${command.name}" is up to date.`,
+      ];
     case "decks": {
       const decks = await database
         .selectFrom("market_decks as deck")

@@ -3,21 +3,8 @@ import type { Database } from "../database/openDatabase";
 import type { Api } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import { streamPieces } from "../frame/streamPieces";
+import { shownFileHeaders } from "./shownFileHeaders";
 import { type MarketTables, packageName } from "./tables";
-
-/** What may be shown. Anything else is a file to keep, whatever it calls itself. */
-const types: Readonly<Record<string, string>> = {
-  png: "image/png",
-  jpg: "image/jpeg",
-  jpeg: "image/jpeg",
-  gif: "image/gif",
-  webp: "image/webp",
-  svg: "image/svg+xml",
-  mp3: "audio/mpeg",
-  ogg: "audio/ogg",
-  wav: "audio/wav",
-  m4a: "audio/mp4",
-};
 
 /** Packages, covers and what the cards of previews show and play. Whoever fetches a package has the deck from then on. */
 export function serveFiles(
@@ -59,13 +46,9 @@ export function serveFiles(
         .executeTakeFirst();
       return part && new Uint8Array(part.content);
     });
-    const extension = name.slice(name.lastIndexOf(".") + 1).toLowerCase();
     return context.body(body, 200, {
-      "Content-Type": types[extension] ?? "application/octet-stream",
+      ...shownFileHeaders(name),
       "Content-Length": String(found.size),
-      "X-Content-Type-Options": "nosniff",
-      // An SVG that somebody opens by itself runs nothing.
-      "Content-Security-Policy": "default-src 'none'; style-src 'unsafe-inline'; sandbox",
       "Cache-Control": name === packageName ? "no-cache" : "public, max-age=86400",
     });
   });

@@ -27,7 +27,14 @@ export interface MarketTables {
     title_en: Generated<string | null>;
     bio_en: Generated<string | null>;
     avatar_url: string;
+    /** What `avatar_url` names, unless the creator has none. */
+    picture: Buffer | null;
     is_verified: boolean;
+    /** What the market says of the creator, such as "Most learnt in 2026". */
+    badge: Generated<string>;
+    badge_en: Generated<string | null>;
+    contact_email: Generated<string>;
+    website: Generated<string>;
   };
   market_decks: {
     id: Generated<number>;
@@ -176,5 +183,9 @@ export const marketMigrations: Migrations = {
     "ALTER TABLE market_categories ADD is_for_exams boolean NOT NULL DEFAULT false",
     "UPDATE market_categories SET is_for_exams = true WHERE name_en = 'Exams'",
     "CREATE TABLE market_first_decks (key text PRIMARY KEY)",
+  ],
+  "6 creators": [
+    `ALTER TABLE market_publishers ADD picture bytea, ADD badge text NOT NULL DEFAULT '', ADD badge_en text,
+      ADD contact_email text NOT NULL DEFAULT '', ADD website text NOT NULL DEFAULT ''`,
   ],
 };

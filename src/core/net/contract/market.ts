@@ -305,7 +305,30 @@ export const marketCommand = endpoint({
         category: v.optional(v.string()),
         publisher: v.optional(v.string()),
         tags: v.optional(v.array(v.string())),
+        /** Only those who read it are offered the deck. */
+        language: v.optional(v.picklist(["zh", "en"])),
         isRecommended: v.optional(v.boolean()),
+      }),
+    }),
+    v.object({ do: v.literal("creators") }),
+    v.object({
+      do: v.literal("creator"),
+      /** By which the creator is known; a new one makes a new creator. */
+      name: v.pipe(v.string(), v.nonEmpty()),
+      /** A file, as above. */
+      picture: v.optional(v.string()),
+      /** What is not named stays as it is. */
+      about: v.object({
+        name_en: v.optional(v.string()),
+        title: v.optional(v.string()),
+        title_en: v.optional(v.string()),
+        bio: v.optional(v.string()),
+        bio_en: v.optional(v.string()),
+        badge: v.optional(v.string()),
+        badge_en: v.optional(v.string()),
+        contact_email: v.optional(v.string()),
+        website: v.optional(v.string()),
+        is_verified: v.optional(v.boolean()),
       }),
     }),
     v.object({ do: v.literal("decks") }),
