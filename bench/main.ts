@@ -3,6 +3,7 @@ import { connectDatabase } from "../src/core/db/setup/connectDatabase";
 import { aiBenches } from "./ai.bench";
 import { type BenchResult, fillGround, runFloor, runUndo } from "./bench";
 import { benches } from "./benches";
+import { effectBenches } from "./effects.bench";
 import { marketBenches } from "./market.bench";
 import { endOf, type StartStep, startApp, startEmptyPage, startName, stepLines } from "./start.bench";
 import { typingBenches } from "./typing.bench";
@@ -14,7 +15,7 @@ declare global {
   }
 }
 
-const pageBenches = [...typingBenches, ...marketBenches, ...aiBenches];
+const pageBenches = [...typingBenches, ...marketBenches, ...aiBenches, ...effectBenches];
 
 let running: Worker | undefined;
 let database: AppDatabase | undefined;

@@ -44,6 +44,8 @@ async function measureApp() {
   try {
     const page = await browser.newPage();
     page.on("pageerror", (error) => console.error(error));
+    const tools = await page.context().newCDPSession(page);
+    await page.exposeFunction("slowDown", (rate) => tools.send("Emulation.setCPUThrottlingRate", { rate }));
     await page.goto(new URL("bench/", address).href);
     await page.evaluate(() => window.bench.fill());
     const names = (await page.evaluate(() => window.bench.names)).filter((name) => name.includes(wanted));

@@ -43,7 +43,7 @@ const looks: Record<GameMatchOutcome, Look> = {
     easing: "cubic-bezier(0.175, 0.885, 0.32, 1.275)",
   },
   draw: {
-    emoji: "⚡",
+    emoji: "⚡️",
     title: texts.draw,
     detail: texts.drawDetail,
     colours: "from-[#f59e0b] via-[#f97316] to-[#4f46e5]",

@@ -12,10 +12,8 @@ function start(canvas: HTMLCanvasElement) {
   const context = canvas.getContext("2d");
   if (!context || matchMedia("(prefers-reduced-motion: reduce)").matches) return undefined;
   const { clientWidth: width, clientHeight: height } = canvas;
-  // Finer ones would cost more than anybody sees.
-  const scale = Math.min(devicePixelRatio, 2);
-  Object.assign(canvas, { width: width * scale, height: height * scale });
-  context.scale(scale, scale);
+  // As fine as the screen it would take several times as long, and nobody sees that in what flies.
+  Object.assign(canvas, { width, height });
   const pieces = makeConfetti(Math.random);
   const startedAt = performance.now();
   let frame = 0;

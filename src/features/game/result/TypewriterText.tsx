@@ -1,6 +1,8 @@
 import { useEffect, useState } from "react";
 
 const letterMs = 25;
+/** Two letters at a time look the same, and cost a phone half. */
+const stepMs = 50;
 
 /** Writes a text letter by letter, and begins again with another text. Screen readers get all of it at once. */
 export function TypewriterText({ text }: { text: string }) {
@@ -15,7 +17,7 @@ export function TypewriterText({ text }: { text: string }) {
       const now = isStill ? text.length : Math.floor((performance.now() - startedAt) / letterMs);
       if (now >= text.length) clearInterval(timer);
       setWritten({ text, count: now });
-    }, letterMs);
+    }, stepMs);
     return () => clearInterval(timer);
   }, [text]);
   return (
