@@ -1,0 +1,116 @@
+import * as v from "valibot";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { FromApp, GameRoom } from "../../../../server/game/room/GameRoom";
+import type { Outcome } from "../../../../server/game/room/Play";
+import { hear, join, openRoom, passTime, wakeAt } from "../../../../server/game/room/playRoom";
+import { finishBattle, type GameMode, gameChannel } from "../../../core/net/contract/game";
+import { openTestGame } from "../match/openTestGame";
+import { BlindModeController } from "../modes/blind/BlindModeController";
+import { RouletteModeController } from "../modes/roulette/RouletteModeController";
+import { SpeedModeController } from "../modes/speed/SpeedModeController";
+import { type GameMatchOutcome, outcomeOf } from "../result/gameOutcome";
+import { GameBattle } from "./GameBattle";
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+/** Until what was said has arrived. */
+const wayMs = 40;
+
+/** Somebody who knows everything, or nothing, or has put the phone away. */
+type Player = "sharp" | "clueless" | "asleep";
+
+function playOn(battle: GameBattle, player: Player) {
+  const { controller } = battle;
+  const { snapshot: room, submitted } = battle.state();
+  if (player === "asleep" || !room) return;
+  if (controller instanceof RouletteModeController && controller.wheel?.isMySpin) controller.spin();
+  if (controller instanceof SpeedModeController) controller.buzz();
+  if (controller instanceof BlindModeController) controller.placeBet(2);
+  if (room.status === "inRound" && controller.isMine(room) && !submitted)
+    battle.onOptionTapped(player === "sharp" ? 0 : 1);
+}
+
+/** The rules of the server, and the phones as they are, with nothing between them but a little time. */
+async function playMatch(mode: GameMode, players: readonly Player[]) {
+  const moment = () => ({ now: Date.now(), random: () => 0.3 });
+  const phones = players.map((player, index) => {
+    const uid = index + 1;
+    const { line, container, session } = openTestGame(mode, uid);
+    line.answers[finishBattle.path] = () => ({});
+    return { uid, player, line, session, battle: new GameBattle(container, session) };
+  });
+  const question = { ord: 0, stem: "?", options: ["right", "wrong"], correct: [0], explanation: "" };
+  let room: GameRoom = openRoom(
+    {
+      ...{ id: "r", mode, deckId: 1, answerMs: 15_000, betMs: 5000 },
+      questions: [1, 2, 3, 4].map((id) => ({ ...question, id, guid: "" })),
+      players: phones.map(({ uid }) => ({ uid, name: `P${uid}`, ai: undefined })),
+    },
+    moment(),
+  );
+  let wake: ReturnType<typeof setTimeout>;
+  const take = ({ room: next, said }: Outcome) => {
+    room = next;
+    for (const { to, message } of said)
+      for (const { uid, line } of phones)
+        if (to === undefined || to === uid)
+          setTimeout(() => line.say(message.action, message.data as never), wayMs);
+    clearTimeout(wake);
+    if (room.phase.name !== "over")
+      wake = setTimeout(() => take(passTime(room, moment())), Math.max(wakeAt(room) - Date.now(), 0));
+  };
+  for (const { uid, line, session } of phones) {
+    line.onHeard = ({ action, data }) => {
+      if (action === "match_join") return;
+      const message = {
+        action,
+        data: v.parse(gameChannel.fromApp[action as FromApp["action"]], data),
+      } as FromApp;
+      const arrive = () =>
+        take(action === "join_room" ? join(room, uid, moment()) : hear(room, uid, message, moment()));
+      setTimeout(arrive, wayMs);
+    };
+    await session.begin();
+    line.say("match_found", { room_id: "r", opponent: { name: "" } });
+  }
+  const start = Date.now();
+  while (phones.some(({ session }) => session.now.snapshot?.status !== "gameOver")) {
+    if (Date.now() - start > 600_000) throw new Error(`No end: ${JSON.stringify(room.phase)}`);
+    await vi.advanceTimersByTimeAsync(250);
+    for (const { battle, player } of phones) playOn(battle, player);
+  }
+  return {
+    outcomes: phones.map(({ uid, session }) => outcomeOf(session.now.snapshot!, uid)),
+    seconds: (Date.now() - start) / 1000,
+    countedBy: phones.map(({ session }) => session.now.snapshot!.players.map((one) => one.correctCount)),
+  };
+}
+
+const wins: readonly GameMatchOutcome[] = ["victory", "defeat"];
+
+it.each<[GameMode, readonly Player[], readonly GameMatchOutcome[]]>([
+  ["turn_duel", ["sharp", "clueless"], wins],
+  ["survival", ["sharp", "clueless"], wins],
+  ["relay", ["sharp", "clueless"], ["victory", "victory"]],
+  ["arena", ["sharp", "clueless", "clueless"], [...wins, "defeat"]],
+  ["roulette", ["sharp", "clueless"], wins],
+  ["speed", ["sharp", "clueless"], wins],
+  ["blind", ["sharp", "clueless"], wins],
+])("phones and server play a match of %s to its end", async (mode, players, expected) => {
+  const { outcomes, countedBy } = await playMatch(mode, players);
+  expect(outcomes).toEqual(expected);
+  for (const counts of countedBy) expect(counts).toEqual(countedBy[0]);
+});
+
+it.each<GameMode>(["turn_duel", "survival", "relay", "roulette", "speed", "blind"])(
+  "a match of %s ends also where nobody does anything",
+  async (mode) => {
+    const { seconds } = await playMatch(mode, ["asleep", "asleep"]);
+    expect(seconds).toBeLessThan(200);
+  },
+);
