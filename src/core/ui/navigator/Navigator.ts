@@ -93,6 +93,15 @@ export class Navigator {
     this.topmost()?.close(result);
   }
 
+  /**
+   * For a tap beside a sheet or dialog, or a swipe: the same as the back button, which may have to ask first. What lies
+   * under another one hears nothing.
+   */
+  dismiss(id: number) {
+    const top = this.openLayers().findLast(({ kind }) => kind !== "mode");
+    if (top?.id === id) this.back();
+  }
+
   /** Closes everything over the home shell, which then shows its first tab. */
   backToHome() {
     for (const layer of this.openLayers().reverse()) layer.close();

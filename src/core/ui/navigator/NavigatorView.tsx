@@ -84,7 +84,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
                   layer={layer}
                   depth={index + 1}
                   container={overlays}
-                  onDismiss={() => navigator.back()}
+                  onDismiss={() => navigator.dismiss(layer.id)}
                 />
               </ErrorBoundary>
             )}
