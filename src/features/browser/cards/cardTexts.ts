@@ -142,8 +142,8 @@ export const cardTexts = {
   noDeckNoCard: { zh: "未绑定卡包 (无对应卡片)", en: "No deck, so no card" },
   link: { zh: "关联卡包", en: "Link to a deck" },
   openTemplate: { zh: "编辑卡片模板", en: "Edit the card template" },
-  reverseOn: { zh: "已启用反向卡", en: "Makes a reversed card" },
-  reverseOff: { zh: "未启用反向卡", en: "No reversed card" },
+  reverseOn: { zh: "已启用反向卡", en: "Reversed card enabled" },
+  reverseOff: { zh: "未启用反向卡", en: "Reversed card not enabled" },
   frontEmpty: {
     zh: "这张卡片的正面会是空白的。请先编辑笔记，填好对应的字段。",
     en: "The front of this card would be empty. Edit the note and fill its fields first.",
