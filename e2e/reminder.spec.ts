@@ -64,20 +64,24 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
     ),
   );
   await devtools.send("ServiceWorker.enable");
-  await devtools.send("ServiceWorker.deliverPushMessage", {
-    origin: new URL(page.url()).origin,
-    registrationId: await registered,
-    data: received[0]!,
-  });
   const [worker] = context.serviceWorkers();
   const shown = () =>
     worker!.evaluate(async () => {
       const { registration } = self as unknown as { registration: ServiceWorkerRegistration };
       return (await registration.getNotifications()).map(({ title, body }) => [title, body]);
     });
-  await expect
-    .poll(shown)
-    .toEqual([["Study Reminder", "Cards are waiting for you today. Keep your streak going!"]]);
+  const registrationId = await registered;
+  // Chromium may forget the first one, while it still finds out what is on the screen. The next takes its place.
+  await expect(async () => {
+    await devtools.send("ServiceWorker.deliverPushMessage", {
+      origin: new URL(page.url()).origin,
+      registrationId,
+      data: received[0]!,
+    });
+    await expect
+      .poll(shown, { timeout: 3000 })
+      .toEqual([["Study Reminder", "Cards are waiting for you today. Keep your streak going!"]]);
+  }).toPass({ timeout: 20_000 });
   // Chromium shows no notifications without a screen, so the tap is made up.
   await worker!.evaluate(`(async () => {
     const [notification] = await registration.getNotifications();
