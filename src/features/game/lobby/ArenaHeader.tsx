@@ -36,7 +36,7 @@ export function ArenaHeader({ mode, stats }: ArenaHeaderProps) {
             </span>
             <span className="font-semibold">{say(battleTitleForLevel(profile))}</span>
           </p>
-          <h2 className="mt-2 font-black text-2xl leading-tight">{say(texts.arena)}</h2>
+          <h2 className="mt-2 font-black text-[min(1.5rem,6.6vw)] leading-tight">{say(texts.arena)}</h2>
           <p className="text-sm text-white/90">{say(texts.arenaDetail)}</p>
         </div>
         <ModePicture
