@@ -1,9 +1,10 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { login, register } from "../../src/core/net/contract/account";
 import * as contract from "../../src/core/net/contract/ai";
-import { aiCodes, aiPrices, longestAiRequest } from "../../src/core/net/contract/ai";
+import { aiCodes, longestAiRequest } from "../../src/core/net/contract/ai";
 import { economyCodes, fetchEnergyProfile } from "../../src/core/net/contract/economy";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
+import { aiPrices } from "../../src/core/net/contract/gemPrices";
 import { fetchServerStatus } from "../../src/core/net/contract/status";
 import { buildServer } from "../buildServer";
 import { openTestServer, type TestDatabase, type TestServer, testDatabases } from "../openTestServer";

@@ -16,9 +16,6 @@ export interface EnergyProfile extends Omit<CamelKeys<v.InferOutput<typeof energ
   readonly levelConfigs: readonly LevelConfig[];
 }
 
-/** In gems: a card heard with the server's voice, once for ever. */
-export const heardCardPrice = 1;
-
 export type LevelConfig = CamelKeys<v.InferOutput<typeof levelConfig>>;
 
 /** Out of a server's answer, or out of what the phone has kept. */

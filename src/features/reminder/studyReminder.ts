@@ -12,8 +12,8 @@ import { AppToast } from "../../core/ui/AppToast";
 import { devicePushMessages, type PushMessages } from "../../platform/pushMessages";
 import { readDeckDue } from "../schedule/deckDue";
 import { allDecks } from "../schedule/decksToday";
-import { studyDayOf } from "../schedule/due";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
+import { studyDayOf } from "../schedule/studyDay";
 import { texts } from "./texts";
 
 export interface StudyReminderSettings {

@@ -1,6 +1,6 @@
 import { daysBetween, laterByDays } from "../../core/text/days";
-import { studyDayOf } from "./due";
 import { Rating } from "./Rating";
+import { studyDayOf } from "./studyDay";
 
 /** The numbers are the types of a stored card; a new one counts as learning. */
 export const State = { learning: 1, review: 2, relearning: 3 } as const;

@@ -2,9 +2,10 @@ import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import { type DeckId, defaultDeckConfigId } from "../../core/db/ids";
 import { addDays, dayOf, startOfDay } from "../../core/text/days";
 import { deckAndAbove } from "../../core/text/deckNames";
-import { endOfDay, pileConditions } from "./due";
+import { pileConditions } from "./due";
 import { type LimitedDeck, newLimitFor, noLimit, reviewLimitFor, type StudyLimits } from "./StudyLimits";
 import { type Postponing, postponingSql } from "./siblings";
+import { endOfDay } from "./studyDay";
 
 /** A deck without the decks below it. The numbers are of different cards answered since local midnight. */
 export interface DeckToday extends LimitedDeck, Postponing {

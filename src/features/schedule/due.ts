@@ -1,6 +1,6 @@
 import { type AnkiCard, CardQueue } from "../../core/db/AnkiCard";
-import { inSeconds } from "../../core/db/engine/inSeconds";
-import { addDays, type Day, dayOf, daysBetween, startOfDay } from "../../core/text/days";
+import { daysBetween } from "../../core/text/days";
+import { studyDayOf } from "./studyDay";
 
 /**
  * When a card is due. The session, the home tab, the deck lists and the statistics all ask here, so that they never
@@ -20,19 +20,6 @@ export const pileConditions: Readonly<Record<StudyPile, string>> = {
   review: "queue = 2 AND due < ?1",
   new: "queue = 0",
 };
-
-/**
- * Whoever studies around midnight means one evening, and remembers the less of it the sooner it comes back. So a study
- * day ends when nobody is awake. Limits, streak and statistics keep to the calendar.
- */
-const nightMs = 4 * 3_600_000;
-
-export const studyDayOf = (epochMs: number): Day => dayOf(epochMs - nightMs);
-
-/** The first moment after the study day of `now`, or after one that is some days later; in epoch seconds, as `due` is. */
-export function endOfDay(now: number, daysLater = 0): number {
-  return inSeconds(startOfDay(addDays(studyDayOf(now), daysLater + 1)) + nightMs);
-}
 
 /** 0 for a card that is due, new or in its learning steps; nothing for one that is suspended or buried. */
 export function daysUntilDue(

@@ -2,9 +2,10 @@ import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { CardId, DeckId } from "../../core/db/ids";
 import { isInDeckSubtree } from "../../core/text/deckNames";
 import { allDecks, readDecksToday, roomsToday } from "./decksToday";
-import { endOfDay, pileConditions } from "./due";
+import { pileConditions } from "./due";
 import type { ReviewOrder } from "./ReviewOrder";
 import { noLimit, type StudyLimits } from "./StudyLimits";
+import { endOfDay } from "./studyDay";
 import {
   type CardInLine,
   longestPile,

@@ -4,7 +4,7 @@ import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { inSeconds } from "../../core/db/engine/inSeconds";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import type { CardId, NoteId } from "../../core/db/ids";
-import { endOfDay } from "./due";
+import { endOfDay } from "./studyDay";
 
 /**
  * After one card of a note, the others would be answered from what was just seen. Where the deck's options say so, they

@@ -2,8 +2,9 @@ import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { CardId, DeckId, NoteId } from "../../core/db/ids";
 import { deckAndAbove } from "../../core/text/deckNames";
 import { allDecks, type DeckToday, type Room, type RoomsToday } from "./decksToday";
-import { endOfDay, pileConditions } from "./due";
+import { pileConditions } from "./due";
 import { canWait, NotesApart } from "./siblings";
+import { endOfDay } from "./studyDay";
 
 /** More than anybody studies in one go; a session holds the texts of all its cards. */
 export const longestPile = 1000;

@@ -3,9 +3,6 @@ import { day } from "./economy";
 import { endpoint } from "./endpoint";
 import { requestId } from "./values";
 
-/** In gems, taken when the result is there. Proposals, and reading a document, are free. */
-export const aiPrices = { answer: 1, cards: 2, look: 2 } as const;
-
 /** Of all texts of a request together, in characters. */
 export const longestAiRequest = 20_000;
 

@@ -5,7 +5,7 @@ import RestoreIcon from "~icons/material-symbols/settings-backup-restore-rounded
 import type { NotetypeId } from "../../../core/db/ids";
 import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
-import { aiPrices } from "../../../core/net/contract/ai";
+import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { keyed } from "../../../core/state/keyed";
 import type { Text } from "../../../core/text/Text";

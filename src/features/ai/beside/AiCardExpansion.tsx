@@ -7,7 +7,7 @@ import ShuffleIcon from "~icons/material-symbols/shuffle-rounded";
 import StopIcon from "~icons/material-symbols/stop-circle-outline-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
-import { aiPrices } from "../../../core/net/contract/ai";
+import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";

@@ -1,7 +1,7 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
 import { changeCollection } from "../../../core/db/engine/changeCollection";
-import { aiPrices } from "../../../core/net/contract/ai";
+import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { atom, useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";

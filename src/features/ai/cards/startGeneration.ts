@@ -1,4 +1,4 @@
-import { aiPrices } from "../../../core/net/contract/ai";
+import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { atom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import { readyForAi, tellAiFailure } from "../aiRequests";

@@ -4,7 +4,7 @@ import TypeIcon from "~icons/material-symbols/category-outline-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
-import { aiPrices } from "../../../core/net/contract/ai";
+import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { nextTimeId } from "../../../core/text/nextTimeId";

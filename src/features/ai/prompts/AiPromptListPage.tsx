@@ -7,7 +7,7 @@ import AllIcon from "~icons/material-symbols/select-all-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { NoteId, NotetypeId } from "../../../core/db/ids";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
-import { aiPrices } from "../../../core/net/contract/ai";
+import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { moved } from "../../../core/text/moved";

@@ -1,6 +1,7 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
 import type { CardId, DeckId } from "../../../core/db/ids";
+import { heardCardPrice } from "../../../core/net/contract/gemPrices";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
 import { preferenceStoreProvider } from "../../../core/state/services";
@@ -9,7 +10,6 @@ import { playSilence } from "../../../platform/playSilence";
 import { cardSoundProvider } from "../../anki/domain/render/view/media/cardSound";
 import { ttsServiceProvider } from "../../audio/TtsService";
 import { loadCardItems } from "../../cards/loadCardItems";
-import { heardCardPrice } from "../../economy/EnergyProfile";
 import { presentProfile, spendGems } from "../../economy/EnergyProfileNotifier";
 import type { CardsToHear } from "../pages";
 import { CardAudioPlayer } from "./CardAudioPlayer";

@@ -1,0 +1,5 @@
+/** In gems, taken when the result is there. Proposals, and reading a document, are free. */
+export const aiPrices = { answer: 1, cards: 2, look: 2 } as const;
+
+/** In gems: a card heard with the server's voice, once for ever. */
+export const heardCardPrice = 1;
