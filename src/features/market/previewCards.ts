@@ -4,7 +4,6 @@ import { ankiNote, fieldSeparator } from "../../core/db/AnkiNote";
 import type { CardId, DeckId, NoteId } from "../../core/db/ids";
 import { type AnkiNotetype, ankiNotetypeJson } from "../../core/db/notetypes/AnkiNotetype";
 import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
-import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { type deckContent, type MarketDeckId, marketDeckCards } from "../../core/net/contract/market";
 import { resolveServerUrl } from "../../core/net/serverPaths";
 import { atom } from "../../core/state/atom";
@@ -12,6 +11,7 @@ import { keyed } from "../../core/state/keyed";
 import { pagedList } from "../../core/state/pagedList";
 import { findElements, hasMedia, outerHtml, parseHtml } from "../../core/text/html";
 import { DailyCardItem } from "../cards/DailyCardItem";
+import { marketClient } from "./marketLists";
 
 const pageSize = 20;
 
@@ -26,7 +26,7 @@ export const marketDeckPreview = keyed((marketDeckId: MarketDeckId) =>
       const start = after ? -after.card.id : 0;
       const size = after ? pageSize : limit;
       const request = { deck_id, page: start / size + 1, size };
-      const content = await get(apiClientProvider).call(marketDeckCards, request, { isBackground: true });
+      const content = await marketClient(get).call(marketDeckCards, request, { isBackground: true });
       return buildPreviewItems(content, start);
     },
     count: async () => 0,

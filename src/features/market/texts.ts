@@ -126,7 +126,7 @@ export const texts = {
     en: "Report submitted. We will review within 24 hours.",
   },
   resolution: { zh: "举报处置结果", en: "Report Resolution" },
-  officialReply: { zh: "官方答复", en: "Official Reply" },
+  officialReply: { zh: "官方答复：", en: "Official Reply:" },
   reportedDeck: { zh: "被举报卡包", en: "Reported Deck" },
   viewDeck: { zh: "查看卡包", en: "View Deck" },
   evidence: { zh: "我的举报凭证", en: "My Report Evidence" },

@@ -65,14 +65,16 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
           </Button>
         )
       }
+      subheader={
+        <div className="flex flex-col gap-2">
+          <NotetypeKindFilterBar />
+          {search.field}
+        </div>
+      }
     >
-      <div className="mb-3 flex flex-col gap-2">
-        <NotetypeKindFilterBar />
-        {search.field}
-        <p aria-live="polite" className="px-1 text-muted text-sm">
-          {say(cardTexts.notesInTotal(total))}
-        </p>
-      </div>
+      <p aria-live="polite" className="mb-3 px-1 text-muted text-sm">
+        {say(cardTexts.notesInTotal(total))}
+      </p>
       <NoteListView
         list={NotetypeNotesNotifier}
         selection={selection}
