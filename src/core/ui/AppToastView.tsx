@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from "react";
 import CheckIcon from "~icons/material-symbols/check-circle-rounded";
 import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
 import InfoIcon from "~icons/material-symbols/info-outline-rounded";
@@ -27,14 +27,26 @@ function readingMs(text: string): number {
 /** The place on screen where toasts appear. */
 export function ToastHost() {
   const toast = useSyncExternalStore(AppToast.subscribe, AppToast.current);
+  return (
+    <div aria-live="polite">
+      {toast && (
+        <AboveControls>
+          <AppToastView key={toast.id} toast={toast} />
+        </AboveControls>
+      )}
+    </div>
+  );
+}
+
+/** Where toasts stand. Only they ask for it: each answer makes the browser lay out the page. */
+function AboveControls({ children }: { children: ReactNode }) {
   const taken = useSyncExternalStore(listenToBottomControls, heightOfBottomControls);
   return (
     <div
-      aria-live="polite"
       className="pointer-events-none fixed inset-x-0 z-50 flex justify-center"
       style={{ bottom: Math.max(48, taken + 12) }}
     >
-      {toast && <AppToastView key={toast.id} toast={toast} />}
+      {children}
     </div>
   );
 }

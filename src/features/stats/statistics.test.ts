@@ -11,6 +11,7 @@ import { fixedClock } from "../../platform/Clock";
 import { addTestCards } from "../schedule/addTestCards";
 import { type StatsRange, StatsRangeNotifier } from "./StatsRangeNotifier";
 import { statsJobs } from "./statsJobs";
+import { stubbornCountProvider } from "./stubbornCountProvider";
 import { studyOverviewProvider } from "./studyOverviewProvider";
 import { studyStatsProvider } from "./studyStatsProvider";
 import { studyTotalsProvider } from "./studyTotalsProvider";
@@ -159,5 +160,5 @@ it("counts as stubborn what was missed three times, also in its first steps, or 
     { factor: 1300 },
     { factor: 0, lapses: 2 },
   ]);
-  expect((await load(studyOverviewProvider)).stubbornCount).toBe(3);
+  expect(await load(stubbornCountProvider)).toBe(3);
 });

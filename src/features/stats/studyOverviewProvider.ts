@@ -1,5 +1,5 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
-import type { CollectionReader } from "../../core/db/engine/AppDatabase";
+import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { loaded } from "../../core/state/loaded";
 import { todayProvider } from "../../core/state/todayProvider";
 import {
@@ -11,7 +11,7 @@ import {
   startOfMonth,
   weekdayOf,
 } from "../../core/text/days";
-import { countReviewsPerDay, loadCurrentStreak } from "./reviewDays";
+import { countReviewsPerDay, homeStatsJob } from "./reviewDays";
 import { type StatsRange, StatsRangeNotifier } from "./StatsRangeNotifier";
 
 /** What can be said at once, however long the review log is. */
@@ -25,16 +25,10 @@ export interface StudyOverview {
   /** Days with reviews among the last 60. */
   readonly activeDays: number;
   readonly totalCardsCount: number;
-  /** Cards that are missed again and again. Nothing is done to them for that, unlike to a leech. */
-  readonly stubbornCount: number;
   readonly hasReviews: boolean;
 }
 
 export const activeDaysWindow = 60;
-
-/** Cards missed three times, in their first steps too, or whose ease has fallen to 130 %. */
-const stubbornCards = `SELECT id FROM cards WHERE lapses >= 3 OR (factor > 0 AND factor <= 1300)
-  UNION SELECT id FROM cards WHERE id IN (SELECT cid FROM revlog WHERE ease = 1 GROUP BY cid HAVING count(*) >= 3)`;
 
 /** How many days the line of daily reviews shows: a month of today's length for each month. */
 export const lineDays = (months: number, today: Day) => daysInMonth(today) * months;
@@ -45,8 +39,8 @@ export function heatmapStart(months: number, today: Day): Day {
   return addDays(first, -weekdayOf(first));
 }
 
-export async function loadOverview(
-  reader: CollectionReader,
+async function loadOverview(
+  database: AppDatabase,
   { months, today }: { months: StatsRange; today: Day },
 ): Promise<StudyOverview> {
   const count = Math.max(
@@ -54,12 +48,11 @@ export async function loadOverview(
     daysBetween(heatmapStart(months, today), today) + 1,
     activeDaysWindow,
   );
-  const [dailyReviewCounts, streakDays, [cards]] = await Promise.all([
-    countReviewsPerDay(reader, { today, count }),
-    loadCurrentStreak(reader, today),
-    reader.runSelect<{ total: number; stubborn: number; hasReviews: number }>(
-      `SELECT (SELECT count(*) FROM cards) AS total, (SELECT count(*) FROM (${stubbornCards})) AS stubborn,
-         EXISTS (SELECT 1 FROM revlog) AS hasReviews`,
+  const [dailyReviewCounts, { streakDays }, [cards]] = await Promise.all([
+    countReviewsPerDay(database, { today, count }),
+    database.runJob(homeStatsJob, { today }),
+    database.runSelect<{ total: number; hasReviews: number }>(
+      "SELECT (SELECT count(*) FROM cards) AS total, EXISTS (SELECT 1 FROM revlog) AS hasReviews",
     ),
   ]);
   return {
@@ -69,7 +62,6 @@ export async function loadOverview(
     streakDays,
     activeDays: dailyReviewCounts.slice(-activeDaysWindow).filter((count) => count > 0).length,
     totalCardsCount: cards!.total,
-    stubbornCount: cards!.stubborn,
     hasReviews: cards!.hasReviews === 1,
   };
 }

@@ -8,10 +8,12 @@ import type { Text } from "../../../core/text/Text";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useText } from "../../../core/ui/useText";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
+import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
 import { averageReactionSeconds, hourSpan, inPercent, peakHour, unknown } from "../figures";
 import type { StudyTotals } from "../statsJobs";
+import { stubbornCountProvider } from "../stubbornCountProvider";
 import { type StudyOverview, studyOverviewProvider } from "../studyOverviewProvider";
 import { type RangeStats, studyStatsProvider } from "../studyStatsProvider";
 import { studyTotalsProvider } from "../studyTotalsProvider";
@@ -71,7 +73,9 @@ function TabContent({ tab, onRetry }: { tab: StatisticsTab; onRetry: () => void 
   if (tab === "overview") return <OverviewTab overview={overview} totals={totals} />;
   if (!stats) return <ListSkeleton />;
   return tab === "memory" ? (
-    <MemoryTab stubbornCount={overview.stubbornCount} stats={stats} />
+    <LoadedView of={stubbornCountProvider}>
+      {(stubbornCount) => <MemoryTab stubbornCount={stubbornCount} stats={stats} />}
+    </LoadedView>
   ) : (
     <EfficiencyTab stats={stats} />
   );
