@@ -98,11 +98,11 @@ export class TtsService {
   private async isPhoneFirst(passage: SpokenPassage): Promise<boolean> {
     const { preferences, system, isServerRobotic } = this.tools;
     if (passage.voice !== undefined || hasChosenTtsVoice(preferences)) return false;
+    // In this order: some browsers look for their voices for seconds.
+    if (!(await isServerRobotic())) return false;
     const language = primaryLanguageSubtag(languageOf(passage) ?? "");
-    const isAble = (await system.languages()).some(
-      (spoken) => !language || primaryLanguageSubtag(spoken) === language,
-    );
-    return isAble && isServerRobotic();
+    const languages = await system.languages();
+    return languages.some((spoken) => !language || primaryLanguageSubtag(spoken) === language);
   }
 
   /** Fetches how a text begins, which will be spoken soon. True when the server's voice lies ready. */
