@@ -40,22 +40,30 @@ export function cleanAiErrorMessage(error: unknown): Text {
   return error instanceof ApiException ? error.text : texts.failed;
 }
 
-/** The same, and where energy or gems are missing, their dialog opens. `price` is what was asked for costs. */
-export const explainAiFailure = atom(null, (get, set, error: unknown, { price }: { price: number }): Text => {
-  const text = cleanAiErrorMessage(error);
+/** Opens the dialog of the energy or the gems that are missing. True when there are new gems: what was refused can go on. */
+const replenish = atom(null, async (get, set, error: unknown, price: number): Promise<boolean> => {
+  const navigator = get(navigatorProvider);
   const code = error instanceof ApiException ? error.code : undefined;
-  if (code === aiCodes.noEnergy) void showAiEnergyDialog(get(navigatorProvider), text);
-  if (code === economyCodes.tooFewGems) {
-    // The server knows of gems that were spent on another phone.
-    void set(syncFromServer);
-    void showGemShortageDialog(get(navigatorProvider), { neededGems: price });
-  }
-  return text;
+  if (code === aiCodes.noEnergy) void showAiEnergyDialog(navigator, cleanAiErrorMessage(error));
+  if (code !== economyCodes.tooFewGems) return false;
+  // The server knows of gems that were spent on another phone.
+  void set(syncFromServer);
+  return showGemShortageDialog(navigator, { neededGems: price });
 });
 
-/** For whoever has no place for the text: a toast says it, unless a dialog does. */
-export const tellAiFailure = atom(null, (_get, set, error: unknown, { price }: { price: number }) => {
-  const text = set(explainAiFailure, error, { price });
+/** The same text, and the dialog for what is missing. `price` is what was asked for costs; `again` asks for it again. */
+export const explainAiFailure = atom(
+  null,
+  (_get, set, error: unknown, { price, again }: { price: number; again: () => void }): Text => {
+    void set(replenish, error, price).then((canGoOn) => canGoOn && again());
+    return cleanAiErrorMessage(error);
+  },
+);
+
+/** For whoever has no place for the text: a toast says it, unless a dialog does. True when it can be asked for again. */
+export const tellAiFailure = atom(null, (_get, set, error: unknown, price: number): Promise<boolean> => {
   const code = error instanceof ApiException ? error.code : undefined;
-  if (code !== aiCodes.noEnergy && code !== economyCodes.tooFewGems) AppToast.error(text);
+  if (code !== aiCodes.noEnergy && code !== economyCodes.tooFewGems)
+    AppToast.error(cleanAiErrorMessage(error));
+  return set(replenish, error, price);
 });

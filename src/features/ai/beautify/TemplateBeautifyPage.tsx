@@ -80,7 +80,7 @@ function Beautifying({ notetype, template }: { notetype: AnkiNotetype; template:
         setShowsDesign(true);
       } else setError(made);
     } catch (failure) {
-      if (!controller.signal.aborted) setError(explain(failure, { price: aiPrices.look }));
+      if (!controller.signal.aborted) setError(explain(failure, { price: aiPrices.look, again: start }));
     }
     setWork(undefined);
   };

@@ -78,8 +78,8 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
               key={key}
               selected={prompt === shown}
               onTap={async () => {
-                if (prompt === shown) return choose(undefined);
                 const isThere = isAnswered || running === runKey(chatPlaceOf({ note, prompt }), "answer");
+                if (isThere && prompt === shown) return choose(undefined);
                 if (isThere || (card.isLoaded && (await run({ note, prompt })))) choose(key);
               }}
             >

@@ -97,9 +97,12 @@ export const startRun = atom(null, async (get, set, request: RunRequest): Promis
   } catch (error) {
     if (stopping.signal.aborted) return false;
     const said = error instanceof UnsavedAnswer ? error.text : undefined;
+    const again = () => void set(startRun, request);
     const text =
       said ??
-      (isAutomatic ? cleanAiErrorMessage(error) : set(explainAiFailure, error, { price: aiPrices.answer }));
+      (isAutomatic
+        ? cleanAiErrorMessage(error)
+        : set(explainAiFailure, error, { price: aiPrices.answer, again }));
     set(setFailure, runKey(place, kind), text);
     return false;
   } finally {

@@ -40,6 +40,17 @@ it("cuts text and questions apart, and takes single letters for neither", () => 
   expect(parseExpansionSections(" \n")).toEqual([]);
 });
 
+it("keeps why an answer is right for later, and what comes after it in sight", () => {
+  const text =
+    "First?\nA. 1\nB. 2\nAnswer: B\n\nOne is odd.\n\nSecond?\n\nA. x\nB. y\nAnswer: A\n\n## Next\nRead on.";
+  expect(parseExpansionSections(text).map(({ text, explanation }) => [text.trim(), explanation])).toEqual([
+    ["First?", "One is odd."],
+    ["Second?", undefined],
+    ["", undefined],
+    ["## Next\nRead on.", undefined],
+  ]);
+});
+
 it("lets no markup through into an option, nor anything that would be fetched", () => {
   const [quiz] = parseExpansionSections("A. [sound:https://spy.example/a.mp3]\nB. ![x](https://spy.example)");
   expect(quiz?.options?.flatMap(({ tokens }) => tokens.map(({ kind }) => kind))).toEqual(["text", "text"]);

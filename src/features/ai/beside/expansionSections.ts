@@ -6,7 +6,7 @@ import type { ChoiceOptionSegment } from "../../anki/domain/render/contentTokens
 export interface ExpansionSection {
   readonly text: string;
   readonly options?: readonly ChoiceOptionSegment[];
-  /** The line that gives the answer away, where it also says why. */
+  /** What gives the answer away: why it is right. */
   readonly explanation?: string;
 }
 
@@ -39,13 +39,16 @@ export function parseExpansionSections(text: string): ExpansionSection[] {
     const answer = readAnswer(lines.slice(at), options);
     const stemStart = pending.findLastIndex((line) => !line.trim()) + 1;
     addText(pending.slice(0, stemStart));
+    at += answer?.length ?? 0;
+    const reason = answer ? readReason(lines.slice(at)) : [];
+    at += reason.length;
+    const explanation = [answer?.saysMore ? answer.line : "", ...reason].join("\n").trim();
     sections.push({
       text: pending.slice(stemStart).join("\n"),
       options: options.map((option) => toSegment(option, answer?.letters ?? [])),
-      explanation: answer?.saysMore ? answer.line : undefined,
+      explanation: explanation || undefined,
     });
     pending = [];
-    at += answer?.length ?? 0;
   }
   addText(pending);
   return sections;
@@ -76,6 +79,16 @@ function readAnswer(lines: readonly string[], options: readonly OptionLine[]) {
   const letters = [...named.toUpperCase().replace(/[^A-Z]/g, "")];
   if (!letters.every((letter) => options.some((option) => option.letter === letter))) return undefined;
   return { line, letters, length: index + 1, saysMore: line.replace(whole, "").replace(filler, "") !== "" };
+}
+
+/** The paragraph after an answer, unless something new begins with it: a heading, or the next question. */
+function readReason(lines: readonly string[]): readonly string[] {
+  const start = lines.findIndex((line) => line.trim());
+  if (start < 0 || lines[start]!.startsWith("#")) return [];
+  const blank = lines.findIndex((line, index) => index > start && !line.trim());
+  const end = blank < 0 ? lines.length : blank;
+  const next = lines.slice(end).find((line) => line.trim()) ?? "";
+  return [...lines.slice(start, end), next].some((line) => optionLine.test(line)) ? [] : lines.slice(0, end);
 }
 
 function toSegment({ letter, text }: OptionLine, letters: readonly string[]): ChoiceOptionSegment {

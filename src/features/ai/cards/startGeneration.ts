@@ -27,7 +27,6 @@ export const startGeneration = atom(null, async (get, set, wanted: Wanted): Prom
     if (count === 0) AppToast.warning(texts.madeNothing);
     return !!count;
   } catch (error) {
-    set(tellAiFailure, error, { price: aiPrices.cards });
-    return false;
+    return (await set(tellAiFailure, error, aiPrices.cards)) && set(startGeneration, wanted);
   }
 });

@@ -356,23 +356,24 @@ function useTrial() {
     error?: Text;
     seconds?: number;
   }>({});
+  const run = async (content: string) => {
+    if (state.isRunning || !(await ready(texts.login))) return;
+    const start = performance.now();
+    setState({ isRunning: true });
+    try {
+      const output = await ask({
+        messages: [{ role: "user", content }],
+        onText: (text) => setState({ isRunning: true, output: text }),
+      });
+      setState({ output, seconds: (performance.now() - start) / 1000 });
+    } catch (error) {
+      setState({ error: explain(error, { price: aiPrices.answer, again: () => run(content) }) });
+    }
+  };
   return {
     ...state,
     isShown: !!(state.isRunning || state.output || state.error),
     clear: () => setState({}),
-    async run(content: string) {
-      if (state.isRunning || !(await ready(texts.login))) return;
-      const start = performance.now();
-      setState({ isRunning: true });
-      try {
-        const output = await ask({
-          messages: [{ role: "user", content }],
-          onText: (text) => setState({ isRunning: true, output: text }),
-        });
-        setState({ output, seconds: (performance.now() - start) / 1000 });
-      } catch (error) {
-        setState({ error: explain(error, { price: aiPrices.answer }) });
-      }
-    },
+    run,
   };
 }

@@ -30,7 +30,7 @@ export const texts = {
   name: { zh: "提示词名称", en: "Prompt Name" },
   nameHint: {
     zh: "输入提示词名称（如：概念提炼）...",
-    en: "Enter prompt name (e.g., Concept Extraction)...",
+    en: "e.g., Concept Extraction",
   },
   nameMissing: { zh: "请输入提示词名称", en: "Please enter the prompt name" },
   position: { zh: "显示位置", en: "Show Position" },
@@ -46,8 +46,8 @@ export const texts = {
   template: { zh: "提示词模板", en: "Prompt Template" },
   insertFields: { zh: "插入字段：", en: "Insert fields:" },
   templateHint: {
-    zh: "如：总结核心要点并给出拓展思考（可点击上方字段快速插入）...",
-    en: "e.g.: Summarize key points and give extended thinking (tap fields above to insert)...",
+    zh: "如：总结核心要点并给出拓展思考（可点击下方字段快速插入）...",
+    en: "e.g.: Summarize key points and give extended thinking (tap fields below to insert)...",
   },
   templateMissing: { zh: "请输入提示词内容", en: "Please enter the prompt content" },
   saved: { zh: "提示词已保存", en: "The prompt was saved" },
