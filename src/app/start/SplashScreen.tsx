@@ -81,11 +81,14 @@ export function SplashScreen() {
             <p className="mt-1 text-sm text-muted">{say(texts.tagline)}</p>
           </section>
           <div className="splash-space min-h-6 flex-3" />
-          <section className="splash-enter flex flex-col gap-4" style={{ animationDelay: "150ms" }}>
+          <section
+            ref={bottomControls}
+            className="splash-enter flex flex-col gap-4"
+            style={{ animationDelay: "150ms" }}
+          >
             <AgreementTickRow value={hasAgreed} onChange={setAgreed} />
             <button
               type="button"
-              ref={bottomControls}
               onClick={start}
               className="min-h-13 w-full rounded-2xl bg-(--leaf) px-5 py-3 font-bold text-base text-white shadow-lg transition duration-150 active:scale-97"
             >

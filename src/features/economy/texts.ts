@@ -94,7 +94,7 @@ export const texts = {
   sponsored: { zh: "精选赞助内容", en: "Sponsored" },
   secondsToReward: (seconds: number) =>
     seconds > 0 ? { zh: `${seconds} s 领奖`, en: `${seconds} s` } : { zh: "已获得奖励", en: "Reward earned" },
-  videoTitle: { zh: "Quorvale 高效记忆生态", en: "Quorvale remembers with you" },
+  videoTitle: { zh: "青禾卡 高效记忆生态", en: "Quorvale remembers with you" },
   videoDetail: {
     zh: "利用间隔重复算法与 AI 知识竞技，每天 10 分钟轻松掌握海量卡片。",
     en: "Spaced repetition, ten minutes a day: that is all it takes.",
