@@ -101,7 +101,12 @@ const createEntries: readonly Entry[] = [
   {
     icon: <FolderIcon />,
     label: shellTexts.createDeck,
-    open: ({ get }) => void get(navigatorProvider).push(deckOptionsPage, {}),
+    open: async ({ get }) => {
+      const navigator = get(navigatorProvider);
+      const deckId = await navigator.push(deckOptionsPage, {});
+      // Home has no place for a deck without cards.
+      if (deckId !== undefined) await navigator.push(deckCardListPage, { deckId });
+    },
   },
   {
     icon: <ImportIcon />,
