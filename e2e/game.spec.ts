@@ -118,13 +118,16 @@ test("both phones' wheels stop on the same player", async ({ browser }) => {
   await Promise.all([anna.context().close(), ben.context().close()]);
 });
 
-test("whoever buzzes first answers", async ({ browser }) => {
+test("whoever buzzes first answers, and a short video brings a bonus", async ({ browser }) => {
   const [anna, ben] = await Promise.all([
     openLobby(browser, "anna", "Speed buzz"),
     openLobby(browser, "ben", "Speed buzz"),
   ]);
   await Promise.all([playToTheEnd(anna), playToTheEnd(ben)]);
   await Promise.all([expectPaidResult(anna), expectPaidResult(ben)]);
+  await anna.getByRole("button", { name: "Watch & claim" }).tap();
+  await expect(anna.getByText("Bonus loot: +2 energy, +3 gems, +20 XP")).toBeVisible();
+  await expect(anna.getByText("Claimed", { exact: true })).toBeVisible();
   await Promise.all([anna.context().close(), ben.context().close()]);
 });
 

@@ -2,6 +2,7 @@ import { useEffect, useRef } from "react";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
+import { wantsStillness } from "../../../platform/wantsStillness";
 import { texts } from "../texts";
 import type { GameMatchOutcome } from "./gameOutcome";
 import "./result.css";
@@ -99,12 +100,12 @@ export function GameResultBanner({ outcome, isTeam }: GameResultBannerProps) {
           ["#f59e0b", "#6366f1"].map((colour, index) => (
             <span
               key={colour}
-              className="draw-ring absolute size-65 rounded-full border-2"
+              className="draw-ring absolute size-47 rounded-full border-2"
               style={{ borderColor: colour, animationDelay: `${-600 * index}ms` }}
             />
           ))}
         <span
-          className="absolute size-56"
+          className="result-glow absolute inset-y-0 w-56"
           style={{ backgroundImage: `radial-gradient(closest-side, ${glow}, transparent)` }}
         />
       </span>
@@ -128,7 +129,7 @@ function Emoji({ entrance, easing, times = 1, children }: Look & { children: str
   const element = useRef<HTMLSpanElement>(null);
   // Style sheets ease each step for itself; here one curve runs over all of them.
   useEffect(() => {
-    if (matchMedia("(prefers-reduced-motion: reduce)").matches) return undefined;
+    if (wantsStillness()) return undefined;
     const frames = entrance.map(([offset, scale, degrees, down, more]) => ({
       offset,
       transform: `translateY(${down}px) rotate(${degrees}deg) scale(${scale})`,

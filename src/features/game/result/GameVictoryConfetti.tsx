@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { wantsStillness } from "../../../platform/wantsStillness";
 import { confettiMs, drawConfetti, makeConfetti } from "./confetti";
 
 /** One burst over the whole screen. It goes by the clock: whoever looks later sees the end of it. */
@@ -10,7 +11,7 @@ export function GameVictoryConfetti() {
 
 function start(canvas: HTMLCanvasElement) {
   const context = canvas.getContext("2d");
-  if (!context || matchMedia("(prefers-reduced-motion: reduce)").matches) return undefined;
+  if (!context || wantsStillness()) return undefined;
   const { clientWidth: width, clientHeight: height } = canvas;
   // As fine as the screen it would take several times as long, and nobody sees that in what flies.
   Object.assign(canvas, { width, height });

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { wantsStillness } from "../../../platform/wantsStillness";
 
 const letterMs = 25;
 /** Two letters at a time look the same, and cost a phone half. */
@@ -11,7 +12,7 @@ export function TypewriterText({ text }: { text: string }) {
   const count = written.text === text ? written.count : 0;
   useEffect(() => {
     const startedAt = performance.now();
-    const isStill = matchMedia("(prefers-reduced-motion: reduce)").matches;
+    const isStill = wantsStillness();
     // By the clock: a slow phone leaves letters out, and does not fall behind.
     const timer = setInterval(() => {
       const now = isStill ? text.length : Math.floor((performance.now() - startedAt) / letterMs);

@@ -1,5 +1,6 @@
 import type { GameRoomSnapshot } from "../../../../core/net/contract/GameRoomSnapshot";
 import { deviceHaptics } from "../../../../platform/Haptics";
+import { wantsStillness } from "../../../../platform/wantsStillness";
 import { countDown } from "../../match/countDown";
 import { GameModeController } from "../GameModeController";
 import { landingField, spinMs } from "./wheelTurn";
@@ -18,6 +19,9 @@ export interface Wheel {
 
 /** Whoever may turn it gets longer to do so; the other phone follows by itself. */
 const patience = { mine: 4, theirs: 2 };
+
+/** For a wheel that stands where it lands, and only has to be read. */
+const stillMs = 1000;
 
 /** A wheel says who answers. Whoever does not know leaves the question to the other. */
 export class RouletteModeController extends GameModeController {
@@ -64,8 +68,9 @@ export class RouletteModeController extends GameModeController {
     if (!this.wheel || this.wheel.isSpinning) return;
     this.stopWaiting();
     this.wheel = { ...this.wheel, isSpinning: true };
-    this.host.sounds.playSfx("wheelSpin");
-    this.stopWaiting = this.host.after(spinMs, () => this.stop());
+    const isStill = wantsStillness();
+    if (!isStill) this.host.sounds.playSfx("wheelSpin");
+    this.stopWaiting = this.host.after(isStill ? stillMs : spinMs, () => this.stop());
     this.host.refresh();
   };
 
