@@ -235,3 +235,17 @@ it("counts the first answer only, by the server's clock, and tells nobody what i
     ],
   });
 });
+
+it("keeps a bet from the others until nobody can bet any more", () => {
+  const random = () => 0;
+  const start = { id: "r", mode: "blind" as const, deckId: 1, answerMs: 15_000, betMs: 5000, players };
+  let room = openRoom({ ...start, questions: questions(4) }, { now: 0, random });
+  for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
+  room = passTime(room, { now: 3500, random }).room;
+  const bet = hear(room, 1, say("place_bet", { level: 3 }), { now: 4000, random });
+  const toBen = [...bet.said, ...join(bet.room, 2, { now: 4100, random }).said].filter(({ to }) => to !== 1);
+  expect(JSON.stringify(toBen)).not.toMatch(/"(level|confidence)":3/);
+  const last = hear(bet.room, 2, say("place_bet", { level: 1 }), { now: 4500, random });
+  const bets = last.room.snapshot.players.map(({ confidence }) => confidence);
+  expect({ status: last.room.snapshot.status, bets }).toEqual({ status: "inRound", bets: [3, 1] });
+});

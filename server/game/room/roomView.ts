@@ -28,6 +28,7 @@ export function stateFor(room: GameRoom, uid: Uid, now: number) {
     ...snapshot,
     players: snapshot.players.map((player) => ({
       ...player,
+      ...(player.uid === uid && { confidence: room.bets.get(uid) ?? player.confidence }),
       isReady: room.seats.find((seat) => seat.uid === player.uid)?.isReady ?? false,
     })),
     countdown: phase.name === "answering" ? clamp(seconds(left), 1, snapshot.countdown) : snapshot.countdown,

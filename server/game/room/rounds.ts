@@ -64,6 +64,7 @@ function ask(play: Play) {
   const { asked, active, spinner } = modeRules[mode].ask(play.room, play.moment.random);
   const { id, stem, options, correct } = questions[round - 1]!;
   play.change({ ...freshQuestion, asked, chosen: [...chosen, active] });
+  for (const [uid, level] of play.room.bets) play.tell({ action: "blind.bet_locked", data: { uid, level } });
   play.tell({
     action: "round.question",
     data: {
@@ -133,7 +134,9 @@ export function bet(play: Play, uid: Uid, level: number) {
 
 function lockBet(play: Play, uid: Uid, level: number) {
   play.change({ bets: new Map(play.room.bets).set(uid, level) });
-  play.tell({ action: "blind.bet_locked", data: { uid, level } });
+  // How much it is the others learn when nobody can bet any more.
+  play.tell({ action: "blind.bet_locked", data: { uid, level: 0 } });
+  play.tell({ action: "blind.bet_locked", data: { uid, level } }, uid);
 }
 
 export function buzz(play: Play, uid: Uid) {

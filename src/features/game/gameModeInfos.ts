@@ -39,8 +39,8 @@ export const gameModeInfos: readonly GameModeInfo[] = [
         en: "You spin in turns. Whoever was passed over a few times gets a better chance.",
       },
       {
-        zh: "限时作答选择题：答对计 1 题；答错扣除 1 点生命值且机会作废。",
-        en: "Answer before the time is up: a right answer counts one, a wrong one costs a life.",
+        zh: "限时作答选择题：答对计 1 题；答错或超时，对方可以接着作答。",
+        en: "A right answer counts one. After a wrong one, or none, the other may take the question.",
       },
       {
         zh: "胜利条件：全部回合结束后答对题数多者获胜；若题数相同则判定为平局。",

@@ -231,6 +231,7 @@ export const texts = {
     en: "A high bet wins if you are right, and costs more if you are not",
   },
   betPlaced: { zh: "已下注，等待揭晓题目", en: "Your bet is placed. Here comes the question" },
+  hasBet: { zh: "已下注", en: "Has bet" },
   winsUnit: { zh: "胜", en: "won" },
 
   // Relay and arena

@@ -1,4 +1,5 @@
 import CheckIcon from "~icons/material-symbols/check-circle-rounded";
+import LockIcon from "~icons/material-symbols/lock";
 import { classes } from "../../../../core/ui/classes";
 import { useText } from "../../../../core/ui/useText";
 import { texts } from "../../texts";
@@ -104,12 +105,11 @@ function GameBetVeil() {
   );
 }
 
-/** Beside a player's name: how sure they were. */
+/** Beside the name of a player who has bet: how much, once that may be known. */
 export function ConfidenceBadge({ level }: { level: number }) {
   const say = useText();
   const option = confidenceLevels.find((one) => one.level === level);
-  if (!option) return null;
-  const { Icon, label, colour } = option;
+  const { Icon, label, colour } = option ?? { Icon: LockIcon, label: texts.hasBet, colour: "var(--muted)" };
   return (
     <span
       role="img"
