@@ -98,7 +98,7 @@ export function MarketRankingsView() {
   return (
     <>
       <header
-        className="flex flex-col gap-3 rounded-[1.25rem] p-4 text-white"
+        className="@container flex flex-col gap-3 rounded-[1.25rem] p-4 text-white"
         style={{ backgroundImage: `linear-gradient(to bottom right, ${colours})` }}
       >
         <div className="flex items-center gap-2.5">
@@ -107,7 +107,7 @@ export function MarketRankingsView() {
             <h2 className="font-extrabold text-lg leading-tight">{say(title)}</h2>
             <p className="text-xs">{say(detail)}</p>
           </span>
-          <span className="shrink-0 rounded-full border border-white/25 bg-white/18 px-2.5 py-1 font-semibold text-xs">
+          <span className="@max-[16rem]:hidden shrink-0 rounded-full border border-white/25 bg-white/18 px-2.5 py-1 font-semibold text-xs">
             {say(texts.realtime)}
           </span>
         </div>

@@ -13,8 +13,19 @@ import { texts } from "./texts";
 export function PublisherCard({ publisher, rank }: { publisher: Publisher; rank?: number }) {
   const say = useText();
   const navigator = useNavigator();
-  const { id, name, avatarUrl, title, badgeTag, bio, isVerified, studentCount, deckCount, rating } =
-    publisher;
+  const {
+    id,
+    name,
+    avatarUrl,
+    title,
+    badgeTag,
+    bio,
+    isVerified,
+    studentCount,
+    deckCount,
+    featuredDeck,
+    rating,
+  } = publisher;
   const figures = [
     `${say(texts.decks)} ${deckCount}`,
     ...(studentCount > 0 ? [say(texts.learners(formatLearnerCount(studentCount)))] : []),
@@ -33,6 +44,9 @@ export function PublisherCard({ publisher, rank }: { publisher: Publisher; rank?
         <PublisherChips title={title} badgeTag={badgeTag} />
         {bio && <span className="truncate text-muted text-xs">{bio}</span>}
         <span className="truncate text-muted text-xs">{figures.join(" · ")}</span>
+        {featuredDeck && (
+          <span className="truncate font-semibold text-xs">{say(texts.bestKnownFor(featuredDeck))}</span>
+        )}
       </span>
       <Score value={rating} />
     </Card>

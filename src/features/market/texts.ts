@@ -146,6 +146,7 @@ export const texts = {
   // Creators
   creatorProfile: { zh: "创作者主页", en: "Creator Profile" },
   creator: { zh: "创作者", en: "Creator" },
+  bestKnownFor: (deck: string) => ({ zh: `代表作：${deck}`, en: `Featured: ${deck}` }),
   verified: { zh: "已认证", en: "Verified" },
   students: { zh: "学员总数", en: "Students" },
   goodRating: { zh: "综合好评", en: "Rating" },
