@@ -24,6 +24,7 @@ import { texts } from "../texts";
 import { countDown } from "./countDown";
 import { type GameSessionState, type GameSetup, isMultipleChoice, isNewRound } from "./GameSessionState";
 import { GameWsService } from "./GameWsService";
+import { gameStatsProvider } from "./gameStats";
 
 /** How the way to a game is opened. */
 export const gameChannelOpener = service("gameChannelOpener", () => openChannel);
@@ -34,8 +35,8 @@ const usualSearchMs: Readonly<Record<string, number>> = { survival: 6000, speed:
 const searchMarginMs = 3000;
 const showOpponentMs = 1200;
 const secondsToStart = 3;
-/** Gems that are given back are on the account by then, and on a slow server a little later. */
-const refundMs = [1000, 6000];
+/** By then the server knows that the game was left: gems are back, or it counts. On a slow one, a little later. */
+const settledMs = [1000, 6000];
 
 export type GameSent = SentMessage<typeof gameChannel.fromApp>;
 
@@ -116,7 +117,11 @@ export class GameSession {
     this.onLeft?.();
     if (message) AppToast.warning(message);
     if (snapshot?.status === "gameOver") return;
-    for (const ms of refundMs) setTimeout(() => void this.container.set(syncFromServer), ms);
+    const bringUpToDate = () => {
+      void this.container.set(syncFromServer);
+      this.container.set(gameStatsProvider);
+    };
+    for (const ms of settledMs) setTimeout(bringUpToDate, ms);
   }
 
   /** False, and the learner hears it, where it could not go out: they can do it again. */
