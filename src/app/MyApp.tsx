@@ -1,17 +1,18 @@
-import { useLayoutEffect, useMemo, useState } from "react";
+import { useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
 import { DatabaseError } from "../core/db/engine/DatabaseError";
 import { StartupTrace } from "../core/StartupTrace";
 import { useAtom, useAtomValue } from "../core/state/atom";
 import { OnboardingCompletedNotifier } from "../core/state/OnboardingCompletedNotifier";
 import { ToastHost } from "../core/ui/AppToastView";
-import { fetched } from "../core/ui/fetched";
-import { NavigatorView } from "../core/ui/navigator/NavigatorView";
+import { fetchAhead, fetched } from "../core/ui/fetched";
+import { NavigatorView, OverLayer } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
 import { coverLastTap } from "../core/ui/secondTap";
 import { listeningProvider } from "../features/study/readAloud/listeningProvider";
 import { collectionFailureProvider } from "./collectionFailureProvider";
 import { HomeShell } from "./HomeShell";
+import { FirstDeckCard } from "./home/HomeTab";
 import { pages } from "./pages";
 import { SplashScreen } from "./start/SplashScreen";
 import { StartNotice } from "./start/StartNotice";
@@ -47,6 +48,11 @@ export function MyApp() {
       ),
     [isOnboarded, isEntering],
   );
+
+  // While somebody new reads the agreement.
+  useEffect(() => {
+    if (!isOnboarded) void fetchAhead([OverLayer.fetch, FirstDeckCard.fetch]);
+  }, [isOnboarded]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: home appears where the start button was
   useLayoutEffect(coverLastTap, [isOnboarded]);

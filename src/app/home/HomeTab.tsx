@@ -31,7 +31,6 @@ import { dailyCardPage } from "../../features/study/pages";
 import { unreadNotificationCountProvider } from "../../features/support/messages/NotificationApi";
 import { messageCentrePage } from "../../features/support/pages";
 import { DeckTaskCard } from "./DeckTaskCard";
-import { FirstDeckCard } from "./FirstDeckCard";
 import { HomeCourseRow } from "./HomeCourseRow";
 import { MessageBellButton } from "./MessageBellButton";
 import { SectionHead } from "./SectionHead";
@@ -40,6 +39,8 @@ import { TodayGoalCard } from "./TodayGoalCard";
 import { texts } from "./texts";
 import { WeekStrip } from "./WeekStrip";
 
+/** Only for who has no cards yet. */
+export const FirstDeckCard = fetched(async () => (await import("./FirstDeckCard")).FirstDeckCard);
 /** Only for who has no course under way. */
 const AccountDecksSection = fetched(async () => (await import("./AccountDecksSection")).AccountDecksSection);
 const RecommendedSection = fetched(async () => (await import("./RecommendedSection")).RecommendedSection);

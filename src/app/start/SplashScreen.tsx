@@ -8,8 +8,6 @@ import { OnboardingCompletedNotifier } from "../../core/state/OnboardingComplete
 import { AppToast } from "../../core/ui/AppToast";
 import { bottomControls } from "../../core/ui/bottomControls";
 import { commonTexts } from "../../core/ui/commonTexts";
-import { fetchAhead } from "../../core/ui/fetched";
-import { OverLayer } from "../../core/ui/navigator/NavigatorView";
 import { useText } from "../../core/ui/useText";
 import { AgreementTickRow } from "../../features/account/agreement/AgreementTickRow";
 import { ReadingSprout } from "./ReadingSprout";
@@ -33,7 +31,6 @@ export function SplashScreen() {
   const endVideo = useCallback(() => setHasVideo(false), []);
 
   useEffect(() => {
-    void fetchAhead([OverLayer.fetch]);
     StartupTrace.markOnce("splash.initState");
     StartupTrace.markAfterNextFrame("splash.firstFrame", "启动页首帧");
     // The collection is made while the learner reads; a failure shows where the collection is first used.
