@@ -97,7 +97,7 @@ export const startRun = atom(null, async (get, set, request: RunRequest): Promis
   } catch (error) {
     if (stopping.signal.aborted) return false;
     const said = error instanceof UnsavedAnswer ? error.text : undefined;
-    const again = () => void set(startRun, request);
+    const again = () => void set(runAgain, request);
     const text =
       said ??
       (isAutomatic
@@ -109,6 +109,9 @@ export const startRun = atom(null, async (get, set, request: RunRequest): Promis
     set(run, undefined);
   }
 });
+
+/** What an atom sets on itself is its value: it takes another one to begin anew. */
+const runAgain = atom(null, (_get, set, request: RunRequest) => set(startRun, request));
 
 /** The answer has come and could not be stored. Asking again fetches it once more, unpaid. */
 class UnsavedAnswer extends Error {

@@ -10,17 +10,19 @@ import { restoreLogin } from "../../../core/net/AuthNotifier";
 import type { AuthRepository } from "../../../core/net/AuthRepository";
 import { apiClientProvider, authRepositoryProvider } from "../../../core/net/apiClientProvider";
 import { aiCodes } from "../../../core/net/contract/ai";
+import { economyCodes } from "../../../core/net/contract/economy";
 import { ServerAnswer } from "../../../core/net/ServerAnswer";
 import { createContainer } from "../../../core/state/createContainer";
 import { systemLocaleProvider } from "../../../core/state/effectiveLocaleProvider";
 import { preferenceStoreProvider } from "../../../core/state/services";
+import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { addTestCards } from "../../schedule/addTestCards";
 import type { AiNote } from "../AiNote";
 import { starterPrompts } from "../prompts/suggestedPrompts";
 import { AiChatRepository } from "./AiChatRepository";
 import { aiFailuresProvider, aiRunProvider } from "./aiRuns";
-import { chatPlaceOf, runAutomatically, sendFollowUp } from "./askAboutNote";
+import { chatPlaceOf, runAutomatically, runPrompt, sendFollowUp } from "./askAboutNote";
 import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 
 const notetype = buildStockNotetypes("en")[0]!;
@@ -96,6 +98,17 @@ it.each([
   expect(await saved(1)).toEqual(["second"]);
   expect(await chat(1)).toEqual([]);
   expect(app.get(aiFailuresProvider)(place, "answer")).toBeUndefined();
+});
+
+it("goes on with what was refused, once there are gems for it", async () => {
+  const { app, about, answerNext, saved } = await aPhone();
+  await app.set(runPrompt, about(1));
+  await answerNext(new ApiException(economyCodes.tooFewGems, "宝石不足"));
+  const navigator = app.get(navigatorProvider);
+  await vi.waitUntil(() => navigator.getLayers().length > 0);
+  navigator.back(true);
+  await answerNext("the answer");
+  await vi.waitUntil(async () => (await saved(1))[0] === "the answer");
 });
 
 it("writes one answer at a time, each for the note for which it began", async () => {

@@ -7,6 +7,7 @@ import { longestAiRequest } from "../../../core/net/contract/ai";
 import { atom, useAtom, useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
+import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
@@ -147,7 +148,13 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
         </>
       }
     >
-      <div className="flex flex-col gap-3">
+      <div
+        className={classes(
+          "flex flex-col gap-3",
+          // A text takes the room that there is, whatever stands above it.
+          mode !== "document" && "h-[calc(100dvh-18.5rem)] min-h-80",
+        )}
+      >
         {drafts.length > 0 && (
           <div className="flex items-center gap-2 rounded-2xl bg-brand-soft py-1 pr-1 pl-4 text-sm">
             <span className="flex-1 py-1.5 font-semibold text-brand">

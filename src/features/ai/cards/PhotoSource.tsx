@@ -40,7 +40,7 @@ export function PhotoSource() {
     const tile =
       "flex size-28 flex-col items-center justify-center gap-2 rounded-2xl bg-brand-soft font-semibold text-brand text-sm transition active:scale-95";
     return (
-      <div className="flex h-[calc(100dvh-18.5rem)] min-h-55 flex-col items-center justify-center gap-5 rounded-[1.25rem] border-2 border-line border-dashed px-4 py-8">
+      <div className="flex min-h-0 flex-1 flex-col items-center justify-center gap-5 rounded-[1.25rem] border-2 border-line border-dashed px-4 py-8">
         <div className="flex gap-4">
           <button type="button" className={tile} onClick={takePhoto}>
             <CameraIcon className="text-3xl" />
@@ -56,7 +56,7 @@ export function PhotoSource() {
     );
   }
   return (
-    <div className="flex flex-col gap-3">
+    <>
       <div className="flex items-center gap-2">
         {photo && <PhotoThumbnail photo={photo} />}
         <Button kind="secondary" className="flex-1" icon={<CameraIcon />} onClick={takePhoto}>
@@ -67,7 +67,7 @@ export function PhotoSource() {
         </Button>
       </div>
       <SourceTextBox value={text} onChange={setText} hint={say(texts.photoTextHint)} />
-    </div>
+    </>
   );
 }
 

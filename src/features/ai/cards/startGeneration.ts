@@ -21,12 +21,14 @@ export const startGeneration = atom(null, async (get, set, wanted: Wanted): Prom
     AppToast.error(texts.noScenes);
     return false;
   }
-  try {
-    const count = await set(generateDrafts, { ...wanted, plan });
-    if (count === undefined) AppToast.info(texts.cancelled);
-    if (count === 0) AppToast.warning(texts.madeNothing);
-    return !!count;
-  } catch (error) {
-    return (await set(tellAiFailure, error, aiPrices.cards)) && set(startGeneration, wanted);
+  for (;;) {
+    try {
+      const count = await set(generateDrafts, { ...wanted, plan });
+      if (count === undefined) AppToast.info(texts.cancelled);
+      if (count === 0) AppToast.warning(texts.madeNothing);
+      return !!count;
+    } catch (error) {
+      if (!(await set(tellAiFailure, error, aiPrices.cards))) return false;
+    }
   }
 });

@@ -111,6 +111,6 @@ export const texts = {
     en: "AI goes through the text again for what no card asks yet. The new cards come at the end of the list.",
   },
   moreCount: { zh: "选择追加数量", en: "How many" },
-  confirmMore: (count: number) => ({ zh: `确认追加 ${count} 张新卡片`, en: `Make ${cards(count)} more` }),
+  confirmMore: (count: number) => ({ zh: `确认追加 ${count} 张新卡片`, en: `Make ${count} more cards` }),
   moreCame: { zh: "新卡片已追加到末尾", en: "New cards are at the end of the list" },
 } satisfies Texts;

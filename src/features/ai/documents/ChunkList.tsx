@@ -2,6 +2,7 @@ import TextIcon from "~icons/material-symbols/article-outline-rounded";
 import SparkleIcon from "~icons/material-symbols/auto-awesome-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-circle-rounded";
 import EmptyIcon from "~icons/material-symbols/radio-button-unchecked";
+import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { useSetAtom } from "../../../core/state/atom";
 import { classes } from "../../../core/ui/classes";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
@@ -11,6 +12,7 @@ import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { VirtualList } from "../../../core/ui/widgets/VirtualList";
+import { GemPrice } from "../GemPrice";
 import { changeDocument } from "./documentProvider";
 import {
   type DocumentChunk,
@@ -141,6 +143,7 @@ function ChunkTile({ chunk, isTicked, isUsed, isMaking, isBusy, onToggle, onMake
               onClick={onMakeCards}
             >
               {say(isMaking ? texts.making : texts.makeCards)}
+              {!isMaking && <GemPrice gems={aiPrices.cards} />}
             </Button>
           </div>
         </div>
