@@ -13,7 +13,7 @@ export interface ConfidenceLevel {
 
 /** How sure somebody is to know the next answer. */
 export const confidenceLevels: readonly ConfidenceLevel[] = [
-  { level: 1, label: { zh: "试探", en: "Guessing" }, Icon: FlowerIcon, colour: "#60a5fa" },
+  { level: 1, label: { zh: "试探", en: "A guess" }, Icon: FlowerIcon, colour: "#60a5fa" },
   { level: 2, label: { zh: "笃定", en: "Quite sure" }, Icon: BalanceIcon, colour: "#fbbf24" },
   { level: 3, label: { zh: "确信", en: "Certain" }, Icon: FlameIcon, colour: "#fb7185" },
 ];
