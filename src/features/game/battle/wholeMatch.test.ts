@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { FromApp, GameRoom } from "../../../../server/game/room/GameRoom";
 import type { Outcome } from "../../../../server/game/room/Play";
 import { hear, join, openRoom, passTime, wakeAt } from "../../../../server/game/room/playRoom";
-import { finishBattle, type GameMode, gameChannel } from "../../../core/net/contract/game";
+import { finishBattle, type GameMode, gameChannel, gameModes } from "../../../core/net/contract/game";
 import { openTestGame } from "../match/openTestGame";
 import { BlindModeController } from "../modes/blind/BlindModeController";
 import { RouletteModeController } from "../modes/roulette/RouletteModeController";
@@ -107,10 +107,7 @@ it.each<[GameMode, readonly Player[], readonly GameMatchOutcome[]]>([
   for (const counts of countedBy) expect(counts).toEqual(countedBy[0]);
 });
 
-it.each<GameMode>(["turn_duel", "survival", "relay", "roulette", "speed", "blind"])(
-  "a match of %s ends also where nobody does anything",
-  async (mode) => {
-    const { seconds } = await playMatch(mode, ["asleep", "asleep"]);
-    expect(seconds).toBeLessThan(200);
-  },
-);
+it.each(gameModes)("a match of %s ends also where nobody does anything", async (mode) => {
+  const { seconds } = await playMatch(mode, Array(mode === "arena" ? 3 : 2).fill("asleep"));
+  expect(seconds).toBeLessThan(200);
+});
