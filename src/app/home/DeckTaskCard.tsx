@@ -4,6 +4,7 @@ import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { DeckFace, useDeckAccent } from "../../features/decks/deckAccent";
 import type { HomeDeckTask } from "../../features/decks/deckStudyPlan";
+import { hasCardsLeft } from "../../features/schedule/deckDue";
 import { DeckBar } from "./DeckBar";
 import { texts } from "./texts";
 
@@ -15,14 +16,13 @@ interface DeckTaskCardProps {
 export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
   const say = useText();
   const { text, bar } = useDeckAccent(task.deckId);
-  const {
-    target,
-    stats: { answered, available },
-  } = task;
-  const isDone = target > 0 && answered >= target;
+  const { target, stats } = task;
+  const { answered, available } = stats;
+  const isDone = target > 0 && answered >= target && !hasCardsLeft(stats);
   const next =
-    available.review > 0 || available.new === 0 ? texts.due(available.review) : texts.newCards(available.new);
-  const hasNext = available.review + available.new > 0;
+    (available.review > 0 && texts.due(available.review)) ||
+    (available.new > 0 && texts.newCards(available.new)) ||
+    (available.learning > 0 && texts.learning(available.learning));
   return (
     <Card onClick={onTap} className="flex min-h-27 flex-col justify-between gap-2.5 p-3">
       <span className="flex items-start gap-2">
@@ -41,11 +41,8 @@ export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
               {say(texts.completed)}
             </Chip>
           ) : (
-            <span
-              className="font-semibold text-muted text-xs tabular-nums"
-              style={hasNext ? text : undefined}
-            >
-              {say(next)}
+            <span className="font-semibold text-muted text-xs tabular-nums" style={next ? text : undefined}>
+              {say(next || texts.due(0))}
             </span>
           )}
         </span>

@@ -22,7 +22,7 @@ import { studyDeck } from "../../features/decks/openDeck";
 import { EnergyCounterChip } from "../../features/economy/EnergyCounterChip";
 import { syncFromServer } from "../../features/economy/EnergyProfileNotifier";
 import { myCoursesPage } from "../../features/market/pages";
-import { type DeckDue, nothingDue } from "../../features/schedule/deckDue";
+import { type DeckDue, hasCardsLeft, nothingDue } from "../../features/schedule/deckDue";
 import { deckDueProvider } from "../../features/schedule/deckDueProvider";
 import { allDecks } from "../../features/schedule/decksToday";
 import { homeStatsProvider } from "../../features/stats/homeStatsProvider";
@@ -109,12 +109,13 @@ function HomeHeader() {
   );
 }
 
-const goalOf = ({ answered, target, available, remaining }: DeckDue) => ({
-  doneCount: Math.min(answered, target),
-  goalCount: target,
-  dueCount: available.review,
-  learningCount: remaining.learning,
-  newCount: remaining.new,
+const goalOf = (today: DeckDue) => ({
+  doneCount: Math.min(today.answered, today.target),
+  goalCount: today.target,
+  dueCount: today.available.review,
+  learningCount: today.remaining.learning,
+  newCount: today.remaining.new,
+  isDone: !hasCardsLeft(today),
 });
 
 function GoalSection() {

@@ -11,6 +11,8 @@ export interface TodayGoalCardProps {
   dueCount: number;
   learningCount: number;
   newCount: number;
+  /** Nothing is left to study today. */
+  isDone: boolean;
   /** Otherwise nothing is said of how far the learner is. */
   isKnown: boolean;
   /** The counts could not be loaded. */
@@ -22,7 +24,7 @@ export interface TodayGoalCardProps {
 /** The day in one glance: how far the learner is, and what is still to come. A tap begins to study. */
 export function TodayGoalCard({ isKnown, hasFailed, onTap, onRetry, ...counts }: TodayGoalCardProps) {
   const say = useText();
-  const { doneCount, goalCount } = counts;
+  const { doneCount, goalCount, isDone } = counts;
   const percent = goalCount === 0 ? 100 : Math.floor((doneCount * 100) / goalCount);
   return (
     <section className="@container relative overflow-hidden rounded-3xl text-white shadow-lg">
@@ -57,7 +59,7 @@ export function TodayGoalCard({ isKnown, hasFailed, onTap, onRetry, ...counts }:
         )}
         {!hasFailed && (
           <span className="mt-3.5 flex min-h-11 items-center justify-center gap-1.5 rounded-2xl bg-white font-bold text-[var(--brand-fill)] text-sm">
-            {say(isKnown && doneCount >= goalCount ? commonTexts.studyMore : texts.startStudy)}{" "}
+            {say(isKnown && isDone ? commonTexts.studyMore : texts.startStudy)}{" "}
             <ArrowIcon className="text-lg" />
           </span>
         )}

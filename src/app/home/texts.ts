@@ -36,6 +36,7 @@ export const texts = {
   completed: { zh: "已达成", en: "Completed" },
   due: (count: number) => ({ zh: `待复习 ${count}`, en: `Due ${count}` }),
   newCards: (count: number) => ({ zh: `新卡 ${count}`, en: `${count} new` }),
+  learning: (count: number) => ({ zh: `学习中 ${count}`, en: `${count} learning` }),
   inProgress: { zh: "正在进阶", en: "In Progress" },
   allCourses: { zh: "全部课程", en: "All Courses" },
   learned: (learnt: number, total: number) => ({

@@ -12,7 +12,7 @@ import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
-import { type DeckDue, masteredPercent } from "../schedule/deckDue";
+import { type DeckDue, hasCardsLeft, masteredPercent } from "../schedule/deckDue";
 import { DeckFace } from "./deckAccent";
 import { deckKindLabel } from "./deckKindLabel";
 import { texts } from "./texts";
@@ -99,14 +99,9 @@ export function DeckStudyTile({
   );
 }
 
-function StudyButton({
-  stats: { total, suspended, available, remaining },
-  onStudy,
-}: {
-  stats: DeckDue;
-  onStudy: () => void;
-}) {
+function StudyButton({ stats, onStudy }: { stats: DeckDue; onStudy: () => void }) {
   const say = useText();
+  const { total, suspended, available } = stats;
   const { toRepeat, new: newCount } = available;
   if (toRepeat < 1 && newCount < 1 && total > 0) {
     const isSuspended = suspended === total;
@@ -123,7 +118,7 @@ function StudyButton({
     );
   }
   // What is left waits for another day's limits; the session's end offers ways to go on.
-  if (remaining.toRepeat + remaining.new < 1 && total > 0)
+  if (!hasCardsLeft(stats) && total > 0)
     return (
       <Button kind="secondary" onClick={onStudy} className="shrink-0 px-3">
         {say(commonTexts.studyMore)}

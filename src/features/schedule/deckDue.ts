@@ -46,6 +46,9 @@ export const nothingDue: DeckDue = {
   target: 0,
 };
 
+/** Whether a session that starts now brings anything. Cards that were answered today may still be in their steps. */
+export const hasCardsLeft = ({ remaining }: DeckDue) => remaining.toRepeat + remaining.new > 0;
+
 const percent = (count: number, total: number) => (total < 1 ? 0 : Math.floor((count * 100) / total));
 
 /** Whole, from 0 to 100. */
