@@ -1,5 +1,6 @@
 import { createHash } from "node:crypto";
 import { sql, type Transaction } from "kysely";
+import { inSeconds } from "../../../src/core/db/engine/inSeconds";
 import { StockKind } from "../../../src/core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../src/core/db/setup/buildStockNotetypes";
 import type { Language } from "../../../src/core/text/Text";
@@ -37,7 +38,7 @@ const cardsOf = (fields: readonly string[]) => {
 const guidOf = (deck: FirstDeck, language: Language, [question = ""]: readonly string[]) =>
   `${deck.key}-${language}-${createHash("sha1").update(question).digest("hex").slice(0, 10)}`;
 
-async function packageOf(deck: FirstDeck, language: Language): Promise<Blob> {
+async function packageOf(deck: FirstDeck, language: Language, now: number): Promise<Blob> {
   const { id, name, type, originalStockKind, flds, tmpls, css } = stockNotetypeForKind(kinds[deck.kind]);
   const first = 1_767_000_000_000 + (2 * firstDecks.indexOf(deck) + (language === "zh" ? 0 : 1)) * 10_000;
   const notes = deck.notes(language);
@@ -54,6 +55,7 @@ async function packageOf(deck: FirstDeck, language: Language): Promise<Blob> {
       id: first + position * 10,
       guid: guidOf(deck, language, fields),
       mid: id,
+      mod: inSeconds(now),
       fields: flds.map((_field, place) => fields[place] ?? ""),
       cards: cardsOf(fields).map((card) => ({ ...card, did: first })),
     })),
@@ -82,7 +84,7 @@ export async function addFirstDecks(database: Database<MarketTables>, now: numbe
   const packages: { about: FirstDeck; deck: NewDeck; read: ReadPackage }[] = [];
   for (const [position, about] of wanted.entries())
     for (const language of ["zh", "en"] as const) {
-      const file = await packageOf(about, language);
+      const file = await packageOf(about, language, now);
       const deck: NewDeck = {
         file,
         about: {
