@@ -48,7 +48,7 @@ export function SegmentedSwitch<Value extends string | number>({
         <RadioButton
           key={option.value}
           value={option.value}
-          className="relative flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 px-1 text-center font-bold text-muted transition-colors data-checked:text-ink"
+          className="relative flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 px-1 text-balance text-center font-bold text-muted transition-colors data-checked:text-ink"
           // Large text grows as far as the words stay apart.
           style={{ fontSize: `min(0.875rem, max(14px, ${14 / options.length}vw))` }}
         >

@@ -118,7 +118,7 @@ export const texts = {
   typeHere: { zh: "点这里输入...", en: "Tap here to write..." },
 
   // Before the phone's own recogniser hears anything
-  mayLeave: { zh: "语音可能会离开手机", en: "Speech may leave your phone" },
+  mayLeave: { zh: "语音可能会上传", en: "Speech may leave your phone" },
   mayLeaveBody: {
     zh: "手机自带的语音识别由手机或浏览器的厂商提供。为了识别，它可能会把你说的话发送给该厂商。我们的服务器不会收到。",
     en: "The phone's own recogniser comes from whoever made the phone or its browser. It may send them what you say. Our server hears none of it.",
@@ -153,7 +153,7 @@ export const texts = {
     zh: `已筛选 ${shown} / ${count} 个匹配模型`,
     en: `${shown} / ${count} matching models`,
   }),
-  ofPhoneAbout: { zh: "无需下载，语音可能会离开手机", en: "No download. Speech may leave the phone." },
+  ofPhoneAbout: { zh: "无需下载，语音可能会上传", en: "No download. Speech may leave the phone." },
   multilingual: { zh: "多语言", en: "Multilingual" },
   liveTyping: { zh: "边说边转", en: "Live typing" },
   afterRecording: { zh: "录完识别", en: "After recording" },
