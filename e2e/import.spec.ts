@@ -145,7 +145,7 @@ test("the pictures of a deleted deck are gone after the next start", async ({ pa
   await page.getByRole("button", { name: "More for Languages" }).click();
   await page.getByRole("button", { name: "Delete Deck" }).click();
   await page.getByRole("button", { name: "Delete", exact: true }).click();
-  await expect(page.getByRole("button", { name: "More for Languages" })).toBeHidden();
+  await expect(page.getByText("Languages", { exact: true }).filter({ visible: true })).toHaveCount(0);
   await page.reload();
   await expect.poll(() => filesOf(page)).toEqual([]);
 });
@@ -171,7 +171,7 @@ test("a draft keeps the sound that it took from a deck which is deleted then", a
   await page.getByRole("button", { name: "More for Languages" }).click();
   await page.getByRole("button", { name: "Delete Deck" }).click();
   await page.getByRole("button", { name: "Delete", exact: true }).click();
-  await expect(page.getByRole("button", { name: "More for Languages" })).toBeHidden();
+  await expect(page.getByText("Languages", { exact: true }).filter({ visible: true })).toHaveCount(0);
   await page.reload();
   await expect.poll(() => filesOf(page)).toEqual(["collection.media/casa.wav"]);
 });
