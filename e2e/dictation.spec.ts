@@ -25,6 +25,8 @@ test.use({
   },
 });
 test.beforeAll(() => {
+  // A worker that comes back to this file has tidied up before.
+  mkdirSync(folder, { recursive: true });
   writeFileSync(microphone, toneFile(6));
   for (const [kind, name] of [
     ["live", "Counting"],
@@ -122,7 +124,12 @@ test("a card is dictated with the phone's own recogniser: a pause, another langu
   await button(page, "Done, fill in").tap();
   await expect(front).toHaveText("First: how are you fine thanks and you很好");
 
-  await page.keyboard.press("Home");
+  // For a moment after it has got the focus, the editor puts the caret back to where it was.
+  await expect(async () => {
+    await page.keyboard.press("Home");
+    await page.waitForTimeout(50);
+    expect(await page.evaluate(() => getSelection()?.anchorOffset)).toBe(0);
+  }).toPass();
   await button(page, "Voice Input").tap();
   await say(page, "And");
   // A tap beside the sheet.
