@@ -210,6 +210,17 @@ test("on the game tab the menu offers games, and says which are not open yet", a
   await expect(page.getByRole("button", { name: "Create", exact: true })).toBeVisible();
 });
 
+test("a deck made from the centre button's menu opens, ready for its first card", async ({ page }) => {
+  await openHome(page);
+  await page.getByRole("button", { name: "Create", exact: true }).click();
+  await page.getByRole("navigation").getByRole("button", { name: "New deck" }).press("Enter");
+  await page.getByLabel("Deck Name").fill("Rivers");
+  await page.getByRole("button", { name: "Save Deck Settings" }).click();
+  await expect(page.getByRole("heading", { name: "Rivers" })).toBeVisible();
+  await page.getByRole("button", { name: "New Card" }).last().click();
+  await expect(page.getByRole("button", { name: "Deck: Rivers" })).toBeVisible();
+});
+
 test("a screen that cannot be fetched says so, and the rest of the app goes on", async ({ page }) => {
   await page.route("**/assets/MeTabPage-*.js", (route) => route.abort());
   await page.route("**/assets/DeckOptionsPage-*.js", (route) => route.abort());
