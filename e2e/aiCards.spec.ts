@@ -140,6 +140,12 @@ test("a card gets another look from AI, in study and everywhere else, and its ow
   await button(page, "More").click();
   await button(page, /AI Template Beautify/).click();
   await button(page, /Start Beautifying/).click();
+  await expect(button(page, "Apply Template")).toBeVisible();
+  // It is paid for, and still there when the phone has closed the app.
+  await page.reload();
+  await page.getByText("Today's Study Goal").click();
+  await button(page, "More").click();
+  await button(page, /AI Template Beautify/).click();
   await button(page, "Apply Template").click();
   await expect(page.getByText("Template beautified!")).toBeVisible();
   await expect(

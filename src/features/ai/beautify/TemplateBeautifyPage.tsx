@@ -6,8 +6,7 @@ import type { NotetypeId } from "../../../core/db/ids";
 import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
 import { aiPrices } from "../../../core/net/contract/gemPrices";
-import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { keyed } from "../../../core/state/keyed";
+import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
@@ -24,7 +23,8 @@ import { notetypePreviewNotesProvider } from "../../templates/previewData";
 import { TemplateSwipePreview } from "../../templates/TemplateSwipePreview";
 import { explainAiFailure, readyForAi } from "../aiRequests";
 import { PriceTag } from "../PriceTag";
-import { designTemplate, type TemplateDesign } from "./designTemplate";
+import { designProvider } from "./designProvider";
+import { designTemplate } from "./designTemplate";
 import { texts } from "./texts";
 
 interface TemplateBeautifyPageProps {
@@ -41,9 +41,6 @@ export function TemplateBeautifyPage({ notetypeId, ord }: TemplateBeautifyPagePr
   if (notetype) return <Beautifying notetype={notetype} template={templateOf(notetype, ord)} />;
   return <Page title={say(texts.title)}>{notetypes && <EmptyState title={say(texts.gone)} />}</Page>;
 }
-
-/** A design is paid for: whoever leaves and comes back finds it here. */
-const designProvider = keyed((_place: string) => atom<TemplateDesign | undefined>(undefined));
 
 function Beautifying({ notetype, template }: { notetype: AnkiNotetype; template: AnkiTemplate }) {
   const say = useText();
