@@ -86,7 +86,9 @@ test("a long document is read, cut into chunks, and becomes cards piece by piece
   await openAiCards(page);
   await page.getByRole("radio", { name: "Document" }).click();
   await expect(page.getByText("Selected 119/120 chunks")).toBeVisible();
-  await button(page, "Preview Cards").first().click();
+  await button(page, /^Preview Cards/)
+    .first()
+    .click();
   await expect(page.getByRole("heading", { name: "Preview" })).toBeVisible();
   await expect(draft(page).first()).toBeVisible();
   await button(page, /^Save \(/).click();
