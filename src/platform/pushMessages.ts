@@ -18,12 +18,12 @@ export interface PushMessages {
   unsubscribe(): Promise<void>;
 }
 
-/** On the very first visit the worker behind the page is still on its way. */
-function activeRegistration(): Promise<ServiceWorkerRegistration> {
+/** A browser that reaches no push service may keep silent for ever, and so does one whose worker does not start. */
+function inTime<Result>(work: Promise<Result>): Promise<Result> {
   const patience = new Promise<never>((_, reject) =>
-    setTimeout(() => reject(new Error("The service worker did not start")), 15_000),
+    setTimeout(() => reject(new Error("The browser did not answer")), 15_000),
   );
-  return Promise.race([navigator.serviceWorker.ready, patience]);
+  return Promise.race([work, patience]);
 }
 
 function addressOf(subscription: PushSubscription): PushAddress {
@@ -44,13 +44,13 @@ export function devicePushMessages(): PushMessages {
       return Notification.permission === "granted" || (await Notification.requestPermission()) === "granted";
     },
     async subscribe(publicKey) {
-      const { pushManager } = await activeRegistration();
+      const { pushManager } = await inTime(navigator.serviceWorker.ready);
       const options = { userVisibleOnly: true, applicationServerKey: publicKey };
-      const subscription = await pushManager.subscribe(options).catch(async (error) => {
+      const subscription = await inTime(pushManager.subscribe(options)).catch(async (error) => {
         // One for the key of another server stands in the way.
         const other = await pushManager.getSubscription();
         if (!(await other?.unsubscribe())) throw error;
-        return pushManager.subscribe(options);
+        return inTime(pushManager.subscribe(options));
       });
       return addressOf(subscription);
     },

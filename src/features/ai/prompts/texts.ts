@@ -30,7 +30,7 @@ export const texts = {
   name: { zh: "提示词名称", en: "Prompt Name" },
   nameHint: {
     zh: "输入提示词名称（如：概念提炼）...",
-    en: "e.g., Concept Extraction",
+    en: "Enter prompt name (e.g., Concept Extraction)...",
   },
   nameMissing: { zh: "请输入提示词名称", en: "Please enter the prompt name" },
   position: { zh: "显示位置", en: "Show Position" },

@@ -105,6 +105,7 @@ function Player({ player }: { player: CardAudioPlayer }) {
       (isRefilled) => isRefilled && player.resume(),
     );
   }, [needsGem, navigator, player]);
+  const voiceMode = useAtomValue(ttsChannelModeProvider);
   const [sought, setSought] = useState<number>();
   if (playlist.length === 0) return <NothingToPlay />;
 
@@ -209,6 +210,11 @@ function Player({ player }: { player: CardAudioPlayer }) {
           />
         </div>
         {track && <ReadAloudContentCard segments={track.segments} index={segmentIndex} />}
+        {voiceMode !== "system" && (
+          <p className="text-balance text-center text-muted text-xs">
+            {say(texts.onlinePrice(heardCardPrice))}
+          </p>
+        )}
       </div>
     </Page>
   );

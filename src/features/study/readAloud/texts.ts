@@ -43,6 +43,10 @@ export const texts = {
     zh: "在线高音质语音需 1 钻石，当前钻石不足",
     en: "The online voice costs 1 gem for a card, and you have none left",
   },
+  onlinePrice: (gems: number) => ({
+    zh: `在线语音首次朗读每张卡片需 ${gems} 钻石，手机自带语音免费`,
+    en: `An online voice costs ${gems} gem for each new card; the phone's own is free`,
+  }),
   useOwnVoice: { zh: "改用手机自带语音", en: "Use the phone's own voice" },
   nothingSounds: {
     zh: "没有可以朗读的内容，或语音暂不可用",
