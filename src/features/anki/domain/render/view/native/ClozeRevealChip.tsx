@@ -17,29 +17,19 @@ export function ClozeRevealChip({ hint, shownHint, children }: ClozeRevealChipPr
   const { isPreview } = useCardSide();
   const [isRevealed, setRevealed] = useState(false);
   const isUnnamed = /^\s*(\[?\.\.\.\]?)?\s*$/.test(hint);
-  if (isRevealed) {
-    // The answer may hold a sound button, so the button that hides it lies under its text and not around it.
-    return (
-      <span className="card-cloze relative">
-        {children}
+  return (
+    // No button around the text: a line may break behind one, and the next would begin with a full stop. The answer may
+    // hold a sound button besides.
+    <span className={isRevealed ? "card-cloze relative" : "card-blank"}>
+      {isRevealed ? children : <span aria-hidden={!isPreview}>{isUnnamed ? "···" : shownHint}</span>}
+      {!isPreview && (
         <button
           type="button"
-          aria-label={say(texts.hideBlank)}
+          aria-label={say(isRevealed ? texts.hideBlank : texts.revealBlank(isUnnamed ? "" : hint))}
           className="absolute inset-0"
-          onClick={() => setRevealed(false)}
+          onClick={() => setRevealed(!isRevealed)}
         />
-      </span>
-    );
-  }
-  return (
-    <button
-      type="button"
-      disabled={isPreview}
-      aria-label={say(texts.revealBlank(isUnnamed ? "" : hint))}
-      className="card-blank"
-      onClick={() => setRevealed(true)}
-    >
-      {isUnnamed ? "···" : shownHint}
-    </button>
+      )}
+    </span>
   );
 }

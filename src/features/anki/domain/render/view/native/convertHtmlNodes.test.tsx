@@ -61,7 +61,7 @@ it("hides a hint until it is asked for, and the word that a blank stands for", (
   const blank = '<span class="cloze" data-cloze="secret" data-hint="city" data-ordinal="1">city</span>';
   expect(textOf(shown(blank))).toBe("city");
   const marked = blank.replace('"city"', '"a&amp;nbsp;&lt;b&gt;city&lt;/b&gt;"');
-  expect(shown(marked)).toMatch(/aria-label="[^"]*a city[^"]*".*>a\u00a0<b>city<\/b></);
+  expect(shown(marked)).toMatch(/>a\u00a0<b>city<\/b><.*aria-label="[^"]*a city[^"]*"/);
 });
 
 it("takes colours in every notation, and leaves out those of the page that a text was copied from", () => {
