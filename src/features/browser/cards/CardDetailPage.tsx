@@ -158,14 +158,14 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
       >
         <StudyFlipCard item={item} isFlipped={isFlipped} onTap={flip} />
       </div>
-      <div className="flex items-center justify-center gap-4">
+      <div className="mx-auto flex w-full max-w-72 items-center justify-between">
         <IconButton
           icon={<PreviousIcon />}
           label={say(cardTexts.previousCard)}
           disabled={adjacent && !adjacent.previous}
           onClick={() => adjacent?.previous && onShow(adjacent.previous)}
         />
-        <Button kind="secondary" icon={<FlipIcon />} onClick={flip}>
+        <Button kind="secondary" icon={<FlipIcon />} onClick={flip} className="whitespace-nowrap">
           {say(cardTexts.flipCard)}
         </Button>
         <ListenButton cardId={card.id} title={say(deckName)} />
