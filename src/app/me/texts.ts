@@ -17,8 +17,8 @@ export const texts = {
   logOutHere: { zh: "退出当前账号", en: "Log Out Current Account" },
   logOut: { zh: "退出登录", en: "Log Out" },
   logOutQuestion: {
-    zh: "确定要退出当前登录账号吗？本地已同步数据将保留。",
-    en: "Are you sure you want to log out? Synced local data will be kept.",
+    zh: "确定要退出当前登录账号吗？卡片仍保留在本机。",
+    en: "Are you sure you want to log out? Your cards stay on this phone.",
   },
   loggedOut: { zh: "已退出登录", en: "Logged out successfully" },
   dataManagement: { zh: "数据管理", en: "Data Management" },

@@ -290,7 +290,9 @@ function Success({ state: { analysis, deckNames, summary } }: { state: ImportSta
 
   return (
     <>
-      <Heading icon={<SuccessIcon />}>{say(texts.succeeded)}</Heading>
+      <Heading icon={<SuccessIcon />}>
+        {say(notes.new + notes.updated > 0 ? texts.succeeded : texts.nothingNew)}
+      </Heading>
       <DeckNames names={deckNames} />
       <Counts
         counts={[

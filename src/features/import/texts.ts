@@ -54,6 +54,7 @@ export const texts = {
     en: "Do not close the app or leave page during import",
   },
 
+  nothingNew: { zh: "这些卡片都已在卡包中", en: "You have all of these cards already" },
   succeeded: { zh: "卡包导入成功", en: "Deck Package Imported Successfully" },
   mediaMissing: (count: number) => ({
     zh: `卡片已导入，但有 ${count} 个媒体文件未能导入：`,

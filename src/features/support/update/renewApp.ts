@@ -9,7 +9,8 @@ export async function renewApp(): Promise<boolean> {
   const registration = await navigator.serviceWorker?.getRegistration();
   if (!registration) return false;
   await registration.update();
-  const next = registration.waiting ?? (await installed(registration.installing));
+  // One that waits since the last visit may be older than the one that is arriving.
+  const next = (await installed(registration.installing)) ?? registration.waiting;
   if (!next) return false;
   navigator.serviceWorker.addEventListener("controllerchange", () => location.reload(), { once: true });
   next.postMessage("begin");
