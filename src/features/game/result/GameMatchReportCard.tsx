@@ -157,22 +157,26 @@ function WeakPointMasteryRow({
 }: GameWeakPoint & { children: ReactNode }) {
   const say = useText();
   const mastery = masteryOf(accuracy);
+  // A single question that was missed has none.
+  const hasShare = accuracy > 0;
   return (
     <div className="mt-3">
       <p className="flex items-center gap-2 text-sm">
         <span className="line-clamp-2 min-w-0 flex-1 font-bold">{title}</span>
         <Chip tone={mastery.tone}>{say(mastery.title)}</Chip>
-        <span className="font-extrabold tabular-nums">{percentOf(accuracy)}%</span>
+        {hasShare && <span className="font-extrabold tabular-nums">{percentOf(accuracy)}%</span>}
       </p>
-      <div aria-hidden className="mt-1.5 h-1.5 overflow-hidden rounded-full bg-raised">
-        <div
-          className={classes(
-            "h-full animate-[fill-in_800ms_cubic-bezier(0.215,0.61,0.355,1)] rounded-full",
-            bars[mastery.tone],
-          )}
-          style={{ width: `${Math.min(Math.max(accuracy, 0.04), 1) * 100}%` }}
-        />
-      </div>
+      {hasShare && (
+        <div aria-hidden className="mt-1.5 h-1.5 overflow-hidden rounded-full bg-raised">
+          <div
+            className={classes(
+              "h-full animate-[fill-in_800ms_cubic-bezier(0.215,0.61,0.355,1)] rounded-full",
+              bars[mastery.tone],
+            )}
+            style={{ width: `${Math.min(Math.max(accuracy, 0.04), 1) * 100}%` }}
+          />
+        </div>
+      )}
       {comment && <p className="mt-1.5 line-clamp-4 text-muted text-sm">{comment}</p>}
       {children}
     </div>
