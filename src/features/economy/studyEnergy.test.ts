@@ -38,7 +38,13 @@ let database: AppDatabase;
 const store = memoryPreferenceStore();
 const device = fixedClock("2026-03-09T21:00:00");
 /** What reaches the server, and what it says. */
-let server: { isAway: boolean; reports: Record<string, unknown>[]; energy: number };
+let server: {
+  isAway: boolean;
+  reports: Record<string, unknown>[];
+  energy: number;
+  /** Happens while its answer is on the way. */
+  meanwhile?: () => void;
+};
 
 const client = {
   async call({ path }: { path: string }, request: Record<string, unknown>) {
@@ -46,6 +52,7 @@ const client = {
     if (path === syncStudy.path) server.reports.push(request);
     if (path !== fetchEnergyProfile.path) return undefined;
     const spent = server.reports.reduce((sum, { energy_consumed }) => sum + Number(energy_consumed), 0);
+    server.meanwhile?.();
     return { ...snakeProfile, daily_base_energy: server.energy - spent, total_energy: server.energy - spent };
   },
 } as unknown as ApiClient;
@@ -212,6 +219,7 @@ describe("signed in", () => {
     await app.set(claimAdReward, "study_double");
     app.set(spendGems, 1, "reading aloud");
     expect(app.set(presentProfile)).toMatchObject({ totalEnergy: 60, totalGems: 9, userXp: 60 });
+    await app.set(syncFromServer);
 
     server.isAway = false;
     const restarted = await signIn();
@@ -223,12 +231,23 @@ describe("signed in", () => {
     ]);
   });
 
+  it("tries again when the network comes back during an attempt that fails", async () => {
+    const app = await signIn();
+    server.isAway = true;
+    app.set(checkIn);
+    server.isAway = false;
+    await app.set(syncFromServer);
+    expect(server.reports).toHaveLength(1);
+  });
+
   it("shows what was earned while the server was asked", async () => {
     const app = await signIn();
-    const asked = app.set(syncFromServer);
-    app.set(checkIn);
-    app.set(spendGems, 2, "reading aloud");
-    await asked;
+    server.meanwhile = () => {
+      server.isAway = true;
+      app.set(checkIn);
+      app.set(spendGems, 2, "reading aloud");
+    };
+    await app.set(syncFromServer);
     expect(app.set(presentProfile)).toMatchObject({ totalEnergy: 55, totalGems: 8, userXp: 30 });
   });
 

@@ -93,11 +93,16 @@ export const reportStudy = atom(
 );
 
 const sending = atom<Promise<void> | undefined>(undefined);
+/** The network may be back since the present attempt began. */
+const isAskedAgain = atom(false);
 
 /** Ends when everything is sent, or when the server cannot be reached. */
 export const sendReports = atom(null, (get, set): Promise<void> => {
   const running = get(sending);
-  if (running) return running;
+  if (running) {
+    set(isAskedAgain, true);
+    return running;
+  }
 
   async function sendAll() {
     for (let [report] = get(unsentReports); report; [report] = get(unsentReports)) {
@@ -124,7 +129,13 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
       set(waiting, others());
     }
   }
-  const run = sendAll().finally(() => set(sending, undefined));
+  async function sendWhileAsked() {
+    do {
+      set(isAskedAgain, false);
+      await sendAll();
+    } while (get(isAskedAgain));
+  }
+  const run = sendWhileAsked().finally(() => set(sending, undefined));
   set(sending, run);
   return run;
 });
