@@ -76,7 +76,9 @@ export function CardForm({ fresh, start }: CardFormProps) {
     if (!field) {
       // A picture is picked, not written.
       editor?.view.dom.blur();
-      card?.scrollIntoView({ block: "nearest" });
+      // It stands right below the choice of deck and kind, which is to be seen with it.
+      if (position === undefined) scroller.current?.scrollTo(0, 0);
+      else card?.scrollIntoView({ block: "nearest" });
       return;
     }
     field.focus();
