@@ -10,6 +10,7 @@ import { useText } from "../../core/ui/useText";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { deckImportPage } from "../../features/import/pages";
+import { minutesBelowAnHour } from "../../features/stats/figures";
 import { homeStatsProvider } from "../../features/stats/homeStatsProvider";
 import { statisticsScreen } from "../../features/stats/pages";
 import { studyTotalsProvider } from "../../features/stats/studyTotalsProvider";
@@ -101,14 +102,19 @@ function StudyFiguresCard() {
   const { data: counts } = useAtomValue(collectionCountsProvider);
   const { data: stats } = useAtomValue(homeStatsProvider);
   const { data: totals } = useAtomValue(studyTotalsProvider);
+  const hours = totals?.totalStudyHours ?? 0;
+  const minutes = minutesBelowAnHour(hours);
   return (
     // Its top stays where the hills end, however large the text is.
     <div className="relative mx-auto -mt-[74px] w-[calc(100%-2rem)] max-w-[46rem] rounded-[1.25rem] bg-surface shadow-card transition duration-150 has-active:scale-98">
       <dl className="grid grid-cols-3 divide-x divide-line py-3.5 pr-5 pl-1">
         <Figure label={say(texts.totalCards)}>{counts?.cards ?? 0}</Figure>
         <Figure label={say(texts.streakDays)}>{stats?.streakDays ?? 0}</Figure>
-        <Figure label={say(texts.studyHours)} unit={say(texts.hourUnit)}>
-          {(totals?.totalStudyHours ?? 0).toFixed(1)}
+        <Figure
+          label={say(texts.studyTime)}
+          unit={say(minutes === undefined ? texts.hourUnit : texts.minuteUnit)}
+        >
+          {minutes ?? hours.toFixed(1)}
         </Figure>
       </dl>
       <ChevronIcon className="absolute top-1/2 right-1.5 -translate-y-1/2 text-muted text-xl" />

@@ -7,6 +7,9 @@ export function inPercent(rate: number, decimals = 1): string {
   return `${(rate * 100).toFixed(decimals)}%`;
 }
 
+/** Study time that hours would say nothing of. */
+export const minutesBelowAnHour = (hours: number) => (hours < 1 ? Math.ceil(hours * 60) : undefined);
+
 /** The hour in which most was remembered, the earlier of two; nothing as long as nothing was. */
 export function peakHour(hourlyRetention: StudyStats["hourlyRetention"]): number | undefined {
   const best = Math.max(0, ...hourlyRetention);

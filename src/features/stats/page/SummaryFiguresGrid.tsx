@@ -4,7 +4,7 @@ import ClockIcon from "~icons/material-symbols/schedule-rounded";
 import CardsIcon from "~icons/material-symbols/style-outline";
 import { useText } from "../../../core/ui/useText";
 import { FigureGrid, FigureTile } from "../FigureTile";
-import { inPercent, unknown } from "../figures";
+import { inPercent, minutesBelowAnHour, unknown } from "../figures";
 import type { StudyTotals } from "../statsJobs";
 import { activeDaysWindow, type StudyOverview } from "../studyOverviewProvider";
 import { texts } from "./texts";
@@ -18,7 +18,7 @@ interface SummaryFiguresGridProps {
 export function SummaryFiguresGrid({ overview, totals }: SummaryFiguresGridProps) {
   const say = useText();
   const hours = totals?.totalStudyHours;
-  const isUnderAnHour = hours !== undefined && hours < 1;
+  const minutes = hours === undefined ? undefined : minutesBelowAnHour(hours);
   return (
     <FigureGrid>
       <FigureTile
@@ -36,9 +36,9 @@ export function SummaryFiguresGrid({ overview, totals }: SummaryFiguresGridProps
         icon={<ClockIcon />}
         look="bg-warning-soft text-warning"
         label={say(texts.totalStudyTime)}
-        unit={isUnderAnHour ? say(texts.minutes) : undefined}
+        unit={minutes === undefined ? undefined : say(texts.minutes)}
       >
-        {isUnderAnHour ? Math.ceil(hours * 60) : hours === undefined ? unknown : `${hours.toFixed(1)}h`}
+        {minutes ?? (hours === undefined ? unknown : `${hours.toFixed(1)}h`)}
       </FigureTile>
       <FigureTile
         icon={<CalendarIcon />}
