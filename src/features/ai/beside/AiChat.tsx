@@ -35,6 +35,9 @@ export function AiChat({ about }: { about: PromptOnNote }) {
   const failure = useAtomValue(aiFailuresProvider)(place, "reply");
   const run = useRunAt(place, "reply");
   const ask = useSetAtom(sendFollowUp);
+  // Whoever reads an answer while it grows goes on reading when it is complete: it does not fold.
+  const [inReading, setInReading] = useState("");
+  if (run?.text && run.text !== inReading) setInReading(run.text);
   const end = useFollowedEnd(`${messages.length} ${run?.text.length ?? 0} ${failure?.zh}`);
   const isUnanswered = !run && messages.at(-1)?.role === "user";
   if (messages.length === 0) return null;
@@ -50,7 +53,12 @@ export function AiChat({ about }: { about: PromptOnNote }) {
             {message.content}
           </p>
         ) : (
-          <AiMessage key={message.id} message={message} about={about} />
+          <AiMessage
+            key={message.id}
+            message={message}
+            about={about}
+            isInReading={message.content === inReading}
+          />
         ),
       )}
       {run && (
@@ -104,9 +112,15 @@ function Bubble({ children }: { children: React.ReactNode }) {
 
 const isLong = (text: string) => text.length > 200 || text.split("\n").length > 5;
 
-function AiMessage({ message: { content }, about }: { message: AiChatMessage; about: PromptOnNote }) {
+interface AiMessageProps {
+  message: AiChatMessage;
+  about: PromptOnNote;
+  isInReading: boolean;
+}
+
+function AiMessage({ message: { content }, about, isInReading }: AiMessageProps) {
   const say = useText();
-  const [isWhole, setWhole] = useState(!isLong(content));
+  const [isWhole, setWhole] = useState(isInReading || !isLong(content));
   const save = useSetAtom(saveExpansion);
   const copy = async () => {
     try {
