@@ -58,6 +58,21 @@ test("a typed text becomes cards that are mended, thrown away, saved and studied
   await expect(page.getByText("The aorta is wide")).toBeVisible();
 });
 
+test("cards that are on their way when the phone closes the app come later, and are paid for once", async ({
+  page,
+}) => {
+  await openAiCards(page);
+  await signUp(page);
+  await expect(generate(page)).toBeVisible();
+  await page.getByRole("textbox").fill(`${notes} [slow]`);
+  await generate(page).click();
+  await expect(button(page, "Cancel")).toBeVisible();
+  await page.reload();
+  await openAiCards(page);
+  await expect(page.getByText("5 cards waiting to be saved")).toBeVisible({ timeout: 60_000 });
+  await expect(button(page, "8 gems")).toBeVisible();
+});
+
 test("a long document is read, cut into chunks, and becomes cards piece by piece; nobody else sees it", async ({
   page,
 }) => {

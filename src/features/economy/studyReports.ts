@@ -1,7 +1,6 @@
 import { AppLogger } from "../../core/AppLogger";
 import { ApiException } from "../../core/net/ApiException";
-import { AuthNotifier } from "../../core/net/AuthNotifier";
-import { accessTokenUid } from "../../core/net/accessToken";
+import { accountUid } from "../../core/net/accountUid";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { type RewardPlacement, syncStudy } from "../../core/net/contract/economy";
 import { apiCodes } from "../../core/net/contract/endpoint";
@@ -52,9 +51,6 @@ const waiting = storedSetting<readonly StudyReport[]>({
   write: (store, reports) =>
     reports.length > 0 ? store.set(key, JSON.stringify(reports)) : store.remove(key),
 });
-
-/** The account that is signed in, by its number; 0 for nobody. */
-const accountUid = atom((get) => accessTokenUid(get(AuthNotifier).user?.accessToken));
 
 export const unsentReports = atom((get) => get(waiting).filter(({ uid }) => uid === get(accountUid)));
 

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
 import TextIcon from "~icons/material-symbols/edit-note-rounded";
 import PhotoIcon from "~icons/material-symbols/photo-camera-outline-rounded";
@@ -32,7 +32,7 @@ import { chooseScene } from "./chooseScene";
 import { DictateTool } from "./DictateTool";
 import { draftBatchProvider } from "./draftBatch";
 import { GeneratePanel } from "./GeneratePanel";
-import { generationProvider } from "./generateDrafts";
+import { generationProvider, resumeDrafts } from "./generateDrafts";
 import { PhotoSource } from "./PhotoSource";
 import { SourceTextBox } from "./SourceTextBox";
 import { cardPlanProvider, scenesProvider } from "./scenarios";
@@ -62,6 +62,8 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   const { drafts } = useAtomValue(draftBatchProvider);
   const generation = useAtomValue(generationProvider);
   const generate = useSetAtom(startGeneration);
+  const resume = useSetAtom(resumeDrafts);
+  useEffect(() => void resume(), [resume]);
   const isShown = useIsShown();
   const changeDocument = useSetAtom(changeDocumentAtom);
 

@@ -12,7 +12,7 @@ import { createContainer } from "../../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import { draftBatchProvider } from "./draftBatch";
-import { generateDrafts, generationProvider } from "./generateDrafts";
+import { generateDrafts, generationProvider, resumeDrafts } from "./generateDrafts";
 
 interface Asked {
   readonly request_id: string;
@@ -36,15 +36,17 @@ async function aPhone(...answers: readonly (readonly string[] | undefined | "nev
     if (!Array.isArray(answer)) throw new ApiException(wayCodes.noConnection, "away");
     return { cards: answer.map((front) => ({ front, back: "b" })) };
   };
-  const container = createContainer([
+  const services = [
     apiClientProvider.provide({ call } as unknown as ApiClient),
     appDatabaseProvider.provide(await openTestCollection()),
     preferenceStoreProvider.provide(memoryPreferenceStore()),
-  ]);
+  ];
+  const container = createContainer(services);
+  const restart = () => createContainer(services);
   const generate = (source: string, more: { isMore?: boolean; notetype?: AnkiNotetype } = {}) =>
     container.set(generateDrafts, { plan: { scene, notetype: more.notetype }, source, count: 2, ...more });
   const fronts = () => container.get(draftBatchProvider).drafts.map(({ fields }) => fields[0]?.text);
-  return { container, generate, fronts, asked, cancelled };
+  return { container, restart, generate, fronts, asked, cancelled };
 }
 
 it("keeps the drafts of an earlier text, and asks for more without repeating what is there", async () => {
@@ -65,6 +67,18 @@ it("asks for the same cards under the same name after a lost connection, so that
   expect(asked[1]?.request_id).toBe(asked[0]?.request_id);
   await generate("text");
   expect(asked[2]?.request_id).not.toBe(asked[0]?.request_id);
+});
+
+it("brings the cards that were on their way when the app was closed, for the price that was paid", async () => {
+  const { restart, generate, asked } = await aPhone("never", ["a"]);
+  void generate("text");
+  await expect.poll(() => asked.length).toBe(1);
+  const app = restart();
+  await app.set(resumeDrafts);
+  expect(app.get(draftBatchProvider).drafts).toHaveLength(1);
+  expect(asked[1]).toEqual(asked[0]);
+  await app.set(resumeDrafts);
+  expect(asked).toHaveLength(2);
 });
 
 it("can be cancelled, on the server too, and then begins anew", async () => {

@@ -5,8 +5,10 @@ import { isCloze } from "../../../core/db/notetypes/notetypeKinds";
 import { generateCards } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
+import { isLostConnection } from "../askAi";
 import { requestAiWork } from "../requestAiWork";
 import { listFromCards, listFromRawResult, topicSummary } from "./AiCardDraft";
+import { type AskedDrafts, askedDraftsProvider, rememberAsked } from "./askedDrafts";
 import { draftBatchProvider } from "./draftBatch";
 import type { CardPlan } from "./scenarios";
 
@@ -42,33 +44,38 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
   const { plan, source, count, isMore = false, chunkId } = wanted;
   const { scene, notetype } = plan;
   const kinds = scene.supported_kinds ?? [];
-  const controller = new AbortController();
-  set(generationProvider, { isMore, count, chunkId, cancel: () => controller.abort() });
   const topics = isMore ? get(draftBatchProvider).drafts.map(topicSummary).filter(Boolean) : [];
   const instructions = [
     ...(topics.length > 0 ? [others(topics)] : []),
     ...(notetype && isCloze(notetype) ? [blanks] : []),
   ];
+  const request = {
+    scene_code: scene.scene_code,
+    source_content: source,
+    card_count: count,
+    // None of the usual kinds where the learner wants their own.
+    ...(notetype ? { supported_kinds: [] } : kinds.length > 0 && { supported_kinds: kinds }),
+    ...(instructions.length > 0 && { custom_instruction: instructions.join("\n") }),
+    notetypes: notetype && [{ name: notetype.name, fields: notetype.flds.map(({ name }) => name) }],
+  };
+  const asked = { request, isMore, chunkId };
+  set(rememberAsked, asked);
+  return set(fetchDrafts, asked);
+});
+
+const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts): Promise<number | undefined> => {
+  const { request, isMore, chunkId } = asked;
+  const { source_content: source, card_count: count } = request;
+  const controller = new AbortController();
+  set(generationProvider, { isMore, count, chunkId, cancel: () => controller.abort() });
+  let isUnderWay = false;
   try {
-    const made = await requestAiWork(
-      { get, set },
-      generateCards,
-      {
-        scene_code: scene.scene_code,
-        source_content: source,
-        card_count: count,
-        // None of the usual kinds where the learner wants their own.
-        ...(notetype ? { supported_kinds: [] } : kinds.length > 0 && { supported_kinds: kinds }),
-        ...(instructions.length > 0 && { custom_instruction: instructions.join("\n") }),
-        notetypes: notetype && [{ name: notetype.name, fields: notetype.flds.map(({ name }) => name) }],
-      },
-      controller.signal,
-    );
+    const made = await requestAiWork({ get, set }, generateCards, request, controller.signal);
     const notetypes = await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider));
     const context = { notetypes, now: get(clockProvider).now() };
     const listed = listFromCards(made.cards ?? [], context);
     const drafts = listed.length > 0 ? listed : listFromRawResult(made.raw_result ?? "", context);
-    AppLogger.info(`[AiCardGeneration] ${scene.scene_code}: ${drafts.length} of ${count} cards`);
+    AppLogger.info(`[AiCardGeneration] ${request.scene_code}: ${drafts.length} of ${count} cards`);
     const before = get(draftBatchProvider).drafts;
     if (drafts.length > 0)
       set(draftBatchProvider, {
@@ -78,9 +85,22 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
     return drafts.length;
   } catch (error) {
     if (controller.signal.aborted) return undefined;
+    isUnderWay = isLostConnection(error);
     throw error;
   } finally {
+    if (!isUnderWay) set(rememberAsked, undefined);
     set(generationProvider, undefined);
+  }
+});
+
+/** Brings the cards that were on their way when the app was closed or the connection lost. They are paid for once. */
+export const resumeDrafts = atom(null, async (get, set): Promise<void> => {
+  const asked = get(askedDraftsProvider);
+  if (!asked || get(generationProvider)) return;
+  try {
+    await set(fetchDrafts, asked);
+  } catch (error) {
+    AppLogger.info(`[AiCardGeneration] What was asked for before has not come: ${error}`);
   }
 });
 

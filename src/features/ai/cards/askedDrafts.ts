@@ -1,0 +1,47 @@
+import type * as v from "valibot";
+import { accountUid } from "../../../core/net/accountUid";
+import type { generateCards } from "../../../core/net/contract/ai";
+import { atom } from "../../../core/state/atom";
+import { clockProvider } from "../../../core/state/services";
+import { storedSetting } from "../../../core/state/storedSetting";
+
+/** Cards that the AI was asked for. */
+export interface AskedDrafts {
+  readonly request: Omit<v.InferInput<typeof generateCards.request>, "request_id" | "date">;
+  readonly isMore: boolean;
+  readonly chunkId?: number;
+}
+
+interface StoredAsk extends AskedDrafts {
+  /** Who pays for them. */
+  readonly uid: number;
+  readonly at: number;
+}
+
+/** The server keeps finished cards for a day. Later they would be made, and paid for, anew. */
+const keptMs = 20 * 3_600_000;
+const key = "ai_asked_cards";
+
+const stored = storedSetting<StoredAsk | undefined>({
+  read: (store) => {
+    try {
+      return JSON.parse(store.getString(key) ?? "null") ?? undefined;
+    } catch {
+      return undefined;
+    }
+  },
+  write: (store, asked) => (asked ? store.set(key, JSON.stringify(asked)) : store.remove(key)),
+});
+
+/** What this account has asked for and not received, also when the app was closed meanwhile. */
+export const askedDraftsProvider = atom((get): AskedDrafts | undefined => {
+  const asked = get(stored);
+  if (!asked || asked.uid !== get(accountUid) || get(clockProvider).now() - asked.at > keptMs)
+    return undefined;
+  const { request, isMore, chunkId } = asked;
+  return { request, isMore, chunkId };
+});
+
+export const rememberAsked = atom(null, (get, set, asked: AskedDrafts | undefined) =>
+  set(stored, asked && { ...asked, uid: get(accountUid), at: get(clockProvider).now() }),
+);
