@@ -96,7 +96,7 @@ test("an import goes on when another package is opened, and leaves nothing behin
 }) => {
   await offerFile(page, await build(spanish));
   await openImport(page);
-  const notes = Array.from({ length: 40_000 }, (_, id) => ({
+  const notes = Array.from({ length: 150_000 }, (_, id) => ({
     id: id + 1,
     guid: `${id}`,
     fields: [`word ${id}`, "x"],
@@ -110,7 +110,7 @@ test("an import goes on when another package is opened, and leaves nothing behin
   await expect(page.getByRole("button", { name: "Select Deck File" })).toBeVisible();
   await page.getByRole("button", { name: "Back" }).click();
   await expect(page.getByText("Begin with your first deck")).toBeVisible();
-  expect(await filesOf(page)).toEqual([]);
+  await expect.poll(() => filesOf(page)).toEqual([]);
 });
 
 test("what a killed app has left of an import is gone after the next start", async ({ page }) => {
