@@ -97,6 +97,8 @@ export function useCardForm(start: CreateCardState) {
         const found = findProblem(note);
         setProblem(found);
         if (found) return { isSaved: false, position: found.position };
+        // Whatever comes of it, nothing is lost.
+        keep();
         const outcome = await store(note);
         if (!outcome.ok) {
           setProblem({ text: outcome.error });
