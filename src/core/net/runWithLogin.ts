@@ -6,12 +6,12 @@ import { accountPage } from "./loginPage";
 
 /** Runs the action at once for somebody who is signed in, and for others after a login. Nothing if they decline. */
 export async function runWithLogin<Result>(
-  container: Container,
+  { get }: Pick<Container, "get">,
   action: () => Promise<Result>,
 ): Promise<Result | undefined> {
-  await container.get(apiClientProvider).tokensLoaded;
-  if (!container.get(isLoggedInProvider)) {
-    const hasLoggedIn = await container.get(navigatorProvider).push(accountPage);
+  await get(apiClientProvider).tokensLoaded;
+  if (!get(isLoggedInProvider)) {
+    const hasLoggedIn = await get(navigatorProvider).push(accountPage);
     if (!hasLoggedIn) return undefined;
   }
   return action();

@@ -47,7 +47,7 @@ export async function forgetUnusedMedia(
   }
 
   await readLooks(collection);
-  let last = -1;
+  let last = Number.MIN_SAFE_INTEGER;
   while (unused.size > 0) {
     const notes = await collection.runSelect<{ id: number; flds: string }>(
       "SELECT id, flds FROM notes WHERE id > ? ORDER BY id LIMIT 100",

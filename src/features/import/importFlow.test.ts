@@ -1,7 +1,11 @@
 import { expect, it } from "vitest";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
+import type { ApiClient } from "../../core/net/ApiClient";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { createContainer } from "../../core/state/createContainer";
+import type { Navigator } from "../../core/ui/navigator/Navigator";
+import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { importFlow, preCheck, resetImport, startImport } from "./importFlow";
 import { analysePackage, importPackage, releasePackage } from "./read/packageImport";
 
@@ -43,4 +47,16 @@ it("lets go of a package whose analysis ended before it could be cancelled", asy
   await checking;
   expect(app.get(importFlow).step).toBe("select");
   expect(jobs()).toEqual([analysePackage.name, releasePackage.name]);
+});
+
+it.each([
+  ["signs in", true, "analysing"],
+  ["does not", undefined, "select"],
+])("reads a package of the market for a guest who %s", async (_, hasLoggedIn, step) => {
+  const { app } = openApp();
+  apiClientProvider.provide({ tokensLoaded: Promise.resolve() } as unknown as ApiClient)(app);
+  navigatorProvider.provide({ push: async () => hasLoggedIn } as unknown as Navigator)(app);
+  void app.set(preCheck, new File([], "Spanish.VPACK"));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(app.get(importFlow).step).toBe(step);
 });

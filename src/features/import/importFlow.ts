@@ -3,6 +3,7 @@ import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { JobKey } from "../../core/db/engine/AppDatabase";
 import { saveErrorText } from "../../core/db/engine/changeCollection";
 import { Refusal, troubleOf } from "../../core/db/engine/DatabaseError";
+import { runWithLogin } from "../../core/net/runWithLogin";
 import { atom, type Getter, type Setter } from "../../core/state/atom";
 import { deckPath } from "../../core/text/deckNames";
 import type { Text } from "../../core/text/Text";
@@ -76,14 +77,23 @@ export const preCheck = atom(null, async (get, set, file: File) => {
     set(state, { ...initialState, error: texts.unsupportedFormat(extension) });
     return;
   }
-  set(state, { ...initialState, step: "analysing" });
-  const release = ({ packageId }: PackageAnalysis) => releaseAnalysed(get, packageId);
-  const analysis = await run(get, set, analysePackage, { file }, release);
-  if (!analysis) return;
-  const fallbackName = extension.toLowerCase() === ".vpack" ? texts.vpackName : name;
-  const deckNames = analysis.deckNames.length > 0 ? analysis.deckNames.map(deckPath) : [fallbackName];
-  set(state, { ...initialState, step: "confirm", analysis, deckNames });
+  const isOwnContainer = extension.toLowerCase() === ".vpack";
+  const begin = () => set(analyse, { file, fallbackName: isOwnContainer ? texts.vpackName : name });
+  // Such packages come from the market, where decks are for those who have an account.
+  await (isOwnContainer ? runWithLogin({ get }, begin) : begin());
 });
+
+const analyse = atom(
+  null,
+  async (get, set, { file, fallbackName }: { file: File; fallbackName: Text | string }) => {
+    set(state, { ...initialState, step: "analysing" });
+    const release = ({ packageId }: PackageAnalysis) => releaseAnalysed(get, packageId);
+    const analysis = await run(get, set, analysePackage, { file }, release);
+    if (!analysis) return;
+    const deckNames = analysis.deckNames.length > 0 ? analysis.deckNames.map(deckPath) : [fallbackName];
+    set(state, { ...initialState, step: "confirm", analysis, deckNames });
+  },
+);
 
 export const startImport = atom(null, async (get, set) => {
   const confirmed = get(state);

@@ -286,6 +286,14 @@ it("names every deck that a package brings, without those inside them", async ()
   expect(analysis.deckNames).toEqual(["Spanish", "Languages::French"]);
 });
 
+it("goes on with the largest deck, and does not speak of empty ones", async () => {
+  const { database } = await openCollection();
+  const decks = { 5: "Empty", 6: "French", 7: "Spanish", 8: "Spanish::Verbs" };
+  const notes = [6, 7, 8].map((did) => ({ id: did, guid: `${did}`, fields: ["a", "b"], cards: [{ did }] }));
+  const { analysis, summary } = await importParts(database, { decks, notes });
+  expect([analysis.deckNames, summary.deckId]).toEqual([["Spanish", "French"], 7]);
+});
+
 it("opens the app's own container, where note types keep the numbers of their kinds", async () => {
   const { database } = await openCollection();
   const notetypes = [{ ...wordNotetype, originalStockKind: StockKind.typeAnswer }];

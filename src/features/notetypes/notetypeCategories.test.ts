@@ -16,6 +16,11 @@ it.each<[what: string, notetype: AnkiNotetype, word: string]>([
   ["a learner's type with many fields", own(StockKind.basic, "Word", "Meaning", "Example"), "custom"],
   ["a learner's type with two fields", own(StockKind.none, "Word", "Meaning"), "basic"],
   ["a learner's choice questions", own(StockKind.none, "Question", "Options", "Answer"), "choice"],
+  [
+    "a type that came with a school book",
+    { ...own(StockKind.none, "Word", "Meaning"), name: "选择性必修1" },
+    "basic",
+  ],
   ["typed blanks", stockNotetypeForKind(StockKind.typeToCompare), "occlusion"],
   ["masks on a picture", stockNotetypeForKind(StockKind.imageOcclusion), "occlusion"],
 ])("%s", (_, notetype, word) => {

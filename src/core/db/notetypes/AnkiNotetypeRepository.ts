@@ -183,7 +183,7 @@ export const AnkiNotetypeRepository = {
     );
   },
 
-  /** Deletes a template with its cards and their review log. The templates after it, with their cards, move up. */
+  /** Deletes a template with its cards. The templates after it, with their cards, move up. */
   async deleteTemplate(
     transaction: DatabaseTransaction,
     { notetypeId, ord, now }: TemplatePlace & Timed,

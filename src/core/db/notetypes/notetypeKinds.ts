@@ -48,14 +48,13 @@ export function isBasicTypeAnswer(notetype: AnkiNotetype): boolean {
   );
 }
 
-export function isChoice({ originalStockKind, name, flds }: AnkiNotetype): boolean {
+export function isChoice({ originalStockKind: kind, name, flds }: AnkiNotetype): boolean {
   const hasField = (en: string, zh: string) =>
     flds.some((field) => field.name.toLowerCase().includes(en) || field.name.includes(zh));
+  // Imported types are named after their deck, and 选择性必修 is a school subject.
+  const isNamedChoice = kind === StockKind.none && /choice|选择(?!性)/i.test(name);
   return (
-    originalStockKind === StockKind.choice ||
-    name.toLowerCase().includes("choice") ||
-    name.includes("选择") ||
-    (hasField("option", "选项") && hasField("answer", "答案"))
+    kind === StockKind.choice || isNamedChoice || (hasField("option", "选项") && hasField("answer", "答案"))
   );
 }
 

@@ -1,5 +1,6 @@
 import { type AnkiDeck, ankiDeckJson } from "../../../core/db/AnkiDeck";
 import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
+import { defaultDeckId } from "../../../core/db/ids";
 import { normalizeDeckJson } from "../../../core/db/normalizeDeckJson";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { splitTags } from "../../../core/db/tags";
@@ -14,7 +15,7 @@ export interface SourceCollection {
   /** When the collection was made, in epoch seconds; its days are counted from here. */
   readonly created: number;
   readonly decks: readonly AnkiDeck[];
-  /** Those that lie in no other: mostly one, with everything in it. */
+  /** Those that lie in no other and bring cards, the largest first: mostly one, with everything in it. */
   readonly topDecks: readonly AnkiDeck[];
   readonly notetypes: readonly AnkiNotetype[];
   readonly noteCount: number;
@@ -39,18 +40,19 @@ export function readSourceCollection(
     const deck = ankiDeckJson.read(normalizeDeckJson(json));
     return { ...deck, name: cleanDeckName(deck.name) || "Default" };
   });
-  const topDecks = findTopDecks(packageDecks);
-  const rootDeck = topDecks[0]?.name.split(deckSeparator)[0]?.trim() ?? "";
   // Counted row by row: in a damaged file, the short way may never end, and nothing could stop it.
-  const count = (table: string) =>
-    source.rows<{ count: number }>(`SELECT count(id) AS count FROM ${table}`)[0]!.count;
+  const cards = countCards(source);
+  const [notes] = source.rows<{ count: number }>("SELECT count(id) AS count FROM notes");
+  const topDecks = findTopDecks(packageDecks, cards);
+  const rootDeck = topDecks.find(({ id }) => id !== defaultDeckId) ?? topDecks[0];
+  const prefix = rootDeck?.name.split(deckSeparator)[0] ?? "";
   return {
     created: col.crt,
     decks: packageDecks,
     topDecks,
-    notetypes: notetypes.map((notetype) => readPackageNotetype(notetype, { rootDeck, isOwn })),
-    noteCount: count("notes"),
-    cardCount: count("cards"),
+    notetypes: notetypes.map((notetype) => readPackageNotetype(notetype, { rootDeck: prefix, isOwn })),
+    noteCount: notes!.count,
+    cardCount: [...cards.values()].reduce((sum, count) => sum + count, 0),
     tagCount: countTags(source),
   };
 }
@@ -65,14 +67,26 @@ function realTables(source: SqliteConnection): ReadonlySet<string> {
   return new Set(rows.map(({ name }) => name));
 }
 
-/** Every package brings a default deck, which is mostly empty. */
-function findTopDecks(decks: readonly AnkiDeck[]): AnkiDeck[] {
-  const names = new Set(decks.map(({ name }) => name));
-  const top = decks.filter(
-    ({ name }) => !deckAndAbove(name).some((above) => above !== name && names.has(above)),
+/** By deck. One that is away in a filtered deck counts where it belongs. */
+function countCards(source: SqliteConnection): ReadonlyMap<number, number> {
+  const rows = source.rows<{ did: SourceId; count: number }>(
+    "SELECT CASE WHEN odid THEN odid ELSE did END AS did, count(id) AS count FROM cards GROUP BY 1",
   );
-  const own = top.filter(({ id }) => id !== 1);
-  return own.length > 0 ? own : top;
+  return new Map(rows.map(({ did, count }) => [safeId(did), count]));
+}
+
+/** Every package brings a default deck, which is mostly empty, and some bring all other decks of their learner, too. */
+function findTopDecks(decks: readonly AnkiDeck[], cards: ReadonlyMap<number, number>): AnkiDeck[] {
+  const byName = new Map(decks.map((deck) => [deck.name, deck]));
+  const sizes = new Map<AnkiDeck, number>();
+  for (const { id, name } of decks) {
+    const above = deckAndAbove(name).flatMap((each) => byName.get(each) ?? []);
+    sizes.set(above.at(-1)!, (sizes.get(above.at(-1)!) ?? 0) + (cards.get(id) ?? 0));
+  }
+  const top = [...sizes.keys()].sort((one, other) => sizes.get(other)! - sizes.get(one)!);
+  const filled = top.filter((deck) => sizes.get(deck)! > 0);
+  const own = top.filter(({ id }) => id !== defaultDeckId);
+  return [filled, own, top].find(({ length }) => length > 0) ?? [];
 }
 
 function countTags(source: SqliteConnection): number {
