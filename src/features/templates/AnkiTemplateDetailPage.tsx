@@ -95,7 +95,10 @@ function TemplateDetails({ notetype, template }: TemplateDetailsProps) {
             { value: "notes", label: say(texts.notesTab) },
           ]}
           value={tab}
-          onChange={setTab}
+          onChange={(next) => {
+            notes.selection.actions.end();
+            setTab(next);
+          }}
         />
         {tab === "preview" ? (
           <TemplateSwipePreview

@@ -17,7 +17,7 @@ import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
-import { notetypeDisplayName } from "../notetypes/notetypeDisplayName";
+import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { notetypeEditPage, templateEditPage } from "../notetypes/pages";
 import { texts } from "./texts";
 
@@ -96,7 +96,7 @@ export const deleteTemplate = atom(
     );
     const isSure = await get(navigatorProvider).confirm({
       title: texts.deleteTemplate,
-      body: texts.reallyDeleteTemplate(template.name, cards),
+      body: texts.reallyDeleteTemplate(templateDisplayName(notetype, template), cards),
       confirm: commonTexts.delete,
       danger: true,
     });

@@ -54,9 +54,9 @@ export const texts = {
   addNote: { zh: "添加笔记", en: "Add Note" },
   editTemplate: { zh: "编辑模板", en: "Edit Template" },
   deleteTemplate: { zh: "删除卡片模板", en: "Delete Card Template" },
-  reallyDeleteTemplate: (name: string, count: number) => ({
-    zh: `确认要删除模板 "${name}" 吗？该操作将移除此卡片模板${count ? `，并删除它的 ${count} 张卡片及其学习进度` : ""}。`,
-    en: `Delete the template "${name}"? This will remove the card template${count ? `, and delete its ${cards(count)} with all that you have learned on them` : ""}.`,
+  reallyDeleteTemplate: ({ zh, en }: Text, count: number) => ({
+    zh: `确认要删除模板 "${zh}" 吗？该操作将移除此卡片模板${count ? `，并删除它的 ${count} 张卡片及其学习进度` : ""}。`,
+    en: `Delete the template "${en}"? This will remove the card template${count ? `, and delete its ${cards(count)} with all that you have learned on them` : ""}.`,
   }),
   templateDeleted: { zh: "模板已删除", en: "Template deleted" },
 

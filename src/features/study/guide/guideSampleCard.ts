@@ -1,13 +1,13 @@
 import type { Language, Text } from "../../../core/text/Text";
 import type { FieldValues } from "../../anki/domain/render/renderTemplate";
-import { texts } from "../../anki/domain/render/view/texts";
+import { texts } from "./texts";
 
 /** The fields of the card on which the study guide shows how to study; for the built-in basic note type. */
 export function guideSampleFields(language: Language): FieldValues {
   const side = (title: Text, hint: Text) =>
     `<div style="text-align: center;"><div style="font-size: 20px; font-weight: bold;">${title[language]}</div><div style="font-size: 14px;">${hint[language]}</div></div>`;
   return new Map([
-    ["Front", side(texts.guideFront, texts.guideFrontHint)],
-    ["Back", side(texts.guideBack, texts.guideBackHint)],
+    ["Front", side(texts.sampleFront, texts.sampleFrontHint)],
+    ["Back", side(texts.sampleBack, texts.sampleBackHint)],
   ]);
 }

@@ -9,6 +9,11 @@ export const texts = {
   gotIt: { zh: "知道了", en: "Got it" },
   step: (number: number) => ({ zh: `第 ${number} 步`, en: `Step ${number}` }),
 
+  sampleFront: { zh: "这是正面（问题）", en: "This is the front (question)" },
+  sampleFrontHint: { zh: "先在脑海中主动回想答案", en: "Recall the answer in your mind first" },
+  sampleBack: { zh: "这是背面（答案）", en: "This is the back (answer)" },
+  sampleBackHint: { zh: "对比记忆后滑动或评级", en: "Swipe or rate after comparing" },
+
   frontTitle: { zh: "🎴 记忆卡片正面", en: "🎴 Card front" },
   frontHint: {
     zh: "查看题目，先在脑海中回想答案",

@@ -1,5 +1,6 @@
 import type { CardId } from "../../../core/db/ids";
 import { escapeHtml, isBlankHtml } from "../../../core/text/html";
+import { readableFormula } from "../../../core/text/readableFormula";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import type { Text } from "../../../core/text/Text";
 import type { SpokenText } from "../../../platform/SystemVoice";
@@ -111,7 +112,7 @@ function readSide(html: string, isBackSide: boolean): CardAudioSegment[] {
 function readableHtml(token: FlowToken): string {
   if (token.kind === "text") return token.text;
   if (token.kind === "code") return escapeHtml(token.code);
-  if (token.kind === "math") return escapeHtml(token.latex ?? "");
+  if (token.kind === "math") return escapeHtml(readableFormula(token.latex ?? ""));
   const labels =
     token.kind === "occlusion" ? token.shapes.map(({ text = "" }) => `<br>${escapeHtml(text)}`) : [];
   return `${labels.join("")} `;

@@ -58,7 +58,7 @@ function asksToChoose({ before, options, hasColons }: ChoiceBlock, fieldValues: 
 }
 
 /** The first answer field that means any of the options tells which are right. */
-export function markCorrectOptions(
+function markCorrectOptions(
   options: readonly ChoiceOption[],
   fieldValues: FieldValues,
 ): Omit<ChoiceOptionSegment, "tokens">[] {

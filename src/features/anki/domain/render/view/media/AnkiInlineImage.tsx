@@ -1,13 +1,11 @@
 import { type CSSProperties, useState } from "react";
-import DownloadIcon from "~icons/material-symbols/cloud-download-outline-rounded";
 import { attributeOf, isElement, parseHtml } from "../../../../../../core/text/html";
 import { classes } from "../../../../../../core/ui/classes";
 import { useText } from "../../../../../../core/ui/useText";
 import { useCardSide } from "./CardSideContext";
 import { ImageZoom } from "./ImageZoom";
 import { MissingPicture } from "./MissingPicture";
-import { classifyInlineImage } from "./mediaReference";
-import { useMediaUrl } from "./mediaUrls";
+import { PictureSource } from "./PictureSource";
 import { texts } from "./texts";
 
 interface AnkiInlineImageProps {
@@ -19,27 +17,9 @@ interface AnkiInlineImageProps {
   isFormula?: boolean;
 }
 
-/** A picture of the card, out of the media store, or out of the card's own text. */
+/** A picture of the card in its text. */
 export function AnkiInlineImage(props: AnkiInlineImageProps) {
-  const kind = classifyInlineImage(props.src);
-  const [isAllowed, setAllowed] = useState(false);
-  const say = useText();
-  if (kind === "notFound") return <MissingPicture name={props.src} />;
-  if (kind === "localFile") return <MediaPicture {...props} />;
-  if (kind === "dataUri" || isAllowed) return <Picture {...props} url={props.src} />;
-  // Whoever made the deck would learn who studies it, and when; so the learner decides.
-  return (
-    <button type="button" className="card-picture-note" onClick={() => setAllowed(true)}>
-      <DownloadIcon className="shrink-0 text-xl" />
-      {say(texts.pictureFromWeb)}
-    </button>
-  );
-}
-
-function MediaPicture(props: AnkiInlineImageProps) {
-  const url = useMediaUrl(props.src);
-  if (url === undefined) return null;
-  return url ? <Picture {...props} url={url} /> : <MissingPicture name={props.src} />;
+  return <PictureSource src={props.src}>{(url) => <Picture {...props} url={url} />}</PictureSource>;
 }
 
 /** Smaller ones are signs within a line, larger ones stand by themselves. */

@@ -2,7 +2,8 @@ import { AppLogger } from "../../../../../../core/AppLogger";
 import { isHushed, type SoundPlace } from "../../../../../../platform/playSound";
 import { takeSoundFloor } from "../../../../../../platform/soundFloor";
 import type { AudioContentToken, ContentToken, TtsContentToken } from "../../contentTokens";
-import { type CardSound, type CardSpeaker, isFromWeb } from "./cardSound";
+import type { CardSound, CardSpeaker } from "./cardSound";
+import { isFromWeb } from "./mediaReference";
 
 export type PlayableToken = AudioContentToken | TtsContentToken;
 

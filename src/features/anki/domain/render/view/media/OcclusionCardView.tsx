@@ -9,9 +9,9 @@ import {
 } from "../../../../../../core/ui/painters/OcclusionReviewPainter";
 import { useText } from "../../../../../../core/ui/useText";
 import type { OcclusionContentToken } from "../../contentTokens";
-import { AnkiInlineImage } from "./AnkiInlineImage";
 import { useCardSide } from "./CardSideContext";
-import { useMediaUrl } from "./mediaUrls";
+import { MissingPicture } from "./MissingPicture";
+import { PictureSource } from "./PictureSource";
 import { texts } from "./texts";
 
 /** The drawing's own width: about that of a phone, so that outlines come out as thick as they are given. */
@@ -19,13 +19,17 @@ const drawingWidth = 360;
 
 /** A picture with masks over it. A tap lifts one, the eye lifts all. */
 export function OcclusionCardView({ token }: { token: OcclusionContentToken }) {
+  return <PictureSource src={token.src}>{(url) => <MaskedPicture token={token} url={url} />}</PictureSource>;
+}
+
+function MaskedPicture({ token, url }: { token: OcclusionContentToken; url: string }) {
   const say = useText();
   const { isAnswerSide, isPreview, clozeOrdinal } = useCardSide();
-  const url = useMediaUrl(token.src);
   const [aspect, setAspect] = useState<number>();
+  const [isBroken, setBroken] = useState(false);
   const [masksHidden, setMasksHidden] = useState(false);
   const [revealed, setRevealed] = useState<ReadonlySet<number>>(new Set());
-  if (!url) return <AnkiInlineImage src={token.src} />;
+  if (isBroken) return <MissingPicture name={token.src} />;
 
   const review = { ordinal: clozeOrdinal, isAnswerSide, masksHidden };
   const Eye = masksHidden ? EyeOffIcon : EyeIcon;
@@ -44,9 +48,11 @@ export function OcclusionCardView({ token }: { token: OcclusionContentToken }) {
         <img
           src={url}
           alt=""
+          referrerPolicy="no-referrer"
           // Nothing is seen before the masks are there.
           className={classes("block max-h-[60dvh] max-w-full", !aspect && "invisible")}
           onLoad={({ currentTarget: image }) => setAspect(image.naturalWidth / image.naturalHeight || 1)}
+          onError={() => setBroken(true)}
         />
         {aspect && (
           <svg

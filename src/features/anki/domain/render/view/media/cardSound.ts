@@ -3,6 +3,7 @@ import { mediaStoreProvider } from "../../../../../../core/state/services";
 import type { MediaStore } from "../../../../../../platform/MediaStore";
 import { type PlayOptions, playSound } from "../../../../../../platform/playSound";
 import type { TtsContentToken } from "../../contentTokens";
+import { isFromWeb } from "./mediaReference";
 import { readMedia } from "./mediaUrls";
 
 /** Plays a sound file of the collection, or one of the web. It ends with the sound, or when the signal stops it. */
@@ -14,8 +15,6 @@ export interface CardSound {
 export interface CardSpeaker {
   speak(passage: TtsContentToken, signal: AbortSignal): Promise<unknown>;
 }
-
-export const isFromWeb = (fileName: string): boolean => /^\s*https?:\/\//i.test(fileName);
 
 function mediaStoreSound(store: MediaStore): CardSound {
   return {

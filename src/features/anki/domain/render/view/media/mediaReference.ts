@@ -1,13 +1,27 @@
+import { serverOrigin } from "../../../../../../core/net/serverPaths";
 import { isPlainFileName } from "../../../../../../core/text/mediaNames";
+import { webLink } from "../../../../../../core/text/webLink";
 
 /** Where a picture comes from. */
 export type InlineImageSourceKind = "remote" | "dataUri" | "localFile" | "notFound";
 
+/**
+ * The address of a file that lies on the app's own server: cards that are tried before they are installed name theirs so.
+ * No stranger hears of it when they are fetched.
+ */
+export function ownServerFile(reference: string): string | undefined {
+  const address = webLink(reference);
+  return address?.startsWith(`${serverOrigin}/uploads/`) ? address : undefined;
+}
+
+/** Whoever made the card would learn who studies it, and when. */
+export const isFromWeb = (reference: string): boolean =>
+  /^\s*(https?:)?\/\//i.test(reference) && !ownServerFile(reference);
+
 export function classifyInlineImage(reference: string): InlineImageSourceKind {
-  const text = reference.trim();
-  if (/^(https?:)?\/\//i.test(text)) return "remote";
-  if (/^data:image\//i.test(text)) return "dataUri";
-  return mediaNamesOf(text).length ? "localFile" : "notFound";
+  if (isFromWeb(reference)) return "remote";
+  if (/^\s*data:image\//i.test(reference)) return "dataUri";
+  return ownServerFile(reference) || mediaNamesOf(reference).length ? "localFile" : "notFound";
 }
 
 function decoded(text: string): string {

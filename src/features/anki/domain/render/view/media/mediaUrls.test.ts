@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from "vitest";
+import { serverOrigin } from "../../../../../../core/net/serverPaths";
 import { memoryMediaStore } from "../../../../../../platform/MediaStore";
-import { mediaNamesOf } from "./mediaReference";
+import { classifyInlineImage, mediaNamesOf } from "./mediaReference";
 import { MediaUrls, readMedia } from "./mediaUrls";
 
 afterEach(() => vi.restoreAllMocks());
@@ -21,6 +22,15 @@ it("never leaves the media store, whatever a card asks for", () => {
   for (const reference of ["../../settings", "/etc/passwd", "..", "..%2F..%2Fsettings", "C:\\boot.ini", ""]) {
     expect(mediaNamesOf(reference).filter((name) => /[/\\]|^\.*$/.test(name))).toEqual([]);
   }
+});
+
+it("fetches what lies on the app's own server, and leaves the web to a tap", async () => {
+  vi.stubGlobal("fetch", async (address: string) => new Response(address));
+  const own = `${serverOrigin}/uploads/market/3/lake.png`;
+  const others = ["https://other.test/uploads/lake.png", `${serverOrigin}/uploads/../api/v1/app`];
+  expect(await (await readMedia(memoryMediaStore(), own))?.text()).toBe(own);
+  expect([own, ...others].map(classifyInlineImage)).toEqual(["localFile", "remote", "remote"]);
+  vi.unstubAllGlobals();
 });
 
 it("gives an SVG the type without which no browser shows it", async () => {

@@ -4,7 +4,7 @@ import { useAtomValue } from "../../../../../../core/state/atom";
 import { service } from "../../../../../../core/state/service";
 import { mediaStoreProvider } from "../../../../../../core/state/services";
 import type { MediaStore } from "../../../../../../platform/MediaStore";
-import { mediaNamesOf } from "./mediaReference";
+import { mediaNamesOf, ownServerFile } from "./mediaReference";
 
 const mimeTypes = new Map(
   Object.entries({
@@ -20,6 +20,8 @@ const mimeTypes = new Map(
 
 /** The file that a reference in a card means; a browser shows an SVG only when it is called one. */
 export async function readMedia(store: MediaStore, reference: string): Promise<Blob | undefined> {
+  const address = ownServerFile(reference);
+  if (address) return fetchFile(address);
   for (const name of mediaNamesOf(reference)) {
     const blob = await store.read(name);
     if (!blob) continue;
@@ -27,6 +29,11 @@ export async function readMedia(store: MediaStore, reference: string): Promise<B
     return type && blob.type !== type ? blob.slice(0, blob.size, type) : blob;
   }
   return undefined;
+}
+
+async function fetchFile(address: string): Promise<Blob | undefined> {
+  const answer = await fetch(address, { credentials: "omit" });
+  return answer.ok ? answer.blob() : undefined;
 }
 
 interface Entry {

@@ -1,8 +1,7 @@
 import "./cardText.css";
-import type { Text } from "../../../../../../core/text/Text";
 import { useText } from "../../../../../../core/ui/useText";
+import { CardSemanticAnalyzer } from "../../CardSemanticAnalyzer";
 import type { ContentToken } from "../../contentTokens";
-import { texts as kinds } from "../../texts";
 import { useCardSide } from "../media/CardSideContext";
 import { CardTokens } from "./CardTokens";
 import { InlineTypeAnswerField } from "./InlineTypeAnswerField";
@@ -18,7 +17,7 @@ export function CardNativeContentRenderer({ tokens, padding }: CardNativeContent
   const say = useText();
   const { isAnswerSide, isPreview, hasAnswerBar } = useCardSide();
   const content = <CardTokens tokens={tokens} />;
-  const badge = badgeOf(tokens);
+  const { type, label } = CardSemanticAnalyzer.analyze(tokens);
   if (isPreview) {
     return (
       <div className="card-view card-preview h-full overflow-hidden" style={{ padding }} inert>
@@ -32,9 +31,10 @@ export function CardNativeContentRenderer({ tokens, padding }: CardNativeContent
       <NativeCardScrollView isAnswerSide={isAnswerSide} padding={padding}>
         {/* Hints and blanks that were opened on one side are closed on the other. */}
         <div key={String(isAnswerSide)} className="card-content">
-          {badge && (
+          {/* The others say it themselves. */}
+          {type !== "qa" && type !== "choice" && (
             <p className="card-kind mb-1.5 flex min-h-5 items-center font-bold text-brand text-xs">
-              {say(badge)}
+              {say(label)}
             </p>
           )}
           {content}
@@ -48,15 +48,6 @@ export function CardNativeContentRenderer({ tokens, padding }: CardNativeContent
       )}
     </div>
   );
-}
-
-/** What kind of question it is, where nothing else stands over the text. */
-function badgeOf(tokens: readonly ContentToken[]): Text | undefined {
-  const [kind] = tokens.flatMap((token) => {
-    if (token.kind === "clozeGroup") return token.hasTypeAnswer ? kinds.typeAnswer : kinds.cloze;
-    return token.kind === "occlusion" ? kinds.imageMask : [];
-  });
-  return kind;
 }
 
 /** Blanks that are typed into, of the first text that has some. */

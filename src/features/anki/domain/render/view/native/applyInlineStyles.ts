@@ -13,7 +13,6 @@ const plainProperties = new Set([
   "text-indent",
   "text-transform",
   "vertical-align",
-  "white-space",
   "direction",
   "list-style-type",
   "border",
@@ -33,6 +32,13 @@ const plainProperties = new Set([
   "padding-left",
   "width",
   "max-width",
+]);
+
+/** Whatever keeps a line from breaking would let it run out of the screen. */
+const lineBreaks = new Map([
+  ["pre", "pre-wrap"],
+  ["pre-wrap", "pre-wrap"],
+  ["pre-line", "pre-line"],
 ]);
 
 const displayValues = new Set(["none", "block", "inline", "inline-block"]);
@@ -135,9 +141,11 @@ export function applyInlineStyles(styleText: string): CSSProperties {
     else if (name === "font-size") style.fontSize = parseFontSize(value);
     // "visible" would show through a hidden page of the app.
     else if (name === "visibility" && value === "hidden") style.visibility = value;
+    else if (name === "white-space") style.whiteSpace = lineBreaks.get(value);
     else if (name === "display" && displayValues.has(value)) style.display = value;
     else if (plainProperties.has(name) && !/url\(|var\(/i.test(value))
       Object.assign(style, { [camelCase(name)]: value });
   }
-  return { ...style, ...ink };
+  // Pages that texts are copied from are wider than a phone.
+  return { ...(style.width && { maxWidth: "100%" }), ...style, ...ink };
 }
