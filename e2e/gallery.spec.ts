@@ -58,6 +58,17 @@ test("every kind of card shows what its author wrote, and keeps the answer for t
   for (const picture of await pictures.all()) await expect(picture).not.toHaveJSProperty("naturalWidth", 0);
 });
 
+test("what was copied from a wide page stays on the card, and a drawing without a size has one", async ({
+  page,
+}) => {
+  await openGallery(page, "copied");
+  const back = side(page, "copied", "back");
+  const { right } = await back.evaluate((card) => card.getBoundingClientRect());
+  const ends = await back.getByText("must not break").evaluate((line) => line.getBoundingClientRect().right);
+  expect(ends).toBeLessThan(right);
+  await expect.poll(async () => (await back.locator("img").boundingBox())?.width).toBeGreaterThan(200);
+});
+
 for (const [card, wrong, right] of [
   ["choice", "A. Earth", "B. Jupiter"],
   ["beautified-choice", "A. Lyon", "C. Paris"],

@@ -61,6 +61,11 @@ export const galleryCards: readonly GalleryCard[] = [
     'The <b>red</b> flag <img src="red.svg"> and the <b>blue</b> one <img src="blue.svg"> stand by the lake: <img src="lake.svg">',
     'x&lt;y <img src="gone.png"> <img src="https://example.org/remote.png">',
   ),
+  basic(
+    "copied",
+    `<div style="width: 650px">Pages are wider than phones, <span style="white-space: nowrap">and some of their lines must not break anywhere at all.</span></div>`,
+    `A drawing: <svg viewBox="0 0 32 18"><path d="M1 17 16 1 31 17Z" fill="none" stroke="black"/></svg>`,
+  ),
   ownCard("broken-template", {
     qfmt: "{{#Front}}{{Front}} {{nofilter:Front}} {{Nobody}}",
     afmt: "{{/Back}} {{Back}} {{",

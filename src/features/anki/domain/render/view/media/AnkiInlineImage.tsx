@@ -3,6 +3,7 @@ import { attributeOf, isElement, parseHtml } from "../../../../../../core/text/h
 import { classes } from "../../../../../../core/ui/classes";
 import { useText } from "../../../../../../core/ui/useText";
 import { useCardSide } from "./CardSideContext";
+import { giveSize } from "./giveSize";
 import { ImageZoom } from "./ImageZoom";
 import { MissingPicture } from "./MissingPicture";
 import { PictureSource } from "./PictureSource";
@@ -40,7 +41,10 @@ function Picture({ src, markup, isFormula, url }: AnkiInlineImageProps & { url: 
         src={url}
         alt={alt}
         referrerPolicy="no-referrer"
-        onLoad={({ currentTarget }) => setFigure(currentTarget.naturalWidth > figureWidth)}
+        onLoad={({ currentTarget: image }) => {
+          giveSize(image);
+          setFigure(image.naturalWidth > figureWidth);
+        }}
         onError={() => setBroken(true)}
         className={isFormula ? "card-formula-picture" : undefined}
         style={width}

@@ -96,7 +96,8 @@ export function ImageZoom({ url, onClose }: ImageZoomProps) {
           src={url}
           alt=""
           draggable={false}
-          className="max-h-full max-w-full select-none"
+          // Drawings are made for paper.
+          className="max-h-full max-w-full select-none bg-white"
           style={{ transform: `translate(${view.x}px, ${view.y}px) scale(${view.scale})` }}
         />
       </div>

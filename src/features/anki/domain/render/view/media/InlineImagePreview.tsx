@@ -40,7 +40,7 @@ export function InlineImagePreview({ src, onRemove, fit = "cover", className }: 
             src={url}
             alt=""
             onError={() => setBroken(true)}
-            className="size-full"
+            className="size-full bg-white"
             style={{ objectFit: fit }}
           />
         </button>

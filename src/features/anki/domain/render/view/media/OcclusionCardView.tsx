@@ -10,6 +10,7 @@ import {
 import { useText } from "../../../../../../core/ui/useText";
 import type { OcclusionContentToken } from "../../contentTokens";
 import { useCardSide } from "./CardSideContext";
+import { giveSize } from "./giveSize";
 import { MissingPicture } from "./MissingPicture";
 import { PictureSource } from "./PictureSource";
 import { texts } from "./texts";
@@ -50,8 +51,11 @@ function MaskedPicture({ token, url }: { token: OcclusionContentToken; url: stri
           alt=""
           referrerPolicy="no-referrer"
           // Nothing is seen before the masks are there.
-          className={classes("block max-h-[60dvh] max-w-full", !aspect && "invisible")}
-          onLoad={({ currentTarget: image }) => setAspect(image.naturalWidth / image.naturalHeight || 1)}
+          className={classes("block max-h-[60dvh] max-w-full bg-white", !aspect && "invisible")}
+          onLoad={({ currentTarget: image }) => {
+            giveSize(image);
+            setAspect(image.naturalWidth / image.naturalHeight || 1);
+          }}
           onError={() => setBroken(true)}
         />
         {aspect && (
