@@ -84,9 +84,11 @@ test("one card of every kind is written in a row, found in its deck and studied"
   await saveAndGoOn(page);
 
   await chooseType(page, "Text Mask");
-  await write(page, "Front · Cloze Text", "Paris is the capital of France");
+  await write(page, "Front · Cloze Text", "Paris");
   await page.getByRole("option", { name: "Paris" }).tap();
   await expect(field(page, "Front · Cloze Text")).toBeFocused();
+  // The sentence goes on behind the blank.
+  await page.keyboard.type(" is the capital of France");
   await page.getByRole("option", { name: "France" }).tap();
   await saveAndGoOn(page);
 
@@ -191,6 +193,13 @@ test("what is half written when it is left is asked about or kept", async ({ pag
   await page.getByPlaceholder("Search or add tags").fill("physics");
   await button(page, "Done").click();
   await expect(button(page, "Remove the tag physics")).toBeVisible();
+  await expect(page.getByRole("dialog")).toBeHidden();
+  // What was typed to find a tag is none.
+  await button(page, "Add Tag").click();
+  await page.getByPlaceholder("Search or add tags").fill("phy");
+  await page.getByRole("dialog").getByRole("button", { name: "physics", exact: true }).click();
+  await button(page, "Done").click();
+  await expect(page.getByRole("button", { name: /^Remove the tag/ })).toHaveCount(0);
 
   await page.getByRole("button", { name: "Deck:" }).click();
   await button(page, "Create Top-level Deck").click();

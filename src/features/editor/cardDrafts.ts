@@ -4,6 +4,7 @@ import type { DeckId, NoteId, NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { noteLayout } from "../../core/db/notetypes/noteLayout";
+import { splitTags } from "../../core/db/tags";
 import { isBlankHtml } from "../../core/text/html";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import type { CreateCardState } from "./CreateCardState";
@@ -80,7 +81,7 @@ function hasContent({ stored, selectedNotetype, fields, hasChosenDeck, tags }: C
       !isSame ||
       hasChosenDeck ||
       selectedNotetype?.id !== stored.notetype?.id ||
-      tags.join(" ") !== stored.tags.trim()
+      tags.join(" ") !== splitTags(stored.tags).join(" ")
     );
   }
   const { addReverse, answer } = selectedNotetype ? noteLayout(selectedNotetype).positions : {};

@@ -22,11 +22,11 @@ const step = 0.1;
 /** How far a finger on one of the times moves it, in seconds a pixel. */
 const dragStep = 0.05;
 
-/** Where the learner keeps a part of a recording. */
 /** With a large library, which is fetched when somebody cuts. */
 const cut = async (...sound: Parameters<typeof cutSound>) =>
   (await import("../../platform/cutSound")).cutSound(...sound);
 
+/** Where the learner keeps a part of a recording. */
 export function AudioTrimPage({ file }: { file: File }) {
   const say = useText();
   const close = useClosePage<File>();

@@ -18,7 +18,7 @@ import { recordSound } from "./recordSound";
 import { showPhotoTextSheet } from "./showPhotoTextSheet";
 import { texts } from "./texts";
 
-const takesPictures = ({ formatConfig }: AnkiNoteField) =>
+const takesMedia = ({ formatConfig }: AnkiNoteField) =>
   !["plainText", "latex"].includes(formatConfig.contentType);
 
 /** Only fields for media have this option: a text takes as many pictures and sounds as the learner likes. */
@@ -48,9 +48,9 @@ export const mediaInsertions: readonly FieldInsertion[] = [
     async insert({ navigator, field, value }) {
       const isFull = takesOneOnly(field) && splitFieldText(value).some(({ kind }) => kind === "picture");
       // Said before the photo is taken. Its words can be had all the same.
-      if (takesPictures(field) && isFull) AppToast.warning(texts.onePictureOnly);
+      if (takesMedia(field) && isFull) AppToast.warning(texts.onePictureOnly);
       const captured = await navigator.push(cameraPage, {
-        offersPicture: takesPictures(field) && !isFull,
+        offersPicture: takesMedia(field) && !isFull,
         offersText: true,
       });
       if (!captured) return undefined;
@@ -62,7 +62,7 @@ export const mediaInsertions: readonly FieldInsertion[] = [
   {
     icon: <MicIcon />,
     label: texts.insertSound,
-    isOffered: ({ formatConfig }) => formatConfig.allowRecord,
+    isOffered: (field) => takesMedia(field) && field.formatConfig.allowRecord,
     async insert({ navigator, field, value }) {
       if (!hasRoomForSound(field, value)) return undefined;
       const name = await recordSound(navigator);
@@ -72,7 +72,7 @@ export const mediaInsertions: readonly FieldInsertion[] = [
   {
     icon: <SpeechIcon />,
     label: texts.insertSpeech,
-    isOffered: ({ formatConfig }) => formatConfig.allowTts,
+    isOffered: (field) => takesMedia(field) && field.formatConfig.allowTts,
     async insert({ navigator, field, value, words }) {
       if (!hasRoomForSound(field, value)) return undefined;
       const speech = await showTtsSpecSheet(navigator, { text: words });

@@ -6,8 +6,8 @@ import type { CardId, NoteId } from "../../../core/db/ids";
 import { collectClozeOrdinals } from "../../../core/db/notetypes/collectClozeOrdinals";
 import { useAtomValue } from "../../../core/state/atom";
 import { useText } from "../../../core/ui/useText";
+import { ChipRow, ChoiceChip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
-import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { DailyCardItem } from "../../cards/DailyCardItem";
 import { lookOfCard } from "../../cards/readCardParts";
 import { StudyFlipCard } from "../../cards/StudyFlipCard";
@@ -37,16 +37,21 @@ export function CardPreviewTab({ state }: { state: CreateCardState }) {
   if (!item) return <EmptyState icon={<EyeOffIcon />} title={say(texts.previewNeeds)} />;
   return (
     <div className="flex flex-col gap-3">
-      {ords.length > 1 && ords.length <= 8 && (
-        <SegmentedSwitch
-          label={say(texts.preview)}
-          options={ords.map((each, index) => ({ value: each, label: index + 1 }))}
-          value={ord!}
-          onChange={(next) => {
-            setOrd(next);
-            setFlipped(false);
-          }}
-        />
+      {ords.length > 1 && (
+        <ChipRow label={say(texts.preview)}>
+          {ords.map((each, index) => (
+            <ChoiceChip
+              key={each}
+              selected={each === ord}
+              onTap={() => {
+                setOrd(each);
+                setFlipped(false);
+              }}
+            >
+              {index + 1}
+            </ChoiceChip>
+          ))}
+        </ChipRow>
       )}
       <div className="mx-auto aspect-[5/7] w-full max-w-[46dvh]">
         <StudyFlipCard key={ord} item={item} isFlipped={isFlipped} onTap={() => setFlipped(!isFlipped)} />

@@ -102,7 +102,8 @@ const tools: readonly Tool[] = [
     isOffered: (editor) => hasFormat(editor) || editor.field.formatConfig.contentType === "latex",
     async run({ view }, navigator) {
       const { from, to } = view.state.selection;
-      const latex = await showFormulaSheet(navigator, view.state.doc.textBetween(from, to));
+      const words = view.state.doc.textBetween(from, to);
+      const latex = await showFormulaSheet(navigator, { latex: words, isNew: true });
       if (latex) insertFieldText(view, formulaMarkup(latex));
     },
   },

@@ -3,6 +3,7 @@ import AddIcon from "~icons/material-symbols/add-circle-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-circle-rounded";
 import TagIcon from "~icons/material-symbols/label-outline-rounded";
 import { tagFrom } from "../../../core/db/tags";
+import { useAtomValue } from "../../../core/state/atom";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -24,10 +25,15 @@ interface TagPickerSheetProps {
 
 function TagPickerSheet({ initial, onDone }: TagPickerSheetProps) {
   const say = useText();
+  const { data: known = [] } = useAtomValue(tagListProvider);
   const [picked, setPicked] = useState(initial);
   const [typed, setTyped] = useState("");
+  /** What was typed to find the tags that were tapped then, and not to make one. */
+  const [searched, setSearched] = useState("");
+  const tags = [...new Set([...known, ...picked])].sort();
   const withTyped = () => {
-    const tag = tagFrom(typed);
+    const wanted = tagFrom(typed);
+    const tag = tags.find((each) => each.toLowerCase() === wanted.toLowerCase()) ?? wanted;
     return tag && !picked.includes(tag) ? [...picked, tag] : picked;
   };
   const add = (event?: FormEvent) => {
@@ -35,14 +41,17 @@ function TagPickerSheet({ initial, onDone }: TagPickerSheetProps) {
     setPicked(withTyped());
     setTyped("");
   };
-  const toggle = (tag: string) =>
+  const toggle = (tag: string) => {
     setPicked(picked.includes(tag) ? picked.filter((each) => each !== tag) : [...picked, tag]);
+    setSearched(typed);
+  };
+  const finish = () => onDone(typed === searched ? picked : withTyped());
   return (
     <Sheet
       title={
         <span className="flex items-center">
           <span className="flex-1">{say(texts.selectTags)}</span>
-          <Button kind="quiet" className="text-base text-brand" onClick={() => onDone(withTyped())}>
+          <Button kind="quiet" className="text-base text-brand" onClick={finish}>
             {say(texts.tagsDone)}
           </Button>
         </span>
@@ -53,15 +62,7 @@ function TagPickerSheet({ initial, onDone }: TagPickerSheetProps) {
       </form>
       <div className="-mx-4 mt-2 h-[45dvh] overflow-y-auto overscroll-contain">
         <LoadedView of={tagListProvider}>
-          {(known) => (
-            <TagRows
-              tags={[...new Set([...known, ...picked])].sort()}
-              picked={picked}
-              typed={typed}
-              onAdd={() => add()}
-              onToggle={toggle}
-            />
-          )}
+          {() => <TagRows tags={tags} picked={picked} typed={typed} onAdd={() => add()} onToggle={toggle} />}
         </LoadedView>
       </div>
     </Sheet>

@@ -4,18 +4,12 @@ import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { unsavedMediaProvider } from "../../../core/db/UnsavedMedia";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { preferenceStoreProvider } from "../../../core/state/services";
-import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { type CreateCardState, nextNote } from "../CreateCardState";
 import { draftTexts, dropDraft, keepDraft } from "../cardDrafts";
 import { rememberChoices } from "../lastCard";
-import { findProblem, saveCard } from "../saveCard";
+import { type CardProblem, findProblem, saveCard } from "../saveCard";
 import { texts } from "../texts";
-
-interface CardProblem {
-  readonly text: Text;
-  readonly position?: number;
-}
 
 interface SaveOptions {
   /** An empty note like this one is written next. */

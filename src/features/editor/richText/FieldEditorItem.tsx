@@ -180,7 +180,7 @@ const Pieces = memo(function Pieces({ pieces, view }: PiecesProps) {
     view.current.focus();
   };
   const editFormula = async (piece: PiecePlace, latex: string) => {
-    const edited = await showFormulaSheet(navigator, latex);
+    const edited = await showFormulaSheet(navigator, { latex, isNew: false });
     if (edited !== undefined && edited !== latex) change(piece, edited && formulaMarkup(edited));
     else view.current?.focus();
   };

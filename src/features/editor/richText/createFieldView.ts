@@ -1,13 +1,14 @@
 import { baseKeymap, chainCommands, toggleMark } from "prosemirror-commands";
 import { history, redo, undo } from "prosemirror-history";
 import { keymap } from "prosemirror-keymap";
-import { type Node, Slice } from "prosemirror-model";
-import { type Command, EditorState, type Plugin, TextSelection } from "prosemirror-state";
+import { type Mark, type Node, Slice } from "prosemirror-model";
+import { type Command, EditorState, type Plugin, type Selection, TextSelection } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
 import { joinSpeech } from "../../../core/text/joinSpeech";
 import { breakLine, joinLines } from "./fieldCommands";
 import { fieldSchema } from "./fieldSchema";
 import { readField } from "./readField";
+import { typeBesideBlanks } from "./typeBesideBlanks";
 import { focusFieldTools, toolsKey } from "./useFieldTools";
 import { encodeText, writeField } from "./writeField";
 
@@ -61,6 +62,7 @@ export function createFieldView(place: HTMLElement, options: FieldViewOptions): 
       [toolsKey.pressed]: focusFieldTools,
     }),
     keymap(baseKeymap),
+    ...(hasBlanks ? [typeBesideBlanks] : []),
     ...(options.plugins ?? []),
   ];
   const view = new EditorView(
@@ -138,18 +140,28 @@ export async function viewAfterReturn(view: EditorView): Promise<EditorView> {
   return view;
 }
 
+/** The formatting, and the blank, that the cursor stands in or that holds all selected words. */
+function marksAround({ $from, $to, empty }: Selection): Mark[] {
+  const [first, last] = empty ? [$from.nodeBefore, $from.nodeAfter] : [$from.nodeAfter, $to.nodeBefore];
+  const isShared = (mark: Mark) => mark.type !== fieldSchema.marks.written && mark.isInSet(last?.marks ?? []);
+  return first?.marks.filter(isShared) ?? [];
+}
+
 /** Puts a piece of a field at the cursor, and the cursor behind it. */
-export function insertFieldText(view: EditorView, text: string) {
-  const slice = new Slice(readField(text).content, 1, 1);
-  view.dispatch(view.state.tr.replaceSelection(slice).scrollIntoView());
+export function insertFieldText(view: EditorView, text: string, marks = marksAround(view.state.selection)) {
+  const { tr, selection } = view.state;
+  tr.replaceSelection(new Slice(readField(text).content, 1, 1));
+  for (const mark of marks) tr.addMark(selection.from, tr.selection.from, mark);
+  view.dispatch(tr.scrollIntoView());
   view.focus();
 }
 
-/** What the learner had selected stays. */
+/** What the learner had selected stays. The sound of an answer is part of the answer. */
 export function insertBehindSelection(view: EditorView, text: string) {
   const { tr, doc, selection } = view.state;
+  const marks = marksAround(selection);
   view.dispatch(tr.setSelection(TextSelection.create(doc, selection.to)));
-  insertFieldText(view, text);
+  insertFieldText(view, text, marks);
 }
 
 export function moveToEnd(view: EditorView) {

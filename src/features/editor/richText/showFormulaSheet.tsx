@@ -9,17 +9,22 @@ import { TextField } from "../../../core/ui/widgets/TextField";
 import { Formula } from "../../anki/domain/render/view/native/Formula";
 import { texts } from "../texts";
 
-/** The LaTeX of a formula, edited or new: an empty text deletes it, nothing leaves everything as it was. */
-export function showFormulaSheet(navigator: Navigator, latex = ""): Promise<string | undefined> {
-  return navigator.showSheet<string>(() => <FormulaSheet latex={latex} />);
+interface FormulaStart {
+  readonly latex: string;
+  /** It comes from the words that were selected, or from nothing. */
+  readonly isNew: boolean;
 }
 
-function FormulaSheet({ latex }: { latex: string }) {
+/** The LaTeX of a formula, edited or new: an empty text deletes it, nothing leaves everything as it was. */
+export function showFormulaSheet(navigator: Navigator, start: FormulaStart): Promise<string | undefined> {
+  return navigator.showSheet<string>(() => <FormulaSheet {...start} />);
+}
+
+function FormulaSheet({ latex, isNew }: FormulaStart) {
   const say = useText();
   const [typed, setTyped] = useState(latex);
   const finish = (): void => onDone(typed.trim());
   const onDone = useUnsavedChanges<string>(typed.trim() !== latex.trim(), finish);
-  const isNew = latex === "";
   return (
     <Sheet
       title={

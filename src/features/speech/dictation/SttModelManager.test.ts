@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { expect, test } from "vitest";
 import { sttModelCatalog } from "../../../core/net/contract/dictation";
 import type { SttRecognizer } from "../../../platform/dictation/SttRecognizer";
-import { InstallFailure } from "./installModel";
+import { InstallFailure } from "./InstallFailure";
 import { emptyIndex, type SttInstalledIndex } from "./SttInstalledIndex";
 import { type SttManagerParts, SttModelManager } from "./SttModelManager";
 import type { SttModelStore } from "./SttModelStore";

@@ -4,7 +4,8 @@ import { type SttModelCatalog, type SttModelInfo, sttModelInfo } from "../../../
 import type { Language } from "../../../core/text/Text";
 import type { SttRecognizer } from "../../../platform/dictation/SttRecognizer";
 import { VoiceModelError } from "../../../platform/dictation/VoiceModelError";
-import { InstallFailure, type InstallNews } from "./installModel";
+import { InstallFailure } from "./InstallFailure";
+import type { InstallNews } from "./installModel";
 import { initialSttState, type SttFailure, type SttModelState } from "./SttModelState";
 import type { SttModelStore } from "./SttModelStore";
 import { phoneLanguageOf, phoneModels } from "./sttModels";

@@ -6,7 +6,8 @@ import {
   sttModelCatalog,
 } from "../../../core/net/contract/dictation";
 import { resolveServerUrl } from "../../../core/net/serverPaths";
-import { InstallFailure, type InstallNews, installModel } from "./installModel";
+import { InstallFailure } from "./InstallFailure";
+import { type InstallNews, installModel } from "./installModel";
 import {
   emptyIndex,
   folderName,

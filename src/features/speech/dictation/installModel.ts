@@ -1,3 +1,5 @@
+import { InstallFailure, type InstallTrouble } from "./InstallFailure";
+
 export interface InstallOrder {
   readonly url: string;
   /** Of the package; nothing where it is not checked. */
@@ -9,24 +11,12 @@ export interface InstallOrder {
   readonly packageName: string;
 }
 
-/** No way to the package, not the package that was announced, or no room for it. */
-export type InstallTrouble = "download" | "corrupted" | "full";
-
 export type InstallNews =
   | { readonly received: number; readonly total: number }
   | { readonly waits: true }
   | { readonly verifies: true }
   | { readonly done: true }
   | { readonly trouble: InstallTrouble; readonly message: string };
-
-export class InstallFailure extends Error {
-  constructor(
-    readonly trouble: InstallTrouble,
-    message: string,
-  ) {
-    super(message);
-  }
-}
 
 /** Ends with the model in its folder. What has arrived of a package that was stopped is used the next time. */
 export function installModel(

@@ -3,18 +3,10 @@ import { bytesToHex } from "@noble/hashes/utils.js";
 import { fetchEngine } from "../../../platform/dictation/engineFiles";
 import { type SyncFile, type WorkerFileHandle, writeAll } from "../../../platform/SyncFile";
 import { extractZipToDirectory } from "../../import/read/extractZipToDirectory";
-import type { InstallNews, InstallOrder, InstallTrouble } from "./installModel";
+import { InstallFailure } from "./InstallFailure";
+import type { InstallNews, InstallOrder } from "./installModel";
 
 /** Fetches a voice model, checks it and unpacks it, beside the app: the learner goes on meanwhile. */
-
-class InstallError extends Error {
-  constructor(
-    readonly trouble: InstallTrouble,
-    message: string,
-  ) {
-    super(message);
-  }
-}
 
 const tell = (news: InstallNews) => self.postMessage(news);
 
@@ -33,9 +25,9 @@ async function download({ url }: InstallOrder, file: SyncFile) {
       await downloadOnce(url, file);
       return;
     } catch (error) {
-      if (error instanceof InstallError || (error as Error).name === "QuotaExceededError") throw error;
+      if (error instanceof InstallFailure || (error as Error).name === "QuotaExceededError") throw error;
       failures = file.getSize() > before ? 0 : failures + 1;
-      if (failures === attempts) throw new InstallError("download", String(error));
+      if (failures === attempts) throw new InstallFailure("download", String(error));
       tell({ waits: true });
       await new Promise((resolve) => setTimeout(resolve, 1000 * Math.min(2 ** failures, 30)));
     }
@@ -58,7 +50,7 @@ async function downloadOnce(url: string, file: SyncFile) {
     if (!response.ok || !response.body) {
       // A server in trouble may soon be out of it.
       if (response.status >= 500) throw new Error(`HTTP ${response.status}`);
-      throw new InstallError("download", `HTTP ${response.status}`);
+      throw new InstallFailure("download", `HTTP ${response.status}`);
     }
     let at = response.status === 206 ? start : 0;
     file.truncate(at);
@@ -101,7 +93,7 @@ async function install(order: InstallOrder) {
     tell({ verifies: true });
     keepsPackage = false;
     if (expected && digestOf(file) !== expected.toLowerCase())
-      throw new InstallError("corrupted", "The package is not the one that the catalogue names");
+      throw new InstallFailure("corrupted", "The package is not the one that the catalogue names");
     file.flush();
     file.close();
     await root.removeEntry(dirName, { recursive: true }).catch(() => {});
@@ -112,7 +104,7 @@ async function install(order: InstallOrder) {
     } catch (error) {
       await root.removeEntry(dirName, { recursive: true });
       if ((error as Error).name === "QuotaExceededError") throw error;
-      throw new InstallError("corrupted", String(error));
+      throw new InstallFailure("corrupted", String(error));
     }
   } finally {
     file.close();
@@ -129,7 +121,7 @@ self.addEventListener("message", async ({ data }: MessageEvent<InstallOrder>) =>
   } catch (error) {
     const { name } = error as Error;
     const trouble =
-      error instanceof InstallError ? error.trouble : name === "QuotaExceededError" ? "full" : "download";
+      error instanceof InstallFailure ? error.trouble : name === "QuotaExceededError" ? "full" : "download";
     tell({ trouble, message: String(error) });
   }
 });

@@ -1,0 +1,45 @@
+import { EditorState, TextSelection } from "prosemirror-state";
+import type { EditorView } from "prosemirror-view";
+import { expect, it } from "vitest";
+import { readField } from "./readField";
+import { typeBesideBlanks } from "./typeBesideBlanks";
+import { writeField } from "./writeField";
+
+/** A text in which the keys are pressed one after the other at a place in the document; "<" takes a letter back. */
+function press(text: string, place: number, keys: string): string {
+  const doc = readField(text, { hasBlanks: true });
+  const view = {
+    state: EditorState.create({
+      doc,
+      plugins: [typeBesideBlanks],
+      selection: TextSelection.create(doc, place),
+    }),
+    dispatch(tr: EditorState["tr"]) {
+      view.state = view.state.apply(tr);
+    },
+  };
+  for (const key of keys) {
+    const { from } = view.state.selection;
+    if (key === "<") {
+      view.dispatch(view.state.tr.delete(from - 1, from));
+      continue;
+    }
+    const typed = () => view.state.tr.insertText(key);
+    const { handleTextInput } = typeBesideBlanks.props;
+    if (!handleTextInput?.call(typeBesideBlanks, view as unknown as EditorView, from, from, key, typed))
+      view.dispatch(typed());
+  }
+  return writeField(view.state.doc);
+}
+
+it.each<[what: string, text: string, place: number, keys: string, after: string]>([
+  ["behind it", "{{c1::Paris}}", 6, " is big", "{{c1::Paris}} is big"],
+  ["behind it, in Chinese", "{{c1::1949}}", 5, "年", "{{c1::1949}}年"],
+  ["before it", "{{c1::Paris}} is", 1, "So ", "So {{c1::Paris}} is"],
+  ["between two", "{{c1::两}}{{c2::个}}", 2, "三", "{{c1::两}}三{{c2::个}}"],
+  ["in its middle", "{{c1::Pais}}", 3, "r", "{{c1::Paris}}"],
+  ["in place of its last letters", "{{c1::Pariz}}", 6, "<<is in", "{{c1::Paris}} in"],
+  ["in place of a word behind it", "{{c1::Paris}}a", 7, "<b", "{{c1::Paris}}b"],
+])("a blank stays what it is when something is typed %s", (_, text, place, keys, after) => {
+  expect(press(text, place, keys)).toBe(after);
+});
