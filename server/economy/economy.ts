@@ -7,6 +7,7 @@ import {
   economyLevel,
   economyLevels,
   levelOfXp,
+  nextLevelXpOf,
 } from "../../src/core/net/contract/economyLevels";
 import { Refusal } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
@@ -145,7 +146,7 @@ export const economy = subject<EconomyTables>({
           energy_unlimited: settings.energyUnlimited,
           level_title: level.title.zh,
           level_title_i18n: i18n(level.title),
-          next_level_xp: economyLevels[level.level]?.minXp ?? level.minXp,
+          next_level_xp: nextLevelXpOf(level),
           current_base_capacity: level.energy,
           current_gems_capacity: level.gems,
           global_card_count_today: today?.cards ?? 0,

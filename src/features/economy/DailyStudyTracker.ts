@@ -11,12 +11,15 @@ export interface DailyStudyTracker {
   readonly date: Day;
   readonly studiedCardIds: ReadonlySet<CardId>;
   readonly todayXp: number;
+  /** How often the phone itself has doubled the day's reward. */
+  readonly doublings: number;
 }
 
 const keys = {
   date: "daily_study_tracker_date",
   cards: "daily_study_tracker_cards",
   todayXp: "daily_study_tracker_today_xp",
+  doublings: "daily_study_tracker_doublings",
 };
 
 function loadTracker(store: PreferenceStore): DailyStudyTracker {
@@ -26,12 +29,14 @@ function loadTracker(store: PreferenceStore): DailyStudyTracker {
       readList(store.getString(keys.cards)).map(Number).filter(Number.isInteger) as CardId[],
     ),
     todayXp: store.getNumber(keys.todayXp) ?? 0,
+    doublings: store.getNumber(keys.doublings) ?? 0,
   };
 }
 
 /** The date comes last: cut short before it, yesterday's date still stands there, and the numbers do not count. */
 function saveTracker(store: PreferenceStore, tracker: DailyStudyTracker) {
   store.set(keys.todayXp, tracker.todayXp);
+  store.set(keys.doublings, tracker.doublings);
   store.set(keys.cards, JSON.stringify([...tracker.studiedCardIds].map(String)));
   store.set(keys.date, tracker.date);
 }
@@ -49,7 +54,7 @@ const stored = storedSetting({ read: loadTracker, write: saveTracker });
 
 function trackerOn(today: Day, tracker: DailyStudyTracker): DailyStudyTracker {
   if (tracker.date === today) return tracker;
-  return { date: today, studiedCardIds: new Set(), todayXp: 0 };
+  return { date: today, studiedCardIds: new Set(), todayXp: 0, doublings: 0 };
 }
 
 /** Empty again from midnight on. */
@@ -79,3 +84,11 @@ export const addTodayXp = atom(
     return gained;
   },
 );
+
+/** Counts one more doubling of the day's reward; false where there were as many as a day has. */
+export const countDoubling = atom(null, (_get, set, most: number): boolean => {
+  const tracker = set(presentTracker);
+  if (tracker.doublings >= most) return false;
+  set(stored, { ...tracker, doublings: tracker.doublings + 1 });
+  return true;
+});

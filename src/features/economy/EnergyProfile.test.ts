@@ -101,6 +101,14 @@ describe("changes", () => {
   });
 });
 
+it("raises a guest's level, which no server tells, and leaves that of an account alone", () => {
+  const guest = afterGrant({ ...guestProfile(today), userXp: 90 }, { xp: 160 });
+  expect(guest).toMatchObject({ userLevel: 2, nextLevelXp: 400 });
+  expect(levelProgress(guest)).toBe(0.5);
+  expect(currentLevelConfig(guest)).toMatchObject({ baseEnergy: 60, baseGems: 12 });
+  expect(afterGrant(profile({ user_id: 4, user_xp: 90 }), { xp: 160 }).userLevel).toBe(1);
+});
+
 it("goes by the server's levels, and by its own where they are missing", () => {
   const level_configs = [{ level: 1, daily_xp_cap: 90, min_xp: 50, title_i18n: { "zh-CN": "甲", en: "A" } }];
   expect(dailyXpCap(profile({ level_configs }))).toBe(90);

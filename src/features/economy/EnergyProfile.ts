@@ -1,7 +1,13 @@
 import * as v from "valibot";
 import type { claimReward } from "../../core/net/contract/economy";
 import { energyProfile, levelConfig } from "../../core/net/contract/economy";
-import { economyLevel, economyLevels } from "../../core/net/contract/economyLevels";
+import {
+  type EconomyLevel,
+  economyLevel,
+  economyLevels,
+  levelOfXp,
+  nextLevelXpOf,
+} from "../../core/net/contract/economyLevels";
 import type { Day } from "../../core/text/days";
 import { type CamelKeys, camelKeys, snakeKeys } from "../../core/text/keyCase";
 import { pickLocalizedText } from "../../core/text/pickLocalizedText";
@@ -98,13 +104,20 @@ export function afterSpendingGems(profile: EnergyProfile, count: number): Energy
   });
 }
 
-/** Energy for today, and experience. The server says what level that makes. */
+/** Energy for today, and experience. What level that makes, the server says; guests have none to tell them. */
 export function afterGrant(profile: EnergyProfile, { energy = 0, xp = 0 }: { energy?: number; xp?: number }) {
   if (energy < 1 && xp < 1) return profile;
+  const userXp = profile.userXp + Math.max(xp, 0);
   return withPools(profile, {
     dailyExtraEnergy: profile.dailyExtraEnergy + Math.max(energy, 0),
-    userXp: profile.userXp + Math.max(xp, 0),
+    userXp,
+    ...(profile.userId === 0 && levelAt(userXp)),
   });
+}
+
+function levelAt(xp: number): Pick<EnergyProfile, "userLevel" | "nextLevelXp"> {
+  const level = levelOfXp(xp);
+  return { userLevel: level.level, nextLevelXp: nextLevelXpOf(level) };
 }
 
 export type AdRewardResult = CamelKeys<v.InferOutput<typeof claimReward.data>>;
@@ -136,14 +149,14 @@ export function afterReward(
   );
 }
 
-/** Stand in for a level that the server's list lacks. */
-const firstLevelConfig: LevelConfig = {
-  ...camelKeys(v.parse(levelConfig, {})),
-  title: "学海探索者",
-  battleTitle: "新晋决斗者",
-};
+/** Stands in for a level that the server's list lacks. */
+function knownLevelConfig({ level, minXp, energy, gems, dailyXpCap, title, battleTitle }: EconomyLevel) {
+  const own = { level, minXp, baseEnergy: energy, baseGems: gems, dailyXpCap };
+  return { ...camelKeys(v.parse(levelConfig, {})), ...own, title: title.zh, battleTitle: battleTitle.zh };
+}
+
 const guestLevelConfig: LevelConfig = {
-  ...firstLevelConfig,
+  ...knownLevelConfig(economyLevels[0]!),
   level: 0,
   title: "游客探索者",
   battleTitle: "游客体验者",
@@ -158,8 +171,9 @@ const guestLevelConfig: LevelConfig = {
 };
 
 export function currentLevelConfig({ levelConfigs, userLevel }: EnergyProfile): LevelConfig {
-  const own = levelConfigs.find(({ level }) => level === userLevel);
-  return own ?? (userLevel > 0 ? firstLevelConfig : guestLevelConfig);
+  const told = levelConfigs.find(({ level }) => level === userLevel);
+  const known = economyLevel(userLevel);
+  return told ?? (known ? knownLevelConfig(known) : guestLevelConfig);
 }
 
 /** The most experience that studying brings in a day. */
@@ -170,7 +184,7 @@ export function dailyXpCap({ levelConfigs, userLevel }: EnergyProfile): number {
 
 /** How far the learner has come from this level to the next, from 0 to 1. */
 export function levelProgress(profile: EnergyProfile): number {
-  const minXp = profile.levelConfigs.find(({ level }) => level === profile.userLevel)?.minXp ?? 0;
+  const { minXp } = currentLevelConfig(profile);
   const span = Math.min(Math.max(profile.nextLevelXp - minXp, 1), 10_000_000);
   return Math.min(Math.max((profile.userXp - minXp) / span, 0), 1);
 }

@@ -15,6 +15,7 @@ import type { Day } from "../../core/text/days";
 import { camelKeys } from "../../core/text/keyCase";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { appClockProvider } from "./AppClock";
+import { countDoubling } from "./DailyStudyTracker";
 import {
   afterGrant,
   afterReward,
@@ -218,7 +219,7 @@ export const claimAdReward = atom(
 );
 
 const capReached = {
-  zh: "今日补给次数已用完，明日重置",
+  zh: "今日次数已用完，明日重置",
   en: "That was all for today. It starts again tomorrow.",
 };
 
@@ -232,7 +233,10 @@ function rewardHere(profile: EnergyProfile, placement: RewardPlacement) {
 const grantHere = atom(null, (_get, set, placement: RewardPlacement): GrantedReward => {
   const profile = set(presentProfile);
   const isRefill = placement === "energy_replenish";
-  if (isRefill && profile.adRemainTimes < 1) throw new ApiException(wayCodes.failed, capReached);
+  const isUsedUp = isRefill
+    ? profile.adRemainTimes < 1
+    : !set(countDoubling, currentLevelConfig(profile).adStudyDoubleDailyCap);
+  if (isUsedUp) throw new ApiException(wayCodes.failed, capReached);
   const { energy, xp } = rewardHere(profile, placement);
   set(EnergyProfileNotifier, {
     ...afterGrant(profile, { energy, xp }),

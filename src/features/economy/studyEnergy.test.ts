@@ -136,6 +136,14 @@ it("lets a guest go on after a refill, and asks when there is nothing left", asy
   expect(app.set(presentProfile).adRemainTimes).toBe(2);
 });
 
+it("doubles a guest's reward as often in a day as an account's", async () => {
+  const app = openApp();
+  for (let time = 1; time <= 5; time += 1) await app.set(claimAdReward, "study_double");
+  await expect(openApp().set(claimAdReward, "study_double")).rejects.toBeInstanceOf(ApiException);
+  device.set("2026-03-10T07:00:00");
+  await openApp().set(claimAdReward, "study_double");
+});
+
 it("books what was studied right before the app was killed, once", async () => {
   const log = (id: number) => ({ reviews: [{ at: `2026-03-09T20:0${id}:00`, type: 0 }] });
   await addTestCards(database, [log(1), log(2), log(3)]);

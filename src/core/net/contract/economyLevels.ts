@@ -110,3 +110,6 @@ export const economyLevel = (number: number): EconomyLevel | undefined =>
 
 export const levelOfXp = (xp: number): EconomyLevel =>
   economyLevels.findLast(({ minXp }) => minXp <= xp) ?? economyLevels[0]!;
+
+/** Experience at which the next level begins. After the last one there is none. */
+export const nextLevelXpOf = ({ level, minXp }: EconomyLevel): number => economyLevels[level]?.minXp ?? minXp;
