@@ -24,6 +24,7 @@ const purposes = {
     agreement: texts.agreeToLogIn,
     submit: texts.logIn,
     autoComplete: "current-password",
+    usernameHint: undefined,
     checkUsername: (username: string) => (username.trim() ? undefined : texts.usernameMissing),
     checkPassword: (password: string) => (password ? undefined : texts.passwordMissing),
   },
@@ -31,6 +32,7 @@ const purposes = {
     agreement: texts.agreeToSignUp,
     submit: texts.signUp,
     autoComplete: "new-password",
+    usernameHint: texts.usernameRule,
     checkUsername: validateRegisterUsername,
     checkPassword: validateRegisterPassword,
   },
@@ -108,6 +110,7 @@ export function AccountForm({
             // Whoever looks for a new name learns at once that it will not do.
             onBlur={() => purpose === "signUp" && setErrors({ ...errors, username: checkUsername(username) })}
             error={errors.username && say(errors.username)}
+            hint={words.usernameHint && say(words.usernameHint)}
             icon={<PersonIcon />}
             name="username"
             autoComplete="username"

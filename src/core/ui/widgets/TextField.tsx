@@ -11,6 +11,8 @@ interface TextFieldProps
   onChange: (value: string) => void;
   /** Shown under the field; what was typed stays. */
   error?: ReactNode;
+  /** Stands there until then, and keeps the room: what lies below must not jump away from a finger. */
+  hint?: ReactNode;
   multiline?: boolean;
   /** Stands before the text, and tells what belongs here. */
   icon?: ReactNode;
@@ -23,6 +25,7 @@ export function TextField({
   value,
   onChange,
   error,
+  hint,
   multiline,
   icon,
   action,
@@ -34,7 +37,7 @@ export function TextField({
     id,
     value,
     "aria-invalid": !!error,
-    "aria-describedby": error ? `${id}-note` : undefined,
+    "aria-describedby": error || hint ? `${id}-note` : undefined,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
     className: classes(
       "block w-full rounded-2xl border bg-raised/50 px-4 py-2.5 text-base text-ink outline-none transition-colors placeholder:text-muted/60",
@@ -61,9 +64,14 @@ export function TextField({
         {multiline ? <textarea rows={4} {...field} /> : <input type="text" {...field} />}
         {action && <span className="absolute top-1/2 right-1 -translate-y-1/2">{action}</span>}
       </div>
-      {error && (
-        <p id={`${id}-note`} role="alert" className="mt-1.5 px-1 text-danger text-sm">
-          {error}
+      {(error || hint) && (
+        <p id={`${id}-note`} className="mt-1.5 grid px-1 text-sm *:[grid-area:1/1]">
+          {hint && <span className={error ? "invisible" : "text-muted"}>{hint}</span>}
+          {error && (
+            <span role="alert" className="text-danger">
+              {error}
+            </span>
+          )}
         </p>
       )}
     </div>
