@@ -35,7 +35,7 @@ export function ReviewTimerChips({ seconds, onChange }: ReviewTimerChipsProps) {
       aria-label={say(texts.reviewTimer)}
       value={isCustom ? custom : seconds}
       onValueChange={(choice) => choice !== custom && onChange(choice)}
-      className="grid grid-cols-[repeat(auto-fit,minmax(3.5rem,1fr))] gap-1.5 px-4 pb-3.5"
+      className="grid grid-cols-[repeat(4,minmax(0,1fr))_minmax(18%,auto)] gap-1.5 px-4 pb-3.5"
     >
       {fixedChoices.map((choice) => (
         <RadioButton key={choice} value={choice} className={chip}>
