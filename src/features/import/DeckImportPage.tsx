@@ -280,7 +280,7 @@ function Success({ state: { analysis, deckNames, summary } }: { state: ImportSta
   const navigator = useNavigator();
   const reset = useSetAtom(resetImport);
   if (!summary) return null;
-  const { cardCount, deckId, missingMedia, notes } = summary;
+  const { cardCount, duplicateCount, deckId, missingMedia } = summary;
 
   function goOnWith(page: typeof deckCardListPage | typeof dailyCardPage) {
     reset();
@@ -290,15 +290,13 @@ function Success({ state: { analysis, deckNames, summary } }: { state: ImportSta
 
   return (
     <>
-      <Heading icon={<SuccessIcon />}>
-        {say(notes.new + notes.updated > 0 ? texts.succeeded : texts.nothingNew)}
-      </Heading>
+      <Heading icon={<SuccessIcon />}>{say(cardCount > 0 ? texts.succeeded : texts.nothingNew)}</Heading>
       <DeckNames names={deckNames} />
       <Counts
         counts={[
           [cardCount, texts.cards],
           [analysis?.tagCount ?? 0, texts.tags],
-          [notes.duplicate, texts.duplicates],
+          [duplicateCount, texts.duplicates],
         ]}
       />
       {missingMedia.length > 0 && (

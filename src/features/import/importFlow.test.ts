@@ -10,7 +10,7 @@ import { importFlow, preCheck, resetImport, startImport } from "./importFlow";
 import { analysePackage, importPackage, releasePackage } from "./read/packageImport";
 
 const analysis = { packageId: "a", deckNames: [], cardCount: 2, tagCount: 0, duplicateCount: 0 };
-const summary = { notes: { new: 2, updated: 0, duplicate: 0 }, cardCount: 2, missingMedia: [] };
+const summary = { cardCount: 2, duplicateCount: 0, missingMedia: [] };
 
 /** The jobs of this database end when the test says so. */
 function openApp() {

@@ -70,10 +70,10 @@ export const preCheck = atom(null, async (get, set, file: File) => {
     AppToast.info(texts.stillImporting);
     return;
   }
-  set(resetImport);
   const [, name = file.name, extension = ""] = /^(.*?)(\.[^.]*)?$/s.exec(file.name) ?? [];
   // A file that another app hands over may come without its name.
   if (extension && ![".apkg", ".vpack"].includes(extension.toLowerCase())) {
+    set(resetImport);
     set(state, { ...initialState, error: texts.unsupportedFormat(extension) });
     return;
   }
@@ -86,6 +86,7 @@ export const preCheck = atom(null, async (get, set, file: File) => {
 const analyse = atom(
   null,
   async (get, set, { file, fallbackName }: { file: File; fallbackName: Text | string }) => {
+    set(resetImport);
     set(state, { ...initialState, step: "analysing" });
     const release = ({ packageId }: PackageAnalysis) => releaseAnalysed(get, packageId);
     const analysis = await run(get, set, analysePackage, { file }, release);

@@ -74,8 +74,9 @@ async function countDuplicates(source: SqliteConnection, { read, signal }: Conte
   let count = 0;
   let last: SourceId = -(2n ** 63n);
   for (;;) {
-    const notes: { id: SourceId; guid: string }[] = source.rows(
-      "SELECT id, guid FROM notes WHERE id > ? ORDER BY id LIMIT 2000",
+    const notes: { id: SourceId; guid: string; cards: number }[] = source.rows(
+      `SELECT notes.id, guid, count(*) AS cards FROM notes CROSS JOIN cards ON nid = notes.id
+       WHERE notes.id > ? GROUP BY notes.id ORDER BY notes.id LIMIT 2000`,
       [last],
     );
     if (notes.length === 0) return count;
@@ -83,7 +84,7 @@ async function countDuplicates(source: SqliteConnection, { read, signal }: Conte
     const guids = notes.map(({ guid }) => guid);
     const present = await read((collection) => findPresentNotes(collection, guids));
     const duplicates = new Set(present.filter(({ hasCards }) => hasCards).map(({ guid }) => guid));
-    count += guids.filter((guid) => duplicates.has(guid)).length;
+    for (const { guid, cards } of notes) if (duplicates.has(guid)) count += cards;
     await pause();
   }
 }

@@ -97,8 +97,8 @@ it.each(["older", "newer"] as const)(
       duplicateCount: 0,
     });
     expect(summary).toMatchObject({
-      notes: { new: 2, updated: 0, duplicate: 0 },
       cardCount: 2,
+      duplicateCount: 0,
       missingMedia: [],
     });
     expect(
@@ -243,10 +243,20 @@ describe("what the collection holds after a package with", () => {
       media: { ...spanish.media, ...picture },
     });
     expect(analysis.duplicateCount).toBe(2);
-    expect(summary).toMatchObject({ notes: { new: 0, updated: 0, duplicate: 2 }, cardCount: 0 });
+    expect(summary).toMatchObject({ cardCount: 0, duplicateCount: 2 });
     expect(await everything()).toEqual(before);
     expect(await media.names()).toEqual(["p.jpg", "casa.jpg", "perro.mp3", "p_1.jpg"]);
   });
+});
+
+it("counts cards, also where a note has several", async () => {
+  const { database } = await openCollection();
+  const version = (...cards: object[]) =>
+    importParts(database, { notes: [{ id: 1, guid: "casa", fields: ["la casa", "house"], cards }] });
+  await version({}, {});
+  const { analysis, summary } = await version({}, {}, {});
+  expect(analysis).toMatchObject({ cardCount: 3, duplicateCount: 3 });
+  expect(summary).toMatchObject({ cardCount: 1, duplicateCount: 2 });
 });
 
 it("uses a file again that an import left behind when the app was killed", async () => {
@@ -272,7 +282,7 @@ it("takes the later one of two databases; the other only asks to update", async 
     notes: [{ id: 1, guid: "stub", fields: ["Please update"] }],
     members,
   });
-  expect(summary.notes.new).toBe(2);
+  expect(summary.cardCount).toBe(2);
   expect(await database.runSelect("SELECT guid FROM notes ORDER BY guid")).toEqual([
     { guid: "casa" },
     { guid: "perro" },
@@ -300,7 +310,7 @@ it("opens the app's own container, where note types keep the numbers of their ki
   const apkg = new Uint8Array(await (await buildPackage({ ...spanish, notetypes })).arrayBuffer());
   const file = new File([writeVPackContainer({ apkg, name: "A1" })], "a1.vpack");
   const { analysis, summary } = await importFile(database, file);
-  expect([analysis.deckNames, summary.notes.new]).toEqual([["A1"], 2]);
+  expect([analysis.deckNames, summary.cardCount]).toEqual([["A1"], 2]);
   expect(
     await database.runSelect(
       `SELECT DISTINCT CAST(config AS TEXT) ->> 'originalStockKind' AS kind FROM notes JOIN notetypes ON notetypes.id = mid`,
@@ -410,7 +420,7 @@ it("brings notes back whose cards were deleted, also when they had been changed"
   });
   const { analysis, summary } = await importParts(database, spanish);
   expect(analysis.duplicateCount).toBe(0);
-  expect(summary).toMatchObject({ notes: { new: 2, duplicate: 0 }, cardCount: 2 });
+  expect(summary).toMatchObject({ cardCount: 2, duplicateCount: 0 });
   expect(await notesOf(database)).toHaveLength(2);
   expect(await database.runSelect("SELECT id FROM cards")).toHaveLength(2);
 });
@@ -612,7 +622,7 @@ it("leaves out media whose names lead elsewhere, and says which", async () => {
   const files = Object.fromEntries(names.map((name) => [name, "x"]));
   const { summary } = await importParts(database, { ...spanish, media: files });
   expect(summary.missingMedia).toEqual(["../up.png", "C:\\boot.png", ".."]);
-  expect(summary.notes.new).toBe(2);
+  expect(summary.cardCount).toBe(2);
   expect(await media.names()).toEqual(["good.png"]);
 });
 

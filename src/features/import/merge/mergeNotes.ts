@@ -10,7 +10,7 @@ import { changedCards } from "../../../core/db/notes/noteWrites";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { cardsTable, notesTable } from "../../../core/db/tables";
 import { joinTags, splitTags } from "../../../core/db/tags";
-import type { MergePolicy, NoteOutcomeKind } from "../read/packageImport";
+import type { MergePolicy } from "../read/packageImport";
 import { safeId } from "../read/safeId";
 import { texts } from "../read/texts";
 import { findPresentNotes, type PresentNote } from "./findPresentNotes";
@@ -40,9 +40,10 @@ export interface MergeOptions {
   readonly rename: (fields: string) => string;
 }
 
+/** How many of a note's cards are new or have new texts, and how many the collection has as they are. */
 interface MergedNote {
-  readonly outcome: NoteOutcomeKind;
   readonly cards: number;
+  readonly duplicates: number;
 }
 
 /**
@@ -64,12 +65,12 @@ export function* mergeNotes(
         const target = merger.mergeNote(note);
         // Cards without a note are of no use to anybody.
         while (!card.done && card.value.nid < note.id) card = cards.next();
-        let count = 0;
+        const merged = { cards: 0, duplicates: 0 };
         for (; !card.done && card.value.nid === note.id; card = cards.next()) {
-          merger.mergeCard(card.value, target);
-          count += 1;
+          const isChanged = merger.mergeCard(card.value, target) || target.outcome !== "duplicate";
+          merged[isChanged ? "cards" : "duplicates"] += 1;
         }
-        yield { outcome: target.outcome, cards: count };
+        yield merged;
       }
     }
   } finally {
@@ -79,7 +80,7 @@ export function* mergeNotes(
 
 interface TargetNote {
   readonly id: NoteId;
-  readonly outcome: NoteOutcomeKind;
+  readonly outcome: "new" | "updated" | "duplicate";
   /** The collection has this very note, so that a card that is missing here belongs to it. */
   readonly isSame: boolean;
 }
@@ -143,11 +144,11 @@ class NoteMerger {
     return { ...merged, mid, flds: fields.join(fieldSeparator), ...noteSortColumns(fields[0]) };
   }
 
-  /** A card that exists keeps its schedule and deck, unless the package's was studied more. */
-  mergeCard(source: AnkiCard, { id: nid, outcome, isSame }: TargetNote) {
+  /** A card that exists keeps its schedule and deck, unless the package's was studied more. False when nothing was done. */
+  mergeCard(source: AnkiCard, { id: nid, outcome, isSame }: TargetNote): boolean {
     const present = outcome === "new" ? undefined : this.findCard(nid, source.ord);
     const isAhead = present && outcome === "updated" && source.reps > present.reps;
-    if (present ? !isAhead : !isSame) return;
+    if (present ? !isAhead : !isSame) return false;
     const { created, deckOf, ids } = this.options;
     const did = deckOf(safeId(source.odid || source.did) as DeckId);
     const card = Object.assign(source, importedSchedule(source, created), { nid, did });
@@ -158,6 +159,7 @@ class NoteMerger {
         const values = cardColumns.map((column) => (column === "id" ? id : card[column]));
         return this.collection.run(insertCard, values) === 1;
       });
+    return true;
   }
 
   /** The new text may have lost a blank. Its card goes; one that was studied is only put aside. */

@@ -73,11 +73,11 @@ export async function mergePackage(
         deckOf: (id) => decks.get(id) ?? findDeck("Default"),
         rename,
       });
-      const notes = { new: 0, updated: 0, duplicate: 0 };
       let cardCount = 0;
-      for (const { outcome, cards } of merged) {
-        notes[outcome] += 1;
-        if (outcome !== "duplicate") cardCount += cards;
+      let duplicateCount = 0;
+      for (const { cards, duplicates } of merged) {
+        cardCount += cards;
+        duplicateCount += duplicates;
         done += 1;
         if (done % 100 === 0) await pause();
       }
@@ -85,8 +85,8 @@ export async function mergePackage(
       const [mainDeck] = source.topDecks;
       return {
         deckId: mainDeck && decks.get(mainDeck.id),
-        notes,
         cardCount,
+        duplicateCount,
         missingMedia: copied.missing,
       };
     });

@@ -4,8 +4,6 @@ import type { DeckId } from "../../../core/db/ids";
 /** What happens to a package's note that the collection has already. */
 export type MergePolicy = "never" | "always" | "keepBoth" | "ifNewer";
 
-export type NoteOutcomeKind = "new" | "updated" | "duplicate";
-
 export interface PackageAnalysis {
   /** Names the analysed package to the jobs that follow. */
   readonly packageId: string;
@@ -13,16 +11,17 @@ export interface PackageAnalysis {
   readonly deckNames: readonly string[];
   readonly cardCount: number;
   readonly tagCount: number;
-  /** Notes that the collection has already. */
+  /** Cards of notes that the collection has already. */
   readonly duplicateCount: number;
 }
 
 export interface ImportSummary {
   /** Where most of the package went. */
   readonly deckId?: DeckId;
-  readonly notes: Readonly<Record<NoteOutcomeKind, number>>;
-  /** The cards of new and updated notes. */
+  /** Cards that are new or have new texts. */
   readonly cardCount: number;
+  /** Cards that the collection had, and has as they were. */
+  readonly duplicateCount: number;
   readonly missingMedia: readonly string[];
 }
 
