@@ -62,6 +62,7 @@ test("a whole session leaves one review for each card, however hastily it is ans
   let page = await openDeck(context);
 
   await isInHand(page, "la maison", "1 / 5");
+  await page.getByRole("button", { name: "Star", exact: true }).click();
   await page.getByRole("button", { name: "More ratings" }).click();
   await page.getByRole("button", { name: "Mastered" }).dblclick();
   await isInHand(page, "is the capital", "2 / 5");
@@ -98,6 +99,9 @@ test("a whole session leaves one review for each card, however hastily it is ans
   await page.getByRole("button", { name: "Next" }).click();
   await expect(page.getByText("Awesome!")).toBeVisible();
   await expect(page.getByText("5 cards", { exact: true })).toBeVisible();
+  await page.getByRole("button", { name: "Missed & Starred" }).click();
+  // With the starred one.
+  await isInHand(page, "el perro", "1 / 2");
   await page.close();
 
   const reviews = await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY cid, id");

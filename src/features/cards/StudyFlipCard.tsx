@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useRef, useState } from "react";
-import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
+import { useEffect, useMemo, useRef, useState } from "react";
+import StarredIcon from "~icons/material-symbols/kid-star";
+import StarIcon from "~icons/material-symbols/kid-star-outline";
 import { splitTags } from "../../core/db/tags";
 import { classes } from "../../core/ui/classes";
 import { isSecondTap } from "../../core/ui/secondTap";
@@ -12,12 +13,10 @@ import { cardStateOf } from "../schedule/cardStates";
 import { cardSideLabel } from "./cardSideLabel";
 import type { DailyCardItem } from "./DailyCardItem";
 import { texts } from "./texts";
+import { type Star, useStar } from "./useStar";
 
 interface StudyFlipCardProps
-  extends Pick<
-    AnkiCardViewerProps,
-    "typedAnswer" | "onTypedAnswer" | "onCheckAnswer" | "hasAnswerBar" | "picked" | "onOptionSelected"
-  > {
+  extends Pick<AnkiCardViewerProps, "hasAnswerBar" | "picked" | "onOptionSelected"> {
   item: DailyCardItem;
   isFlipped: boolean;
   /** A tap on the card that nothing in it has a use for. */
@@ -28,9 +27,10 @@ interface StudyFlipCardProps
    */
   isLive?: boolean;
   isTrialPreview?: boolean;
+  /** The learner can star the card: it lies in the collection. */
+  hasStar?: boolean;
   /** Only the card itself, where there is little room. */
   isBare?: boolean;
-  onPeek?: () => void;
 }
 
 /** A card that turns between its two sides. Give it the card's id as `key`. */
@@ -40,8 +40,8 @@ export function StudyFlipCard({
   onTap,
   isLive,
   isTrialPreview,
+  hasStar,
   isBare,
-  onPeek,
   ...answering
 }: StudyFlipCardProps) {
   // The back is drawn while the learner thinks, so that the card turns at once.
@@ -59,7 +59,12 @@ export function StudyFlipCard({
     hadSelection.current = false;
   };
 
-  const face = (isBack: boolean, header: ReactNode) => (
+  // What was typed into the card itself is compared on its back.
+  const [typed, setTyped] = useState("");
+  const answered = useMemo(() => (typed ? item.withTypedAnswer(typed) : item), [item, typed]);
+  const star = useStar(item.card);
+
+  const face = (isBack: boolean) => (
     <div
       inert={isFlipped !== isBack}
       aria-hidden={isFlipped !== isBack}
@@ -75,11 +80,12 @@ export function StudyFlipCard({
           : { transform: `rotateY(${(isBack ? 180 : 0) - (isFlipped ? 180 : 0)}deg)` }
       }
     >
-      {!isBare && header}
+      {!isBare && <CardHeader {...{ item, isTrialPreview, isBack }} star={hasStar ? star : undefined} />}
       <div className="min-h-0 flex-1">
         <AnkiCardViewer
           {...answering}
-          sides={item.rendered}
+          sides={(isBack ? answered : item).rendered}
+          onTypedAnswer={setTyped}
           isAnswerSide={isBack}
           cardOrdinal={item.card.ord}
           mode={item.usesWebView ? "webview" : "native"}
@@ -103,17 +109,18 @@ export function StudyFlipCard({
         hadSelection.current = !!window.getSelection()?.toString();
       }}
     >
-      {face(false, <CardHeader {...{ item, isTrialPreview, onPeek }} isBack={false} />)}
-      {(hasBack || isFlipped) && face(true, <CardHeader {...{ item, isTrialPreview, onPeek }} isBack />)}
+      {face(false)}
+      {(hasBack || isFlipped) && face(true)}
     </div>
   );
 }
 
-interface CardHeaderProps extends Pick<StudyFlipCardProps, "item" | "isTrialPreview" | "onPeek"> {
+interface CardHeaderProps extends Pick<StudyFlipCardProps, "item" | "isTrialPreview"> {
   isBack: boolean;
+  star?: Star;
 }
 
-function CardHeader({ item: { card, note, notetype }, isBack, isTrialPreview, onPeek }: CardHeaderProps) {
+function CardHeader({ item: { card, note, notetype }, isBack, isTrialPreview, star }: CardHeaderProps) {
   const say = useText();
   const { short, tone } = cardStateOf(card.queue);
   const tags = isBack ? splitTags(note.tags).slice(0, 2) : [];
@@ -130,12 +137,13 @@ function CardHeader({ item: { card, note, notetype }, isBack, isTrialPreview, on
           </Chip>
         </span>
       </span>
-      {onPeek && (
+      {star && (
         <IconButton
-          icon={<EyeIcon />}
-          label={say(texts.peek)}
-          onClick={onPeek}
-          className="size-9 text-lg text-muted"
+          icon={star.isOn ? <StarredIcon /> : <StarIcon />}
+          label={say(texts.star)}
+          aria-pressed={star.isOn}
+          onClick={star.toggle}
+          className={classes("-ml-2 text-xl", star.isOn ? "text-amber" : "text-muted")}
         />
       )}
     </header>

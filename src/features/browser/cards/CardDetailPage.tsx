@@ -156,7 +156,7 @@ function CardDetails({ item, query, onShow }: CardDetailsProps) {
         {...leafing}
         className="mx-auto aspect-[5/7] w-full max-w-[44dvh] [&_[data-card-scroll]]:overscroll-auto"
       >
-        <StudyFlipCard item={item} isFlipped={isFlipped} onTap={flip} />
+        <StudyFlipCard item={item} isFlipped={isFlipped} onTap={flip} hasStar />
       </div>
       <div className="mx-auto flex w-full max-w-72 items-center justify-between">
         <IconButton

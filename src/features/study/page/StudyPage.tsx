@@ -230,6 +230,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                       isFlipped={isFlipped}
                       isLive={isOnTop}
                       isTrialPreview={state.isPreview}
+                      hasStar={!state.isPreview}
                       onTap={inHand.asksForAnswer ? undefined : inHand.flip}
                       hasAnswerBar
                       picked={picked}
@@ -257,7 +258,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           >
             {(inHand.asksForTyping || (hand.typed.length > 0 && !hand.isFlipped)) && (
               <TypeAnswerBar
-                isChecked={rated}
+                isChecked={!inHand.asksForTyping}
                 blanks={inHand.blanks}
                 answers={hand.typed}
                 onChange={inHand.type}

@@ -1,0 +1,36 @@
+import { useState } from "react";
+import type { AnkiCard } from "../../core/db/AnkiCard";
+import { collectionWrite } from "../../core/db/collectionWrite";
+import { inSeconds } from "../../core/db/engine/inSeconds";
+import type { CardId } from "../../core/db/ids";
+import { useSetAtom } from "../../core/state/atom";
+import { AppToast } from "../../core/ui/AppToast";
+
+export interface Star {
+  readonly isOn: boolean;
+  readonly toggle: () => void;
+}
+
+const storeStar = collectionWrite(
+  (transaction, { cardId, isOn, now }: { cardId: CardId; isOn: boolean; now: number }) =>
+    transaction.runStatement("UPDATE cards SET flags = ?, mod = ?, usn = -1 WHERE id = ?", [
+      Number(isOn),
+      inSeconds(now),
+      cardId,
+    ]),
+);
+
+/** Starred cards can be studied by themselves. Those that a package brings with a flag count as well. */
+export function useStar({ id: cardId, flags }: Pick<AnkiCard, "id" | "flags">): Star {
+  const store = useSetAtom(storeStar);
+  const [wanted, setWanted] = useState<boolean>();
+  const isOn = wanted ?? flags > 0;
+  const toggle = async () => {
+    setWanted(!isOn);
+    const outcome = await store({ cardId, isOn: !isOn });
+    if (outcome.ok) return;
+    setWanted(isOn);
+    AppToast.error(outcome.error);
+  };
+  return { isOn, toggle };
+}
