@@ -9,6 +9,7 @@ export interface RevlogEntry {
   readonly ease: number;
   readonly ivl: number;
   readonly lastIvl: number;
+  /** How firm the memory was then: the stability in thousandths of a day. */
   readonly factor: number;
   /** Milliseconds taken. */
   readonly time: number;

@@ -37,6 +37,8 @@ export const commonTexts = {
     zh: `${name}：第 ${place} 项，共 ${count} 项`,
     en: `${name}: ${place} of ${count}`,
   }),
+  /** For a mask that has no words of its own. */
+  textMask: { zh: "文字遮挡", en: "Text mask" },
   /** Beyond the day's goal. */
   studyMore: { zh: "再学一些", en: "Study more" },
 } satisfies Texts;

@@ -1,5 +1,7 @@
 import { memo } from "react";
 import type { OcclusionShape } from "../../text/OcclusionShape";
+import { commonTexts } from "../commonTexts";
+import { useText } from "../useText";
 import { MaskText } from "./MaskText";
 import { OcclusionMask } from "./OcclusionMask";
 import { type MaskBox, maskBox, occlusionHandles, type PictureFrame } from "./occlusionHandles";
@@ -40,6 +42,7 @@ interface EditedMaskProps {
 
 /** Drawn anew only when it has changed itself: there may be fifty beside the one under the finger. */
 const EditedMask = memo(function EditedMask({ shape, picture, isSelected, isDraft }: EditedMaskProps) {
+  const say = useText();
   const box = maskBox(shape, picture);
   const opacity = Math.min(Math.max(shape.opacity, 0.05), 1) * (isDraft ? 0.4 : 1);
   const isLabel = shape.kind === "text" || shape.kind === "pin";
@@ -62,7 +65,7 @@ const EditedMask = memo(function EditedMask({ shape, picture, isSelected, isDraf
         }
       >
         {shape.kind === "pin" && <circle cx={box.centre.x} cy={box.centre.y} r={5} fill="white" />}
-        {shape.kind === "text" && <MaskText box={box} text={shape.text || "文字遮挡"} />}
+        {shape.kind === "text" && <MaskText box={box} text={shape.text || say(commonTexts.textMask)} />}
         {!isDraft && <OrdinalLabel box={box} label={`c${shape.ordinal}`} />}
         {isSelected && <Handles box={box} />}
       </g>

@@ -106,7 +106,7 @@ function ReviewDetails({ entry, onClose }: { entry: RevlogEntry; onClose: () => 
     [texts.responseTime, say(texts.seconds((time / 1000).toFixed(1)))],
     [
       texts.previousInterval,
-      say(lastIvl < 0 ? texts.learningStage : texts.intervalDays(intervalInDays(lastIvl))),
+      say(lastIvl < 1 ? texts.learningStage : texts.intervalDays(intervalInDays(lastIvl))),
     ],
     [
       texts.adjustedInterval,
@@ -114,7 +114,7 @@ function ReviewDetails({ entry, onClose }: { entry: RevlogEntry; onClose: () => 
         {say(scheduledIntervalText(ivl))}
       </span>,
     ],
-    [texts.logFactor, factor < 1 ? say(texts.usual) : `${(factor / 10).toFixed(1)}%`],
+    [texts.stability, say(texts.intervalDays(Math.round(factor / 100) / 10))],
     [texts.reviewTime, say(reviewTimeText(id))],
     [
       texts.rawData,

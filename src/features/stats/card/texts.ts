@@ -54,7 +54,7 @@ export const texts = {
   learningStage: { zh: "学习阶段", en: "Learning Stage" },
   intervalDays: (days: number) => ({ zh: `${days} 天`, en: `${days} d` }),
   adjustedInterval: { zh: "本次调整后", en: "Adjusted Interval" },
-  logFactor: { zh: "记忆难度系数", en: "Ease Factor" },
+  stability: { zh: "记忆稳定度", en: "Memory Stability" },
   reviewTime: { zh: "打卡时间", en: "Review Time" },
   rawData: { zh: "原始数据(Debug)", en: "Raw Data (Debug)" },
   gotIt: { zh: "知道了", en: "Got it" },
