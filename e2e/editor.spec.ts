@@ -193,7 +193,7 @@ test("what is half written when it is left is asked about or kept", async ({ pag
   await page.getByPlaceholder("Search or add tags").fill("physics");
   await button(page, "Done").click();
   await expect(button(page, "Remove the tag physics")).toBeVisible();
-  await expect(page.getByRole("dialog")).toBeHidden();
+  await expect(page.getByPlaceholder("Search or add tags")).toHaveCount(0);
   // What was typed to find a tag is none.
   await button(page, "Add Tag").click();
   await page.getByPlaceholder("Search or add tags").fill("phy");
