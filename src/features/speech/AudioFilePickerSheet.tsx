@@ -35,6 +35,7 @@ const soundNamesProvider: LoadedAtom<string[]> = loaded(async (get) => {
 export function AudioFilePickerSheet({ onChoose }: { onChoose: (file: File) => void }) {
   const say = useText();
   const store = useAtomValue(mediaStoreProvider);
+  const { data: names } = useAtomValue(soundNamesProvider);
   const [search, setSearch] = useState("");
   const [chosen, setChosen] = useState<File>();
   const wanted = search.trim().toLowerCase();
@@ -52,7 +53,9 @@ export function AudioFilePickerSheet({ onChoose }: { onChoose: (file: File) => v
         <Button kind="secondary" wide icon={<PhoneIcon className="text-xl" />} onClick={fromPhone}>
           {say(texts.fromPhone)}
         </Button>
-        <SearchField value={search} onChange={setSearch} placeholder={say(texts.search)} />
+        {names?.length !== 0 && (
+          <SearchField value={search} onChange={setSearch} placeholder={say(texts.search)} />
+        )}
         <div className="min-h-0 flex-1 overflow-y-auto overscroll-y-contain">
           <LoadedView of={soundNamesProvider}>
             {(names) => {

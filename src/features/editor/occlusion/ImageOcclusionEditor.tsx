@@ -110,12 +110,15 @@ export function ImageOcclusionEditor({ value, onChange, takenNumbers }: Occlusio
   );
   if (!picture) {
     return (
-      <EmptyState
-        icon={<GalleryIcon />}
-        title={say(texts.uploadPicture)}
-        body={say(texts.uploadHint)}
-        action={sources}
-      />
+      // The card around it has a frame of its own.
+      <div className="-mx-4 -my-5">
+        <EmptyState
+          icon={<GalleryIcon />}
+          title={say(texts.uploadPicture)}
+          body={say(texts.uploadHint)}
+          action={sources}
+        />
+      </div>
     );
   }
 

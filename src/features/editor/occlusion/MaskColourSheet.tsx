@@ -13,7 +13,7 @@ export function MaskColourSheet({ current, onChoose }: MaskColourSheetProps) {
   const say = useText();
   return (
     <Sheet title={say(texts.selectColour)}>
-      <div className="flex flex-wrap justify-center gap-3 py-2">
+      <div className="mx-auto grid max-w-sm grid-cols-7 justify-items-center py-2">
         {maskColours.map(({ fill, name }) => {
           const isCurrent = fill === current.slice(0, 7);
           return (
@@ -23,7 +23,7 @@ export function MaskColourSheet({ current, onChoose }: MaskColourSheetProps) {
               aria-label={say(name)}
               aria-pressed={isCurrent}
               onClick={() => onChoose(fill)}
-              className="flex size-11 items-center justify-center rounded-full border-3 text-xl"
+              className="flex aspect-square w-11 max-w-full items-center justify-center rounded-full border-3 text-xl"
               style={{
                 background: fill,
                 color: inkOn(fill),

@@ -122,7 +122,8 @@ function OptionsCard({ state, onChange }: CardPartProps) {
                 ref={(handle) => {
                   inputs.current[index] = handle;
                 }}
-                className="min-w-0 flex-1 border-line/60 border-b py-2"
+                // The hint keeps to one line, so that the row does not jump when one writes.
+                className="min-w-0 flex-1 border-line/60 border-b py-2 [&_[data-empty]]:before:truncate"
                 value={text}
                 onChange={(typed) => change(withOption(rows, index, typed))}
                 onEnter={() => inputs.current[index + 1]?.focus()}
