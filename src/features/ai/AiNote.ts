@@ -1,5 +1,6 @@
 import type { NoteId } from "../../core/db/ids";
 import type { AnkiNoteField, AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
+import { beginningOf } from "../../core/text/beginningOf";
 import { revealClozes } from "../../core/text/cloze";
 import { withoutScripts } from "../../core/text/html";
 import { removeSoundTags } from "../../core/text/removeSoundTags";
@@ -20,10 +21,16 @@ export const isTextField = ({ tag, formatConfig }: AnkiNoteField) =>
   tag !== 1 &&
   !["image", "audio", "video", "imageOcclusion", "drawing"].includes(formatConfig.contentType);
 
+/** In characters. Some fields hold whole chapters, and the server takes only so much at a time. */
+const longestField = 4000;
+
 const toText = (html: string) =>
-  plainLines(revealClozes(removeSoundTags(withoutScripts(html))))
-    .replace(/\n{3,}/g, "\n\n")
-    .trim();
+  beginningOf(
+    plainLines(revealClozes(removeSoundTags(withoutScripts(html))))
+      .replace(/\n{3,}/g, "\n\n")
+      .trim(),
+    longestField,
+  );
 
 export function aiNoteOf({ note, notetype, fieldValues }: DailyCardItem): AiNote {
   const unread = new Set(
@@ -32,6 +39,9 @@ export function aiNoteOf({ note, notetype, fieldValues }: DailyCardItem): AiNote
   const texts = [...fieldValues].map(([name, html]) => [name, unread.has(html) ? "" : toText(html)] as const);
   return { id: note.id, notetype, texts: new Map(texts) };
 }
+
+/** For whoever only has to see what cards are about: enough to tell a word from a page. */
+export const sampleOf = (text: string): string => beginningOf(text, 400);
 
 /** A card that only shows pictures, or only speaks, says nothing to a model that reads. */
 export const hasWords = ({ texts }: AiNote) => [...texts.values()].some((text) => /[\p{L}\p{N}]/u.test(text));

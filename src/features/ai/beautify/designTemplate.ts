@@ -5,6 +5,7 @@ import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvi
 import type { Text } from "../../../core/text/Text";
 import { type TemplateFault, templateFault } from "../../../core/text/templateFault";
 import type { TemplateLook } from "../../cards/templateLooks";
+import { sampleOf } from "../AiNote";
 import { requestAiWork } from "../requestAiWork";
 import { texts } from "./texts";
 
@@ -22,9 +23,6 @@ interface Wanted {
   readonly signal: AbortSignal;
 }
 
-/** Enough to tell a word from a page. */
-const longestSample = 400;
-
 /** Has the AI design a card template anew. What could not take its place comes back as the reason. */
 export const designTemplate = atom(
   null,
@@ -32,7 +30,7 @@ export const designTemplate = atom(
     const { qfmt: current_qfmt, afmt: current_afmt } = template;
     const fieldNames = notetype.flds.map(({ name }) => name);
     const filled = fieldNames.flatMap((name, index) =>
-      sample[index] ? [[name, sample[index].slice(0, longestSample)] as const] : [],
+      sample[index] ? [[name, sampleOf(sample[index])] as const] : [],
     );
     const made = await requestAiWork(
       { get, set },

@@ -9,7 +9,7 @@ import { ApiException } from "../../../core/net/ApiException";
 import { restoreLogin } from "../../../core/net/AuthNotifier";
 import type { AuthRepository } from "../../../core/net/AuthRepository";
 import { apiClientProvider, authRepositoryProvider } from "../../../core/net/apiClientProvider";
-import { aiCodes } from "../../../core/net/contract/ai";
+import { aiCodes, longestAiRequest } from "../../../core/net/contract/ai";
 import { economyCodes } from "../../../core/net/contract/economy";
 import { ServerAnswer } from "../../../core/net/ServerAnswer";
 import { createContainer } from "../../../core/state/createContainer";
@@ -161,4 +161,18 @@ it("asks on about the note as it is now, with the last of a long chat", async ()
   expect(background).toContain("the answer");
   expect([messages.length, messages[0], messages.at(-1)]).toEqual([20, "12", "why?"]);
   expect((await chat(1)).slice(-2)).toEqual(["why?", "because"]);
+});
+
+it("asks on after answers that are longer than the server takes, with their beginnings", async () => {
+  const { app, about, asked, answerNext, run } = await aPhone();
+  await run(1, `first ${"x".repeat(30_000)}`);
+  for (const question of ["why?", "and then?", "really?", "so what?"]) {
+    await app.set(sendFollowUp, { ...about(1), text: question });
+    await answerNext(`to ${question} ${"x".repeat(30_000)}`);
+    await vi.waitUntil(() => !app.get(aiRunProvider));
+  }
+  const last = asked.at(-1)!.messages.map(({ content }) => content);
+  expect(last.join("").length).toBeLessThanOrEqual(longestAiRequest);
+  expect(last[0]).toContain("first x");
+  expect(last.slice(-2)).toEqual([expect.stringContaining("to really? x"), "so what?"]);
 });

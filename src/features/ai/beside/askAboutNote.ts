@@ -1,17 +1,19 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { changeCollection } from "../../../core/db/engine/changeCollection";
 import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
+import { longestAiRequest } from "../../../core/net/contract/ai";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
 import { clockProvider } from "../../../core/state/services";
+import { beginningOf } from "../../../core/text/beginningOf";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { AiNote } from "../AiNote";
 import { readyForAi } from "../aiRequests";
 import type { AiMessage } from "../askAi";
 import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
 import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
-import { AiChatRepository, type ChatPlace } from "./AiChatRepository";
+import { type AiChatMessage, AiChatRepository, type ChatPlace } from "./AiChatRepository";
 import { aiFailuresProvider, aiRunProvider, startRun } from "./aiRuns";
 import { type NoteAiExpansion, NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 import { texts } from "./texts";
@@ -87,8 +89,21 @@ export const runAutomatically = atom(null, async (get, set, about: PromptOnNote)
   if (!hasAnswered && get(aiFailuresProvider)(chatPlaceOf(about), "answer")) set(pausedAutomatic, true);
 });
 
-/** Of a long chat, what came last. */
 const messagesSent = 20;
+/** In characters: more than most answers have, and less than a quarter of what the server takes. */
+const longestPart = 4500;
+
+/** Of a long chat, what came last. The question itself goes as it is. */
+function lastOf(chat: readonly AiChatMessage[], room: number): AiMessage[] {
+  const messages: AiMessage[] = [];
+  for (const { role, content } of chat.slice(-messagesSent).reverse()) {
+    const said = messages.length > 0 ? beginningOf(content, longestPart) : content;
+    room -= said.length;
+    if (room < 0 && messages.length > 0) break;
+    messages.unshift({ role, content: said } as AiMessage);
+  }
+  return messages;
+}
 
 /** Asks on about an answer. Without a text, it asks the last question again. */
 export const sendFollowUp = atom(
@@ -113,14 +128,17 @@ export const sendFollowUp = atom(
       NoteAiExpansionRepository.getExpansionsForNote(database, note.id),
     ]);
     const fields = note.notetype.flds.map(({ name }) => `${name}: ${note.texts.get(name) ?? ""}`);
-    const answer = expansions.get(place.promptKey)?.content ?? "";
-    const background = texts.background({ name: prompt.name, card: `{${fields.join(", ")}}`, answer });
+    const background = texts.background({
+      name: prompt.name,
+      card: beginningOf(`{${fields.join(", ")}}`, longestPart),
+      answer: beginningOf(expansions.get(place.promptKey)?.content ?? "", longestPart),
+    })[get(screenLanguageProvider)];
     void set(startRun, {
       place,
       kind: "reply",
       messages: [
-        { role: "system", content: background[get(screenLanguageProvider)] },
-        ...chat.slice(-messagesSent).map(({ role, content }) => ({ role, content }) as AiMessage),
+        { role: "system", content: background },
+        ...lastOf(chat, longestAiRequest - background.length),
       ],
       store: (transaction, content, now) =>
         AiChatRepository.addMessage(transaction, { ...place, role: "assistant", content, now }),

@@ -2,6 +2,7 @@ import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { suggestPrompts } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
+import { sampleOf } from "../AiNote";
 import { requestAiWork } from "../requestAiWork";
 import type { PromptSuggestion } from "./suggestedPrompts";
 
@@ -23,7 +24,7 @@ export const askForSuggestions = atom(
     const { suggestions, reply } = await requestAiWork({ get, set }, suggestPrompts, {
       notetype_name: notetype.name,
       fields: notetype.flds.map(({ name }) => ({ name, type: "text", description: `卡片字段 ${name}` })),
-      sample_values: [Object.fromEntries(sample)],
+      sample_values: [Object.fromEntries([...sample].map(([name, text]) => [name, sampleOf(text)]))],
       language: languageTags[get(screenLanguageProvider)],
       ...(instruction && { user_instruction: instruction }),
       ...(current.length > 0 && {
