@@ -106,6 +106,7 @@ export const AnkiNotetypeRepository = {
       await deleteCards(transaction, cardsWithoutTemplate(stored, next));
       await transaction.runStatement("DELETE FROM template_beautify_configs WHERE ntid = ?", [stored.id]);
     } else if (newNames.size > 0) await renameFieldsInLooks(transaction, stored.id, newNames);
+    if (newNames.size > 0) await renameFieldsInPrompts(transaction, stored.id, newNames);
     const origins = fields.map(({ origin }) => origin);
     const isMoved =
       origins.length !== stored.flds.length || origins.some((origin, index) => origin !== index);
@@ -315,6 +316,21 @@ async function renameFieldsInLooks(
       id,
       look.ord,
     ]),
+  );
+}
+
+async function renameFieldsInPrompts(
+  transaction: DatabaseTransaction,
+  id: NotetypeId,
+  newNames: ReadonlyMap<string, string>,
+) {
+  const prompts = await transaction.runSelect<{ id: string; prompt_template: string }>(
+    "SELECT id, prompt_template FROM ai_prompts WHERE target_id = ?",
+    [`${id}`],
+  );
+  await transaction.runStatements(
+    "UPDATE ai_prompts SET prompt_template = ? WHERE id = ?",
+    prompts.map((prompt) => [renameFieldsInTemplate(prompt.prompt_template, newNames), prompt.id]),
   );
 }
 

@@ -87,8 +87,18 @@ it.each<[what: string, fields: string[], texts: string[], question: string]>([
   expect(notetype.latexPre).toBe("their own");
 });
 
-it("brings the sort text along when another field is the first, and the looks when a name changes", async () => {
+it("brings the sort text along when another field is the first, and looks and prompts when a name changes", async () => {
+  await write((transaction) =>
+    transaction.runStatement(
+      `INSERT INTO ai_prompts (id, target_id, name, prompt_template, created_at, updated_at)
+       VALUES (1, 7, 'Why', 'Why {{ B }}?', 0, 0), (2, 0, 'How', 'How {{B}}?', 0, 0)`,
+    ),
+  );
   await edit("B>Bee", "A", "C");
+  expect(await rows("SELECT prompt_template AS text FROM ai_prompts ORDER BY id")).toEqual([
+    { text: "Why {{Bee}}?" },
+    { text: "How {{B}}?" },
+  ]);
   expect(await rows("SELECT sfld, csum, mod FROM notes")).toEqual([{ sfld: "b", csum: 98, mod: 5 }]);
   expect((await rows("SELECT qfmt FROM template_beautify_configs WHERE ord = 1"))[0]?.qfmt).toBe(
     "<b>{{Bee}}</b>",
