@@ -46,8 +46,12 @@ async function zipOf(members: Readonly<Record<string, string>>) {
   return new Uint8Array(await zip.close());
 }
 
-const word = (paragraphs: readonly (readonly [style: string, text: string])[]) =>
+const word = (
+  paragraphs: readonly (readonly [style: string, text: string])[],
+  others: Readonly<Record<string, string>> = {},
+) =>
   zipOf({
+    ...others,
     "[Content_Types].xml": `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">
       <Default Extension="xml" ContentType="application/xml"/></Types>`,
     "_rels/.rels": `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="1"
@@ -176,6 +180,17 @@ describe("says why it cannot read", () => {
     expect(events).toEqual([
       { name: "error", status: "failed", error_msg: expect.stringContaining(message) },
     ]);
+  });
+
+  it("a Word file that holds more than it says", async () => {
+    const { anna } = await openLibrary();
+    const bytes = await word([["", long("Leaves")]], { "word/notes.xml": "x".repeat(100_000) });
+    // In the list at its end, each member says its size.
+    const list = Buffer.from(bytes.buffer);
+    for (let at = list.indexOf("PK\x01\x02"); at >= 0; at = list.indexOf("PK\x01\x02", at + 1))
+      if (list.readUInt32LE(at + 24) === 100_000) list.writeUInt32LE(100, at + 24);
+    const events = await anna.follow((await anna.upload("x.docx", bytes)).data.id);
+    expect(events).toMatchObject([{ name: "error", error_msg: expect.stringContaining("damaged") }]);
   });
 
   it("a file of another kind, before anybody works on it", async () => {

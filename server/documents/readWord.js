@@ -3,8 +3,9 @@ import { openZip } from "./openZip.js";
 import { readHtml } from "./readHtml.js";
 
 export async function* readWord(bytes) {
-  // It unpacks everything at once, so whoever lies about its size is found before.
-  await (await openZip(bytes)).close();
+  const zip = await openZip(bytes);
+  await zip.check();
+  await zip.close();
   const { value } = await mammoth.convertToHtml(
     { buffer: Buffer.from(bytes) },
     { convertImage: mammoth.images.imgElement(async () => ({ src: "" })) },

@@ -12,7 +12,7 @@ export const documentExtensions = ["txt", "md", "markdown", "pdf", "docx", "epub
 export const documentCodes = {
   /** A kind of file that nobody here can read. */
   unknownKind: 7001,
-  /** One at a time: another document of the account is still being read. */
+  /** Too many are waiting to be read. */
   busy: 7002,
 } as const;
 
