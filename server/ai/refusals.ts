@@ -17,8 +17,8 @@ export const busy = (requestId: string) =>
   new Refusal(
     aiCodes.busy,
     {
-      zh: "上一个 AI 请求还在进行，请等它完成或先取消",
-      en: "Your last question is still being answered. Wait for it, or cancel it first.",
+      zh: "上一个 AI 请求还在进行，请稍后再试",
+      en: "The AI is still at work on your last request. Please try again in a moment.",
     },
     { data: { request_id: requestId } },
   );

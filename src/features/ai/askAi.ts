@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { aiCodes, cancelAi, chatEvent, chatStream } from "../../core/net/contract/ai";
+import { aiCodes, chatEvent, chatStream } from "../../core/net/contract/ai";
 import type { Patience, ServerAnswer } from "../../core/net/ServerAnswer";
 import { atom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
@@ -10,7 +10,7 @@ import { paced } from "../../core/text/paced";
 import { appClockProvider } from "../economy/AppClock";
 import { syncFromServer } from "../economy/EnergyProfileNotifier";
 import { texts } from "./texts";
-import { forgetAiRequest, nameAiRequest } from "./unfinishedRequests";
+import { underOneId } from "./unfinishedRequests";
 
 export interface AiMessage {
   readonly role: "system" | "user" | "assistant";
@@ -47,69 +47,60 @@ const waits = [1000, 3000, 6000, 10_000];
  * Asks the AI and gives back its whole answer, or fails with an `ApiException`. A connection that is lost on the way ends
  * nothing: the server goes on, and is asked for the same answer again.
  */
-export const askAi = atom(null, async (get, set, question: AiQuestion): Promise<string> => {
+export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string> => {
   const client = get(apiClientProvider);
   const { messages, chat, signal, onText, keep } = question;
-  const requestId = await set(nameAiRequest, messages);
-  const shown = paced((text: string) => onText?.(text), { ms: textPace, now: get(clockProvider).now });
-  let cancelled: Promise<unknown> | undefined;
-  const cancel = () => {
-    const options = { isBackground: true, patience: { answer: 3000, piece: 3000 } };
-    cancelled = client.call(cancelAi, { request_id: requestId }, options).catch(() => {});
-  };
-  signal?.addEventListener("abort", cancel);
-  const ask = () =>
-    client.open({
-      method: "POST",
-      path: chatStream.path,
-      body: {
-        request_id: requestId,
-        date: get(appClockProvider).today(),
-        messages,
-        ...(chat && {
-          client_id: chat.clientId,
-          note_id: chat.noteId,
-          prompt_id: chat.promptId,
-          ...(chat.title && { title: chat.title }),
-        }),
-      },
-      patience: aiPatience,
-      signal,
-    });
-  let isKept = false;
-  try {
-    let longest = "";
-    for (let attempt = 0; ; attempt += 1) {
-      try {
-        const text = await readAnswer(await ask(), (part) => {
-          // Told again from its beginning, an answer is not taken back from the screen.
-          if (part.length <= longest.length) return;
-          longest = part;
-          shown.next(part);
-        });
-        void set(syncFromServer);
-        shown.stop();
-        onText?.(text);
-        isKept = true;
-        await keep?.(text);
-        isKept = false;
-        return text;
-      } catch (error) {
-        if (!isLostConnection(error) || signal?.aborted) throw error;
-        isKept = true;
-        // Nothing has begun: whoever waits would rather know.
-        if (!longest || attempt >= waits.length) throw error;
-        await new Promise((resolve) => setTimeout(resolve, waits[attempt]));
-        isKept = false;
+  return underOneId({ get, set }, { asked: messages, signal }, async (named) => {
+    const ask = () =>
+      client.open({
+        method: "POST",
+        path: chatStream.path,
+        body: {
+          request_id: named.id,
+          date: get(appClockProvider).today(),
+          messages,
+          ...(chat && {
+            client_id: chat.clientId,
+            note_id: chat.noteId,
+            prompt_id: chat.promptId,
+            ...(chat.title && { title: chat.title }),
+          }),
+        },
+        patience: aiPatience,
+        signal,
+      });
+    const shown = paced((text: string) => onText?.(text), { ms: textPace, now: get(clockProvider).now });
+    try {
+      let longest = "";
+      for (let attempt = 0; ; attempt += 1) {
+        try {
+          const text = await readAnswer(await ask(), (part) => {
+            // Told again from its beginning, an answer is not taken back from the screen.
+            if (part.length <= longest.length) return;
+            longest = part;
+            shown.next(part);
+          });
+          void set(syncFromServer);
+          shown.stop();
+          onText?.(text);
+          named.isUnfinished = true;
+          await keep?.(text);
+          named.isUnfinished = false;
+          return text;
+        } catch (error) {
+          if (!isLostConnection(error) || signal?.aborted) throw error;
+          // Nothing has begun: whoever waits would rather know.
+          if (!longest || attempt >= waits.length) {
+            named.isUnfinished = true;
+            throw error;
+          }
+          await new Promise((resolve) => setTimeout(resolve, waits[attempt]));
+        }
       }
+    } finally {
+      shown.stop();
     }
-  } finally {
-    shown.stop();
-    signal?.removeEventListener("abort", cancel);
-    // The server writes one answer at a time for each account.
-    await cancelled;
-    if (!isKept) set(forgetAiRequest, requestId);
-  }
+  });
 });
 
 export const isLostConnection = (error: unknown) =>

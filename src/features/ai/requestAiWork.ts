@@ -1,13 +1,12 @@
 import type * as v from "valibot";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { cancelAi } from "../../core/net/contract/ai";
 import type { Endpoint } from "../../core/net/contract/endpoint";
 import type { Patience } from "../../core/net/ServerAnswer";
 import type { Getter, Setter } from "../../core/state/atom";
 import { appClockProvider } from "../economy/AppClock";
 import { syncFromServer } from "../economy/EnergyProfileNotifier";
 import { isLostConnection } from "./askAi";
-import { forgetAiRequest, nameAiRequest } from "./unfinishedRequests";
+import { underOneId } from "./unfinishedRequests";
 
 /** The whole result comes at once, when the model has written the last word. */
 const patience: Patience = { answer: 120_000, piece: 30_000 };
@@ -32,33 +31,20 @@ export async function requestAiWork<Asked extends WorkEndpoint>(
 ): Promise<v.InferOutput<Asked["data"]>> {
   const client = get(apiClientProvider);
   const clock = get(appClockProvider);
-  const requestId = await set(nameAiRequest, [asked.path, wanted]);
-  let cancelled: Promise<unknown> | undefined;
-  const cancel = () => {
-    const options = { isBackground: true, patience: { answer: 3000, piece: 3000 } };
-    cancelled = client.call(cancelAi, { request_id: requestId }, options).catch(() => {});
-  };
-  signal?.addEventListener("abort", cancel);
-  let isKept = false;
-  try {
+  return underOneId({ get, set }, { asked: [asked.path, wanted], signal }, async (named) => {
     for (let attempt = 1; ; attempt += 1) {
       const start = clock.now();
       try {
-        const request = { ...wanted, request_id: requestId, date: clock.today() };
+        const request = { ...wanted, request_id: named.id, date: clock.today() };
         const made = await client.call(asked, request, { signal, patience });
         void set(syncFromServer);
         return made;
       } catch (error) {
         if (!isLostConnection(error) || signal?.aborted) throw error;
         if (attempt < tries && clock.now() - start > begun) continue;
-        isKept = true;
+        named.isUnfinished = true;
         throw error;
       }
     }
-  } finally {
-    signal?.removeEventListener("abort", cancel);
-    // The server works on one thing at a time for each account.
-    await cancelled;
-    if (!isKept) set(forgetAiRequest, requestId);
-  }
+  });
 }

@@ -1,4 +1,6 @@
-import { atom } from "../../core/state/atom";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import { cancelAi } from "../../core/net/contract/ai";
+import { atom, type Getter, type Setter } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { storedSetting } from "../../core/state/storedSetting";
 import { sha1 } from "../../core/text/sha1";
@@ -26,11 +28,7 @@ const unfinished = storedSetting<readonly UnfinishedRequest[]>({
   write: (store, requests) => store.set(key, JSON.stringify(requests)),
 });
 
-/**
- * The id under which something is asked. It is kept until the answer is there: whoever asks the same again after a lost
- * connection, or after the app was closed, gets what is paid for already.
- */
-export const nameAiRequest = atom(null, async (get, set, asked: unknown): Promise<string> => {
+const nameAiRequest = atom(null, async (get, set, asked: unknown): Promise<string> => {
   const digest = await sha1(new TextEncoder().encode(JSON.stringify(asked)));
   const now = get(clockProvider).now();
   const open = get(unfinished).filter(({ at }) => now - at < day);
@@ -41,9 +39,44 @@ export const nameAiRequest = atom(null, async (get, set, asked: unknown): Promis
   return id;
 });
 
-export const forgetAiRequest = atom(null, (get, set, id: string) =>
+const forgetAiRequest = atom(null, (get, set, id: string) =>
   set(
     unfinished,
     get(unfinished).filter((request) => request.id !== id),
   ),
 );
+
+interface NamedRequest {
+  readonly id: string;
+  /** Set it where the answer may still be fetched. */
+  isUnfinished: boolean;
+}
+
+/**
+ * Asks for something under an id that is kept until the answer is there: whoever asks the same again after a lost
+ * connection, or after the app was closed, gets what is paid for already. `signal` ends the work on the server too, and
+ * nothing is paid for it.
+ */
+export async function underOneId<Answer>(
+  { get, set }: { get: Getter; set: Setter },
+  { asked, signal }: { asked: unknown; signal?: AbortSignal },
+  ask: (request: NamedRequest) => Promise<Answer>,
+): Promise<Answer> {
+  const request: NamedRequest = { id: await set(nameAiRequest, asked), isUnfinished: false };
+  let cancelled: Promise<unknown> | undefined;
+  const cancel = () => {
+    const options = { isBackground: true, patience: { answer: 3000, piece: 3000 } };
+    cancelled = get(apiClientProvider)
+      .call(cancelAi, { request_id: request.id }, options)
+      .catch(() => {});
+  };
+  signal?.addEventListener("abort", cancel);
+  try {
+    return await ask(request);
+  } finally {
+    signal?.removeEventListener("abort", cancel);
+    // The server works on one thing at a time for each account.
+    await cancelled;
+    if (!request.isUnfinished) set(forgetAiRequest, request.id);
+  }
+}

@@ -17,11 +17,11 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { templateOf } from "../../cards/readCardParts";
 import { applyLook, lookOf, looksProvider, removeLook } from "../../cards/templateLooks";
-import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { notetypePreviewNotesProvider } from "../../templates/previewData";
 import { TemplateSwipePreview } from "../../templates/TemplateSwipePreview";
 import { explainAiFailure, readyForAi } from "../aiRequests";
+import { GemBalance } from "../GemBalance";
 import { PriceTag } from "../PriceTag";
 import { designProvider } from "./designProvider";
 import { designTemplate } from "./designTemplate";
@@ -93,11 +93,7 @@ function Beautifying({ notetype, template }: { notetype: AnkiNotetype; template:
   return (
     <Page
       title={say(texts.title)}
-      actions={
-        <span className="pr-2">
-          <EnergyCounterChip asset="gem" />
-        </span>
-      }
+      actions={<GemBalance />}
       footer={
         <div className="flex flex-col gap-2.5">
           {present && (

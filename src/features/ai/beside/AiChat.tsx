@@ -38,7 +38,10 @@ export function AiChat({ about }: { about: PromptOnNote }) {
   // Whoever reads an answer while it grows goes on reading when it is complete: it does not fold.
   const [inReading, setInReading] = useState("");
   if (run?.text && run.text !== inReading) setInReading(run.text);
-  const end = useFollowedEnd(`${messages.length} ${run?.text.length ?? 0} ${failure?.zh}`);
+  const end = useFollowedEnd(
+    `${messages.length} ${run?.text.length ?? 0} ${failure?.zh}`,
+    messages.filter(({ role }) => role === "user").length,
+  );
   const isUnanswered = !run && messages.at(-1)?.role === "user";
   if (messages.length === 0) return null;
   return (
@@ -88,16 +91,22 @@ export function AiChat({ about }: { about: PromptOnNote }) {
   );
 }
 
-/** Keeps the end of a chat in sight while it grows. What was there when it opened is read from the top. */
-function useFollowedEnd(state: string) {
+/**
+ * Keeps the end of a chat in sight while it grows, until the learner scrolls back to read. The next question shows the end
+ * again. What was there when it opened is read from the top.
+ */
+function useFollowedEnd(state: string, questions: number) {
   const end = useRef<HTMLSpanElement>(null);
-  const seen = useRef(state);
+  const last = useRef({ state, questions, top: 0, isFollowed: true });
   useEffect(() => {
-    if (seen.current === state) return;
-    seen.current = state;
+    const before = last.current;
+    if (before.state === state) return;
     const scroller = scrollerOf(end.current);
-    scroller?.scrollTo({ top: scroller.scrollHeight, behavior: "smooth" });
-  }, [state]);
+    const top = scroller?.scrollTop ?? 0;
+    const isFollowed = before.questions !== questions || (before.isFollowed && top >= before.top);
+    last.current = { state, questions, top, isFollowed };
+    if (isFollowed) scroller?.scrollTo({ top: scroller.scrollHeight, behavior: "smooth" });
+  }, [state, questions]);
   return end;
 }
 

@@ -20,7 +20,7 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { PickerButton } from "../../../core/ui/widgets/PickerButton";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { pickTargetDeck } from "../../decks/pickDeck";
-import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
+import { GemBalance } from "../GemBalance";
 import type { AiCardDraft } from "./AiCardDraft";
 import { DraftTile } from "./DraftTile";
 import { changeDrafts, draftBatchProvider } from "./draftBatch";
@@ -60,11 +60,7 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
   return (
     <Page
       title={say(texts.preview)}
-      actions={
-        <span className="pr-2">
-          <EnergyCounterChip asset="gem" />
-        </span>
-      }
+      actions={<GemBalance />}
       footer={
         drafts.length > 0 && (
           <Button

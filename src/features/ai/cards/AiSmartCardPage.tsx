@@ -14,7 +14,6 @@ import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
-import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
 import { DocumentSource } from "../documents/DocumentSource";
 import { changeDocument as changeDocumentAtom, documentProvider } from "../documents/documentProvider";
 import {
@@ -25,6 +24,7 @@ import {
   withUsed,
 } from "../documents/LearnerDocument";
 import { texts as documentTexts } from "../documents/texts";
+import { GemBalance } from "../GemBalance";
 import { aiCardPreviewPage } from "../pages";
 import { texts as aiTexts } from "../texts";
 import { type CardCount, countFor, fittingCount, portionLength } from "./cardCount";
@@ -105,11 +105,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   return (
     <Page
       title={say(aiTexts.aiCards)}
-      actions={
-        <span className="pr-2">
-          <EnergyCounterChip asset="gem" />
-        </span>
-      }
+      actions={<GemBalance />}
       subheader={
         <SegmentedSwitch
           label={say(texts.modes)}

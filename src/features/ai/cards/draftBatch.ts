@@ -7,10 +7,12 @@ export interface DraftBatch {
   readonly drafts: readonly AiCardDraft[];
   /** The text that the last of them were made of: more can be made of it. */
   readonly source: string;
+  /** What cards of that text ask that were saved already, in a few words each. */
+  readonly saved: readonly string[];
 }
 
 const key = "ai_card_drafts";
-const empty: DraftBatch = { drafts: [], source: "" };
+const empty: DraftBatch = { drafts: [], source: "", saved: [] };
 
 /** It lies on the device: it has cost gems, and phones close apps as they please. */
 export const draftBatchProvider = storedSetting<DraftBatch>({

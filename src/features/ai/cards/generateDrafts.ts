@@ -5,6 +5,8 @@ import { isCloze } from "../../../core/db/notetypes/notetypeKinds";
 import { generateCards } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
+import { AppToast } from "../../../core/ui/AppToast";
+import { cleanAiErrorMessage } from "../aiRequests";
 import { isLostConnection } from "../askAi";
 import { requestAiWork } from "../requestAiWork";
 import { listFromCards, listFromRawResult, topicSummary } from "./AiCardDraft";
@@ -44,7 +46,8 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
   const { plan, source, count, isMore = false, chunkId } = wanted;
   const { scene, notetype } = plan;
   const kinds = scene.supported_kinds ?? [];
-  const topics = isMore ? get(draftBatchProvider).drafts.map(topicSummary).filter(Boolean) : [];
+  const { drafts, saved } = get(draftBatchProvider);
+  const topics = isMore ? [...drafts.map(topicSummary), ...saved].filter(Boolean) : [];
   const instructions = [
     ...(topics.length > 0 ? [others(topics)] : []),
     ...(notetype && isCloze(notetype) ? [blanks] : []),
@@ -76,11 +79,12 @@ const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts): Promise<num
     const listed = listFromCards(made.cards ?? [], context);
     const drafts = listed.length > 0 ? listed : listFromRawResult(made.raw_result ?? "", context);
     AppLogger.info(`[AiCardGeneration] ${request.scene_code}: ${drafts.length} of ${count} cards`);
-    const before = get(draftBatchProvider).drafts;
+    const { drafts: before, saved } = get(draftBatchProvider);
     if (drafts.length > 0)
       set(draftBatchProvider, {
         source,
         drafts: isMore ? [...before, ...drafts] : [...drafts, ...before],
+        saved: isMore ? saved : [],
       });
     return drafts.length;
   } catch (error) {
@@ -100,7 +104,8 @@ export const resumeDrafts = atom(null, async (get, set): Promise<void> => {
   try {
     await set(fetchDrafts, asked);
   } catch (error) {
-    AppLogger.info(`[AiCardGeneration] What was asked for before has not come: ${error}`);
+    // Without a network they come another time.
+    if (!isLostConnection(error)) AppToast.error(cleanAiErrorMessage(error));
   }
 });
 

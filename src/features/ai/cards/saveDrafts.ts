@@ -4,7 +4,8 @@ import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeR
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
-import { changeDrafts, draftBatchProvider } from "./draftBatch";
+import { topicSummary } from "./AiCardDraft";
+import { draftBatchProvider } from "./draftBatch";
 import { photoTextProvider, typedTextProvider } from "./sourceTexts";
 import { storeDrafts } from "./storeDrafts";
 import { texts } from "./texts";
@@ -40,7 +41,12 @@ const save = atom(null, async (get, set, deck: PickedDeck): Promise<boolean> => 
     return false;
   }
   const saved = new Set(outcome.value.map(({ id }) => id));
-  set(changeDrafts, (now) => now.filter(({ id }) => !saved.has(id)));
+  const now = get(draftBatchProvider);
+  set(draftBatchProvider, {
+    ...now,
+    drafts: now.drafts.filter(({ id }) => !saved.has(id)),
+    saved: [...now.saved, ...outcome.value.map(topicSummary)],
+  });
   const left = selected.length - saved.size;
   if (left > 0) AppToast.warning(texts.incomplete({ saved: saved.size, left }));
   else AppToast.showSuccess(texts.saved(saved.size));

@@ -6,6 +6,7 @@ import { noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { useAtomValue } from "../../../core/state/atom";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { useUnsavedChanges } from "../../../core/ui/navigator/useUnsavedChanges";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
@@ -27,17 +28,14 @@ interface DraftEditorProps {
 
 /** Lets the learner mend a draft; nothing when they leave it as it is. */
 export const showDraftEditor = (navigator: Navigator, props: DraftEditorProps) =>
-  navigator.showSheet<readonly DraftField[]>((close) => <DraftEditor {...props} onSave={close} />);
+  navigator.showSheet<readonly DraftField[]>(() => <DraftEditor {...props} />);
 
-function DraftEditor({
-  draft,
-  number,
-  notetype,
-  field: wanted = draft.fields[0]?.name,
-  onSave,
-}: DraftEditorProps & { onSave: (fields?: readonly DraftField[]) => void }) {
+function DraftEditor({ draft, number, notetype, field: wanted = draft.fields[0]?.name }: DraftEditorProps) {
   const say = useText();
   const [fields, setFields] = useState(draft.fields);
+  const hasChanges = fields.some(({ text }, index) => text !== draft.fields[index]?.text);
+  const save = (): void => close(fields);
+  const close = useUnsavedChanges<readonly DraftField[]>(hasChanges, save);
   const editor = useAtomValue(focusedEditorProvider);
   const fieldTools = useFieldTools();
   const { editor: kind, positions } = noteLayout(notetype);
@@ -53,10 +51,10 @@ function DraftEditor({
       title={say(texts.editCard(number))}
       footer={
         <>
-          <Button kind="quiet" className="flex-1" onClick={() => onSave()}>
+          <Button kind="quiet" className="flex-1" onClick={() => close()}>
             {say(commonTexts.cancel)}
           </Button>
-          <Button className="flex-1" icon={<CheckIcon />} onClick={() => onSave(fields)}>
+          <Button className="flex-1" icon={<CheckIcon />} onClick={save}>
             {say(commonTexts.save)}
           </Button>
         </>

@@ -37,13 +37,22 @@ export function ChunkList({ document, makingId, isBusy, onMakeCards }: ChunkList
   const say = useText();
   const change = useSetAtom(changeDocument);
   const { chunks } = document;
-  const ticked = tickedChunks(document).length;
-  const hasAll = ticked === chunks.length;
+  const ticked = tickedChunks(document);
+  const hasAll = ticked.length === chunks.length;
+  const words = ticked.reduce((sum, { word_count }) => sum + word_count, 0);
+  const pruned = chunks.filter(({ is_pruned }) => is_pruned).length;
+  const details = [
+    ...(words > 0 ? [texts.aboutWords(words)] : []),
+    ...(pruned > 0 ? [texts.pruned(pruned)] : []),
+  ];
   return (
     <>
       <div className="-my-1 flex items-center">
-        <span className="flex-1 px-1 font-semibold text-muted text-sm">
-          {say(texts.selected({ ticked, total: chunks.length }))}
+        <span className="flex-1 px-1 text-muted text-xs">
+          <span className="block font-semibold text-sm">
+            {say(texts.selected({ ticked: ticked.length, total: chunks.length }))}
+          </span>
+          {details.map(say).join(" · ")}
         </span>
         <Button
           kind="quiet"

@@ -29,13 +29,11 @@ import { texts } from "./texts";
 export function DocumentSource(props: Omit<ChunkListProps, "document">) {
   const document = useAtomValue(documentProvider);
   const read = useSetAtom(readDocument);
-  const isSilent = document?.phase === "silent";
-  // One that was there when the app was closed has its text on the server only.
-  const isWaiting = isSilent && document.chunks.length === 0;
+  const isClosed = document?.phase === "closed";
   useEffect(() => {
-    if (isWaiting) void read();
-  }, [isWaiting, read]);
-  useRetryOnReturn(isSilent, read);
+    if (isClosed) void read();
+  }, [isClosed, read]);
+  useRetryOnReturn(document?.phase === "silent", read);
   if (!document) return <DocumentInvitation />;
   return (
     <div className="flex flex-col gap-3">
@@ -85,6 +83,7 @@ function DocumentInvitation() {
 
 function statusOf({ phase, sent, chunks, error }: LearnerDocument): Text {
   const said: Record<LearnerDocument["phase"], Text> = {
+    closed: texts.reading(0),
     sending: texts.sending(Math.floor(sent * 100)),
     reading: texts.reading(chunks.length),
     silent: texts.silent,
@@ -101,7 +100,7 @@ function DocumentHead({ document }: { document: LearnerDocument }) {
   const read = useSetAtom(readDocument);
   const forget = useSetAtom(forgetDocument);
   const { name, phase, sent } = document;
-  const isBusy = phase === "sending" || phase === "reading";
+  const isBusy = phase === "closed" || phase === "sending" || phase === "reading";
   const hasFailed = phase === "failed";
   const remove = async () => {
     const question = {

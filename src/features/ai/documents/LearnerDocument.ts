@@ -11,8 +11,11 @@ export interface LearnerDocument {
   readonly owner: number;
   /** The server's; none while it is on its way there. */
   readonly id?: number;
-  /** `silent`: the server may still be reading, but nothing is heard of it. */
-  readonly phase: "sending" | "reading" | "silent" | "ready" | "failed";
+  /**
+   * `closed`: from an earlier time, its text is on the server only. `silent`: the server may still be reading, but nothing
+   * is heard of it.
+   */
+  readonly phase: "closed" | "sending" | "reading" | "silent" | "ready" | "failed";
   /** Why it failed. */
   readonly error?: Text;
   /** How much has been sent, from 0 to 1. */

@@ -1,5 +1,4 @@
-import { AuthNotifier } from "../../../core/net/AuthNotifier";
-import { accessTokenUid } from "../../../core/net/accessToken";
+import { accountUid } from "../../../core/net/accountUid";
 import { atom } from "../../../core/state/atom";
 import { storedSetting } from "../../../core/state/storedSetting";
 import { type LearnerDocument, newDocument } from "./LearnerDocument";
@@ -25,8 +24,6 @@ const kept = storedSetting<KeptDocument | undefined>({
 
 const opened = atom<LearnerDocument | undefined>(undefined);
 
-export const accountProvider = atom((get) => accessTokenUid(get(AuthNotifier).user?.accessToken));
-
 /**
  * The one document in hand, for the account that sent it and for nobody else. After the app was closed it is there again,
  * with the learner's ticks; its text comes from the server.
@@ -34,7 +31,7 @@ export const accountProvider = atom((get) => accessTokenUid(get(AuthNotifier).us
 export const documentProvider = atom(
   (get): LearnerDocument | undefined => {
     const document = get(opened) ?? restored(get(kept));
-    return document?.owner === get(accountProvider) ? document : undefined;
+    return document?.owner === get(accountUid) ? document : undefined;
   },
   (_get, set, document: LearnerDocument | undefined) => {
     set(opened, document);
@@ -50,7 +47,7 @@ const restored = (document?: KeptDocument): LearnerDocument | undefined =>
   document &&
   newDocument({
     ...document,
-    phase: "silent",
+    phase: "closed",
     changed: new Set(document.changed),
     used: new Set(document.used),
   });

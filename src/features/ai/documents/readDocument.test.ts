@@ -42,13 +42,15 @@ function aServer(...streams: readonly (readonly object[])[]) {
       return { items: page === undefined ? [] : state.chunks.slice((page - 1) * 20, page * 20) };
     },
   } as unknown as ApiClient;
-  const container = createContainer([
+  const services = [
     apiClientProvider.provide(client),
     preferenceStoreProvider.provide(memoryPreferenceStore()),
-  ]);
+  ];
+  const container = createContainer(services);
   const send = (name = "book.pdf") => container.set(sendDocument, new File(["x"], name));
   const document = () => container.get(documentProvider)!;
-  return { state, container, send, document, ids: () => document().chunks.map(({ id }) => id) };
+  const restart = () => createContainer(services);
+  return { state, container, restart, send, document, ids: () => document().chunks.map(({ id }) => id) };
 }
 
 it("goes on after a connection that broke off, and leaves the ticks as the learner set them", async () => {
@@ -66,11 +68,12 @@ it("goes on after a connection that broke off, and leaves the ticks as the learn
 });
 
 it("asks plainly where no stream comes through, and says when nothing is heard any more", async () => {
-  const { state, container, send, document, ids } = aServer();
+  const { state, container, restart, send, document, ids } = aServer();
   const sending = send();
   await vi.runAllTimersAsync();
   await sending;
   expect(document().phase).toBe("silent");
+  expect(restart().get(documentProvider)?.phase).toBe("closed");
 
   state.isThere = true;
   state.chunks = Array.from({ length: 47 }, (_, index) => chunkEvent(index + 1).chunk);

@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { AppLogger } from "../../../core/AppLogger";
 import { ApiException } from "../../../core/net/ApiException";
+import { accountUid } from "../../../core/net/accountUid";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import {
   deleteDocument,
@@ -17,7 +18,7 @@ import { errorText } from "../../../core/text/errorText";
 import { paced } from "../../../core/text/paced";
 import { sameInBoth } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
-import { accountProvider, changeDocument, documentProvider } from "./documentProvider";
+import { changeDocument, documentProvider } from "./documentProvider";
 import { type DocumentChunk, type LearnerDocument, newDocument, withChunks } from "./LearnerDocument";
 import { texts } from "./texts";
 
@@ -50,7 +51,7 @@ export const sendDocument = atom(null, async (get, set, file: File): Promise<voi
   const client = get(apiClientProvider);
   const before = get(documentProvider);
   const { signal, change } = beginWork({ get, set });
-  set(documentProvider, newDocument({ name: file.name, owner: get(accountProvider) }));
+  set(documentProvider, newDocument({ name: file.name, owner: get(accountUid) }));
   const body = new FormData();
   body.append("file", file);
   let id: number;

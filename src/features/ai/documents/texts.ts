@@ -48,6 +48,11 @@ export const texts = {
     zh: `已勾选 ${ticked}/${total} 个切块`,
     en: `Selected ${ticked}/${total} chunks`,
   }),
+  aboutWords: (count: number) => ({ zh: `约 ${count} 字`, en: `~${count} words` }),
+  pruned: (count: number) => ({
+    zh: `已自动排除 ${count} 个非正文分块`,
+    en: `${count} without text to learn left out`,
+  }),
   selectAll: { zh: "全选", en: "Select All" },
   deselectAll: { zh: "取消全选", en: "Deselect All" },
   untitled: (number: number) => ({ zh: `第 ${number} 个知识切块`, en: `Knowledge chunk #${number}` }),

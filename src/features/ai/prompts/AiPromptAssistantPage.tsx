@@ -356,17 +356,27 @@ function useTrial() {
     error?: Text;
     seconds?: number;
   }>({});
+  const leaving = useRef(new AbortController());
+  // Whoever leaves wants none, and pays for none.
+  useEffect(() => {
+    const controller = new AbortController();
+    leaving.current = controller;
+    return () => controller.abort();
+  }, []);
   const run = async (content: string) => {
     if (state.isRunning || !(await ready(texts.login))) return;
+    const { signal } = leaving.current;
     const start = performance.now();
     setState({ isRunning: true });
     try {
       const output = await ask({
         messages: [{ role: "user", content }],
         onText: (text) => setState({ isRunning: true, output: text }),
+        signal,
       });
       setState({ output, seconds: (performance.now() - start) / 1000 });
     } catch (error) {
+      if (signal.aborted) return;
       setState({ error: explain(error, { price: aiPrices.answer, again: () => run(content) }) });
     }
   };
