@@ -19,15 +19,29 @@ export interface NoteListItem {
   readonly cardCount: number;
 }
 
+/** On rows of `notes`. The sort field is the first field again, without the tags that may break its words. */
+export function holdsText(text: string): [sql: string, ...values: string[]] {
+  const patterns = spellingsOf(text).map((spelling) => `%${spelling}%`);
+  return [
+    `(${patterns.map(() => "notes.flds LIKE ? OR notes.sfld LIKE ?").join(" OR ")})`,
+    ...patterns.flatMap((pattern) => [pattern, pattern]),
+  ];
+}
+
 /**
- * On rows of `notes`. The sort field is the first field again, without the tags that may break its words. LIKE takes A
- * and a for the same letter, and every other letter as it is typed.
+ * How a note may write what is looked for. LIKE takes A and a for the same letter, but no others: Übung has to be asked for
+ * beside übung. And fields are HTML, where a "<" is `&lt;`.
  */
-export const holdsText = (text: string): [sql: string, ...values: string[]] => [
-  "(notes.flds LIKE ? OR notes.sfld LIKE ?)",
-  `%${text}%`,
-  `%${text}%`,
-];
+function spellingsOf(text: string): string[] {
+  const lower = text.toLowerCase();
+  const cases = [text, lower, lower.charAt(0).toUpperCase() + lower.slice(1), text.toUpperCase()];
+  const spellings = cases.flatMap((spelling) => {
+    const escaped = spelling.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
+    return [spelling, escaped, escaped.replaceAll(">", "&gt;")];
+  });
+  const seenByLike = (spelling: string) => spelling.replace(/[A-Z]/g, (letter) => letter.toLowerCase());
+  return [...new Set(spellings.map(seenByLike))];
+}
 
 function conditionOf({ searchText, notetypeIds }: NoteQuery): { sql: string; params: SqlValue[] } {
   const parts: [sql: string, ...values: SqlValue[]][] = [];

@@ -36,8 +36,9 @@ it.each<{ query: Partial<CardQuery>; finds: number[] }>([
   { query: { deckId: 99 as DeckId }, finds: [] },
   { query: { cardType: 2 }, finds: [4, 2] },
   { query: { deckId: verbs, cardType: 2, searchText: "GEHEN" }, finds: [2] },
-  { query: { searchText: "Übung" }, finds: [4] },
-  { query: { searchText: "Привет" }, finds: [5] },
+  { query: { searchText: "übung" }, finds: [4] },
+  { query: { searchText: "ПРИВЕТ" }, finds: [5] },
+  { query: { searchText: "q&a <1" }, finds: [4] },
   { query: { searchText: "g%n" }, finds: [3, 2] },
   { query: { searchText: "ich gehe" }, finds: [6] },
 ])("finds $finds with $query", async ({ query, finds }) => {
@@ -45,7 +46,7 @@ it.each<{ query: Partial<CardQuery>; finds: number[] }>([
     { did: verbs, fields: ["sein", "to be"] },
     { did: verbs, type: 2, fields: ["<b>gehen</b>", "to go"] },
     { did: irregular, fields: ["to go", "ging, gegangen"] },
-    { did: nouns, type: 2, fields: ["die Übung", "exercise"] },
+    { did: nouns, type: 2, fields: ["die Übung", "exercise, Q&amp;A &lt;1 h"] },
     { did: nouns, fields: ["Привет", "hello"] },
     { fields: ["ich <b>gehe</b>", "I go"] },
   ]);

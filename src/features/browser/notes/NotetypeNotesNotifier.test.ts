@@ -50,8 +50,7 @@ it.each<{ query: Partial<NotetypeNotesQuery>; finds: number[] }>([
   { query: { kind: "basic" }, finds: [2, 1] },
   { query: { kind: "occlusion" }, finds: [3] },
   { query: { notetypeIds: [99 as NotetypeId] }, finds: [4] },
-  { query: { searchText: "école" }, finds: [] },
-  { query: { searchText: "École" }, finds: [2] },
+  { query: { searchText: "école" }, finds: [2] },
   { query: { searchText: "50%" }, finds: [4, 1] },
   // No note type is of this kind: nothing is listed, and nothing can be deleted by "select all".
   { query: { kind: "custom" }, finds: [] },
