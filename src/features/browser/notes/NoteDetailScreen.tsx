@@ -2,8 +2,7 @@ import { useState } from "react";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import NotesIcon from "~icons/material-symbols/description-outline-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
-import type { AnkiCard } from "../../../core/db/AnkiCard";
-import { inSeconds } from "../../../core/db/engine/inSeconds";
+import { type AnkiCard, CardQueue } from "../../../core/db/AnkiCard";
 import type { NoteId } from "../../../core/db/ids";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { presentTimeProvider } from "../../../core/state/todayProvider";
@@ -24,6 +23,7 @@ import { cardEditorPage } from "../../editor/pages";
 import { NotetypeIcon } from "../../notetypes/NotetypeIcon";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { notetypeDetailPage } from "../../notetypes/pages";
+import { daysUntilDue } from "../../schedule/due";
 import { cardTexts } from "../cards/cardTexts";
 import { NoteFieldList } from "../cards/NoteFieldList";
 import { NoteTags } from "../cards/NoteTags";
@@ -81,7 +81,7 @@ function NoteDetails({ detail }: { detail: NoteDetail }) {
   const [tab, setTab] = useState<"content" | "templates">("content");
   const { note, notetype, cards } = detail;
   const navigator = useNavigator();
-  const isDue = ({ queue, due }: AnkiCard) => queue >= 1 && due <= inSeconds(now);
+  const isDue = (card: AnkiCard) => card.queue !== CardQueue.new && daysUntilDue(card, now) === 0;
   const figures = [
     { label: cardTexts.madeCards, value: cards.length },
     { label: cardTexts.dueCards, value: cards.filter(isDue).length },
