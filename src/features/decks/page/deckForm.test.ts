@@ -127,8 +127,11 @@ describe("saving a deck", () => {
     const made = await Promise.all(["A", "B"].map((name) => app.set(createDeck, { name })));
     const [a, b] = made.map((outcome) => (outcome.ok ? outcome.value : (0 as DeckId)));
     const state = await loadDeckForEditing(database, a!);
-    await save(withScenario(state, "shortTermExam"));
-    expect((await loadDeckForEditing(database, a!)).config.revConfig.maxIvl).toBe(30);
+    await save(withExamDays(withScenario(state, "shortTermExam"), 12));
+    expect(await loadDeckForEditing(database, a!)).toMatchObject({
+      examDays: 12,
+      config: { revConfig: { maxIvl: 12 } },
+    });
     expect((await loadDeckForEditing(database, b!)).config.revConfig.maxIvl).toBe(36_500);
   });
 });

@@ -25,7 +25,7 @@ export interface CreateDeckState {
   readonly config: DeckConfig;
   /** The options with which an edited deck came. */
   readonly loadedConfig?: DeckConfig;
-  /** Until the exam; it caps the review intervals and is not kept with the deck. */
+  /** Until the exam. The deck keeps them as its longest review interval. */
   readonly examDays: number;
 }
 
@@ -71,6 +71,7 @@ export async function loadDeckForEditing(reader: CollectionReader, id: DeckId): 
     name: ownDeckName(name),
     config,
     loadedConfig: config,
+    ...(config.scenario === "shortTermExam" && { examDays: config.revConfig.maxIvl }),
   };
 }
 
