@@ -14,9 +14,10 @@ import { Row } from "../../core/ui/widgets/Row";
 import { SearchField } from "../../core/ui/widgets/SearchField";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { cardTypePresetFor } from "./cardTypePresetFor";
-import { isFromSource, type NotetypeFilter, NotetypeFilters, noNotetypeFilter } from "./NotetypeFilters";
+import { findNotetypes } from "./findNotetypes";
+import { type NotetypeFilter, NotetypeFilters, noNotetypeFilter } from "./NotetypeFilters";
 import { NotetypeIcon } from "./NotetypeIcon";
-import { isInCategory, notetypeCategoryOf, ownFirst } from "./notetypeCategories";
+import { isInCategory, notetypeCategoryOf } from "./notetypeCategories";
 import { notetypeDisplayName } from "./notetypeDisplayName";
 import { texts } from "./texts";
 
@@ -34,7 +35,7 @@ export const showNoteTypeSelector = (
 
 function filterAround(notetype: AnkiNotetype): NotetypeFilter {
   const { word } = notetypeCategoryOf(notetype);
-  if (word !== "custom" && isInCategory(word, notetype)) return { source: "all", category: word };
+  if (isInCategory(word, notetype)) return { source: "all", category: word };
   return { source: notetype.preventDeletion ? "all" : "mine" };
 }
 
@@ -44,10 +45,6 @@ export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps
   const chosen = useAtomValue(notetypeListProvider).data?.find(({ id }) => id === selected);
   const [wanted, setFilter] = useState<NotetypeFilter>();
   const filter = wanted ?? (chosen ? filterAround(chosen) : noNotetypeFilter);
-  const isFound = (notetype: AnkiNotetype) =>
-    isInCategory(filter.category, notetype) &&
-    isFromSource(filter.source, notetype) &&
-    say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.toLowerCase());
   return (
     <Sheet title={say(texts.notetypes)}>
       <SearchField value={searchText} onChange={setSearchText} placeholder={say(texts.searchNotetypes)} />
@@ -57,7 +54,7 @@ export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps
       <div className="-mx-4 mt-2 min-h-[50dvh]">
         <LoadedView of={notetypeListProvider}>
           {(notetypes) => {
-            const found = ownFirst(notetypes.filter(isFound));
+            const found = findNotetypes(notetypes, { filter, searchText, say });
             if (found.length === 0) return <EmptyState title={say(texts.noNotetypeFound)} />;
             return found.map((notetype) => (
               <Row

@@ -32,7 +32,7 @@ interface NotetypeFiltersProps {
 }
 
 /** Above a list of note types or card templates: what kind, and whose. */
-export function NotetypeFilters({ filter, onChange, mine = texts.mine }: NotetypeFiltersProps) {
+export function NotetypeFilters({ filter, onChange, mine = texts.custom }: NotetypeFiltersProps) {
   const say = useText();
   const choose = (category?: NotetypeCategory["word"]) => onChange({ ...filter, category });
   return (

@@ -63,10 +63,4 @@ export function notetypeCategoryOf(notetype: AnkiNotetype): NotetypeCategory {
 
 /** Whether the filter of a list lets a note type through; all of them without a category. */
 export const isInCategory = (word: NotetypeCategory["word"] | undefined, notetype: AnkiNotetype): boolean =>
-  !word ||
-  (word === "custom"
-    ? !notetype.preventDeletion
-    : stockKindsForCategory(word).includes(notetype.originalStockKind));
-
-export const ownFirst = (notetypes: readonly AnkiNotetype[]): AnkiNotetype[] =>
-  notetypes.toSorted((one, other) => Number(one.preventDeletion) - Number(other.preventDeletion));
+  !word || stockKindsForCategory(word).includes(notetype.originalStockKind);

@@ -7,7 +7,6 @@ export const texts = {
   all: { zh: "全部", en: "All" },
   custom: { zh: "自定义", en: "Custom" },
   source: { zh: "来源", en: "Whose" },
-  mine: { zh: "自定义", en: "Custom" },
   builtin: { zh: "内置", en: "Built-in" },
   derivedFrom: ({ zh, en }: Text) => ({ zh: `基于 ${zh} 派生`, en: `Derived from ${en}` }),
   fieldCount: (count: number) => ({ zh: `${count} 字段`, en: count === 1 ? "1 field" : `${count} fields` }),

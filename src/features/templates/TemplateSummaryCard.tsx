@@ -2,9 +2,9 @@ import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNot
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
-import { Chip } from "../../core/ui/widgets/Chip";
 import { NotetypeIcon } from "../notetypes/NotetypeIcon";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
+import { OriginChip } from "../notetypes/OriginChip";
 import { TemplateOutline } from "./TemplateOutline";
 import { texts } from "./texts";
 
@@ -37,9 +37,7 @@ export function TemplateSummaryCard({ notetype, template, cardCount, onTap }: Te
             <span className="line-clamp-2 min-w-0 flex-[1_1_6rem] font-bold text-base">
               {say(templateDisplayName(notetype, template))}
             </span>
-            <Chip tone={template.preventDeletion ? "neutral" : "success"}>
-              {say(template.preventDeletion ? texts.builtIn : texts.custom)}
-            </Chip>
+            <OriginChip of={template} />
           </span>
           <span className="mt-0.5 block truncate text-muted text-sm">
             {say(notetypeDisplayName(notetype))} · {say(texts.fieldCount(flds.length))}

@@ -17,6 +17,7 @@ import { atom } from "../../core/state/atom";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
+import { tellOutcome } from "../../core/ui/tellOutcome";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { notetypeEditPage, templateEditPage } from "../notetypes/pages";
 import { texts } from "./texts";
@@ -101,10 +102,7 @@ export const deleteTemplate = atom(
       danger: true,
     });
     if (!isSure) return false;
-    const outcome = await set(removeTemplate, place);
-    if (outcome.ok) AppToast.showSuccess(texts.templateDeleted);
-    else AppToast.error(outcome.error);
-    return outcome.ok;
+    return tellOutcome(await set(removeTemplate, place), texts.templateDeleted);
   },
 );
 

@@ -16,8 +16,6 @@ export const texts = {
   noTemplateFound: { zh: "暂无符合条件的卡片模板", en: "No matching card template found" },
   onlyMine: { zh: "仅我的", en: "My Only" },
   newTemplate: { zh: "新建模板", en: "New Template" },
-  builtIn: { zh: "内置", en: "Built-in" },
-  custom: { zh: "自定义", en: "Custom" },
   customTemplate: { zh: "自定义模板", en: "Custom" },
   fieldCount: (count: number) => ({ zh: `${count} 个字段`, en: count === 1 ? "1 field" : `${count} fields` }),
   frontIs: { zh: "正面: ", en: "Front: " },

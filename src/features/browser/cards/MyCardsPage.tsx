@@ -1,12 +1,10 @@
 import { useEffect, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
-import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import ImportIcon from "~icons/material-symbols/download-rounded";
 import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
-import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
 import ListIcon from "~icons/material-symbols/view-list-outline-rounded";
 import { findDeckNode, isPlaceholder } from "../../../core/db/buildDeckTree";
 import type { CardId, DeckId } from "../../../core/db/ids";
@@ -19,7 +17,6 @@ import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { ChoiceChip } from "../../../core/ui/widgets/Chip";
-import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Row } from "../../../core/ui/widgets/Row";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
@@ -41,6 +38,7 @@ import { CardStatusFilter } from "./CardStatusFilter";
 import { cardTexts } from "./cardTexts";
 import { MyCardsNotifier, myCardsFilter } from "./MyCardsNotifier";
 import { myCardsViewModeProvider } from "./myCardsViewModeProvider";
+import { NoCards } from "./NoCards";
 
 /** The library: the learner's decks, or all their cards. */
 export function MyCardsPage() {
@@ -175,7 +173,6 @@ interface AllCardsProps {
 }
 
 function AllCards({ selection, layout }: AllCardsProps) {
-  const say = useText();
   const [{ deckId, cardType }, setFilter] = useAtom(myCardsFilter);
   const searchText = useAtomValue(deckSearchText);
   const isFiltered = deckId !== undefined || cardType !== undefined || searchText !== "";
@@ -196,21 +193,7 @@ function AllCards({ selection, layout }: AllCardsProps) {
           list={MyCardsNotifier}
           selection={selection}
           mode={layout}
-          empty={
-            isFiltered ? (
-              <EmptyState
-                icon={<SearchOffIcon />}
-                title={say(cardTexts.noMatchingCards)}
-                body={say(cardTexts.noMatchingCardsBody)}
-              />
-            ) : (
-              <EmptyState
-                icon={<CardsIcon />}
-                title={say(cardTexts.noCards)}
-                body={say(cardTexts.createFirstCard)}
-              />
-            )
-          }
+          empty={<NoCards isFiltered={isFiltered} />}
         />
       </div>
     </div>

@@ -3,10 +3,10 @@ import type { Texts } from "../../../core/text/Text";
 export const cardTexts = {
   beautify: { zh: "AI 模板美化", en: "AI Template Beautification" },
   // Kinds of content and states of a card
-  imageOcclusion: { zh: "遮罩", en: "Mask" },
+  imageOcclusion: { zh: "遮罩", en: "Occlusion" },
   cloze: { zh: "挖空", en: "Cloze" },
   video: { zh: "视频", en: "Video" },
-  image: { zh: "图片", en: "Picture" },
+  image: { zh: "图片", en: "Image" },
   audio: { zh: "音频", en: "Audio" },
   tts: { zh: "TTS", en: "TTS" },
   latex: { zh: "公式", en: "Formula" },

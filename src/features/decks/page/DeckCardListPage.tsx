@@ -6,7 +6,6 @@ import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
 import ListenIcon from "~icons/material-symbols/headphones-outline-rounded";
 import MoreIcon from "~icons/material-symbols/more-vert";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
-import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
 import type { AnkiDeck } from "../../../core/db/AnkiDeck";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { type AnkiDeckNode, findDeckNode } from "../../../core/db/buildDeckTree";
@@ -25,6 +24,7 @@ import { CardListView } from "../../browser/cards/CardListView";
 import { CardStatusFilter } from "../../browser/cards/CardStatusFilter";
 import { cardIds, cardList } from "../../browser/cards/cardList";
 import { cardTexts } from "../../browser/cards/cardTexts";
+import { NoCards } from "../../browser/cards/NoCards";
 import { SuspendedNotice } from "../../browser/cards/SuspendedNotice";
 import type { CardQuery } from "../../browser/findCards";
 import { BatchActionBar } from "../../browser/list/BatchActionBar";
@@ -200,27 +200,5 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
         />
       )}
     </Page>
-  );
-}
-
-function NoCards({ deckId, isFiltered }: { deckId: DeckId; isFiltered: boolean }) {
-  const say = useText();
-  const navigator = useNavigator();
-  return isFiltered ? (
-    <EmptyState
-      icon={<SearchOffIcon />}
-      title={say(cardTexts.noMatchingCards)}
-      body={say(cardTexts.noMatchingCardsBody)}
-    />
-  ) : (
-    <EmptyState
-      icon={<CardsIcon />}
-      title={say(cardTexts.noCardsHere)}
-      action={
-        <Button kind="secondary" onClick={() => navigator.push(cardEditorPage, { deckId })}>
-          {say(cardTexts.createCard)}
-        </Button>
-      }
-    />
   );
 }

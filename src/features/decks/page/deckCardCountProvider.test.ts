@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { openTestDecks } from "../../decks/openTestDecks";
-import { deckCardCountProvider } from "../../decks/page/deckCardCountProvider";
+import { openTestDecks } from "../openTestDecks";
+import { deckCardCountProvider } from "./deckCardCountProvider";
 
 it("counts what a filter finds in every deck and below it", async () => {
   const { createDeck, addCards, shown } = await openTestDecks();

@@ -20,7 +20,6 @@ export function FieldBadges({ field, isBuiltIn }: FieldBadgesProps) {
     [contentType !== "richText", fieldContentTypes[contentType].label],
     [field.sticky, texts.stickyBadge],
     [field.collapsed, texts.collapsedBadge],
-    [field.excludeFromSearch, texts.notSearchedBadge],
   ];
   const shown = badges.filter(([isShown]) => isShown);
   if (shown.length === 0) return null;
@@ -38,7 +37,6 @@ export const hasOwnOptions = ({ formatConfig, font, size, ...flags }: AnkiNoteFi
   flags.sticky ||
   flags.collapsed ||
   flags.preventDeletion ||
-  flags.excludeFromSearch ||
   flags.rtl ||
   font !== "Arial" ||
   size !== 20 ||

@@ -14,7 +14,6 @@ import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
-import { Chip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { Row } from "../../../core/ui/widgets/Row";
@@ -28,6 +27,7 @@ import { RelatedNotes, useRelatedNotes } from "../../templates/RelatedNotes";
 import { NotetypeIcon } from "../NotetypeIcon";
 import { noteCountsByNotetypeProvider } from "../notetypeCounts";
 import { notetypeDisplayName } from "../notetypeDisplayName";
+import { OriginChip } from "../OriginChip";
 import { notetypeEditPage, templateListPage } from "../pages";
 import { AnkiNoteTypeFields } from "./AnkiNoteTypeFields";
 import { deleteNotetype } from "./notetypeActions";
@@ -116,9 +116,7 @@ function NotetypeDetailHeaderCard({ notetype }: { notetype: AnkiNotetype }) {
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
         <NotetypeIcon notetype={notetype} />
         <h2 className="min-w-0 flex-[1_1_7rem] font-bold text-lg">{say(notetypeDisplayName(notetype))}</h2>
-        <Chip tone={notetype.preventDeletion ? "neutral" : "success"}>
-          {say(notetype.preventDeletion ? texts.builtIn : texts.custom)}
-        </Chip>
+        <OriginChip of={notetype} />
       </div>
       <div className="-mx-1 mt-3 flex divide-x divide-line/70 border-line/60 border-t pt-2">
         <Figure onTap={() => navigator.push(templateListPage, { notetypeId })}>

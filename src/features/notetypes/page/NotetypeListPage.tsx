@@ -11,11 +11,11 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { VirtualList } from "../../../core/ui/widgets/VirtualList";
 import { useListSearch } from "../../browser/list/useListSearch";
-import { isFromSource, NotetypeFilters, noNotetypeFilter } from "../NotetypeFilters";
-import { isInCategory, ownFirst } from "../notetypeCategories";
+import { findNotetypes } from "../findNotetypes";
+import { NotetypeFilters, noNotetypeFilter } from "../NotetypeFilters";
 import { noteCountsByNotetypeProvider } from "../notetypeCounts";
-import { notetypeDisplayName } from "../notetypeDisplayName";
 import { notetypeDetailPage, notetypeEditPage } from "../pages";
+import { texts as notetypeTexts } from "../texts";
 import { NotetypeListTile } from "./NotetypeListTile";
 import { texts } from "./texts";
 
@@ -30,7 +30,7 @@ export function NotetypeListPage() {
     searchText,
     onSearch: setSearchText,
     label: texts.searchNotetypes,
-    placeholder: texts.searchNotetypeName,
+    placeholder: notetypeTexts.searchNotetypes,
   });
   return (
     <Page
@@ -46,14 +46,9 @@ export function NotetypeListPage() {
       {search.field && <div className="mb-3">{search.field}</div>}
       <LoadedView of={notetypeListProvider}>
         {(notetypes) => {
-          const found = ownFirst(notetypes).filter(
-            (notetype) =>
-              isInCategory(filter.category, notetype) &&
-              isFromSource(filter.source, notetype) &&
-              say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.toLowerCase()),
-          );
+          const found = findNotetypes(notetypes, { filter, searchText, say });
           if (found.length === 0)
-            return <EmptyState icon={<TypesIcon />} title={say(texts.noNotetypeFound)} />;
+            return <EmptyState icon={<TypesIcon />} title={say(notetypeTexts.noNotetypeFound)} />;
           return (
             <VirtualList items={found} keyOf={({ id }) => id} estimatedHeight={150} gap={12}>
               {(notetype) => (

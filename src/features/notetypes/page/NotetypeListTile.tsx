@@ -6,6 +6,8 @@ import { cardTypePresetFor } from "../cardTypePresetFor";
 import { fieldDisplayLabel } from "../fieldDisplayLabel";
 import { NotetypeIcon } from "../NotetypeIcon";
 import { notetypeDisplayName } from "../notetypeDisplayName";
+import { OriginChip } from "../OriginChip";
+import { texts as notetypeTexts } from "../texts";
 import { texts } from "./texts";
 
 interface NotetypeListTileProps {
@@ -19,7 +21,7 @@ export function NotetypeListTile({ notetype, noteCount, onTap }: NotetypeListTil
   const say = useText();
   const { preventDeletion: isBuiltIn, originalStockKind: kind, flds, tmpls } = notetype;
   const preset = kind > 0 ? cardTypePresetFor(kind) : undefined;
-  const origin = preset ? texts.derivedFrom(say(preset.title)) : texts.customNotetype;
+  const origin = preset ? notetypeTexts.derivedFrom(preset.title) : texts.customNotetype;
   return (
     <Card onClick={onTap}>
       <span className="flex items-center gap-3">
@@ -29,9 +31,7 @@ export function NotetypeListTile({ notetype, noteCount, onTap }: NotetypeListTil
             <span className="line-clamp-2 min-w-0 flex-[1_1_6rem] font-bold text-base">
               {say(notetypeDisplayName(notetype))}
             </span>
-            <Chip tone={isBuiltIn ? "neutral" : "success"}>
-              {say(isBuiltIn ? texts.builtIn : texts.custom)}
-            </Chip>
+            <OriginChip of={notetype} />
           </span>
           <span className="mt-0.5 block text-muted text-sm">
             {say(isBuiltIn && preset ? preset.useCases : origin)}

@@ -8,9 +8,10 @@ import { updateNotetype } from "../../../core/db/notetypes/notetypeJobs";
 import { countNotesOf, type OnProgress } from "../../../core/db/notetypes/remapNotes";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
-import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { notetypeDisplayName } from "../notetypeDisplayName";
 import {
   isMoreThan,
   type Losses,
@@ -71,7 +72,9 @@ export const saveNotetypeForm = atom(
 );
 
 /** Deletes a note type with its notes and cards, if the learner is sure. True when it is gone. */
-export const deleteNotetype = atom(null, async (get, set, { id, name }: AnkiNotetype): Promise<boolean> => {
+export const deleteNotetype = atom(null, async (get, set, notetype: AnkiNotetype): Promise<boolean> => {
+  const { id } = notetype;
+  const name = notetypeDisplayName(notetype);
   const database = get(appDatabaseProvider);
   const [notes, cards] = await Promise.all([
     countNotesOf(database, id),
@@ -84,8 +87,5 @@ export const deleteNotetype = atom(null, async (get, set, { id, name }: AnkiNote
     danger: true,
   });
   if (!isSure) return false;
-  const outcome = await set(removeNotetype, { id });
-  if (outcome.ok) AppToast.showSuccess(texts.notetypeDeleted);
-  else AppToast.error(outcome.error);
-  return outcome.ok;
+  return tellOutcome(await set(removeNotetype, { id }), texts.notetypeDeleted);
 });

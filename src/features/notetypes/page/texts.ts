@@ -1,4 +1,4 @@
-import type { Texts } from "../../../core/text/Text";
+import type { Text, Texts } from "../../../core/text/Text";
 
 const notes = (count: number) => (count === 1 ? "1 note" : `${count} notes`);
 const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
@@ -7,12 +7,7 @@ export const texts = {
   // All types
   allTypes: { zh: "全部类型", en: "All Types" },
   searchNotetypes: { zh: "搜索笔记类型", en: "Search note types" },
-  searchNotetypeName: { zh: "搜索笔记类型名称...", en: "Search note type name..." },
   newNotetype: { zh: "新建类型", en: "New Note Type" },
-  noNotetypeFound: { zh: "未找到相关数据类型", en: "No matching note type found" },
-  custom: { zh: "自定义", en: "Custom" },
-  builtIn: { zh: "内置", en: "Built-in" },
-  derivedFrom: (title: string) => ({ zh: `基于 ${title} 派生`, en: `Derived from ${title}` }),
   customNotetype: { zh: "自定义笔记类型", en: "Custom note type" },
   counts: (parts: { fields: number; templates: number; notes: number }) => ({
     zh: `${parts.fields} 字段 · ${parts.templates} 模板 · ${parts.notes ? `${parts.notes} 笔记` : "暂无笔记"}`,
@@ -45,13 +40,13 @@ export const texts = {
   moreActions: { zh: "更多操作", en: "More" },
   builtInStays: { zh: "内置笔记类型不可删除", en: "Built-in note types cannot be deleted" },
   deleteNotetype: { zh: "删除卡片类型", en: "Delete Note Type" },
-  reallyDeleteNotetype: (name: string, noteCount: number, cardCount: number) => ({
-    zh: `确认要删除类型 "${name}" 吗？关联的 ${noteCount} 条笔记与 ${cardCount} 张卡片将被一并清理，学习进度也会清除。`,
-    en: `Are you sure you want to delete the type "${name}"? Its ${notes(noteCount)} and ${cards(cardCount)} will also be removed, with everything you have learned on them.`,
+  reallyDeleteNotetype: ({ zh, en }: Text, noteCount: number, cardCount: number) => ({
+    zh: `确认要删除类型 "${zh}" 吗？关联的 ${noteCount} 条笔记与 ${cardCount} 张卡片将被一并清理，学习进度也会清除。`,
+    en: `Are you sure you want to delete the type "${en}"? Its ${notes(noteCount)} and ${cards(cardCount)} will also be removed, with everything you have learned on them.`,
   }),
-  reallyDeleteUnused: (name: string) => ({
-    zh: `确认要删除类型 "${name}" 吗？还没有笔记使用它。`,
-    en: `Are you sure you want to delete the type "${name}"? No note uses it.`,
+  reallyDeleteUnused: ({ zh, en }: Text) => ({
+    zh: `确认要删除类型 "${zh}" 吗？还没有笔记使用它。`,
+    en: `Are you sure you want to delete the type "${en}"? No note uses it.`,
   }),
   notetypeDeleted: { zh: "已删除类型", en: "Type deleted" },
 
@@ -67,7 +62,6 @@ export const texts = {
   applyOptions: { zh: "应用并保存配置", en: "Apply and Save" },
   stickyBadge: { zh: "粘性", en: "Sticky" },
   collapsedBadge: { zh: "默认折叠", en: "Collapsed" },
-  notSearchedBadge: { zh: "排除搜索", en: "Not searched" },
   lockedBadge: { zh: "受保护", en: "Protected" },
 
   // Editing a type

@@ -1,0 +1,42 @@
+import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
+import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
+import type { DeckId } from "../../../core/db/ids";
+import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useText } from "../../../core/ui/useText";
+import { Button } from "../../../core/ui/widgets/Button";
+import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { cardEditorPage } from "../../editor/pages";
+import { cardTexts } from "./cardTexts";
+
+interface NoCardsProps {
+  /** The deck that has none; all of them without it. */
+  deckId?: DeckId;
+  /** There may be cards that a filter or a search hides. */
+  isFiltered: boolean;
+}
+
+/** In place of a list without cards. */
+export function NoCards({ deckId, isFiltered }: NoCardsProps) {
+  const say = useText();
+  const navigator = useNavigator();
+  if (isFiltered)
+    return (
+      <EmptyState
+        icon={<SearchOffIcon />}
+        title={say(cardTexts.noMatchingCards)}
+        body={say(cardTexts.noMatchingCardsBody)}
+      />
+    );
+  return (
+    <EmptyState
+      icon={<CardsIcon />}
+      title={say(deckId === undefined ? cardTexts.noCards : cardTexts.noCardsHere)}
+      body={say(cardTexts.createFirstCard)}
+      action={
+        <Button kind="secondary" onClick={() => navigator.push(cardEditorPage, { deckId })}>
+          {say(cardTexts.createCard)}
+        </Button>
+      }
+    />
+  );
+}

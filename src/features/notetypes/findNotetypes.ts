@@ -1,0 +1,27 @@
+import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
+import type { Text } from "../../core/text/Text";
+import { isFromSource, type NotetypeFilter } from "./NotetypeFilters";
+import { isInCategory } from "./notetypeCategories";
+import { notetypeDisplayName } from "./notetypeDisplayName";
+
+interface NotetypeSearch {
+  filter: NotetypeFilter;
+  searchText: string;
+  /** Knows the learner's language: names are searched as they are shown. */
+  say: (text: Text) => string;
+}
+
+/** What a filter and a search leave of the note types, the learner's own first. */
+export function findNotetypes(
+  notetypes: readonly AnkiNotetype[],
+  { filter, searchText, say }: NotetypeSearch,
+): AnkiNotetype[] {
+  return notetypes
+    .filter(
+      (notetype) =>
+        isInCategory(filter.category, notetype) &&
+        isFromSource(filter.source, notetype) &&
+        say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.toLowerCase()),
+    )
+    .sort((one, other) => Number(one.preventDeletion) - Number(other.preventDeletion));
+}
