@@ -1,6 +1,6 @@
 import { appBuild, appVersion } from "../../core/appVersion";
-import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
+import { copyText } from "../../core/ui/copyText";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { DialogBox } from "../../core/ui/widgets/DialogBox";
@@ -15,13 +15,7 @@ export function EnvironmentInfoDialog({ onClose }: { onClose: () => void }) {
     `${say(texts.browser)}: ${navigator.userAgent}`,
   ].join("\n");
   const copy = async () => {
-    try {
-      await navigator.clipboard.writeText(info);
-      onClose();
-      AppToast.showSuccess(texts.settingsCopied);
-    } catch {
-      AppToast.error(texts.copyFailed);
-    }
+    if (await copyText(info, texts.settingsCopied)) onClose();
   };
   return (
     <DialogBox

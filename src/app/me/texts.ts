@@ -54,8 +54,4 @@ export const texts = {
   browser: { zh: "浏览器", en: "Browser" },
   copySettings: { zh: "复制配置", en: "Copy" },
   settingsCopied: { zh: "配置信息已复制", en: "Copied" },
-  copyFailed: {
-    zh: "无法复制，请长按文字手动复制",
-    en: "Copying was refused: hold the text to copy it by hand",
-  },
 } satisfies Texts;

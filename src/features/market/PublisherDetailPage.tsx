@@ -4,7 +4,7 @@ import { publisherDetail } from "../../core/net/contract/market";
 import { useAtom, useAtomValue } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
-import { AppToast } from "../../core/ui/AppToast";
+import { copyText } from "../../core/ui/copyText";
 import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
@@ -120,8 +120,6 @@ function Contact({ email, website }: { email?: string; website?: string }) {
     { label: texts.website, value: website },
   ].filter(({ value }) => value);
   if (rows.length === 0) return null;
-  const copy = ({ label, value }: (typeof rows)[number]) =>
-    navigator.clipboard.writeText(value!).then(() => AppToast.showSuccess(texts.copied(say(label))));
   return (
     <div className="mt-5">
       <RowGroup title={say(texts.contact)}>
@@ -131,7 +129,7 @@ function Contact({ email, website }: { email?: string; website?: string }) {
             icon={<CopyIcon />}
             title={say(row.label)}
             detail={row.value}
-            onTap={() => copy(row)}
+            onTap={() => copyText(row.value!, texts.copied(say(row.label)))}
           />
         ))}
       </RowGroup>

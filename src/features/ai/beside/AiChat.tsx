@@ -9,8 +9,8 @@ import { collectionWrite } from "../../../core/db/collectionWrite";
 import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { keyed } from "../../../core/state/keyed";
-import { AppToast } from "../../../core/ui/AppToast";
 import { classes } from "../../../core/ui/classes";
+import { copyText } from "../../../core/ui/copyText";
 import { scrollerOf } from "../../../core/ui/scrollerOf";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
 import { useText } from "../../../core/ui/useText";
@@ -131,14 +131,6 @@ function AiMessage({ message: { content }, about, isInReading }: AiMessageProps)
   const say = useText();
   const [isWhole, setWhole] = useState(isInReading || !isLong(content));
   const save = useSetAtom(saveExpansion);
-  const copy = async () => {
-    try {
-      await navigator.clipboard.writeText(content);
-      AppToast.showSuccess(texts.copied);
-    } catch {
-      AppToast.error(texts.copyFailed);
-    }
-  };
   const adopt = async () => {
     const { noteId, promptKey } = chatPlaceOf(about);
     const { name, tone } = about.prompt;
@@ -167,7 +159,7 @@ function AiMessage({ message: { content }, about, isInReading }: AiMessageProps)
         <IconButton
           icon={<CopyIcon />}
           label={say(texts.copy)}
-          onClick={copy}
+          onClick={() => copyText(content, texts.copied)}
           className="text-lg text-muted"
         />
         <IconButton

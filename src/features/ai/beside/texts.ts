@@ -38,7 +38,6 @@ export const texts = {
   showAll: { zh: "展开全部", en: "Expand All" },
   copy: { zh: "复制", en: "Copy" },
   copied: { zh: "已复制到剪贴板", en: "Copied to clipboard" },
-  copyFailed: { zh: "未能复制", en: "This could not be copied" },
   adopt: { zh: "设为主扩展", en: "Set as Main Expansion" },
   adopted: {
     zh: "已将该回复采纳并替换为主卡片扩展内容",

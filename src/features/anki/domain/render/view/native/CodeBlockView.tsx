@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CopyIcon from "~icons/material-symbols/content-copy-outline-rounded";
-import { AppToast } from "../../../../../../core/ui/AppToast";
+import { copyText } from "../../../../../../core/ui/copyText";
 import { useText } from "../../../../../../core/ui/useText";
 import { deviceHaptics } from "../../../../../../platform/Haptics";
 import type { CodeContentToken } from "../../contentTokens";
@@ -19,12 +19,7 @@ export function CodeBlockView({ code, isNumbered }: CodeBlockViewProps) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
   const copy = async () => {
-    try {
-      await navigator.clipboard.writeText(code);
-    } catch {
-      AppToast.error(texts.copyFailed);
-      return;
-    }
+    if (!(await copyText(code))) return;
     deviceHaptics.lightImpact();
     setCopied(true);
     clearTimeout(timer.current);

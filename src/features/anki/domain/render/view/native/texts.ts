@@ -31,5 +31,4 @@ export const texts = {
   collapseOptions: { zh: "收起选项", en: "Collapse Options" },
   copyCode: { zh: "复制代码", en: "Copy the code" },
   copied: { zh: "已复制", en: "Copied" },
-  copyFailed: { zh: "无法复制到剪贴板", en: "Cannot copy to the clipboard" },
 } satisfies Texts;
