@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { Selectable, Transaction } from "kysely";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { type GameMode, gameCodes } from "../../src/core/net/contract/game";
 import type { AccountTables } from "../account/tables";
 import type { Database } from "../database/openDatabase";
@@ -9,7 +10,7 @@ import { learnerDay } from "../economy/learnerDay";
 import { type Account, openAccount } from "../economy/openAccount";
 import type { EconomyTables } from "../economy/tables";
 import type { AccountId } from "../frame/Api";
-import { missing, Refusal } from "../frame/Refusal";
+import { Refusal } from "../frame/Refusal";
 import { countQuestions } from "../market/questions";
 import type { MarketTables } from "../market/tables";
 import type { GameRecord } from "./gameRecord";
@@ -32,6 +33,11 @@ const noQuestions = () =>
   new Refusal(gameCodes.noQuestions, {
     zh: "这个卡包能出的题太少，请换一个卡包",
     en: "This deck has too few questions for a game. Please choose another one.",
+  });
+const noDeck = () =>
+  new Refusal(apiCodes.notFound, {
+    zh: "该卡包已下架，请换一个卡包",
+    en: "This deck is no longer offered. Please choose another one.",
   });
 const isClosed = () =>
   new Refusal(gameCodes.closed, {
@@ -57,7 +63,7 @@ export async function startBattle(
   const terms = modes[mode];
   if (!terms.isOpen) throw isClosed();
   const questions = await countQuestions(database, deckId);
-  if (questions === undefined) throw missing("deck");
+  if (questions === undefined) throw noDeck();
   const fitting = Math.min(wanted || terms.rounds, questions, mostRounds);
   // Both have as many questions.
   const rounds = mode === "turn_duel" ? fitting - (fitting % 2) : fitting;

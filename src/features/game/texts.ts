@@ -321,6 +321,7 @@ export const texts = {
   },
   toLobby: { zh: "返回大厅", en: "Back to lobby" },
   again: { zh: "再来一局", en: "Play again" },
+  againFor: (gems: number) => ({ zh: `再来一局，${gems} 宝石`, en: `Play again for ${gems} gems` }),
   notSettled: {
     zh: "本局结算失败，经验未发放，请稍后重试",
     en: "The result could not be fetched, so no experience was added here",

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import GemIcon from "~icons/material-symbols/diamond-rounded";
 import LobbyIcon from "~icons/material-symbols/home-rounded";
 import AgainIcon from "~icons/material-symbols/replay-rounded";
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
@@ -8,6 +9,7 @@ import { bottomControls } from "../../../core/ui/bottomControls";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
+import { gameModeConfigProvider, playOf } from "../match/gameModeConfigs";
 import { GameLootCard } from "../result/GameLootCard";
 import { GameMatchReportCard } from "../result/GameMatchReportCard";
 import { GameRanking } from "../result/GameRanking";
@@ -71,6 +73,7 @@ function GameOverActions({ battle }: { battle: GameBattle }) {
   const say = useText();
   const container = useStore();
   const [isBusy, setBusy] = useState(false);
+  const { gems } = playOf(useAtomValue(gameModeConfigProvider(battle.session.setup.mode)));
   return (
     <footer
       ref={bottomControls}
@@ -87,6 +90,7 @@ function GameOverActions({ battle }: { battle: GameBattle }) {
       <Button
         icon={<AgainIcon className="text-lg" />}
         busy={isBusy}
+        aria-label={say(texts.againFor(gems))}
         onClick={async () => {
           setBusy(true);
           await playAgain(container, battle);
@@ -95,6 +99,10 @@ function GameOverActions({ battle }: { battle: GameBattle }) {
         className="min-h-13 flex-1 bg-brand-gradient"
       >
         {say(texts.again)}
+        <span className="flex items-center tabular-nums">
+          <GemIcon />
+          {gems}
+        </span>
       </Button>
     </footer>
   );

@@ -37,8 +37,10 @@ export async function checkModeAvailable(container: Container, mode: GameMode): 
     await set(syncFromServer);
   }
   const { gems } = playOf(config);
-  const hasEnough = () => set(presentProfile).totalGems >= gems;
-  return hasEnough() || ((await showGemShortageDialog(navigator, { neededGems: gems })) && hasEnough());
+  // One video may not bring enough.
+  while (set(presentProfile).totalGems < gems)
+    if (!(await showGemShortageDialog(navigator, { neededGems: gems }))) return false;
+  return true;
 }
 
 interface Battle {

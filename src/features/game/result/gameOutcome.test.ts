@@ -3,7 +3,9 @@ import { blankRoom, type GameRoomSnapshot } from "../../../core/net/contract/Gam
 import { me, rival } from "../match/openTestGame";
 import { type GameMatchOutcome, outcomeOf } from "./gameOutcome";
 
-it.each<[string, { mode: string; counts: number[]; winner: number }, GameMatchOutcome]>([
+it.each<
+  [string, { mode: string; counts: number[]; winner: number; currentRound?: number }, GameMatchOutcome]
+>([
   [
     "a named winner wins, also with as many answers",
     { mode: "turn_duel", counts: [3, 3], winner: me },
@@ -11,6 +13,11 @@ it.each<[string, { mode: string; counts: number[]; winner: number }, GameMatchOu
   ],
   ["and with fewer", { mode: "survival", counts: [4, 3], winner: rival }, "defeat"],
   ["in roulette as many answers are a draw", { mode: "roulette", counts: [3, 3], winner: me }, "draw"],
+  [
+    "but not where the other has given up",
+    { mode: "roulette", counts: [3, 3], winner: me, currentRound: 2 },
+    "victory",
+  ],
   ["nobody is named", { mode: "turn_duel", counts: [3, 3], winner: 0 }, "draw"],
   ["unknown counts don't hide the winner", { mode: "turn_duel", counts: [-1, -1], winner: me }, "victory"],
   [
@@ -19,11 +26,12 @@ it.each<[string, { mode: string; counts: number[]; winner: number }, GameMatchOu
     "defeat",
   ],
   ["one of many", { mode: "arena", counts: [2, 2, 5], winner: 8 }, "defeat"],
-])("tells who has won: %s", (_, { mode, counts, winner }, outcome) => {
+])("tells who has won: %s", (_, { mode, counts, winner, currentRound = 6 }, outcome) => {
   const players = counts.map((correctCount, index) => ({
     uid: [me, rival, 8][index]!,
     correctCount,
   }));
-  const room = { ...blankRoom({ mode, winnerUid: winner }), players } as GameRoomSnapshot;
+  const rounds = { currentRound, totalRounds: 6, roundResult: {} };
+  const room = { ...blankRoom({ mode, winnerUid: winner }), ...rounds, players } as GameRoomSnapshot;
   expect(outcomeOf(room, me)).toBe(outcome);
 });

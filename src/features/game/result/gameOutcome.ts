@@ -13,13 +13,15 @@ export const scoreOf = (room: GameRoomSnapshot, uid: number) =>
 
 /** How the game has ended for one of its players. */
 export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome {
-  const { players, winnerUid, mode } = room;
+  const { players, winnerUid, mode, currentRound, totalRounds, roundResult } = room;
   const mine = correctCountOf(room, uid);
   const theirs = Math.max(
     ...players.filter((player) => player.uid !== uid).map((player) => correctCountOf(room, player.uid)),
     0,
   );
-  const isNamed = !!winnerUid && !(mode === "roulette" && mine === theirs);
+  // Where somebody has given up, the counts say nothing.
+  const isPlayedOut = currentRound >= totalRounds && !!roundResult;
+  const isNamed = !!winnerUid && !(mode === "roulette" && isPlayedOut && mine === theirs);
   if (isNamed) return winnerUid === uid ? "victory" : "defeat";
   if (players.length > 2 || mine === theirs) return "draw";
   return mine > theirs ? "victory" : "defeat";

@@ -26,7 +26,6 @@ export const announcements = {
   buzzSuccess: { says: { zh: "抢到了，请作答", en: "You were first" }, standIn: "buzzerHit" },
   buzzOther: { says: { zh: "对手抢到了", en: "They were first" }, standIn: "oppTurn" },
   buzzReopened: { says: { zh: "再次抢答", en: "Buzz again" }, standIn: "go" },
-  buzzLockedOut: { says: { zh: "本题不能再抢", en: "Not in this round" }, standIn: "oppTurn" },
   questionVoid: { says: { zh: "本题作废", en: "It counts for nobody" }, standIn: "wrong" },
   gameOver: { says: { zh: "游戏结束", en: "Game over" } },
   victory: { says: { zh: "你赢了", en: "You win" }, standIn: "win" },
