@@ -123,9 +123,14 @@ export async function runMarketCommand(
         .updateTable("market_reports")
         .set({ status, handle_note: note, handled_at: time })
         .where("id", "=", id)
-        .returning("account_id")
+        .returning(["account_id", "deck_id"])
         .executeTakeFirst();
       if (!report) throw missing(`report ${id}`);
+      const offered = await database
+        .selectFrom("market_decks")
+        .select("name")
+        .where("id", "=", report.deck_id)
+        .executeTakeFirst();
       await notify(database, {
         to: report,
         category: "service",
@@ -136,7 +141,12 @@ export async function runMarketCommand(
         about: { type: "report", id },
         now: now(),
       });
-      return [`Report ${id} is ${status}; who filed it has been told.`];
+      const told = `Report ${id} is ${status}; who filed it has been told.`;
+      if (status === "rejected" || !offered) return [told];
+      return [
+        told,
+        `They read that "${offered.name}" is gone. It is still offered: npm run market remove ${report.deck_id}`,
+      ];
     }
   }
 }
