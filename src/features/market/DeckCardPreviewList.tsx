@@ -2,14 +2,14 @@ import CardsIcon from "~icons/material-symbols/playing-cards-outline-rounded";
 import { useAtomValue } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
-import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { PagedListView } from "../../core/ui/widgets/PagedListView";
 import { ClozeLine } from "../anki/domain/render/view/native/ClozeLine";
 import { buildCardContentSummary } from "../browser/cards/buildCardContentSummary";
 import { FirstTags } from "../browser/cards/NoteTags";
-import { summaryTitle } from "../browser/cards/summaryTitle";
+import { spokenText, summaryTitle } from "../browser/cards/summaryTitle";
+import { SelectableRow } from "../browser/list/SelectableRow";
 import { presetOfNotetype } from "../notetypes/cardTypePresetFor";
 import { cardPreviewPage } from "../study/pages";
 import type { MarketDeck } from "./MarketDeck";
@@ -31,19 +31,24 @@ export function DeckCardPreviewList({ deck }: { deck: MarketDeck }) {
     >
       {(item) => {
         const summary = buildCardContentSummary(item);
+        const front = say(summaryTitle(summary));
         return (
-          <Card
-            onClick={() =>
+          <SelectableRow
+            isSelecting={false}
+            isSelected={false}
+            label={spokenText(front)}
+            onTap={() =>
               navigator.push(cardPreviewPage, {
                 title: deck.name,
                 items,
                 startIndex: items.indexOf(item),
               })
             }
-            className="wrap-anywhere px-4! py-3!"
+            onLongPress={() => {}}
+            className="wrap-anywhere px-4 py-3"
           >
             <span className="line-clamp-2 font-semibold text-sm">
-              <ClozeLine text={say(summaryTitle(summary))} />
+              <ClozeLine text={front} />
             </span>
             {summary.back && (
               <span className="mt-0.5 line-clamp-1 text-muted text-xs">
@@ -54,7 +59,7 @@ export function DeckCardPreviewList({ deck }: { deck: MarketDeck }) {
               <Chip>{say(presetOfNotetype(item.notetype).title)}</Chip>
               <FirstTags tags={item.note.tags} />
             </span>
-          </Card>
+          </SelectableRow>
         );
       }}
     </PagedListView>

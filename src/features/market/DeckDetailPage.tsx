@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
 import DownloadIcon from "~icons/material-symbols/download-rounded";
 import FlagIcon from "~icons/material-symbols/flag-outline-rounded";
@@ -11,6 +11,7 @@ import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { errorText } from "../../core/text/errorText";
 import { AppToast } from "../../core/ui/AppToast";
+import { classes } from "../../core/ui/classes";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
@@ -150,16 +151,25 @@ function DeckPage({ deck }: { deck: MarketDeck }) {
   );
 }
 
-/** Longer texts open when somebody wants to read on. */
-const shortText = 70;
-
+/** A long text is cut, and opens for whoever wants to read on. */
 function Description({ children }: { children: string }) {
   const say = useText();
+  const text = useRef<HTMLParagraphElement>(null);
   const [isOpen, setOpen] = useState(false);
+  const [isCut, setCut] = useState(false);
+  useEffect(() => {
+    if (isOpen) return undefined;
+    const element = text.current!;
+    const observer = new ResizeObserver(() => setCut(element.scrollHeight > element.clientHeight));
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [isOpen]);
   return (
     <div className="mt-3 text-sm">
-      <p className={isOpen ? "whitespace-pre-line" : "line-clamp-3 whitespace-pre-line"}>{children}</p>
-      {children.length > shortText && (
+      <p ref={text} className={classes("whitespace-pre-line", !isOpen && "line-clamp-3")}>
+        {children}
+      </p>
+      {isCut && (
         <button
           type="button"
           aria-expanded={isOpen}

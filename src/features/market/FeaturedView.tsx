@@ -1,5 +1,4 @@
-import { useEffect } from "react";
-import { useAtom, useAtomValue, useStore } from "../../core/state/atom";
+import { useAtom, useAtomValue } from "../../core/state/atom";
 import { useText } from "../../core/ui/useText";
 import { ChoiceChip } from "../../core/ui/widgets/Chip";
 import { Skeleton } from "../../core/ui/widgets/Skeleton";
@@ -7,19 +6,15 @@ import { FeaturedCarousel } from "./FeaturedCarousel";
 import { MarketDeckList } from "./MarketDeckList";
 import { featuredDecks, marketDecks, windowSort } from "./marketLists";
 import { texts } from "./texts";
+import { useRetryWithDecks } from "./useRetryWithDecks";
 
 const sorts = ["hot", "latest", "composite"] as const;
 
 /** The shop window: a few decks in large, then all of them. */
 export function FeaturedView() {
   const say = useText();
-  const container = useStore();
   const { data: featured, error } = useAtomValue(featuredDecks);
-  const hasDecks = useAtomValue(marketDecks.list).data !== undefined;
-  // The list below says what is wrong, and brings these along once it is there.
-  useEffect(() => {
-    if (hasDecks && container.get(featuredDecks).error !== undefined) container.set(featuredDecks);
-  }, [hasDecks, container]);
+  useRetryWithDecks(featuredDecks, marketDecks.list);
   const [chosen, setSort] = useAtom(windowSort);
   return (
     <>

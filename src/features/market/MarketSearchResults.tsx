@@ -57,6 +57,7 @@ export function MarketSearchResults({ keyword, isSearching }: { keyword: string;
 function Both({ notFound, onMore }: { notFound: ReactNode; onMore: (tab: MarketSearchResultTab) => void }) {
   const [decks, retryDecks] = useAtom(foundDecks.list);
   const [publishers, retryPublishers] = useAtom(foundPublishers.list);
+  const { data: creatorCount = 0 } = useAtomValue(foundPublishers.total);
   const error = decks.error ?? publishers.error;
   const retry = useCallback(() => {
     retryDecks();
@@ -71,13 +72,19 @@ function Both({ notFound, onMore }: { notFound: ReactNode; onMore: (tab: MarketS
       <Section
         title={texts.relatedCreators}
         count={publishers.data.items.length}
+        more={texts.allCreators(creatorCount)}
         onMore={() => onMore("creators")}
       >
         {publishers.data.items.slice(0, shownOfEach).map((publisher) => (
           <PublisherCard key={publisher.id} publisher={publisher} />
         ))}
       </Section>
-      <Section title={texts.matchingDecks} count={decks.data.items.length} onMore={() => onMore("decks")}>
+      <Section
+        title={texts.matchingDecks}
+        count={decks.data.items.length}
+        more={texts.allDecks}
+        onMore={() => onMore("decks")}
+      >
         {decks.data.items.slice(0, shownOfEach).map((deck) => (
           <MarketDeckTile key={deck.id} deck={deck} />
         ))}
@@ -89,11 +96,13 @@ function Both({ notFound, onMore }: { notFound: ReactNode; onMore: (tab: MarketS
 function Section({
   title,
   count,
+  more,
   onMore,
   children,
 }: {
   title: Text;
   count: number;
+  more: Text;
   onMore: () => void;
   children: ReactNode;
 }) {
@@ -101,11 +110,15 @@ function Section({
   if (count === 0) return null;
   return (
     <section className="flex flex-col gap-2.5">
-      <h2 className="flex items-center justify-between px-1 font-bold text-base">
+      <h2 className="flex items-center justify-between gap-2 px-1 font-bold text-base">
         {say(title)}
         {count > shownOfEach && (
-          <button type="button" onClick={onMore} className="-my-2 min-h-11 font-semibold text-brand text-sm">
-            {say(texts.viewAll)}
+          <button
+            type="button"
+            onClick={onMore}
+            className="-my-2 min-h-11 text-right font-semibold text-brand text-sm"
+          >
+            {say(more)}
           </button>
         )}
       </h2>

@@ -34,7 +34,8 @@ export const texts = {
   creators: { zh: "创作者", en: "Creators" },
   relatedCreators: { zh: "相关创作者 / 发行商", en: "Creators / Publishers" },
   matchingDecks: { zh: "相关卡包", en: "Matching Decks" },
-  viewAll: { zh: "查看全部", en: "View all" },
+  allCreators: (count: number) => ({ zh: `查看全部 ${count} 位创作者`, en: `View all ${count} creators` }),
+  allDecks: { zh: "查看全部卡包", en: "View all decks" },
   nothingFound: (keyword: string) => ({
     zh: `未找到与"${keyword}"相关的卡包或创作者`,
     en: `No decks or creators found for "${keyword}"`,
@@ -56,7 +57,6 @@ export const texts = {
 
   // A deck
   report: { zh: "举报", en: "Report" },
-  points: { zh: "分", en: "Pts" },
   more: { zh: "展开", en: "More" },
   less: { zh: "收起", en: "Less" },
   cardsTab: { zh: "卡片", en: "Cards" },
