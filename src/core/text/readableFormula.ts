@@ -25,7 +25,7 @@ const signs: Readonly<Record<string, string>> = {
   mathbf: "",
 };
 
-/** LaTeX for ears: "\frac{1}{2}" is 1/2, and "\alpha" is alpha. */
+/** LaTeX in plain words, for lists and for ears: "\frac{1}{2}" is 1/2, and "\alpha" is alpha. */
 export function readableFormula(latex: string): string {
   return latex
     .replace(/\\[dt]?frac\s*\{([^{}]*)\}\s*\{([^{}]*)\}/g, "$1/$2")

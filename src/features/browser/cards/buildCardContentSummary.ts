@@ -1,6 +1,7 @@
 import { isCloze, isImageOcclusion } from "../../../core/db/notetypes/notetypeKinds";
 import { replaceClozeMarkers, revealClozes, scanClozeMarkers } from "../../../core/text/cloze";
 import { decodeEntities } from "../../../core/text/html";
+import { readableFormula } from "../../../core/text/readableFormula";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
 import { answerSideSections, splitAtAnswerRule } from "../../anki/domain/render/CardSide";
@@ -82,7 +83,7 @@ const hint = /<a class="hint".*?<\/a>\s*<div class="hint".*?<\/div>/gs;
 function summariseSide(html: string): string {
   const pieces = AnkiTokenStreamParser.parse(html.replace(hint, "")).map((token) => {
     if (token.kind === "text") return token.text;
-    if (token.kind === "math") return escapeText(token.latex ?? "");
+    if (token.kind === "math") return escapeText(readableFormula(token.latex ?? ""));
     return token.kind === "code" ? escapeText(token.code) : " ";
   });
   return stripHtmlToSummary(pieces.join(""));
