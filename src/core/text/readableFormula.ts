@@ -25,9 +25,16 @@ const signs: Readonly<Record<string, string>> = {
   mathbf: "",
 };
 
+const raised = "⁰¹²³⁴⁵⁶⁷⁸⁹";
+const lowered = "₀₁₂₃₄₅₆₇₈₉";
+const figures = (small: string) => (_: string, many: string, one: string) =>
+  (many ?? one).replace(/\d/g, (digit) => small[Number(digit)]!);
+
 /** LaTeX in plain words, for lists and for ears: "\frac{1}{2}" is 1/2, and "\alpha" is alpha. */
 export function readableFormula(latex: string): string {
   return latex
+    .replace(/\^(?:\{(\d+)\}|(\d))/g, figures(raised))
+    .replace(/_(?:\{(\d+)\}|(\d))/g, figures(lowered))
     .replace(/\\[dt]?frac\s*\{([^{}]*)\}\s*\{([^{}]*)\}/g, "$1/$2")
     .replace(/\\([a-z]+)/gi, (_, name: string) => ` ${signs[name] ?? name} `)
     .replace(/\\./g, " ")

@@ -28,7 +28,7 @@ it.each([
   {
     what: "a formula and code",
     fields: ["Area \\(\\pi r^2\\)", "<code>a &lt; b</code>"],
-    front: "Area pi r^2",
+    front: "Area pi r²",
     back: "a < b",
   },
   { what: "a sound between words", fields: ["one [sound:a.mp3] two", ""], front: "one two", back: "" },

@@ -12,6 +12,8 @@ function heard(questionFormat: string, answerFormat: string): string[] {
       Example: "The <b>sun</b> shines.",
       Meaning: "太阳",
       Formula: "\\(a &lt; b\\)",
+      Cloze: "{{c1::Paris::city}} lies on the {{c1::Seine}}.",
+      Masks: "{{c1::image-occlusion:rect:left=0.1}}",
     }),
   );
   const rendered = renderCardSides({ questionFormat, answerFormat, cardOrdinal: 0, fieldValues });
@@ -48,6 +50,18 @@ it.each<[string, string, string, string[]]>([
     "{{Word}}",
     '{{FrontSide}}<hr id="answer"><div class="choice-correct-badge">正确答案：<span>{{Meaning}}</span></div>',
     ["sun", "…", "Correct answer: 太阳"],
+  ],
+  [
+    "blanks as such, and then the whole sentence",
+    "{{cloze:Cloze}}",
+    "{{cloze:Cloze}}",
+    ["[city] lies on the [...].", "…", "Paris lies on the Seine."],
+  ],
+  [
+    "a question with masks only once",
+    "{{Word}}{{cloze:Masks}}<img src=sun.png>",
+    "{{Word}}{{cloze:Masks}}<img src=sun.png><hr>{{Meaning}}",
+    ["sun", "…", "太阳"],
   ],
   ["formulas among the words", "So {{Formula}}.", "", ["So a < b."]],
   ["nothing of a card without words", "<img src=sun.png>", "", []],

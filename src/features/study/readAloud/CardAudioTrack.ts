@@ -69,16 +69,22 @@ const nameOfSound = (segment: CardAudioSegment) => (segment.kind === "sound" ? s
 const wordsOf = (segments: readonly CardAudioSegment[]) =>
   segments.flatMap((segment) => (segment.kind === "speech" ? segment.text : [])).join(" ");
 
-/** A question with a field to type in looks different on the back, and would be heard once more. */
+/** A question with a field to type in, or with masks, looks different on the back, and would be heard once more. */
 function answerHtml(item: SpokenItem, say: (text: Text) => string): string {
+  const { questionHtml } = item.rendered;
   const html = spokenHtml(item, true, say);
-  const hasField = /<input\b[^<>]*\bdata-field=/i.test(item.rendered.questionHtml);
-  const answer = hasField ? splitAtAnswerRule(html)?.answer : undefined;
-  return answer && !isBlankHtml(answer) ? answer : html;
+  const answer = splitAtAnswerRule(html)?.answer ?? "";
+  if (questionHtml.includes("data-io-data=")) return answer;
+  const hasField = /<input\b[^<>]*\bdata-field=/i.test(questionHtml);
+  return hasField && !isBlankHtml(answer) ? answer : html;
 }
 
+/** Without its brackets, a hint would be taken for a word of the sentence. */
+const markHints = (html: string) =>
+  html.replace(/(<span class="cloze" data-cloze=[^<>]*>)([^[<>][^<>]*)(?=<\/span>)/g, "$1[$2]");
+
 function readSide(html: string, isBackSide: boolean): CardAudioSegment[] {
-  const tokens = AnkiTokenStreamParser.parse(html);
+  const tokens = AnkiTokenStreamParser.parse(markHints(html));
   const passages = new Set(tokens.flatMap((token) => (token.kind === "tts" ? token.text : [])));
   const segments: CardAudioSegment[] = [];
   const say = (passage: SpokenText) => {
