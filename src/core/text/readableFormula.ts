@@ -40,5 +40,6 @@ export function readableFormula(latex: string): string {
     .replace(/\\./g, " ")
     .replace(/[{}]/g, "")
     .replace(/\s+/g, " ")
+    .replace(/ (?=[²³¹⁰-₉])/g, "")
     .trim();
 }

@@ -10,7 +10,7 @@ import { Sheet } from "../../core/ui/widgets/Sheet";
 import { fieldContentTypes } from "../notetypes/fieldContentTypes";
 import type { TemplateConditionKind, TemplateFilter } from "./TemplateNode";
 import type { TemplateContext } from "./templateContext";
-import { allowedFilters, conditionLooks, filterLooks } from "./templateFilters";
+import { conditionLooks, filterLooks, filtersFor } from "./templateFilters";
 import { templateLayouts, templateVariables } from "./templateVariables";
 import { texts } from "./texts";
 
@@ -36,7 +36,7 @@ interface FieldModifierBottomSheetProps {
 
 function FieldModifierBottomSheet({ context, start, onInsert }: FieldModifierBottomSheetProps) {
   const say = useText();
-  const { fields, isCloze, isFront } = context;
+  const { fields, isFront } = context;
   const [tab, setTab] = useState<TagTab>(start.tab ?? "fields");
   const [fieldName, setFieldName] = useState(start.field);
   const [chosenFilter, setFilter] = useState<TemplateFilter>(start.filter ?? "");
@@ -44,8 +44,8 @@ function FieldModifierBottomSheet({ context, start, onInsert }: FieldModifierBot
   const [variable, setVariable] = useState<string>();
   const [layout, setLayout] = useState(templateLayouts[0]!.key);
 
-  const contentType = fields.find(({ name }) => name === fieldName)?.formatConfig.contentType;
-  const filters = allowedFilters(contentType, isCloze);
+  const present = fieldName === start.field ? start.filter : undefined;
+  const filters = filtersFor({ name: fieldName, filter: present }, context);
   const filter = filters.includes(chosenFilter) ? chosenFilter : filters[0]!;
 
   const composed = (): string | undefined => {

@@ -18,9 +18,9 @@ import { Row } from "../../core/ui/widgets/Row";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { fieldContentTypes } from "../notetypes/fieldContentTypes";
 import { templateWords } from "../notetypes/notetypeDisplayName";
-import type { FieldNode, TemplateNode, TextNode } from "./TemplateNode";
+import type { TemplateNode, TextNode } from "./TemplateNode";
 import type { TemplateContext } from "./templateContext";
-import { allowedFilters, conditionLooks, filterLooks } from "./templateFilters";
+import { conditionLooks, filterLooks, filtersFor } from "./templateFilters";
 import { templateVariables, variableLabel } from "./templateVariables";
 import { texts } from "./texts";
 
@@ -187,12 +187,6 @@ function BlockContent({ node, context, isLocked, onChange, onReplace, name }: Bl
         </>
       );
   }
-}
-
-/** What suits the field, and what stands there already. */
-function filtersFor({ name, filter }: FieldNode, { fields, isCloze }: TemplateContext) {
-  const contentType = fields.find((field) => field.name === name)?.formatConfig.contentType;
-  return [...new Set([...allowedFilters(contentType, isCloze), filter])];
 }
 
 interface ChoiceProps<Value> {

@@ -19,7 +19,7 @@ const templates: [template: string, outline: string[]][] = [
   ["{{FrontSide}} {{Tags}}{{{Front}}}", ["variable:FrontSide", "text", "variable:Tags", "field:Front"]],
   ["{{type:Back}}{{hint: Back}}{{cloze:Text}}", ["field:type:Back", "field:hint:Back", "field:cloze:Text"]],
   ["{{tts en_US voices=Apple_X speed=0.8:Front}}", ["locked"]],
-  ["{{cloze-only:Text}}{{type:cloze:Text}}{{text:hint:Back}}", ["locked", "locked", "locked"]],
+  ["{{cloze-only:Text}}{{type:cloze:Text}}{{text:hint:Back}}", ["locked", "field:type:cloze:Text", "locked"]],
   ["{{# A }}x{{/ A }}{{^A}}{{Front}}{{/A}}", ["notEmpty:A(text)", "empty:A(field:Front)"]],
   ["{{#A}}1{{#A}}2{{/A}}3{{/A}}", ["notEmpty:A(text,notEmpty:A(text),text)"]],
   ["{{! note: keep }}<!-- {{Front}} -->", ["locked", "text"]],

@@ -21,8 +21,8 @@ export interface TextNode {
   readonly isGap?: boolean;
 }
 
-/** How a field is shown: the word before its name, or none. */
-export const templateFilters = ["", "text", "type", "hint", "cloze"] as const;
+/** How a field is shown: the words before its name, or none. */
+export const templateFilters = ["", "text", "type", "hint", "cloze", "type:cloze"] as const;
 export type TemplateFilter = (typeof templateFilters)[number];
 
 export interface FieldNode {
@@ -109,8 +109,8 @@ function referenceNode(
     return fieldNames.includes(name)
       ? { kind: "field", id: nextId(), name, filter: "", source }
       : { kind: "variable", id: nextId(), name, source };
-  const filter = templateFilters.find((word) => word !== "" && word === parts[0]);
-  return filter && parts.length === 1 ? { kind: "field", id: nextId(), name, filter, source } : undefined;
+  const filter = templateFilters.find((word) => word !== "" && word === parts.join(":"));
+  return filter ? { kind: "field", id: nextId(), name, filter, source } : undefined;
 }
 
 /** The template that these blocks make. */

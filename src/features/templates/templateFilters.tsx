@@ -6,7 +6,8 @@ import PlainIcon from "~icons/material-symbols/text-fields-rounded";
 import StandardIcon from "~icons/material-symbols/visibility-outline-rounded";
 import type { FieldContentType } from "../../core/db/notetypes/AnkiNotetype";
 import type { Text } from "../../core/text/Text";
-import { type TemplateConditionKind, type TemplateFilter, templateFilters } from "./TemplateNode";
+import type { TemplateConditionKind, TemplateFilter } from "./TemplateNode";
+import type { TemplateContext } from "./templateContext";
 
 interface FilterLook {
   readonly icon: ReactNode;
@@ -48,6 +49,12 @@ export const filterLooks: Readonly<Record<TemplateFilter, FilterLook>> = {
     title: { zh: "填空", en: "Cloze" },
     explanation: { zh: "渲染填空题挖空效果", en: "Render fill-in-the-blank occlusion" },
   },
+  "type:cloze": {
+    icon: <TypeIcon />,
+    short: { zh: "填空输入", en: "Type blanks" },
+    title: { zh: "填空输入", en: "Type the Blanks" },
+    explanation: { zh: "在挖空处输入，背面对比", en: "Type into the blanks, compare on back" },
+  },
 };
 
 /** When something is shown, by whether a field holds a text. */
@@ -64,10 +71,11 @@ export const conditionLooks: Readonly<Record<TemplateConditionKind, { short: Tex
 };
 
 const written: readonly TemplateFilter[] = ["", "text", "hint", "cloze"];
+const typed: readonly TemplateFilter[] = ["", "text", "type", "hint", "cloze"];
 const allowed: Readonly<Record<FieldContentType, readonly TemplateFilter[]>> = {
-  richText: templateFilters,
-  plainText: templateFilters,
-  code: templateFilters,
+  richText: typed,
+  plainText: typed,
+  code: typed,
   markdown: written,
   latex: written,
   phonetic: written,
@@ -79,11 +87,17 @@ const allowed: Readonly<Record<FieldContentType, readonly TemplateFilter[]>> = {
   cloze: ["cloze"],
 };
 
-/** How a field can be shown, by what it holds. Blanks need a cloze note type, or a field made for them. */
-export function allowedFilters(
-  contentType: FieldContentType | undefined,
-  isClozeType: boolean,
+/**
+ * How a field can be shown: by what it holds, and as it is shown already. Blanks need a cloze note type, or a field made
+ * for them.
+ */
+export function filtersFor(
+  { name, filter: present }: { name?: string; filter?: TemplateFilter },
+  { fields, isCloze }: TemplateContext,
 ): readonly TemplateFilter[] {
-  if (contentType === "cloze") return allowed.cloze;
-  return allowed[contentType ?? "richText"].filter((filter) => filter !== "cloze" || isClozeType);
+  const { contentType = "richText" } = fields.find((field) => field.name === name)?.formatConfig ?? {};
+  const suited = allowed[contentType].filter(
+    (filter) => filter !== "cloze" || isCloze || contentType === "cloze",
+  );
+  return [...new Set([...suited, ...(present === undefined ? [] : [present])])];
 }

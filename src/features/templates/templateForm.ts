@@ -78,6 +78,6 @@ function showsSomething(node: TemplateNode): boolean {
 function asksForBlanks(node: TemplateNode): boolean {
   if (node.kind === "condition") return node.children.some(asksForBlanks);
   return node.kind === "field"
-    ? node.filter === "cloze"
+    ? node.filter.endsWith("cloze")
     : node.kind === "locked" && /cloze/.test(node.source);
 }
