@@ -57,7 +57,9 @@ export const sampleNote = ({ id, flds }: AnkiNotetype, language: Language): Prev
     guid: "preview",
     mid: id,
     tags: "preview",
-    flds: flds.map((field) => mockFieldValue(field.name)[language]),
+    flds: flds.map(({ name, formatConfig }) =>
+      formatConfig.contentType === "imageOcclusion" ? sampleMask : mockFieldValue(name)[language],
+    ),
   }),
   deckName: { zh: "示例卡包", en: "Sample deck" }[language],
 });
@@ -66,6 +68,9 @@ export const sampleNote = ({ id, flds }: AnkiNotetype, language: Language): Prev
 const samplePicture = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 180"><rect width="320" height="180" fill="#dbeafe"/><circle cx="246" cy="52" r="20" fill="#fde68a"/><path d="M0 180 92 74l58 62 42-42 128 86z" fill="#86b8a0"/></svg>',
 )}`;
+
+/** Over its sun. */
+const sampleMask = "{{c1::image-occlusion:ellipse:left=0.69:top=0.15:width=0.16:height=0.28:oi=true}}";
 
 const samples: readonly [names: readonly string[], value: Text][] = [
   [["front", "正面", "问题", "question"], { zh: "问题：ephemeral", en: "Question: ephemeral" }],
