@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import ThumbDownIcon from "~icons/material-symbols/thumb-down-outline-rounded";
 import ThumbUpIcon from "~icons/material-symbols/thumb-up-outline-rounded";
 import type { FeedbackTicket } from "../../../core/net/contract/support";
@@ -43,11 +43,16 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
     setRating(false);
   };
 
-  const showReply = async () => {
-    await reload();
-    requestAnimationFrame(() =>
-      scroll.current?.scrollTo({ top: scroll.current.scrollHeight, behavior: "smooth" }),
-    );
+  const hasReplied = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the reply stands at the end once the ticket has come anew
+  useEffect(() => {
+    if (!hasReplied.current) return;
+    hasReplied.current = false;
+    scroll.current?.scrollTo({ top: scroll.current.scrollHeight, behavior: "smooth" });
+  }, [value]);
+  const showReply = () => {
+    hasReplied.current = true;
+    void reload();
   };
 
   return (
