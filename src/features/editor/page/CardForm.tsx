@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
@@ -110,6 +110,16 @@ export function CardForm({ fresh, start }: CardFormProps) {
     return () => window.removeEventListener("resize", onResize);
   }, [view, isRestored]);
 
+  /** Where the fields were scrolled to when the preview was opened. */
+  const place = useRef(0);
+  useLayoutEffect(() => {
+    const page = scroller.current;
+    if (!isPreview || !page) return undefined;
+    page.scrollTop = 0;
+    return () => {
+      page.scrollTop = place.current;
+    };
+  }, [isPreview]);
   // The back button leads from the preview to the fields.
   useEffect(
     () => (isPreview ? navigator.enterMode(() => setPreview(false)) : undefined),
@@ -187,7 +197,10 @@ export function CardForm({ fresh, start }: CardFormProps) {
           <IconButton
             icon={<Icon />}
             label={say(isPreview ? commonTexts.edit : texts.preview)}
-            onClick={() => setPreview(!isPreview)}
+            onClick={() => {
+              if (!isPreview) place.current = scroller.current?.scrollTop ?? 0;
+              setPreview(!isPreview);
+            }}
           />
         </>
       }

@@ -2,7 +2,14 @@ import { baseKeymap, chainCommands, toggleMark } from "prosemirror-commands";
 import { history, redo, undo } from "prosemirror-history";
 import { keymap } from "prosemirror-keymap";
 import { type Mark, type Node, Slice } from "prosemirror-model";
-import { type Command, EditorState, type Plugin, type Selection, TextSelection } from "prosemirror-state";
+import {
+  type Command,
+  EditorState,
+  type Plugin,
+  type Selection,
+  TextSelection,
+  type Transaction,
+} from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
 import { joinSpeech } from "../../../core/text/joinSpeech";
 import { breakLine, joinLines } from "./fieldCommands";
@@ -95,7 +102,7 @@ export function createFieldView(place: HTMLElement, options: FieldViewOptions): 
         if (event.clipboardData?.getData("text/html").includes("data-pm-slice")) return false;
         const text = event.clipboardData?.getData("text/plain");
         if (!text) return false;
-        view.dispatch(view.state.tr.replaceSelection(sliceOf(text)).scrollIntoView());
+        view.dispatch(putIn(view.state, sliceOf(text)));
         return true;
       },
       clipboardTextSerializer: ({ content }) =>
@@ -147,12 +154,21 @@ function marksAround({ $from, $to, empty }: Selection): Mark[] {
   return first?.marks.filter(isShared) ?? [];
 }
 
-/** Puts a piece of a field at the cursor, and the cursor behind it. */
-export function insertFieldText(view: EditorView, text: string, marks = marksAround(view.state.selection)) {
-  const { tr, selection } = view.state;
-  tr.replaceSelection(new Slice(readField(text).content, 1, 1));
+/** In place of what is selected, and looking like it. */
+function putIn(
+  state: EditorState,
+  slice: Slice,
+  marks: readonly Mark[] = marksAround(state.selection),
+): Transaction {
+  const { tr, selection } = state;
+  tr.replaceSelection(slice);
   for (const mark of marks) tr.addMark(selection.from, tr.selection.from, mark);
-  view.dispatch(tr.scrollIntoView());
+  return tr.scrollIntoView();
+}
+
+/** Puts a piece of a field at the cursor, and the cursor behind it. */
+export function insertFieldText(view: EditorView, text: string, marks?: readonly Mark[]) {
+  view.dispatch(putIn(view.state, new Slice(readField(text).content, 1, 1), marks));
   view.focus();
 }
 
@@ -171,13 +187,13 @@ export function moveToEnd(view: EditorView) {
 
 /** Puts what was said in place of the selected words, or at the cursor, apart from the words around it. */
 export function insertSpeech(view: EditorView, said: string) {
-  const { tr, doc, selection } = view.state;
+  const { doc, selection } = view.state;
   const { $from, $to } = selection;
   const before = doc.textBetween($from.start(), $from.pos, "\n", "\n");
   const after = doc.textBetween($to.pos, $to.end(), "\n", "\n");
   const whole = joinSpeech(joinSpeech(before, said), after);
   const text = whole.slice(before.length, whole.length - after.length);
-  view.dispatch(tr.replaceSelection(sliceOf(text)).scrollIntoView());
+  view.dispatch(putIn(view.state, sliceOf(text)));
   view.focus();
 }
 

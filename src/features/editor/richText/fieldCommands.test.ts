@@ -6,7 +6,7 @@ import { writeField } from "./writeField";
 
 /** The text after a key was pressed where the "|" stands. */
 function press(command: Command, text: string): string {
-  const doc = readField(text);
+  const doc = readField(text, { hasBlanks: true });
   let place = 0;
   doc.descendants((node, position) => {
     const index = node.text?.indexOf("|") ?? -1;
@@ -23,6 +23,7 @@ function press(command: Command, text: string): string {
 
 it.each([
   ["ends a line", "one|two", "one<br>two"],
+  ["ends a line behind a blank", "<b>{{c1::one|}}</b>", "<b>{{c1::one}}<br></b>"],
   ["begins the next item of a list", "<ul><li>one|two</li></ul>", "<ul><li>one</li><li>two</li></ul>"],
   ["ends a list after an empty item", "<ul><li>one</li><li>|</li></ul>", "<ul><li>one</li></ul>"],
   ["ends a list of one empty item", "a<ul><li>|</li></ul>", "a<br>"],

@@ -1,6 +1,7 @@
 import type { Node, ResolvedPos } from "prosemirror-model";
 import { type Command, Selection, TextSelection } from "prosemirror-state";
 import { fieldSchema } from "./fieldSchema";
+import { marksBeside } from "./typeBesideBlanks";
 
 const { line, block } = fieldSchema.nodes;
 
@@ -19,7 +20,7 @@ export const breakLine: Command = (state, dispatch) => {
   const { $from, empty } = state.selection;
   const depth = depthOf($from, ["li"]);
   if (depth === 0) {
-    const marks = state.storedMarks ?? $from.marks();
+    const marks = marksBeside($from, state.storedMarks ?? undefined);
     dispatch?.(
       state.tr
         .replaceSelectionWith(fieldSchema.nodes.break.create(null, null, marks), false)

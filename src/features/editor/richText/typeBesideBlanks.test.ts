@@ -37,6 +37,7 @@ it.each<[what: string, text: string, place: number, keys: string, after: string]
   ["behind it, in Chinese", "{{c1::1949}}", 5, "年", "{{c1::1949}}年"],
   ["before it", "{{c1::Paris}} is", 1, "So ", "So {{c1::Paris}} is"],
   ["between two", "{{c1::两}}{{c2::个}}", 2, "三", "{{c1::两}}三{{c2::个}}"],
+  ["behind one that stands in another", "{{c1::a {{c2::b}} c}}", 4, "!", "{{c1::a {{c2::b}}! c}}"],
   ["in its middle", "{{c1::Pais}}", 3, "r", "{{c1::Paris}}"],
   ["in place of its last letters", "{{c1::Pariz}}", 6, "<<is in", "{{c1::Paris}} in"],
   ["in place of a word behind it", "{{c1::Paris}}a", 7, "<b", "{{c1::Paris}}b"],

@@ -1,4 +1,4 @@
-import type { Node } from "prosemirror-model";
+import type { Mark, ResolvedPos } from "prosemirror-model";
 import { Plugin, PluginKey, type Transaction } from "prosemirror-state";
 import { fieldSchema } from "./fieldSchema";
 
@@ -15,6 +15,13 @@ const compositionOf = (tr: Transaction): number | undefined => tr.getMeta("compo
 
 const isStill = (mended: Mending | undefined, tr: Transaction) =>
   mended !== undefined && (mended.composition === undefined || mended.composition === compositionOf(tr));
+
+/** How text looks that is written at a place, without the blank that only ends or begins there. */
+export function marksBeside(place: ResolvedPos, marks = place.marks()): readonly Mark[] {
+  const { nodeBefore: before, nodeAfter: after } = place;
+  const isInside = (mark: Mark) => before && after && mark.isInSet(before.marks) && mark.isInSet(after.marks);
+  return marks.filter((mark) => mark.type !== blank || isInside(mark));
+}
 
 /**
  * What is typed beside a blank is the rest of the sentence, not more of the answer. Other formatting goes on at its end,
@@ -37,13 +44,13 @@ export const typeBesideBlanks: Plugin = new Plugin<Mending | undefined>({
     handleTextInput(view, from, to, text, typed) {
       const { doc, storedMarks } = view.state;
       const place = doc.resolve(from);
-      const mark = from === to && blank.isInSet(storedMarks ?? place.marks());
-      if (!mark) return false;
-      const isInside = (node: Node | null) => node !== null && mark.isInSet(node.marks);
-      if (isInside(place.nodeBefore) && isInside(place.nodeAfter)) return false;
+      const marks = storedMarks ?? place.marks();
+      const left = marks.filter((mark) => !marksBeside(place, marks).includes(mark));
+      if (from !== to || left.length === 0) return false;
       const tr = typed();
       if (/^[\p{L}\p{N}]/u.test(text) && isStill(mending.getState(view.state), tr)) return false;
-      view.dispatch(tr.removeMark(from, from + text.length, blank));
+      for (const mark of left) tr.removeMark(from, from + text.length, mark);
+      view.dispatch(tr);
       return true;
     },
   },
