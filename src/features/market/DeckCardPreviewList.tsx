@@ -31,6 +31,7 @@ export function DeckCardPreviewList({ deck }: { deck: MarketDeck }) {
     >
       {(item) => {
         const summary = buildCardContentSummary(item);
+        const back = say(summary.back);
         const front = say(summaryTitle(summary));
         return (
           <SelectableRow
@@ -50,9 +51,9 @@ export function DeckCardPreviewList({ deck }: { deck: MarketDeck }) {
             <span className="line-clamp-2 font-semibold text-sm">
               <ClozeLine text={front} />
             </span>
-            {summary.back && (
+            {back && (
               <span className="mt-0.5 line-clamp-1 text-muted text-xs">
-                <ClozeLine text={summary.back} />
+                <ClozeLine text={back} />
               </span>
             )}
             <span className="mt-1.5 flex flex-wrap gap-1">

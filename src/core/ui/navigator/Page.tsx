@@ -15,6 +15,8 @@ interface PageProps {
   subheader?: ReactNode;
   /** Stays at the bottom: the page's main button. */
   footer?: ReactNode;
+  /** Which of its tabs the page shows. Each begins at its top. */
+  view?: string;
   /** The element that scrolls. */
   scrollRef?: Ref<HTMLDivElement>;
   /** Pulling the content down loads it anew. */
@@ -23,7 +25,7 @@ interface PageProps {
 }
 
 /** The frame of every page over the home shell: back button, title, content. */
-export function Page({ title, actions, subheader, footer, scrollRef, onRefresh, children }: PageProps) {
+export function Page({ title, actions, subheader, footer, view, scrollRef, onRefresh, children }: PageProps) {
   const say = useText();
   const navigator = useNavigator();
   const content = <div className="mx-auto w-full max-w-3xl px-4 pt-2 pb-8">{children}</div>;
@@ -38,11 +40,11 @@ export function Page({ title, actions, subheader, footer, scrollRef, onRefresh, 
         {subheader && <div className="mx-auto w-full max-w-3xl px-2 pb-2">{subheader}</div>}
       </header>
       {onRefresh ? (
-        <main className="min-h-0 flex-1">
+        <main key={view} className="min-h-0 flex-1">
           <PullToRefresh onRefresh={onRefresh}>{content}</PullToRefresh>
         </main>
       ) : (
-        <main ref={scrollRef} className="min-h-0 flex-1 overflow-y-auto overscroll-y-contain">
+        <main key={view} ref={scrollRef} className="min-h-0 flex-1 overflow-y-auto overscroll-y-contain">
           {content}
         </main>
       )}

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import type { PolicyDocumentKey } from "../../../core/net/loadPolicyDocument";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useText } from "../../../core/ui/useText";
@@ -9,21 +9,16 @@ import { texts } from "./texts";
 export function PolicyDocumentsPage({ document: only }: { document?: PolicyDocumentKey }) {
   const say = useText();
   const [document, setDocument] = useState<PolicyDocumentKey>(only ?? "user_agreement");
-  const scroll = useRef<HTMLDivElement>(null);
-  const open = (next: PolicyDocumentKey) => {
-    setDocument(next);
-    scroll.current?.scrollTo(0, 0);
-  };
   return (
     <Page
       title={say(texts.termsAndPrivacy)}
-      scrollRef={scroll}
+      view={document}
       subheader={
         !only && (
           <SegmentedSwitch<PolicyDocumentKey>
             label={say(texts.termsAndPrivacy)}
             value={document}
-            onChange={open}
+            onChange={setDocument}
             options={[
               { value: "user_agreement", label: say(texts.termsOfService) },
               { value: "privacy_policy", label: say(texts.privacyPolicy) },
@@ -34,7 +29,7 @@ export function PolicyDocumentsPage({ document: only }: { document?: PolicyDocum
       }
     >
       <div className="px-1 pt-3">
-        <PolicyDocument key={document} document={document} />
+        <PolicyDocument document={document} />
       </div>
     </Page>
   );

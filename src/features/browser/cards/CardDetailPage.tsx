@@ -87,6 +87,7 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
   return (
     <Page
       title={say(cardTexts.cardDetail)}
+      view={tab}
       actions={
         <>
           {item && (hasAi || item.isBeautified) && (

@@ -21,6 +21,7 @@ export function CardListTile({ item, ...row }: CardListTileProps) {
   const { card, note, notetype } = item;
   const summary = buildCardContentSummary(item);
   const front = say(summaryTitle(summary));
+  const back = say(summary.back);
   return (
     <SelectableRow {...row} label={spokenText(front)} className="flex items-center gap-3 p-3">
       {row.isSelecting && <SelectionMark isSelected={row.isSelected} />}
@@ -29,9 +30,9 @@ export function CardListTile({ item, ...row }: CardListTileProps) {
         <span className="block font-semibold text-base">
           <ClozeLine text={front} />
         </span>
-        {summary.back && (
+        {back && (
           <span className="mt-0.5 block text-muted text-sm">
-            <ClozeLine text={summary.back} />
+            <ClozeLine text={back} />
           </span>
         )}
         <span className="mt-1.5 flex flex-wrap gap-1">

@@ -12,7 +12,7 @@ function summaryOf(kind: number, fields: readonly string[], ord = 0) {
   const note = noteFromFlds({ id: 1 as NoteId, guid: "", mid: notetype.id, flds: fields.join("\x1f") });
   const card = ankiCard({ id: 1 as CardId, nid: note.id, did: 1 as DeckId, ord });
   const summary = buildCardContentSummary(new DailyCardItem({ card, note, notetype }));
-  return { ...summary, front: legible(summary.front), back: legible(summary.back) };
+  return { ...summary, front: legible(summary.front), back: legible(summary.back.en) };
 }
 
 /** Blanks as [answer]. */
@@ -87,6 +87,13 @@ it.each([
     ],
     front: "Flower",
     back: "",
+  },
+  {
+    what: "a choice with its right answer",
+    kind: StockKind.choice,
+    fields: ["The largest planet?", "A. Mars<br>B. Jupiter", "B", "It is a giant."],
+    front: "The largest planet? A. Mars B. Jupiter",
+    back: "Correct answer: B It is a giant.",
   },
   { what: "a note without words", fields: ['<img src="a.png">', ""], front: "", back: "" },
 ])("sums up $what", ({ kind = StockKind.basic, ord, fields, front, back }) => {

@@ -3,6 +3,7 @@ import { replaceClozeMarkers, revealClozes, scanClozeMarkers } from "../../../co
 import { decodeEntities } from "../../../core/text/html";
 import { readableFormula } from "../../../core/text/readableFormula";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
+import type { Text } from "../../../core/text/Text";
 import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
 import { answerSideSections, splitAtAnswerRule } from "../../anki/domain/render/CardSide";
 import type {
@@ -14,6 +15,7 @@ import type {
 } from "../../anki/domain/render/contentTokens";
 import { listBlank } from "../../anki/domain/render/listBlank";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
+import { templateWords } from "../../notetypes/notetypeDisplayName";
 
 /** What a card holds besides plain text, in the order in which lists name it. */
 const cardContentKinds = [
@@ -32,7 +34,8 @@ export type CardContentKind = (typeof cardContentKinds)[number];
 export interface CardContentSummary {
   /** Empty for a card without words. */
   readonly front: string;
-  readonly back: string;
+  /** What a built-in template says there beside the note is in the learner's language. */
+  readonly back: Text;
   readonly kinds: readonly CardContentKind[];
   readonly firstImage?: string;
   readonly firstSound?: AudioContentToken | TtsContentToken;
@@ -50,9 +53,11 @@ export function buildCardContentSummary(item: DailyCardItem): CardContentSummary
   const front = isMasked
     ? firstOf(note.flds.filter((text) => !/image-occlusion:|<img\b/.test(text)))
     : summariseSide(markBlanks(questionHtml)) || summariseSide(markClozes(note.flds[0] ?? ""));
+  const { zh, en } = templateWords(revealClozes(answer));
+  const back = summariseSide(zh);
   return {
     front,
-    back: summariseSide(revealClozes(answer)),
+    back: { zh: back, en: en === zh ? back : summariseSide(en) },
     kinds: cardContentKinds.filter((kind) => kindTests[kind](tokens, item)),
     firstImage: tokens.find(isPicture)?.src,
     firstSound: tokens.find((token) => isSound(token) || token.kind === "tts") as

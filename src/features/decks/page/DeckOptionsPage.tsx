@@ -81,6 +81,7 @@ function DeckOptionsForm({ title, start }: { title: string; start: CreateDeckSta
   return (
     <Page
       title={title}
+      view={mainTab}
       subheader={
         <SegmentedSwitch
           label={say(texts.optionKinds)}

@@ -16,26 +16,21 @@ export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
   const restorePictures = useSetAtom(restoreDraftPictures);
   const [tab, setTab] = useState<"submit" | "records">("submit");
   const [filter, setFilter] = useState<TicketFilter>("all");
-  const scroll = useRef<HTMLDivElement>(null);
   const reloadRecords = useRef<() => Promise<void>>(null);
   useEffect(() => {
     if (type) setDraft((draft) => ({ ...draft, type }));
   }, [type, setDraft]);
   useEffect(() => void restorePictures(), [restorePictures]);
-  const open = (next: typeof tab) => {
-    setTab(next);
-    scroll.current?.scrollTo(0, 0);
-  };
   return (
     <Page
       title={say(texts.title)}
-      scrollRef={scroll}
+      view={tab}
       onRefresh={tab === "records" ? async () => reloadRecords.current?.() : undefined}
       subheader={
         <SegmentedSwitch
           label={say(texts.title)}
           value={tab}
-          onChange={open}
+          onChange={setTab}
           options={[
             { value: "submit", label: say(texts.submitTab) },
             { value: "records", label: say(texts.recordsTab) },
@@ -49,7 +44,7 @@ export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
             onSubmitted={() => {
               // Where the new ticket is, whatever was looked for last.
               setFilter("all");
-              open("records");
+              setTab("records");
             }}
           />
         ) : (
