@@ -5,7 +5,7 @@ import { ProgressRingPainter } from "../../core/ui/painters/ProgressRingPainter"
 import { useText } from "../../core/ui/useText";
 import { texts } from "./texts";
 
-export interface TodayGoalCardProps {
+interface TodayGoalCardProps {
   doneCount: number;
   goalCount: number;
   dueCount: number;

@@ -1,7 +1,7 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import { loaded } from "../../core/state/loaded";
 
-export interface CollectionCounts {
+interface CollectionCounts {
   cards: number;
   notes: number;
 }

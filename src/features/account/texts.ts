@@ -3,8 +3,8 @@ import type { Texts } from "../../core/text/Text";
 export const texts = {
   welcomeBack: { zh: "欢迎回到", en: "Welcome back to" },
   whatFor: {
-    zh: "账号用来下载广场的卡包、对战和使用 AI，并保存你的等级。你的卡片一直留在这部手机上。",
-    en: "With an account you get decks from the market, games and AI, and keep your level. Your cards stay on this phone.",
+    zh: "账号用来下载广场的卡包、对战和使用 AI，并有自己的等级。你的卡片一直留在这部手机上。",
+    en: "With an account you get decks from the market, games and AI, and a level of its own. Your cards stay on this phone.",
   },
   forgotten: { zh: "忘记密码？", en: "Forgot your password?" },
   forgottenWay: {

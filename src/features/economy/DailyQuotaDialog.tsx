@@ -6,7 +6,7 @@ import { Button } from "../../core/ui/widgets/Button";
 import { AssetDialog } from "./AssetDialog";
 import { texts } from "./texts";
 
-export type DailyLimitKind = "packLimit" | "globalLimit";
+type DailyLimitKind = "packLimit" | "globalLimit";
 
 interface DailyQuotaDialogProps {
   kind: DailyLimitKind;

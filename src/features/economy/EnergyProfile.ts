@@ -22,7 +22,7 @@ export interface EnergyProfile extends Omit<CamelKeys<v.InferOutput<typeof energ
   readonly levelConfigs: readonly LevelConfig[];
 }
 
-export type LevelConfig = CamelKeys<v.InferOutput<typeof levelConfig>>;
+type LevelConfig = CamelKeys<v.InferOutput<typeof levelConfig>>;
 
 /** Out of a server's answer, or out of what the phone has kept. */
 export function readEnergyProfile(parsed: v.InferOutput<typeof energyProfile>): EnergyProfile {
@@ -72,8 +72,8 @@ export function profileOn(today: Day, profile: EnergyProfile): EnergyProfile {
   });
 }
 
-export const dailyEnergyCapacityForLevel = (level: number) => economyLevel(level)?.energy ?? 20;
-export const dailyGemsForLevel = (level: number) => economyLevel(level)?.gems ?? 0;
+const dailyEnergyCapacityForLevel = (level: number) => economyLevel(level)?.energy ?? 20;
+const dailyGemsForLevel = (level: number) => economyLevel(level)?.gems ?? 0;
 
 export const hasEnergy = ({ energyUnlimited, totalEnergy }: EnergyProfile) =>
   energyUnlimited || totalEnergy >= 1;
@@ -120,7 +120,7 @@ function levelAt(xp: number): Pick<EnergyProfile, "userLevel" | "nextLevelXp"> {
   return { userLevel: level.level, nextLevelXp: nextLevelXpOf(level) };
 }
 
-export type AdRewardResult = CamelKeys<v.InferOutput<typeof claimReward.data>>;
+type AdRewardResult = CamelKeys<v.InferOutput<typeof claimReward.data>>;
 
 /** What to congratulate on. */
 export type GrantedReward = Pick<AdRewardResult, "rewardEnergy" | "rewardGems" | "rewardXp">;

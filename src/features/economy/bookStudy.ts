@@ -35,7 +35,7 @@ const xpOfRating: Readonly<Record<number, number>> = { 1: 1, 2: 2, 3: 3, 4: 5 };
 /** Whoever answers faster has not read the card. */
 const shortestAnswerMs = 1200;
 
-export interface PaidAnswer {
+interface PaidAnswer {
   cardId: CardId;
   answerMs: number;
   /** 1 to 4. */

@@ -18,7 +18,7 @@ interface Studied {
 }
 
 /** A reward that was granted here, by the name that the server may know already. */
-export interface GrantedClaim {
+interface GrantedClaim {
   readonly placement: RewardPlacement;
   readonly id: string;
 }

@@ -1,8 +1,6 @@
 import type { Texts } from "../../core/text/Text";
 
 export const texts = {
-  energy: { zh: "能量", en: "Energy" },
-  gems: { zh: "宝石", en: "Gems" },
   energyAmount: (count: number | string) => ({ zh: `能量 ${count}`, en: `${count} energy` }),
   gemAmount: (count: number) => ({ zh: `宝石 ${count}`, en: count === 1 ? "1 gem" : `${count} gems` }),
   gotIt: { zh: "我知道了", en: "Got it" },

@@ -8,7 +8,7 @@ import type { DeviceInfoService } from "../../core/net/DeviceInfoService";
 import { RequestIds } from "../../core/net/RequestIds";
 import { service } from "../../core/state/service";
 
-export interface NewTicket {
+interface NewTicket {
   type: contract.FeedbackType;
   content: string;
   images: readonly string[];
