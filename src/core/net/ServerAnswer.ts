@@ -1,3 +1,4 @@
+import { joinBytes } from "../text/joinBytes";
 import type { Text } from "../text/Text";
 import { ApiException, wayCodes } from "./ApiException";
 
@@ -120,14 +121,8 @@ export class ServerAnswer {
       received += piece.length;
       onProgress?.(received, length);
     }
-    const all = new Uint8Array(received);
-    let at = 0;
-    for (const piece of pieces) {
-      all.set(piece, at);
-      at += piece.length;
-    }
-    this.whole = all;
-    return all;
+    this.whole = joinBytes(pieces);
+    return this.whole;
   }
 
   async text(): Promise<string> {

@@ -3,6 +3,7 @@ import type { AnkiCard } from "../../../core/db/AnkiCard";
 import { fieldSeparator } from "../../../core/db/AnkiNote";
 import type { SqliteConnection, SqlValue } from "../../../core/db/engine/SqliteConnection";
 import { openInMemory } from "../../../core/db/setup/openTestCollection";
+import { joinBytes } from "../../../core/text/joinBytes";
 import type { SourceId } from "./safeId";
 
 /** Deck packages made from a few rows, in either of the two layouts that exist: for the market, and for tests. */
@@ -319,11 +320,5 @@ export function zstdFrame(bytes: Uint8Array): Uint8Array {
     const blockHead = block.length * 8 + (isLast ? 1 : 0);
     parts.push(Uint8Array.of(blockHead & 255, (blockHead >> 8) & 255, blockHead >> 16), block);
   }
-  const frame = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
-  let at = 0;
-  for (const part of parts) {
-    frame.set(part, at);
-    at += part.length;
-  }
-  return frame;
+  return joinBytes(parts);
 }

@@ -1,5 +1,6 @@
 import { Decompress } from "fzstd";
 import { Refusal } from "../../../core/db/engine/DatabaseError";
+import { joinBytes } from "../../../core/text/joinBytes";
 import { texts } from "./texts";
 
 type Bytes = Uint8Array<ArrayBuffer>;
@@ -26,7 +27,7 @@ export function unpackZstd(limit: number): TransformStream<Bytes, Bytes> {
     },
     transform(chunk) {
       if (!head) return decompress.push(chunk);
-      head = joined(head, chunk);
+      head = joinBytes([head, chunk]);
       if (head.length < headLength) return;
       if (windowOf(head) > limit) throw new Refusal(texts.outOfProportion);
       decompress.push(head);
@@ -49,11 +50,4 @@ function windowOf(head: Bytes): number {
   const size = new DataView(head.buffer, head.byteOffset + 5 + [0, 1, 2, 4][flags & 3]!);
   const sizes = [size.getUint8(0), size.getUint16(0, true) + 256, size.getUint32(0, true)];
   return sizes[flags >> 6] ?? Number(size.getBigUint64(0, true));
-}
-
-function joined(one: Bytes, other: Bytes): Bytes {
-  const both = new Uint8Array(one.length + other.length);
-  both.set(one);
-  both.set(other, one.length);
-  return both;
 }

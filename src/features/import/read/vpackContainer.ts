@@ -1,5 +1,6 @@
 import { Refusal } from "../../../core/db/engine/DatabaseError";
 import { type JsonMap, jsonMap } from "../../../core/text/JsonForm";
+import { joinBytes } from "../../../core/text/joinBytes";
 import { texts } from "./texts";
 
 /**
@@ -99,14 +100,4 @@ function encodeBase64(bytes: Uint8Array): string {
   for (let at = 0; at < bytes.length; at += length)
     text += btoa(String.fromCharCode(...bytes.subarray(at, at + length)));
   return text;
-}
-
-function joinBytes(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
-  const joined = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
-  let at = 0;
-  for (const part of parts) {
-    joined.set(part, at);
-    at += part.length;
-  }
-  return joined;
 }
