@@ -2,7 +2,7 @@ import { AppLogger } from "../AppLogger";
 import { deckSeparator, isInDeckSubtree, ownDeckName, parentDeckName } from "../text/deckNames";
 import type { Text } from "../text/Text";
 import { type AnkiDeck, ankiDeck, ankiDeckJson } from "./AnkiDeck";
-import { deleteItems, moveItems } from "./batchOperations";
+import { deleteItems, listed, moveItems } from "./batchOperations";
 import { type DeckConfig, deckConfigJson } from "./DeckConfig";
 import type { CollectionReader, DatabaseTransaction } from "./engine/AppDatabase";
 import { Refusal } from "./engine/DatabaseError";
@@ -154,9 +154,6 @@ export async function deckIdsWithDescendants(
   );
   return rows.map((row) => row.id);
 }
-
-/** Ids given as one JSON text: a list of any length is one parameter. */
-const listed = "(SELECT value FROM json_each(?1))";
 
 const isSameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
