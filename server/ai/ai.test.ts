@@ -211,7 +211,7 @@ describe("makes", () => {
   it("cards of every kind, also of the learner's own types", async () => {
     const { server, anna } = await openAi();
     const { list } = (await server.ask(contract.listScenarios, { target_type: "card_generation" })).data;
-    expect(list![0]).toMatchObject({ id: 1, name: "A bit of everything" });
+    expect(list![0]).toMatchObject({ id: 1, name: "Mixed" });
     const request = { request_id: "request-1", scene_code: "mixed", source_content, card_count: 4 };
     const { data } = await server.ask(contract.generateCards, { ...request, notetypes: [word] }, anna);
     expect(data.cards).toEqual([

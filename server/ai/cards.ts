@@ -54,7 +54,7 @@ interface KnownScenario {
 const scenarios: readonly KnownScenario[] = [
   {
     code: "mixed",
-    name: { zh: "综合学习", en: "A bit of everything" },
+    name: { zh: "综合学习", en: "Mixed" },
     kinds: ["basic", "cloze", "choice"],
     count: 5,
     hint: "Take for each fact the kind that asks it best.",

@@ -11,8 +11,8 @@ import { underOneId } from "./unfinishedRequests";
 /** The whole result comes at once, when the model has written the last word. */
 const patience: Patience = { answer: 120_000, piece: 30_000 };
 
-/** A connection that broke off sooner was none. */
-const begun = 3000;
+/** In milliseconds. A connection that broke off sooner was none. */
+export const shortestConnection = 3000;
 const tries = 3;
 
 type Work = { request_id: string; date?: string };
@@ -41,7 +41,7 @@ export async function requestAiWork<Asked extends WorkEndpoint>(
         return made;
       } catch (error) {
         if (!isLostConnection(error) || signal?.aborted) throw error;
-        if (attempt < tries && clock.now() - start > begun) continue;
+        if (attempt < tries && clock.now() - start > shortestConnection) continue;
         named.isUnfinished = true;
         throw error;
       }

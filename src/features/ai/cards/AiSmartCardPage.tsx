@@ -150,7 +150,8 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
         className={classes(
           "flex flex-col gap-3",
           // A text takes the room that there is, whatever stands above it.
-          mode !== "document" && "h-[calc(100dvh-18.5rem)] min-h-80",
+          mode !== "document" &&
+            "h-[calc(100dvh-18rem)] min-h-56 [@media(max-height:30rem)]:has-[textarea:focus]:h-[calc(100dvh-14rem)] [@media(max-height:30rem)]:has-[textarea:focus]:min-h-32",
         )}
       >
         {drafts.length > 0 && (

@@ -42,7 +42,8 @@ export function GeneratePanel({
   const step = "usual:size-9 text-lg relative after:absolute after:-inset-1";
   return (
     <div className="flex flex-col gap-2.5">
-      <div className="flex flex-wrap items-center gap-2">
+      {/* Beside a keyboard, the text needs the room. */}
+      <div className="flex flex-wrap items-center gap-2 [@media(max-height:30rem)]:[body:has(textarea:focus)_&]:hidden">
         <span className="grid min-w-0 flex-[99_1_8.5rem]">
           <PickerButton icon={<SparkleIcon />} caption={say(texts.scene)} value={scene} onTap={onSceneTap} />
         </span>

@@ -82,12 +82,17 @@ export function SourceTextBox({ value, onChange, hint, children }: SourceTextBox
         )}
         {value && (
           <span className="ml-auto flex items-center">
-            <span
-              className={classes("text-xs tabular-nums", isTooLong ? "font-bold text-danger" : "text-muted")}
-            >
-              <span aria-hidden>{value.length}</span>
-              <span className="sr-only">{say(texts.characters(value.length))}</span>
-            </span>
+            {value.length > longestAiRequest / 2 && (
+              <span
+                className={classes(
+                  "text-xs tabular-nums",
+                  isTooLong ? "font-bold text-danger" : "text-muted",
+                )}
+              >
+                <span aria-hidden>{value.length}</span>
+                <span className="sr-only">{say(texts.characters(value.length))}</span>
+              </span>
+            )}
             <IconButton
               icon={<ClearIcon />}
               label={say(texts.clear)}

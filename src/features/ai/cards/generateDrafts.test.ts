@@ -60,8 +60,11 @@ it("keeps the drafts of an earlier text, and asks for more without repeating wha
 });
 
 it("asks for the same cards under the same name after a lost connection, so that they are paid for once", async () => {
-  const { generate, fronts, asked } = await aPhone(undefined, ["a"], ["a"]);
+  const { container, generate, fronts, asked } = await aPhone(undefined, ["a"], ["a"]);
   await expect(generate("text")).rejects.toThrow("away");
+  // Nobody pays for what they only hear of as a failure.
+  await container.set(resumeDrafts);
+  expect(asked).toHaveLength(1);
   await generate("text");
   expect(fronts()).toEqual(["a"]);
   expect(asked[1]?.request_id).toBe(asked[0]?.request_id);

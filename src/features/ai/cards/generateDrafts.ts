@@ -8,7 +8,7 @@ import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { cleanAiErrorMessage } from "../aiRequests";
 import { isLostConnection } from "../askAi";
-import { requestAiWork } from "../requestAiWork";
+import { requestAiWork, shortestConnection } from "../requestAiWork";
 import { listFromCards, listFromRawResult, topicSummary } from "./AiCardDraft";
 import { type AskedDrafts, askedDraftsProvider, rememberAsked } from "./askedDrafts";
 import { draftBatchProvider } from "./draftBatch";
@@ -71,11 +71,13 @@ const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts): Promise<num
   const { source_content: source, card_count: count } = request;
   const controller = new AbortController();
   set(generationProvider, { isMore, count, chunkId, cancel: () => controller.abort() });
+  const { now } = get(clockProvider);
+  const start = now();
   let isUnderWay = false;
   try {
     const made = await requestAiWork({ get, set }, generateCards, request, controller.signal);
     const notetypes = await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider));
-    const context = { notetypes, now: get(clockProvider).now() };
+    const context = { notetypes, now: now() };
     const listed = listFromCards(made.cards ?? [], context);
     const drafts = listed.length > 0 ? listed : listFromRawResult(made.raw_result ?? "", context);
     AppLogger.info(`[AiCardGeneration] ${request.scene_code}: ${drafts.length} of ${count} cards`);
@@ -89,7 +91,8 @@ const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts): Promise<num
     return drafts.length;
   } catch (error) {
     if (controller.signal.aborted) return undefined;
-    isUnderWay = isLostConnection(error);
+    // What never reached the server does not begin, and cost gems, when somebody comes back.
+    isUnderWay = isLostConnection(error) && now() - start > shortestConnection;
     throw error;
   } finally {
     if (!isUnderWay) set(rememberAsked, undefined);

@@ -5,7 +5,7 @@ const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
 export const texts = {
   // Where the text comes from.
   modes: { zh: "内容来源", en: "Made from" },
-  textMode: { zh: "文本/语音", en: "Text / Voice" },
+  textMode: { zh: "文本/语音", en: "Text" },
   photoMode: { zh: "拍照", en: "Photo" },
   documentMode: { zh: "长文档", en: "Document" },
   textHint: {

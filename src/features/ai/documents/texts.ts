@@ -51,7 +51,7 @@ export const texts = {
   aboutWords: (count: number) => ({ zh: `约 ${count} 字`, en: `~${count} words` }),
   pruned: (count: number) => ({
     zh: `已自动排除 ${count} 个非正文分块`,
-    en: `${count} without text to learn left out`,
+    en: `${count} skipped`,
   }),
   selectAll: { zh: "全选", en: "Select All" },
   deselectAll: { zh: "取消全选", en: "Deselect All" },
