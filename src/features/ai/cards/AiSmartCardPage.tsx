@@ -11,6 +11,7 @@ import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useRetryOnReturn } from "../../../core/ui/useRetryOnReturn";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
@@ -69,6 +70,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
 
   const scenes = useAtomValue(scenesProvider);
   const reloadScenes = useSetAtom(scenesProvider);
+  useRetryOnReturn(scenes.error !== undefined, reloadScenes);
   const plan = useAtomValue(cardPlanProvider);
   const pickScene = useSetAtom(chooseScene);
   const [chosenCount, setCount] = useState<CardCount>();

@@ -15,9 +15,9 @@ interface Wanted extends Partial<Pick<Generation, "isMore" | "chunkId">> {
 /** What every button does that has cards made: true when there are new drafts, and else the learner knows why not. */
 export const startGeneration = atom(null, async (get, set, wanted: Wanted): Promise<boolean> => {
   if (!(await set(readyForAi, aiTexts.cardsNeedLogin))) return false;
+  if (!get(cardPlanProvider)) await set(scenesProvider);
   const plan = get(cardPlanProvider);
   if (!plan) {
-    set(scenesProvider);
     AppToast.error(texts.noScenes);
     return false;
   }
