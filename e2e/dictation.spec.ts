@@ -93,7 +93,7 @@ async function openEditor(page: Page, address = "/") {
   await page.goto(address);
   await button(page, "Library").tap();
   await page.getByRole("radio", { name: "Cards" }).tap();
-  await button(page, "New Card").tap();
+  await button(page, "New Card").first().tap();
   const front = page.getByRole("textbox", { name: "Front", exact: true });
   await expect(front).toBeFocused();
   return front;

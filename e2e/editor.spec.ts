@@ -13,7 +13,7 @@ async function openEditor(page: Page) {
   await page.goto("/");
   await button(page, "Library").click();
   await page.getByRole("radio", { name: "Cards" }).click();
-  await button(page, "New Card").click();
+  await button(page, "New Card").first().click();
   await expect(
     field(page, "Front").or(field(page, "Side A")).or(field(page, "Question")).first(),
   ).toBeFocused();
@@ -170,7 +170,7 @@ test("what was typed survives a killed app and a full disk, and goes with one ta
   await expect(field(page, "Front")).toHaveText("too long again");
 
   await page.goBack();
-  await button(page, "New Card").click();
+  await button(page, "New Card").first().click();
   await expect(field(page, "Front")).toHaveText("too long again");
   await button(page, "Throw away").click();
   await expect(field(page, "Front")).toHaveText("");

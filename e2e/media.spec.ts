@@ -15,7 +15,7 @@ async function openEditor(page: Page) {
   await page.goto("/");
   await button(page, "Library").click();
   await page.getByRole("radio", { name: "Cards" }).click();
-  await button(page, "New Card").click();
+  await button(page, "New Card").first().click();
   await expect(front(page)).toBeFocused();
 }
 
@@ -149,7 +149,7 @@ test("a mask survives a killed app before it is done", async ({ page, context })
   await again.goto("/");
   await button(again, "Library").click();
   await again.getByRole("radio", { name: "Cards" }).click();
-  await button(again, "New Card").click();
+  await button(again, "New Card").first().click();
   await expect(again.getByText("Est. 1 card generated")).toBeVisible();
 });
 
@@ -177,7 +177,7 @@ test("a photo outlives the app in a draft, and goes with it", async ({ page }) =
   await page.reload();
   await button(page, "Library").click();
   await page.getByRole("radio", { name: "Cards" }).click();
-  await button(page, "New Card").click();
+  await button(page, "New Card").first().click();
   await expect(picture).toBeVisible();
   const files = () =>
     page.evaluate(async () => {

@@ -44,7 +44,7 @@ test("a word is recorded, cut, saved and heard on the card", async ({ page }) =>
   await page.goto("/");
   await button(page, "Library").click();
   await page.getByRole("radio", { name: "Cards" }).click();
-  await button(page, "New Card").click();
+  await button(page, "New Card").first().click();
   await expect(page.getByRole("textbox", { name: "Front", exact: true })).toBeFocused();
   await page.keyboard.type("hello");
 

@@ -154,7 +154,7 @@ test("a learner gives a card of their own something to say", async ({ page, cont
   await page.goto("/");
   await button("Library").tap();
   await page.getByRole("radio", { name: "Cards" }).tap();
-  await button("New Card").tap();
+  await button("New Card").first().tap();
   const front = page.getByRole("textbox", { name: "Front", exact: true });
   await expect(front).toBeFocused();
   await page.keyboard.type("lake");
