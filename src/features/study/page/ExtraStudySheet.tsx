@@ -36,7 +36,7 @@ export function ExtraStudySheet({
         </Button>
       }
     >
-      <p className="mb-4 px-1 text-sm text-muted">{say(hint)}</p>
+      <p className="mb-4 text-balance px-1 text-muted text-sm">{say(hint)}</p>
       <SegmentedSwitch
         label={say(title)}
         options={choices.map((value) => ({ value, label: say(label(value)) }))}

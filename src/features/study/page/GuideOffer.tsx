@@ -10,16 +10,16 @@ import { texts } from "./texts";
 
 const key = "study_guide_offered";
 
-const wasOffered = storedSetting<boolean>({
+export const guideOffered = storedSetting<boolean>({
   read: (store) => store.getBoolean(key) ?? false,
   write: (store, value) => store.set(key, value),
 });
 
-/** Nobody guesses that cards are swiped. Says so until the learner has looked, or wants to hear no more of it. */
+/** Nobody guesses that cards are swiped. Says so until the learner has looked, has swiped one, or wants to hear no more. */
 export function GuideOffer() {
   const say = useText();
   const navigator = useNavigator();
-  const [isDone, setDone] = useAtom(wasOffered);
+  const [isDone, setDone] = useAtom(guideOffered);
   if (isDone) return null;
   const open = () => {
     setDone(true);

@@ -5,7 +5,7 @@ import ListenIcon from "~icons/material-symbols/headphones-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
 import type { DeckId } from "../../../core/db/ids";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
-import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { languageOfText } from "../../../core/text/languageOfText";
 import { bottomControls } from "../../../core/ui/bottomControls";
@@ -37,7 +37,7 @@ import type { StudySession } from "../session/dailyCardSession";
 import { AnswerBar, type AnswerBarProps } from "./AnswerBar";
 import { CardStack, type CardStackHandle } from "./CardStack";
 import { formatIntervalLabel } from "./formatIntervalLabel";
-import { GuideOffer } from "./GuideOffer";
+import { GuideOffer, guideOffered } from "./GuideOffer";
 import { RatingButtons } from "./RatingButtons";
 import { StudyFinishedView } from "./StudyFinishedView";
 import { StudyTitle, useStudyTitle } from "./StudyTitle";
@@ -75,6 +75,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   const answerClock = useAtomValue(answerClockProvider);
   const start = useSetAtom(session.start);
   const hasAi = useAtomValue(hasAiProvider);
+  const [knowsGestures, setKnowsGestures] = useAtom(guideOffered);
 
   const page = useRef<HTMLDivElement>(null);
   const stack = useRef<CardStackHandle>(null);
@@ -218,9 +219,10 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                 progressIn={page}
                 canSwipe={mode === "swipe" && (canRateByHand || rated)}
                 rates={!rated}
-                onSwipe={(direction) =>
-                  inHand.answer({ rating: ratingOfSwipe[direction], source: "swipe" }, direction)
-                }
+                onSwipe={(direction) => {
+                  if (!knowsGestures) setKnowsGestures(true);
+                  return inHand.answer({ rating: ratingOfSwipe[direction], source: "swipe" }, direction);
+                }}
               >
                 {(shown, { isOnTop, index }) => {
                   const { checked, isFlipped, picked } = inHand.handOf(shown, index);

@@ -28,7 +28,7 @@ export const texts = {
   wrong: { zh: "回答错误。", en: "Wrong." },
   dontKnow: { zh: "不知道", en: "I don't know" },
   rated: ({ zh, en }: Text) => ({ zh: `已评为「${zh}」`, en: `You rated it ${en}` }),
-  howItWorks: { zh: "第一次学习？看看怎么滑动和评分", en: "First time? How to swipe and rate" },
+  howItWorks: { zh: "滑动卡片也能评分，看看怎么做", en: "Swipe cards to rate them: see how" },
   hideGuide: { zh: "不再提示", en: "Don't show this again" },
   forgot: { zh: "忘记了", en: "Forgot" },
   remembered: { zh: "记住了", en: "Remembered" },
