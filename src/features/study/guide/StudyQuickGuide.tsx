@@ -186,6 +186,11 @@ export function StudyQuickGuide() {
           aria-hidden
           className={`guide-demo guide-${gesture} pointer-events-none absolute inset-0`}
         >
+          {/* Below the words of the card, where it leaves them free. */}
+          <span className={`absolute left-1/2 ${gesture === "upDown" ? "top-1/2" : "top-[74%]"}`}>
+            <span className="guide-ring absolute -mt-7 -ml-7 size-15 rounded-full border-3 border-brand" />
+            <span className="guide-finger absolute -mt-4 -ml-6 text-[3rem] leading-none">👆</span>
+          </span>
           {pills.map(({ text, hint, tone, place, drag }) => (
             <span
               key={text.en}
@@ -196,11 +201,6 @@ export function StudyQuickGuide() {
               {hint && <span className="block text-xs">{say(hint)}</span>}
             </span>
           ))}
-          {/* Below the words of the card, where it leaves them free. */}
-          <span className={`absolute left-1/2 ${gesture === "upDown" ? "top-1/2" : "top-[74%]"}`}>
-            <span className="guide-ring absolute -mt-7 -ml-7 size-15 rounded-full border-3 border-brand" />
-            <span className="guide-finger absolute -mt-4 -ml-6 text-[3rem] leading-none">👆</span>
-          </span>
         </div>
       </main>
       <p className="mb-2 shrink-0 px-6 text-center font-semibold text-brand text-sm">{say(task)}</p>
