@@ -1,8 +1,4 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
-import CloseIcon from "~icons/material-symbols/close-rounded";
-import EditIcon from "~icons/material-symbols/edit-outline-rounded";
-import ListenIcon from "~icons/material-symbols/headphones-rounded";
-import TuneIcon from "~icons/material-symbols/tune-rounded";
 import type { DeckId } from "../../../core/db/ids";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
@@ -10,29 +6,22 @@ import { clockProvider } from "../../../core/state/services";
 import { languageOfText } from "../../../core/text/languageOfText";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { classes } from "../../../core/ui/classes";
-import { commonTexts } from "../../../core/ui/commonTexts";
 import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
 import { fetched } from "../../../core/ui/fetched";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { coverLastTap, wasButtonTapped } from "../../../core/ui/secondTap";
 import { useText } from "../../../core/ui/useText";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
-import { IconButton } from "../../../core/ui/widgets/IconButton";
-import { ProgressBar } from "../../../core/ui/widgets/ProgressBar";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { StudyFlipCard } from "../../cards/StudyFlipCard";
 import { spokenSide } from "../../cards/spokenSide";
-import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
-import { cardEditorPage } from "../../editor/pages";
 import { previewRatings } from "../../schedule/nextReview";
 import { Rating, ratings } from "../../schedule/Rating";
 import { ratingLooks } from "../../schedule/ratingLooks";
 import type { Card } from "../../schedule/Scheduler";
-import { musicPlayerPage } from "../pages";
 import { ReviewInteractionModeNotifier } from "../ReviewInteractionMode";
-import { ReviewTimerNotifier } from "../ReviewTimer";
 import { answerClockProvider } from "../session/answerClockProvider";
-import { cardCount, isFinished, isRecorded } from "../session/DailyCardSessionState";
+import { isFinished, isRecorded } from "../session/DailyCardSessionState";
 import type { StudySession } from "../session/dailyCardSession";
 import { AnswerBar, type AnswerBarProps } from "./AnswerBar";
 import { CardStack, type CardStackHandle } from "./CardStack";
@@ -40,11 +29,10 @@ import { formatIntervalLabel } from "./formatIntervalLabel";
 import { GuideOffer, guideOffered } from "./GuideOffer";
 import { RatingButtons } from "./RatingButtons";
 import { StudyFinishedView } from "./StudyFinishedView";
-import { StudyTitle, useStudyTitle } from "./StudyTitle";
+import { StudyHeader } from "./StudyHeader";
 import { SwipeAnswerBar, type SwipeAnswerBarHandle } from "./SwipeAnswerBar";
-import { showCardTools } from "./showCardTools";
 import { ratingOfSwipe } from "./swipeDirection";
-import { ReviewCountdown, ThinkingSeconds, ThinkingTimer } from "./ThinkingTimer";
+import { ThinkingTimer } from "./ThinkingTimer";
 import { TurnButton } from "./TurnButton";
 import { TypeAnswerBar } from "./TypeAnswerBar";
 import { texts } from "./texts";
@@ -95,13 +83,9 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   // With buttons, the ratings come with the answer.
   const canRate = canRateByHand && (mode === "swipe" || hand.isFlipped);
   useStudyKeys({ page, inHand, canRate, isEnabled: !isFanOpen });
-  const timeLimit = useAtomValue(ReviewTimerNotifier);
-  const isThinking = item !== undefined && !rated && !hand.isFlipped && !hand.isTimeUp;
   const spoken = item ? spokenSide(hand.checked ?? item, hand.isFlipped, say) : "";
 
   const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
-  const count = cardCount(state);
-  const name = useStudyTitle({ deckId, title });
   const close = () => navigator.back();
   const openFan = () => {
     setFanOpen(true);
@@ -132,74 +116,12 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
       }}
       className="h-full"
     >
-      <div inert={isFanOpen} className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
-        <header className="@container mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2 py-1">
-          <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={close} />
-          <StudyTitle title={name} isTrial={state.isPreview} />
-          <span className="flex flex-col items-end whitespace-nowrap px-1 last:pr-2 font-bold text-sm text-muted tabular-nums">
-            {timeLimit > 0
-              ? isThinking && (
-                  <ReviewCountdown
-                    key={inHand.showing}
-                    elapsedMs={elapsedMs}
-                    seconds={timeLimit}
-                    onEnd={inHand.endTime}
-                  />
-                )
-              : item?.showTimer && (
-                  <ThinkingSeconds
-                    key={inHand.showing}
-                    elapsedMs={elapsedMs}
-                    isStopped={item.options.stopTimerOnAnswer && (hand.isFlipped || hand.turns > 0)}
-                  />
-                )}
-            {count > 0 && (
-              <span>
-                {Math.min(state.currentIndex + 1, count)} / {count}
-              </span>
-            )}
-          </span>
-          {item && !state.isPreview && (
-            <>
-              <IconButton
-                icon={<ListenIcon />}
-                label={say(texts.listen)}
-                className="@max-[20rem]:hidden"
-                onClick={() => {
-                  const cardIds = [...new Set(state.queue.map(({ card }) => card.id))];
-                  navigator.push(musicPlayerPage, {
-                    cards: { title: name, cardIds, start: cardIds.indexOf(item.card.id) },
-                  });
-                }}
-              />
-              <IconButton
-                icon={<EditIcon />}
-                label={say(texts.edit)}
-                onClick={() => navigator.push(cardEditorPage, { cardId: item.card.id })}
-              />
-            </>
-          )}
-          {!state.isPreview && (deckId !== undefined || (item && (hasAi !== false || item.isBeautified))) && (
-            <IconButton
-              icon={<TuneIcon />}
-              label={say(texts.more)}
-              onClick={() => showCardTools(navigator, { item, deckId })}
-            />
-          )}
-        </header>
-        <div className="mx-auto flex w-full max-w-3xl shrink-0 items-center gap-2 px-4">
-          <ProgressBar
-            label={say(texts.progress)}
-            value={count ? state.currentIndex / count : 0}
-            className="h-1 flex-1"
-          />
-          {!state.isPreview && (
-            <>
-              <EnergyCounterChip asset="energy" />
-              <EnergyCounterChip asset="gem" />
-            </>
-          )}
-        </div>
+      <div
+        inert={isFanOpen}
+        // With the keyboard up, a small phone has room for the question and the answer only.
+        className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)] [@media(max-height:27rem)]:has-[input:focus]:[&_:is(header,aside)]:hidden"
+      >
+        <StudyHeader inHand={inHand} deckId={deckId} title={title} elapsedMs={elapsedMs} onClose={close} />
         <main
           ref={cardPlace}
           tabIndex={-1}
