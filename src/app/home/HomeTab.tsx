@@ -91,7 +91,7 @@ function HomeHeader() {
         <img src="/icon.svg" alt="" className="size-10 rounded-full border-2 border-page" />
       </span>
       <span className="flex min-w-0 flex-col items-start gap-1">
-        <h1 className="text-balance font-black text-xl tracking-tight">
+        <h1 className="max-w-full text-balance break-words font-black text-xl tracking-tight">
           {say(texts.greeting(greetingForHour(now), user?.username))} 👋
         </h1>
         <span className={classes("flex max-w-full flex-wrap items-center gap-1", isCounting && "invisible")}>

@@ -85,7 +85,7 @@ function GoalCount({ label, count, dot }: { label: string; count: number; dot: s
       <span className="flex max-w-full items-center gap-1 text-xs">
         <span
           aria-hidden
-          className="@max-[15rem]:hidden size-1.5 shrink-0 rounded-full"
+          className="@max-[17rem]:hidden size-1.5 shrink-0 rounded-full"
           style={{ backgroundColor: dot }}
         />
         <span className="truncate">{label}</span>
