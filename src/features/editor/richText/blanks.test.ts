@@ -2,7 +2,7 @@ import { EditorState, TextSelection } from "prosemirror-state";
 import { expect, it } from "vitest";
 import type { CardId } from "../../../core/db/ids";
 import { takenNumbers } from "../CreateCardState";
-import { changeBlank, findWords, rememberBlanks, toggleBlank } from "./blanks";
+import { changeBlank, findWords, rememberBlanks, toggleBlank, withoutAnswers } from "./blanks";
 import { readField } from "./readField";
 import { writeField } from "./writeField";
 
@@ -59,6 +59,12 @@ it("makes a blank of the word at the cursor, and gives it back", () => {
   expect(at("one two", 6)).toBe("one {{c1::two}}");
   expect(at("one {{c1::two}}", 6)).toBe("one two");
   expect(at("", 1)).toBeUndefined();
+});
+
+it("tells no answer to whoever has the text read aloud", () => {
+  expect(withoutAnswers(open("{{c1::Paris}} is in <b>{{c2::France::land}}</b>.")).textContent).toBe(
+    "… is in ….",
+  );
 });
 
 const cards = [0, 1].map((ord) => ({ id: ord as CardId, ord }));

@@ -30,6 +30,12 @@ function findBlanks(doc: Node): Blank[] {
   return blanks;
 }
 
+/** The text as its card asks it. */
+export function withoutAnswers({ doc, tr }: EditorState): Node {
+  for (const { from, to } of findBlanks(doc).toReversed()) tr.insertText("…", from, to);
+  return tr.doc;
+}
+
 const numbersOf = (mark: Mark) => parseIntSet(/^\{\{c([\d,]+)::/.exec(mark.attrs.open)?.[1]);
 
 interface KnownBlank {

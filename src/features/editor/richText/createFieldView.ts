@@ -12,6 +12,7 @@ import {
 } from "prosemirror-state";
 import { EditorView, type NodeView } from "prosemirror-view";
 import { joinSpeech } from "../../../core/text/joinSpeech";
+import { withoutAnswers } from "./blanks";
 import { breakLine, joinLines } from "./fieldCommands";
 import { fieldSchema } from "./fieldSchema";
 import { readField } from "./readField";
@@ -197,10 +198,12 @@ export function insertSpeech(view: EditorView, said: string) {
   view.focus();
 }
 
-/** The selected words, or else those of the whole text. */
-export function selectedWords({ state: { doc, selection } }: EditorView): string {
-  const { from, to } = selection.empty ? { from: 0, to: doc.content.size } : selection;
-  return doc.textBetween(from, to, "\n").trim();
+/** The selected words, or else those of the whole text, but for what its card is to ask. */
+export function selectedWords({ state }: EditorView): string {
+  const { doc, selection } = state;
+  if (!selection.empty) return doc.textBetween(selection.from, selection.to, "\n").trim();
+  const asked = withoutAnswers(state);
+  return asked.textBetween(0, asked.content.size, "\n").trim();
 }
 
 /** Leaves only some words of the whole text. */
