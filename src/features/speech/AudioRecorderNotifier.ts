@@ -1,4 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
+import { Watched } from "../../core/state/Watched";
 import type { Text } from "../../core/text/Text";
 import type { Clock } from "../../platform/Clock";
 import { type AccessTrouble, MediaAccessError } from "../../platform/openMediaStream";
@@ -47,9 +48,7 @@ export interface RecorderPhone {
 }
 
 /** Records one sound and plays it back. Whoever makes it calls `release`. */
-export class AudioRecorderNotifier {
-  private state = initialState;
-  private readonly listeners = new Set<() => void>();
+export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
   private recording?: SoundRecording;
   private player?: SoundPlayer;
   private ticking?: ReturnType<typeof setInterval>;
@@ -59,14 +58,9 @@ export class AudioRecorderNotifier {
   /** Counts what was begun; an answer that comes after a reset finds another number. */
   private attempt = 0;
 
-  constructor(private readonly phone: RecorderPhone) {}
-
-  readonly getState = (): AudioRecorderState => this.state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  };
+  constructor(private readonly phone: RecorderPhone) {
+    super(initialState);
+  }
 
   /** How loud it is at this moment, from 0 to 1. */
   readonly level = (): number => (this.state.status === "recording" ? (this.recording?.level() ?? 0) : 0);
@@ -188,12 +182,14 @@ export class AudioRecorderNotifier {
     return this.before + (this.runningSince === undefined ? 0 : this.phone.clock.now() - this.runningSince);
   }
 
-  private change(part: Partial<AudioRecorderState>) {
+  protected override change(part: Partial<AudioRecorderState>) {
     const isTick = Object.keys(part).length === 0;
-    const error = isTick ? this.state.error : part.error;
-    this.state = { ...this.state, ...part, error };
-    if (this.state.status === "recording" || this.state.status === "paused")
-      this.state = { ...this.state, elapsed: this.time() };
-    for (const listener of this.listeners) listener();
+    const { status, error } = { ...this.state, ...part };
+    const isUnderWay = status === "recording" || status === "paused";
+    super.change({
+      ...part,
+      error: isTick ? error : part.error,
+      ...(isUnderWay && { elapsed: this.time() }),
+    });
   }
 }

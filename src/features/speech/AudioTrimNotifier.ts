@@ -1,4 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
+import { Watched } from "../../core/state/Watched";
 import { clamp } from "../../core/text/clamp";
 import type { Text } from "../../core/text/Text";
 import type { OpenSoundPlayer, SoundPlayer } from "../../platform/SoundPlayer";
@@ -29,30 +30,23 @@ interface TrimPhone {
 const shortest = 0.5;
 
 /** Chooses a part of a sound and writes it. Whoever makes it calls `release`. */
-export class AudioTrimNotifier {
-  private state: AudioTrimState = {
-    length: 0,
-    waveform: [],
-    start: 0,
-    end: 0,
-    position: 0,
-    isPreviewing: false,
-    isProcessing: false,
-  };
-  private readonly listeners = new Set<() => void>();
+export class AudioTrimNotifier extends Watched<AudioTrimState> {
   private player?: SoundPlayer;
 
   constructor(
     private readonly file: File,
     private readonly phone: TrimPhone,
-  ) {}
-
-  readonly getState = (): AudioTrimState => this.state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  };
+  ) {
+    super({
+      length: 0,
+      waveform: [],
+      start: 0,
+      end: 0,
+      position: 0,
+      isPreviewing: false,
+      isProcessing: false,
+    });
+  }
 
   async load() {
     try {
@@ -140,8 +134,7 @@ export class AudioTrimNotifier {
     this.change({ isPreviewing: false, position: this.state.start });
   }
 
-  private change(part: Partial<AudioTrimState>) {
-    this.state = { ...this.state, error: undefined, ...part };
-    for (const listener of this.listeners) listener();
+  protected override change(part: Partial<AudioTrimState>) {
+    super.change({ error: undefined, ...part });
   }
 }

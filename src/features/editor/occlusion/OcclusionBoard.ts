@@ -1,3 +1,4 @@
+import { Watched } from "../../../core/state/Watched";
 import {
   defaultOcclusionShape,
   type OcclusionPoint,
@@ -75,11 +76,14 @@ const pinSize = 0.06;
 /** Closer points of a brush stroke cannot be told apart, and all of them end up in the note. */
 const brushStep = 0.004;
 
+/** Until the screen and the file have told. */
+const unknownCanvas: Size = { width: 1, height: 1 };
+const unknownPicture: Size = { width: 0, height: 0 };
+
 /** The masks on a picture, as fingers change them. Knows nothing of how it is shown. */
-export class OcclusionBoard {
-  private state: BoardState;
-  private canvas: Size = { width: 1, height: 1 };
-  private picture: Size = { width: 0, height: 0 };
+export class OcclusionBoard extends Watched<BoardState> {
+  private canvas = unknownCanvas;
+  private picture = unknownPicture;
   private view = wholePicture;
   private phase: Phase = { name: "idle" };
   /** Who cannot drag taps two corners of a mask; this is the first. */
@@ -87,10 +91,9 @@ export class OcclusionBoard {
   private readonly fingers = new Map<number, CanvasPoint>();
   private history: (readonly OcclusionShape[])[] = [];
   private lastStep?: string;
-  private readonly listeners = new Set<() => void>();
 
   constructor(private readonly options: BoardOptions) {
-    this.state = {
+    super({
       shapes: withOwnIds(options.shapes, options.newId).map((shape) => ({
         ...withBoundsOfPoints(shape),
         hideAll: options.hideAll,
@@ -99,16 +102,9 @@ export class OcclusionBoard {
       fill: defaultOcclusionShape.fill,
       opacity: defaultOcclusionShape.opacity,
       canUndo: false,
-      frame: frameOf(this.canvas, this.picture, this.view),
-    };
+      frame: frameOf(unknownCanvas, unknownPicture, wholePicture),
+    });
   }
-
-  readonly getState = (): BoardState => this.state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  };
 
   setCanvasSize(canvas: Size) {
     this.canvas = canvas;
@@ -376,9 +372,8 @@ export class OcclusionBoard {
     this.change({ frame: frameOf(this.canvas, this.picture, this.view) });
   }
 
-  private change(part: Partial<BoardState>) {
-    this.state = { ...this.state, ...part, canUndo: this.history.length > 0 };
-    for (const listener of this.listeners) listener();
+  protected override change(part: Partial<BoardState>) {
+    super.change({ ...part, canUndo: this.history.length > 0 });
   }
 }
 

@@ -1,4 +1,5 @@
 import { AppLogger } from "../../../core/AppLogger";
+import { Watched } from "../../../core/state/Watched";
 import { joinSpeech } from "../../../core/text/joinSpeech";
 import type { SttEvent, SttRecognizer, SttTrouble } from "../../../platform/dictation/SttRecognizer";
 
@@ -27,9 +28,7 @@ const initialState: DictationState = {
  * One text that is being dictated, whichever recogniser hears it: pauses, another voice model and errors leave it as it
  * is. Only the learner clears it.
  */
-export class Dictation {
-  private state = initialState;
-  private readonly listeners = new Set<() => void>();
+export class Dictation extends Watched<DictationState> {
   private recognizer?: SttRecognizer;
   private ticking?: ReturnType<typeof setInterval>;
   /** Counts the takes: what an earlier one still has to say finds another number. */
@@ -38,12 +37,9 @@ export class Dictation {
   /** The sheet has closed. */
   isOver = false;
 
-  readonly getState = (): DictationState => this.state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  };
+  constructor() {
+    super(initialState);
+  }
 
   readonly level = (): number => this.recognizer?.level?.() ?? 0;
 
@@ -142,10 +138,5 @@ export class Dictation {
   private rest(change: Partial<DictationState>) {
     clearInterval(this.ticking);
     this.change({ listening: false, ...change });
-  }
-
-  private change(part: Partial<DictationState>) {
-    this.state = { ...this.state, ...part };
-    for (const listener of this.listeners) listener();
   }
 }

@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { AppLogger } from "../../../core/AppLogger";
 import { type SttModelCatalog, type SttModelInfo, sttModelInfo } from "../../../core/net/contract/dictation";
+import { Watched } from "../../../core/state/Watched";
 import type { Language } from "../../../core/text/Text";
 import type { SttRecognizer } from "../../../platform/dictation/SttRecognizer";
 import { VoiceModelError } from "../../../platform/dictation/VoiceModelError";
@@ -23,9 +24,7 @@ export interface SttManagerParts {
 const failureOf = { download: "download", corrupted: "modelCorrupted", full: "storageFull" } as const;
 
 /** Knows the voice models, brings them to the device, and makes a recogniser of the one in use. */
-export class SttModelManager {
-  private state = initialSttState;
-  private readonly listeners = new Set<() => void>();
+export class SttModelManager extends Watched<SttModelState> {
   private catalog?: SttModelCatalog;
   private fetching?: Promise<void>;
   private hasFetched = false;
@@ -34,14 +33,9 @@ export class SttModelManager {
   private assembly = 0;
   private download?: { controller: AbortController; ended: Promise<void> };
 
-  constructor(private readonly parts: SttManagerParts) {}
-
-  readonly getState = (): SttModelState => this.state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  };
+  constructor(private readonly parts: SttManagerParts) {
+    super(initialSttState);
+  }
 
   /** Without a network the list is the one that came last. */
   loadCatalog(): Promise<void> {
@@ -263,10 +257,5 @@ export class SttModelManager {
     this.assembly += 1;
     this.releaseEngine();
     if (!this.state.downloadingCode) this.change({ phase: "loading" });
-  }
-
-  private change(part: Partial<SttModelState>) {
-    this.state = { ...this.state, ...part };
-    for (const listener of this.listeners) listener();
   }
 }
