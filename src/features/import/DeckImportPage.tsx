@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import SuccessIcon from "~icons/material-symbols/check-circle-outline-rounded";
 import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
 import ConfirmIcon from "~icons/material-symbols/fact-check-outline-rounded";
@@ -26,6 +26,7 @@ import {
   type DuplicateStrategy,
   type ImportState,
   importFlow,
+  leaveImport,
   preCheck,
   resetImport,
   selectStrategy,
@@ -40,6 +41,8 @@ export function DeckImportPage() {
   const say = useText();
   const state = useAtomValue(importFlow);
   const reset = useSetAtom(resetImport);
+  const leave = useSetAtom(leaveImport);
+  useEffect(() => leave, [leave]);
   return (
     <Page title={say(texts.title)} subheader={<ImportSteps current={stepNumbers[state.step]} />}>
       <div className="mx-auto flex max-w-120 flex-col gap-4 pt-3" aria-live="polite">

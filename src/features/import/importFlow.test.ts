@@ -6,7 +6,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { createContainer } from "../../core/state/createContainer";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
-import { importFlow, preCheck, resetImport, startImport } from "./importFlow";
+import { importFlow, leaveImport, preCheck, resetImport, startImport } from "./importFlow";
 import { analysePackage, importPackage, releasePackage } from "./read/packageImport";
 
 const analysis = { packageId: "a", deckNames: [], cardCount: 2, tagCount: 0, duplicateCount: 0 };
@@ -37,6 +37,8 @@ it("imports once for a double tap, and owns up to an import that ended before it
   endJob(summary);
   await importing;
   expect(app.get(importFlow)).toMatchObject({ step: "completed", deckNames: ["Spanish"], summary });
+  app.set(leaveImport);
+  expect(app.get(importFlow).step).toBe("select");
 });
 
 it("lets go of a package whose analysis ended before it could be cancelled", async () => {

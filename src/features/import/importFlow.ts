@@ -130,6 +130,12 @@ export const resetImport = atom(null, (get, set) => {
   if (analysis && step === "confirm") releaseAnalysed(get, analysis.packageId);
 });
 
+/** What the learner has seen the end of is not shown again when the page opens the next time. */
+export const leaveImport = atom(null, (get, set) => {
+  const { step, error } = get(state);
+  if (step === "completed" || error) set(state, initialState);
+});
+
 const releaseAnalysed = (get: Getter, packageId: string) =>
   void get(appDatabaseProvider).runJob(releasePackage, { packageId });
 
