@@ -55,9 +55,10 @@ export function HomeTab({ onReady }: { onReady: () => void }) {
   return (
     <PullToRefresh
       onRefresh={() => {
-        // Without a network the answer takes long, and all else is on this device.
-        container.set(unreadNotificationCountProvider);
-        return Promise.all([reload(container, shownData), container.set(syncFromServer)]);
+        // Without a network these take long, and all else is on this device.
+        void container.set(unreadNotificationCountProvider);
+        void container.set(syncFromServer);
+        return reload(container, shownData);
       }}
     >
       <div className="@container mx-auto flex max-w-3xl flex-col gap-4 px-4 pt-3 pb-32">
