@@ -91,8 +91,13 @@ const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts): Promise<num
     return drafts.length;
   } catch (error) {
     if (controller.signal.aborted) return undefined;
-    // What never reached the server does not begin, and cost gems, when somebody comes back.
-    isUnderWay = isLostConnection(error) && now() - start > shortestConnection;
+    isUnderWay = isLostConnection(error);
+    if (isUnderWay && now() - start < shortestConnection) {
+      // It looks the same while the app is being closed. That never comes to its end, and the cards are fetched later.
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      // What did not reach the server is not begun, and paid for, when somebody comes back.
+      isUnderWay = false;
+    }
     throw error;
   } finally {
     if (!isUnderWay) set(rememberAsked, undefined);
