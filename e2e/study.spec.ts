@@ -172,7 +172,7 @@ test("whoever does not know goes on, skipped cards come back, and then those tha
 
   await isInHand(page, "largest", "5 / 6");
   await tap("B. Jupiter");
-  await expect(page.getByText("Correct answer: B")).toBeVisible();
+  await expect(page.getByRole("button", { name: /^Next.*Good/ })).toBeVisible();
   await page.close();
   expect(await readNumbers(context, baseURL!, "SELECT cid, ease FROM revlog ORDER BY id")).toEqual([
     2, 1, 3, 1, 1, 4, 2, 3,
@@ -198,6 +198,7 @@ test("of several right answers, one alone is not enough", async ({ context, base
   }
   await check.tap();
   await expect(page.getByText("Correct", { exact: true })).toBeVisible();
+  await expect(page.getByRole("button", { name: /^Next.*Good/ })).toBeVisible();
   await page.close();
   expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog ORDER BY id")).toEqual([1, 3]);
 });
