@@ -1,5 +1,6 @@
 import { AppLogger } from "../../../core/AppLogger";
 import type { CardId } from "../../../core/db/ids";
+import { Watched } from "../../../core/state/Watched";
 import type { Text } from "../../../core/text/Text";
 import { isHushed } from "../../../platform/playSound";
 import type { SpokenText } from "../../../platform/SystemVoice";
@@ -64,19 +65,12 @@ export interface CardAudioTools {
  * Reads cards aloud, one after another. Whatever the learner does ends the run that sounds and begins another, so
  * nothing of the old one is heard or moves the list on.
  */
-export class CardAudioPlayer {
-  private state = nothing;
+export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
   private run = new AbortController();
-  private readonly listeners = new Set<() => void>();
 
-  constructor(private readonly tools: CardAudioTools) {}
-
-  readonly getState = (): CardAudioPlayerState => this.state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  };
+  constructor(private readonly tools: CardAudioTools) {
+    super(nothing);
+  }
 
   setPlaylist(title: string, playlist: readonly CardId[], start = 0) {
     const currentIndex = Math.max(0, Math.min(start, playlist.length - 1));
@@ -246,10 +240,5 @@ export class CardAudioPlayer {
     if (playlist.length < 2) return 0;
     const steps = 1 + Math.floor(Math.random() * (playlist.length - 1));
     return (currentIndex + steps) % playlist.length;
-  }
-
-  private change(change: Partial<CardAudioPlayerState>) {
-    this.state = { ...this.state, ...change };
-    for (const listener of this.listeners) listener();
   }
 }
