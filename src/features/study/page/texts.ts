@@ -56,7 +56,7 @@ export const texts = {
   importDeck: { zh: "导入卡包", en: "Import a deck" },
 
   newLimitReached: { zh: "今日新卡目标已达成", en: "Today's new cards are done" },
-  reviewLimitReached: { zh: "今日复习配额已用完", en: "Today's reviews are done" },
+  reviewLimitReached: { zh: "今日复习配额已用完", en: "Today's review limit is reached" },
   nothingDue: { zh: "今日无待复习卡片", en: "No cards due today" },
   awesome: { zh: "太棒了！", en: "Awesome!" },
   newLimitNotice: (left: number) =>
