@@ -32,7 +32,7 @@ export function AudioTrimWaveform(props: AudioTrimWaveformProps) {
   const [zoom, setZoom] = useState(1);
   const [width, setWidth] = useState(0);
   const scroller = useRef<HTMLDivElement>(null);
-  const pinch = useRef({ zoom: 1, distance: 1 });
+  const pinch = useRef<{ zoom: number; distance: number }>(undefined);
   useEffect(() => {
     const observer = new ResizeObserver(([entry]) => setWidth(entry!.contentRect.width));
     observer.observe(scroller.current!);
@@ -40,12 +40,16 @@ export function AudioTrimWaveform(props: AudioTrimWaveformProps) {
   }, []);
 
   const track = clipTrack({ width, zoom, length });
-  const onTouchStart = ({ touches }: TouchEvent) => {
-    if (touches.length === 2) pinch.current = { zoom, distance: fingerDistance(touches) };
+  const onTouches = ({ touches }: TouchEvent) => {
+    pinch.current = touches.length === 2 ? { zoom, distance: fingerDistance(touches) } : undefined;
   };
   const onTouchMove = ({ touches }: TouchEvent) => {
-    if (touches.length === 2)
+    if (pinch.current)
       setZoom(bounded((pinch.current.zoom * fingerDistance(touches)) / pinch.current.distance));
+  };
+  /** Of two fingers, one may lie on a handle. */
+  const select = (from: number, to: number) => {
+    if (!pinch.current) onRange(from, to);
   };
   const bars = waveformBars(waveform, track, height - rulerHeight);
   return (
@@ -68,8 +72,9 @@ export function AudioTrimWaveform(props: AudioTrimWaveformProps) {
       <div
         ref={scroller}
         className="touch-pan-x overflow-x-auto overscroll-x-contain"
-        onTouchStart={onTouchStart}
+        onTouchStart={onTouches}
         onTouchMove={onTouchMove}
+        onTouchEnd={onTouches}
       >
         {/* biome-ignore lint/a11y/noStaticElementInteractions: the preview button and the boxes below do the same */}
         {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above */}
@@ -114,14 +119,14 @@ export function AudioTrimWaveform(props: AudioTrimWaveformProps) {
             label={say(texts.start)}
             track={track}
             time={start}
-            onDrag={(time) => onRange(time, end)}
+            onDrag={(time) => select(time, end)}
           />
           <TrimHandle
             side="end"
             label={say(texts.end)}
             track={track}
             time={end}
-            onDrag={(time) => onRange(start, time)}
+            onDrag={(time) => select(start, time)}
           />
         </div>
       </div>

@@ -7,9 +7,7 @@ import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
 import { findDeckNode } from "../../../core/db/buildDeckTree";
 import { changedCards } from "../../../core/db/notes/noteWrites";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
-import { type NoteLayout, noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { isBasic } from "../../../core/db/notetypes/notetypeKinds";
-import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -24,22 +22,15 @@ import { openAiCards } from "../../ai/openAiCards";
 import { texts as aiTexts } from "../../ai/texts";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
-import { availableNotetypes } from "../availableNotetypes";
-import { type CreateCardState, hasReverseCard, takenNumbers, withField } from "../CreateCardState";
-import { ImageOcclusionEditor } from "../occlusion/ImageOcclusionEditor";
+import { type CreateCardState, hasReverseCard } from "../CreateCardState";
 import { focusedEditorProvider } from "../richText/focusedEditorProvider";
 import { useFieldTools } from "../richText/useFieldTools";
 import { type Switched, selectNotetype, undoNotetypeSwitch } from "../selectNotetype";
 import { texts } from "../texts";
-import { CardPlace, type SelectingProps } from "./CardPlace";
+import { CardPlace } from "./CardPlace";
 import { CardPreviewTab } from "./CardPreviewTab";
-import { CardSideEditor } from "./CardSideEditor";
-import { ChoiceQuestionEditor } from "./ChoiceQuestionEditor";
-import { ClozeTextEditor } from "./ClozeTextEditor";
-import { FieldCard } from "./FieldCard";
 import { FieldInputToolbar } from "./FieldInputToolbar";
-import { MaskKindSwitch } from "./MaskKindSwitch";
-import { type CardPartProps, NoteField } from "./NoteField";
+import { NoteEditor } from "./NoteEditor";
 import { TagSection } from "./TagSection";
 import { useCardForm } from "./useCardForm";
 
@@ -286,65 +277,5 @@ function Notice({ text, action, onAction }: { text: ReactNode; action: string; o
         {action}
       </Button>
     </div>
-  );
-}
-
-/** The editor that fits the note type, and below it the fields that have no place in it. */
-function NoteEditor({ state, onChange, onSelect }: SelectingProps) {
-  const say = useText();
-  const { data: notetypes = [] } = useAtomValue(notetypeListProvider);
-  const { selectedNotetype: notetype, selectedDeck } = state;
-  if (!notetype) return null;
-  const layout = noteLayout(notetype);
-  const onSelectKind = (kind: number) => {
-    const next = availableNotetypes(notetypes, selectedDeck?.id).find(
-      (each) => each.originalStockKind === kind,
-    );
-    if (next) onSelect(next);
-  };
-  const props = { state, onChange };
-  const editors: Record<NoteLayout["editor"], () => ReactNode> = {
-    sides: () => <CardSideEditor {...props} onSelectKind={onSelectKind} />,
-    cloze: () => <ClozeTextEditor {...props} onSelectKind={onSelectKind} />,
-    choice: () => <ChoiceQuestionEditor {...props} />,
-    occlusion: () => (
-      <>
-        {notetype.preventDeletion && <MaskKindSwitch isPicture onSelectKind={onSelectKind} />}
-        <MaskEditor {...props} layout={layout} />
-      </>
-    ),
-    fields: () =>
-      notetype.flds.map((field, position) => <NoteField key={field.name} {...props} position={position} />),
-  };
-  return (
-    <div key={notetype.id} className="flex flex-col gap-3">
-      {editors[layout.editor]()}
-      {layout.editor !== "fields" && layout.extras.length > 0 && (
-        <>
-          <h2 className="mt-1 px-1 font-bold text-muted text-sm">
-            {say(texts.extraFields(layout.extras.length))}
-          </h2>
-          {layout.extras.map((position) => (
-            <NoteField key={position} {...props} position={position} />
-          ))}
-        </>
-      )}
-    </div>
-  );
-}
-
-function MaskEditor({ state, onChange, layout }: CardPartProps & { layout: NoteLayout }) {
-  const say = useText();
-  const { picture = 0, masks = 1 } = layout.positions;
-  return (
-    <FieldCard title={say(texts.imageMask)} position={picture}>
-      <ImageOcclusionEditor
-        takenNumbers={state.stored ? takenNumbers(state.stored) : []}
-        value={{ picture: state.fields[picture] ?? "", masks: state.fields[masks] ?? "" }}
-        onChange={(value) =>
-          onChange((now) => withField(withField(now, picture, value.picture), masks, value.masks))
-        }
-      />
-    </FieldCard>
   );
 }

@@ -1,0 +1,76 @@
+import type { ReactNode } from "react";
+import { type NoteLayout, noteLayout } from "../../../core/db/notetypes/noteLayout";
+import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
+import { useAtomValue } from "../../../core/state/atom";
+import { useText } from "../../../core/ui/useText";
+import { availableNotetypes } from "../availableNotetypes";
+import { takenNumbers, withField } from "../CreateCardState";
+import { ImageOcclusionEditor } from "../occlusion/ImageOcclusionEditor";
+import { texts } from "../texts";
+import type { SelectingProps } from "./CardPlace";
+import { CardSideEditor } from "./CardSideEditor";
+import { ChoiceQuestionEditor } from "./ChoiceQuestionEditor";
+import { ClozeTextEditor } from "./ClozeTextEditor";
+import { FieldCard } from "./FieldCard";
+import { MaskKindSwitch } from "./MaskKindSwitch";
+import { type CardPartProps, NoteField } from "./NoteField";
+
+/** The editor that fits the note type, and below it the fields that have no place in it. */
+export function NoteEditor({ state, onChange, onSelect }: SelectingProps) {
+  const say = useText();
+  const { data: notetypes = [] } = useAtomValue(notetypeListProvider);
+  const { selectedNotetype: notetype, selectedDeck } = state;
+  if (!notetype) return null;
+  const layout = noteLayout(notetype);
+  const onSelectKind = (kind: number) => {
+    const next = availableNotetypes(notetypes, selectedDeck?.id).find(
+      (each) => each.originalStockKind === kind,
+    );
+    if (next) onSelect(next);
+  };
+  const props = { state, onChange };
+  const editors: Record<NoteLayout["editor"], () => ReactNode> = {
+    sides: () => <CardSideEditor {...props} onSelectKind={onSelectKind} />,
+    cloze: () => <ClozeTextEditor {...props} onSelectKind={onSelectKind} />,
+    choice: () => <ChoiceQuestionEditor {...props} />,
+    occlusion: () => (
+      <>
+        {notetype.preventDeletion && <MaskKindSwitch isPicture onSelectKind={onSelectKind} />}
+        <MaskEditor {...props} layout={layout} />
+      </>
+    ),
+    fields: () =>
+      notetype.flds.map((field, position) => <NoteField key={field.name} {...props} position={position} />),
+  };
+  return (
+    <div key={notetype.id} className="flex flex-col gap-3">
+      {editors[layout.editor]()}
+      {layout.editor !== "fields" && layout.extras.length > 0 && (
+        <>
+          <h2 className="mt-1 px-1 font-bold text-muted text-sm">
+            {say(texts.extraFields(layout.extras.length))}
+          </h2>
+          {layout.extras.map((position) => (
+            <NoteField key={position} {...props} position={position} />
+          ))}
+        </>
+      )}
+    </div>
+  );
+}
+
+function MaskEditor({ state, onChange, layout }: CardPartProps & { layout: NoteLayout }) {
+  const say = useText();
+  const { picture = 0, masks = 1 } = layout.positions;
+  return (
+    <FieldCard title={say(texts.imageMask)} position={picture}>
+      <ImageOcclusionEditor
+        takenNumbers={state.stored ? takenNumbers(state.stored) : []}
+        value={{ picture: state.fields[picture] ?? "", masks: state.fields[masks] ?? "" }}
+        onChange={(value) =>
+          onChange((now) => withField(withField(now, picture, value.picture), masks, value.masks))
+        }
+      />
+    </FieldCard>
+  );
+}
