@@ -71,9 +71,13 @@ export default defineConfig(({ mode }) => ({
       transformIndexHtml: {
         order: "post",
         // The browser draws nothing before the style sheets of the head have come: below the picture they don't hold it up.
-        handler: (html) => {
+        handler: (html, { bundle = {} }) => {
           const sheets = /\n *<link rel="stylesheet"[^>]*>/g;
+          // Otherwise it is fetched when the first text is there, and everything is laid out twice.
+          const font = Object.keys(bundle).find((file) => file.includes("nunito-latin-wght"));
+          const early = `<link rel="preload" href="/${font}" as="font" type="font/woff2" crossorigin>`;
           return html
+            .replace("</head>", font ? `  ${early}\n  </head>` : "</head>")
             .replace("%ICON%", readFileSync("public/icon.svg", "utf8"))
             .replace(sheets, "")
             .replace("\n  </body>", `${html.match(sheets)?.join("") ?? ""}\n  </body>`);

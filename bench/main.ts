@@ -5,6 +5,7 @@ import { type BenchResult, fillGround, runFloor, runUndo } from "./bench";
 import { benches } from "./benches";
 import { effectBenches } from "./effects.bench";
 import { marketBenches } from "./market.bench";
+import { openingBenches } from "./openings.bench";
 import { endOf, type StartStep, startApp, startEmptyPage, startName, stepLines } from "./start.bench";
 import { typingBenches } from "./typing.bench";
 
@@ -15,7 +16,7 @@ declare global {
   }
 }
 
-const pageBenches = [...typingBenches, ...marketBenches, ...aiBenches, ...effectBenches];
+const pageBenches = [...openingBenches, ...typingBenches, ...marketBenches, ...aiBenches, ...effectBenches];
 
 let running: Worker | undefined;
 let database: AppDatabase | undefined;
@@ -113,6 +114,8 @@ window.bench = {
     if (name === startName) return measureStart();
     if (name === opening) return { name, ...(await measure(7, openCollection, openBareEngine)) };
     const ofPage = pageBenches.find((candidate) => candidate.name === name);
+    // Some open the app itself, which wants the collection for itself.
+    if (ofPage) await stopWorker();
     if (ofPage) return { name, ...(await measure(ofPage.rounds, ofPage.app, ofPage.floor)) };
     const bench = benches.find((candidate) => candidate.name === name);
     if (!bench) throw new Error(`No such bench: ${name}`);

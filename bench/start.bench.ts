@@ -9,10 +9,11 @@ export const startName = "start: from opening the address to home with its data"
 const prefix = "startup:";
 const patienceMs = 60_000;
 
-/** Opens a page in a frame and waits until it has left that mark. */
+/** Opens a page in a frame, waits until it has left that mark, and uses it. */
 async function openFrame(
   page: Pick<HTMLIFrameElement, "src"> | Pick<HTMLIFrameElement, "srcdoc">,
   lastStep: string,
+  use?: (page: Document) => Promise<void>,
 ) {
   const frame = document.createElement("iframe");
   frame.style.cssText = "position:fixed;inset:0;width:390px;height:844px;border:0;background:#fff";
@@ -24,7 +25,10 @@ async function openFrame(
       const steps = (frame.contentWindow?.performance.getEntriesByType("mark") ?? [])
         .filter((mark) => mark.name.startsWith(prefix))
         .map((mark): StartStep => ({ name: mark.name.slice(prefix.length), at: mark.startTime }));
-      if (steps.some((step) => step.name === lastStep)) return steps;
+      if (steps.some((step) => step.name === lastStep)) {
+        if (frame.contentDocument) await use?.(frame.contentDocument);
+        return steps;
+      }
       if (performance.now() > giveUp) throw new Error(`The page never came to ${lastStep}`);
       await new Promise((resolve) => setTimeout(resolve, 20));
     }
@@ -34,9 +38,9 @@ async function openFrame(
 }
 
 /** The app itself, for a learner who has accepted the agreement. */
-export async function startApp(): Promise<StartStep[]> {
+export async function startApp(use?: (page: Document) => Promise<void>): Promise<StartStep[]> {
   localStorage.setItem("preference.has_completed_card_onboarding", "true");
-  return openFrame({ src: "/" }, "home.dataReady");
+  return openFrame({ src: "/" }, "home.dataReady", use);
 }
 
 /** The same scripts and styles on a page that has no place for the app: they load, begin, and end there. */

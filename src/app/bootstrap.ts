@@ -1,5 +1,6 @@
 import { AppLogger } from "../core/AppLogger";
 import { provideDatabase } from "../core/db/appDatabaseProvider";
+import type { AppDatabase } from "../core/db/engine/AppDatabase";
 import { connectDatabase } from "../core/db/setup/connectDatabase";
 import { connectAccount } from "../core/net/connectAccount";
 import { StartupTrace } from "../core/StartupTrace";
@@ -9,6 +10,19 @@ import { connectSpeech } from "../features/audio/connectSpeech";
 import { connectEconomy } from "../features/economy/connectEconomy";
 import { openPreferenceStore } from "../platform/PreferenceStore";
 import { collectionFailureProvider } from "./collectionFailureProvider";
+
+let database: AppDatabase | undefined;
+
+/**
+ * Starts the thread of the database, which touches the collection only when it is asked for something. It needs the page to
+ * come to life: while home is drawn for the first time, it could not.
+ */
+export function startDatabase(): AppDatabase {
+  database ??= connectDatabase(
+    () => new Worker(new URL("./collectionWorker.ts", import.meta.url), { type: "module" }),
+  );
+  return database;
+}
 
 /** What this browser, or the way the page was opened, does not give us. */
 export type MissingGround = "secureContext" | "storage" | "outdated";
@@ -65,21 +79,13 @@ function keepForOffline() {
 
 /** Makes the container with everything that the screens stand on. The collection opens while they are drawn. */
 export function bootstrap(): Container {
-  // First, because it may fail, and a database that is open already would be in the way of the next attempt.
   const preferences = StartupTrace.measureSync(
     "bootstrap.preferences",
     // A new object, so that everybody reads again.
     () => openPreferenceStore(() => preferenceStoreProvider.provide({ ...preferences })(container)),
     { detail: "读取本地存储" },
   );
-  const database = StartupTrace.measureSync(
-    "bootstrap.appDatabase",
-    () =>
-      connectDatabase(
-        () => new Worker(new URL("./collectionWorker.ts", import.meta.url), { type: "module" }),
-      ),
-    { detail: "提前触发建库/迁移" },
-  );
+  const database = startDatabase();
   const opening = StartupTrace.measure("db.openAndMigrate", () => database.runSelect("SELECT 1"));
   const container = StartupTrace.measureSync("bootstrap.providerContainer", () =>
     createContainer([provideDatabase(database), preferenceStoreProvider.provide(preferences)]),

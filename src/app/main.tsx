@@ -4,6 +4,7 @@ import { StartupTrace } from "../core/StartupTrace";
 import { listenForLongPresses } from "../core/ui/listenForLongPresses";
 import "../core/ui/theme.css";
 import { AppBootstrap } from "./AppBootstrap";
+import { startDatabase } from "./bootstrap";
 
 function logUnhandledError(source: string, error: unknown) {
   AppLogger.error(`Unhandled Error (${source}): ${error}`, error);
@@ -18,6 +19,7 @@ function main() {
     logUnhandledError("unhandledrejection", reason),
   );
   StartupTrace.startFrameTimings();
+  StartupTrace.measureSync("main.startDatabase", startDatabase);
   listenForLongPresses();
 
   const root = document.getElementById("root");

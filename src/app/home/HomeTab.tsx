@@ -89,7 +89,7 @@ function HomeHeader() {
   return (
     <header className="flex items-center gap-2">
       <span className="@max-[11rem]:hidden shrink-0 rounded-full bg-brand-gradient p-0.5">
-        <img src="/icon.svg" alt="" className="size-10 rounded-full border-2 border-page" />
+        <img src="/icon-192.png" alt="" className="size-10 rounded-full border-2 border-page" />
       </span>
       <span className="flex min-w-0 flex-col items-start gap-1">
         <h1 className="max-w-full text-balance break-words font-black text-xl tracking-tight">

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
 import { classes } from "../classes";
+import { useIsDrawn } from "../useIsDrawn";
 
 export interface SwipePagesProps {
   count: number;
@@ -18,6 +19,7 @@ const settledMs = 90;
 /** Pages side by side, one in view; a finger pulls the next one in. Only that one and its neighbours are built. */
 export function SwipePages({ count, index, onChange, className, rowClassName, children }: SwipePagesProps) {
   const ref = useRef<HTMLDivElement>(null);
+  const isDrawn = useIsDrawn();
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
   const isShown = useRef(false);
@@ -48,7 +50,7 @@ export function SwipePages({ count, index, onChange, className, rowClassName, ch
           inert={page !== index}
           className={classes("w-full shrink-0 snap-center snap-always", className)}
         >
-          {Math.abs(page - index) <= 1 && children(page)}
+          {Math.abs(page - index) <= Number(isDrawn) && children(page)}
         </div>
       ))}
     </div>

@@ -1,6 +1,7 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
 import { type Key, type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { scrollerOf } from "../scrollerOf";
+import { useIsDrawn } from "../useIsDrawn";
 
 interface VirtualListProps<Item> {
   items: readonly Item[];
@@ -44,6 +45,7 @@ export function VirtualList<Item>({
   const rowCount = Math.ceil(items.length / columns);
   // The same function as long as the rows are the same: for a new one, all of them would be laid out anew.
   const getItemKey = useCallback((row: number) => keyOf(items[row * columns]!), [items, columns, keyOf]);
+  const isDrawn = useIsDrawn(top !== undefined && rowCount > 0);
   const virtualizer = useVirtualizer({
     count: top === undefined ? 0 : rowCount,
     getScrollElement: () => {
@@ -54,7 +56,8 @@ export function VirtualList<Item>({
     getItemKey,
     scrollMargin: top,
     gap,
-    overscan: 4,
+    // Beyond the edges of the screen, for a finger that moves fast.
+    overscan: isDrawn ? 4 : 0,
     useFlushSync: false,
   });
 
