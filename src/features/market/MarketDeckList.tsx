@@ -5,22 +5,22 @@ import { useText } from "../../core/ui/useText";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { PagedListView } from "../../core/ui/widgets/PagedListView";
 import { MarketDeckTile } from "./MarketDeckTile";
-import type { marketDecks } from "./marketLists";
+import type { DecksFor } from "./marketLists";
 import { texts } from "./texts";
 
-interface MarketDeckListProps {
-  list: Pick<typeof marketDecks, "list" | "loadNextPage" | "idOf">;
+interface MarketDeckListProps<Query> {
+  list: DecksFor<Query>;
   empty?: Text;
 }
 
 /** Decks of the market, page after page. */
-export function MarketDeckList({ list, empty = texts.noDecks }: MarketDeckListProps) {
+export function MarketDeckList<Query>({ list, empty = texts.noDecks }: MarketDeckListProps<Query>) {
   const say = useText();
   const { data } = useAtomValue(list.list);
   return (
     <div>
       <PagedListView
-        list={list as typeof marketDecks}
+        list={list}
         estimatedHeight={92}
         empty={<EmptyState icon={<CardsIcon />} title={say(empty)} />}
       >

@@ -25,11 +25,12 @@ const shownOfEach = 2;
 export function MarketSearchResults({ keyword, isSearching }: { keyword: string; isSearching: boolean }) {
   const say = useText();
   const [tab, setTab] = useState<MarketSearchResultTab>("all");
-  const decks = useAtomValue(foundDecks.list).data;
+  const { data: decks, error } = useAtomValue(foundDecks.list);
   const { data: creators = 0 } = useAtomValue(foundPublishers.total);
-  const counts: Partial<Record<MarketSearchResultTab, string>> = isSearching
-    ? {}
-    : { decks: `${decks?.items.length || ""}${decks?.hasMore ? "+" : ""}`, creators: `${creators || ""}` };
+  const counts: Partial<Record<MarketSearchResultTab, string>> =
+    isSearching || error !== undefined
+      ? {}
+      : { decks: `${decks?.items.length || ""}${decks?.hasMore ? "+" : ""}`, creators: `${creators || ""}` };
   const notFound = <EmptyState icon={<SearchOffIcon />} title={say(texts.nothingFound(keyword))} />;
   return (
     <>

@@ -6,7 +6,7 @@ import { type Atom, atom, type Getter } from "../../core/state/atom";
 import { effectiveLocaleProvider } from "../../core/state/effectiveLocaleProvider";
 import { keyed } from "../../core/state/keyed";
 import { type Loaded, loaded } from "../../core/state/loaded";
-import { pagedList } from "../../core/state/pagedList";
+import { type PagedList, pagedList } from "../../core/state/pagedList";
 import { installedMarketDecks } from "./deckMarketLink";
 import { type MarketDeck, readMarketDeck } from "./MarketDeck";
 import { type Publisher, readPublisher } from "./Publisher";
@@ -29,6 +29,9 @@ export function marketClient(get: Getter) {
 
 /** Where a row stands in its list: servers count pages, our lists go on after a row. */
 type Placed<Item> = Item & { readonly position: number };
+
+/** Decks that answer a query. */
+export type DecksFor<Query> = PagedList<Query, Placed<MarketDeck>, MarketDeck["id"]>;
 
 /** A list of the server that grows as the learner scrolls. */
 function serverList<Query, Item extends { id: string | number }>({

@@ -1,5 +1,5 @@
 import type { Key, ReactNode } from "react";
-import { useAtom, useSetAtom } from "../../state/atom";
+import { useAtom, useAtomValue, useSetAtom } from "../../state/atom";
 import type { PagedList } from "../../state/pagedList";
 import { useRetryOnReturn } from "../useRetryOnReturn";
 import { Spinner } from "./Button";
@@ -26,9 +26,12 @@ export function PagedListView<Query, Item, Id extends Key>({
   ...rows
 }: PagedListViewProps<Query, Item, Id>) {
   const [{ data, error }, reload] = useAtom(list.list);
+  const asked = useAtomValue(list.query);
   const loadNextPage = useSetAtom(list.loadNextPage);
   useRetryOnReturn(error !== undefined, reload);
   if (!data) return error === undefined ? <ListSkeleton /> : <ErrorView error={error} onRetry={reload} />;
+  // What was found for something else is no answer.
+  if (error !== undefined && data.query !== asked) return <ErrorView error={error} onRetry={reload} />;
   const notice = error !== undefined && <StaleNotice error={error} onRetry={reload} />;
   if (data.items.length === 0) return notice || empty;
   return (
