@@ -240,8 +240,6 @@ export const texts = {
   teamLives: (count: number) => ({ zh: `团队共享生命: ${count}`, en: `Team lives: ${count}` }),
   youChampion: { zh: "你是当前擂主！守擂答题中", en: "You are the champion!" },
   champion: (name: string) => ({ zh: `当前擂主: ${name}（攻擂挑战）`, en: `Champion: ${name}` }),
-  teammate: { zh: "队友", en: "Teammate" },
-  championName: { zh: "擂主", en: "Champion" },
 
   // The end
   result: { zh: "对战结算", en: "Result" },
@@ -252,6 +250,7 @@ export const texts = {
   drawDetail: { zh: "势均力敌 · 巅峰较量不相上下", en: "Neck and neck. One more?" },
   defeatDetail: { zh: "棋差一招 · 重点攻克薄弱盲区", en: "So close. Look at what you missed, and come back" },
   passed: { zh: "通关", en: "Passed" },
+  passedDetail: { zh: "齐心协力 · 全队顺利通关", en: "You got through together" },
   failed: { zh: "失败", en: "Failed" },
   mvp: { zh: "MVP 胜者", en: "MVP" },
   evenMatch: { zh: "平分秋色", en: "Even match" },

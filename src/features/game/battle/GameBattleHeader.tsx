@@ -194,7 +194,7 @@ function StateBadge({ state, side }: { state: "answering" | { isRight: boolean |
   return (
     <span
       className={classes(
-        "rounded-full px-1.5 font-bold text-[0.6875rem] leading-4.5",
+        "whitespace-nowrap rounded-full px-1.5 font-bold text-[0.6875rem] leading-4.5",
         state.isRight === false ? "bg-danger-soft text-danger" : "bg-success-soft text-success",
       )}
     >

@@ -74,7 +74,8 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
       />
       <footer className="room-when-high flex shrink-0 flex-col justify-center pt-2.5">
         {isOver ? (
-          <KnowledgeCardLink question={question} battle={battle} />
+          // A teammate may be about to try the same question.
+          question.correctIndexes.length > 0 && <KnowledgeCardLink question={question} battle={battle} />
         ) : isMultipleChoice(question) && !isLocked ? (
           <Button wide disabled={selectedIndexes.length === 0} onClick={() => battle.session.submitAnswer()}>
             {say(texts.submit)}

@@ -83,7 +83,7 @@ function GameOverActions({ battle }: { battle: GameBattle }) {
         kind="quiet"
         icon={<LobbyIcon className="text-lg" />}
         onClick={() => battle.session.leave()}
-        className="min-h-13 flex-1 border border-line bg-surface text-ink"
+        className="min-h-13 flex-1 gap-1.5 border border-line bg-surface px-2 text-ink"
       >
         {say(texts.toLobby)}
       </Button>
@@ -96,7 +96,7 @@ function GameOverActions({ battle }: { battle: GameBattle }) {
           await playAgain(container, battle);
           setBusy(false);
         }}
-        className="min-h-13 flex-1 bg-brand-gradient"
+        className="min-h-13 flex-1 gap-1.5 bg-brand-gradient px-2"
       >
         {say(texts.again)}
         <span className="flex items-center tabular-nums">

@@ -20,21 +20,20 @@ function Banner({ colour, children }: { colour: string; children: ReactNode }) {
   );
 }
 
-interface RelayStatusBannerProps {
-  teamLives: number;
-  /** Who holds the baton. */
-  runner: string;
+interface PlayerInTurn {
+  name: string;
   isMe: boolean;
 }
 
 const mostLives = 5;
 
-export function RelayStatusBanner({ teamLives, runner, isMe }: RelayStatusBannerProps) {
+/** Who holds the baton, and what mistakes the team can still afford. */
+export function RelayStatusBanner({ teamLives, name, isMe }: PlayerInTurn & { teamLives: number }) {
   const say = useText();
   return (
     <Banner colour={isMe ? "#10b981" : "#4f6ef7"}>
       <RunIcon className="shrink-0 text-lg" />
-      <span className="min-w-0 flex-1 truncate">{say(isMe ? texts.yourLeg : texts.leg(runner))}</span>
+      <span className="min-w-0 flex-1 truncate">{say(isMe ? texts.yourLeg : texts.leg(name))}</span>
       <span role="img" aria-label={say(texts.teamLives(teamLives))} className="flex shrink-0 text-[#6366f1]">
         {Array.from({ length: mostLives }, (_, index) =>
           index < teamLives ? <LifeIcon key={index} /> : <LostIcon key={index} className="opacity-40" />,
@@ -44,14 +43,12 @@ export function RelayStatusBanner({ teamLives, runner, isMe }: RelayStatusBanner
   );
 }
 
-export function ArenaStatusBanner({ champion, isMe }: { champion: string; isMe: boolean }) {
+export function ArenaStatusBanner({ name, isMe }: PlayerInTurn) {
   const say = useText();
   return (
     <Banner colour="#eab308">
       <MedalIcon className="shrink-0 text-lg text-warning" />
-      <span className="min-w-0 flex-1 truncate">
-        {say(isMe ? texts.youChampion : texts.champion(champion))}
-      </span>
+      <span className="min-w-0 flex-1 truncate">{say(isMe ? texts.youChampion : texts.champion(name))}</span>
     </Banner>
   );
 }

@@ -36,12 +36,11 @@ export interface ModeViews {
   waiting?: (props: ModeViewProps) => Text;
 }
 
-function useActivePlayer({ battle, room }: ModeViewProps, usual: Text) {
+/** Nobody before the first question. */
+function useActivePlayer({ battle, room }: ModeViewProps) {
   const say = useText();
-  const uid = room.activePlayer ?? 0;
-  const player = room.players.find((player) => player.uid === uid);
-  const name = player ? gamePlayerDisplayName(player) : usual;
-  return { isMe: uid === battle.myUid, name: say(name) };
+  const player = room.players.find(({ uid }) => uid === room.activePlayer);
+  return player && { isMe: player.uid === battle.myUid, name: say(gamePlayerDisplayName(player)) };
 }
 
 const speedOf = ({ controller }: GameBattle) => controller as SpeedModeController;
@@ -81,14 +80,14 @@ export const modeViews: Readonly<Record<string, ModeViews>> = {
   },
   relay: {
     Banner(props) {
-      const { isMe, name } = useActivePlayer(props, texts.teammate);
-      return <RelayStatusBanner teamLives={props.room.players[0]?.hp ?? 5} runner={name} isMe={isMe} />;
+      const runner = useActivePlayer(props);
+      return runner && <RelayStatusBanner teamLives={props.room.players[0]!.hp} {...runner} />;
     },
   },
   arena: {
     Banner(props) {
-      const { isMe, name } = useActivePlayer(props, texts.championName);
-      return <ArenaStatusBanner champion={name} isMe={isMe} />;
+      const champion = useActivePlayer(props);
+      return champion && <ArenaStatusBanner {...champion} />;
     },
   },
 };

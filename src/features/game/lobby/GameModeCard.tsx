@@ -35,7 +35,11 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
           : "border-line/60 bg-surface shadow-card",
       )}
     >
-      <ModePicture mode={mode.code} className="@max-[6rem]:invisible text-[1.3rem]" />
+      {/* With large text, the price needs its place. */}
+      <ModePicture
+        mode={mode.code}
+        className={classes("text-[1.3rem]", isSelected && "@max-[6rem]:invisible")}
+      />
       {mode.tag && !isSelected && (
         <span className="absolute top-3 right-3 max-w-1/2">
           <Chip tone="brand" style={mode.isHot && { backgroundColor: "#dc2626", color: "white" }}>

@@ -88,7 +88,7 @@ interface GameResultBannerProps {
 export function GameResultBanner({ outcome, isTeam }: GameResultBannerProps) {
   const say = useText();
   const { emoji, title, detail, colours, glow } = looks[outcome];
-  const teamTitle = outcome === "victory" ? texts.passed : texts.failed;
+  const hasPassed = isTeam && outcome === "victory";
   return (
     <section
       role="status"
@@ -118,9 +118,11 @@ export function GameResultBanner({ outcome, isTeam }: GameResultBannerProps) {
           colours,
         )}
       >
-        {say(isTeam ? teamTitle : title)}
+        {say(hasPassed ? texts.passed : isTeam ? texts.failed : title)}
       </h2>
-      <p className="mt-0.5 text-balance px-4 font-semibold text-muted text-sm">{say(detail)}</p>
+      <p className="mt-0.5 text-balance px-4 font-semibold text-muted text-sm">
+        {say(hasPassed ? texts.passedDetail : detail)}
+      </p>
     </section>
   );
 }
