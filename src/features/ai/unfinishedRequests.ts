@@ -2,7 +2,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { cancelAi } from "../../core/net/contract/ai";
 import { atom, type Getter, type Setter } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
-import { storedSetting } from "../../core/state/storedSetting";
+import { storedJson } from "../../core/state/storedJson";
 import { sha1 } from "../../core/text/sha1";
 
 interface UnfinishedRequest {
@@ -15,23 +15,12 @@ interface UnfinishedRequest {
 /** The server keeps a finished answer for so long. */
 const day = 86_400_000;
 
-const key = "ai_unfinished_requests";
-
-const unfinished = storedSetting<readonly UnfinishedRequest[]>({
-  read: (store) => {
-    try {
-      return JSON.parse(store.getString(key) ?? "[]");
-    } catch {
-      return [];
-    }
-  },
-  write: (store, requests) => store.set(key, JSON.stringify(requests)),
-});
+const unfinished = storedJson<readonly UnfinishedRequest[]>("ai_unfinished_requests");
 
 const nameAiRequest = atom(null, async (get, set, asked: unknown): Promise<string> => {
   const digest = await sha1(new TextEncoder().encode(JSON.stringify(asked)));
   const now = get(clockProvider).now();
-  const open = get(unfinished).filter(({ at }) => now - at < day);
+  const open = (get(unfinished) ?? []).filter(({ at }) => now - at < day);
   const before = open.find((request) => request.asked === digest);
   if (before) return before.id;
   const id = crypto.randomUUID();
@@ -42,7 +31,7 @@ const nameAiRequest = atom(null, async (get, set, asked: unknown): Promise<strin
 const forgetAiRequest = atom(null, (get, set, id: string) =>
   set(
     unfinished,
-    get(unfinished).filter((request) => request.id !== id),
+    get(unfinished)?.filter((request) => request.id !== id),
   ),
 );
 

@@ -3,7 +3,7 @@ import { accountUid } from "../../../core/net/accountUid";
 import type { generateCards } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
-import { storedSetting } from "../../../core/state/storedSetting";
+import { storedJson } from "../../../core/state/storedJson";
 
 /** Cards that the AI was asked for. */
 export interface AskedDrafts {
@@ -20,18 +20,8 @@ interface StoredAsk extends AskedDrafts {
 
 /** The server keeps finished cards for a day. Later they would be made, and paid for, anew. */
 const keptMs = 20 * 3_600_000;
-const key = "ai_asked_cards";
 
-const stored = storedSetting<StoredAsk | undefined>({
-  read: (store) => {
-    try {
-      return JSON.parse(store.getString(key) ?? "null") ?? undefined;
-    } catch {
-      return undefined;
-    }
-  },
-  write: (store, asked) => (asked ? store.set(key, JSON.stringify(asked)) : store.remove(key)),
-});
+const stored = storedJson<StoredAsk>("ai_asked_cards");
 
 /** What this account has asked for and not received, also when the app was closed meanwhile. */
 export const askedDraftsProvider = atom((get): AskedDrafts | undefined => {

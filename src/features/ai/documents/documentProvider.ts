@@ -1,6 +1,6 @@
 import { accountUid } from "../../../core/net/accountUid";
 import { atom } from "../../../core/state/atom";
-import { storedSetting } from "../../../core/state/storedSetting";
+import { storedJson } from "../../../core/state/storedJson";
 import { type LearnerDocument, newDocument } from "./LearnerDocument";
 
 /** What the device keeps of a document. The server has the rest, for some days. */
@@ -9,18 +9,7 @@ interface KeptDocument extends Pick<LearnerDocument, "id" | "name" | "owner"> {
   readonly used: readonly number[];
 }
 
-const key = "ai_document";
-
-const kept = storedSetting<KeptDocument | undefined>({
-  read: (store) => {
-    try {
-      return JSON.parse(store.getString(key) ?? "null") ?? undefined;
-    } catch {
-      return undefined;
-    }
-  },
-  write: (store, document) => (document ? store.set(key, JSON.stringify(document)) : store.remove(key)),
-});
+const kept = storedJson<KeptDocument>("ai_document");
 
 const opened = atom<LearnerDocument | undefined>(undefined);
 
