@@ -118,7 +118,13 @@ export function AiPromptEditorPage({ prompt: opened }: { prompt: NewAiPrompt }) 
                 <Switch
                   label={say(texts.autoExecute)}
                   checked={prompt.autoExecute}
-                  onChange={(autoExecute) => change({ autoExecute })}
+                  // By itself, it would give the answer away beside the question. Who wants that can still choose it.
+                  onChange={(autoExecute) =>
+                    change({
+                      autoExecute,
+                      ...(autoExecute && prompt.showPosition === "both" && { showPosition: "back" }),
+                    })
+                  }
                 />
               }
             />
