@@ -37,9 +37,9 @@ interface AssetColumn {
 export function AssetColumns({ columns }: { columns: readonly AssetColumn[] }) {
   const say = useText();
   return (
-    <dl className="grid grid-cols-3 divide-x divide-line">
+    <dl className="grid grid-cols-[repeat(3,auto)] divide-x divide-line">
       {columns.map(({ label, icon, value }) => (
-        <div key={label.en} className="flex flex-col gap-0.5 px-1">
+        <div key={label.en} className="flex flex-col justify-between gap-0.5 px-1">
           <dt className="text-muted text-xs">{say(label)}</dt>
           <dd className="flex items-center justify-center gap-0.5 font-bold text-base tabular-nums">
             {icon}
