@@ -41,9 +41,9 @@ export function DailyCheckInRewardCard({ todayStudiedCount }: { todayStudiedCoun
   return (
     <Card className="flex flex-wrap items-center gap-x-3 gap-y-2 py-3 text-sm">
       <GiftIcon className="shrink-0 text-2xl text-amber" />
-      <span className="flex min-w-0 flex-1 flex-col">
+      <span className="flex min-w-0 flex-[1_1_6.5rem] flex-col">
         <span className="font-bold">{say(texts.checkInReward)}</span>
-        <span className="flex items-center gap-0.5 text-muted text-xs tabular-nums">
+        <span className="flex items-center gap-0.5 whitespace-nowrap text-muted text-xs tabular-nums">
           <AssetIcon asset="energy" />+{checkInReward.energy * times}
           <MedalIcon className="ml-1.5 text-amber" />+{checkInReward.xp * times} XP
         </span>
@@ -55,7 +55,7 @@ export function DailyCheckInRewardCard({ todayStudiedCount }: { todayStudiedCoun
       ) : (
         <Button
           kind="secondary"
-          className="px-4"
+          className="grow px-4"
           icon={<PlayIcon className="text-lg" />}
           busy={isBusy}
           onClick={async () => (await watchAndClaim()) && setDoubled(true)}
