@@ -130,7 +130,7 @@ function AudioRecordingPanel({ state, level, onRecord, onFinish, onPickFile }: A
       <div className="my-4">
         <AudioLevelBars isMoving={isRecording} progress={0} level={level} />
       </div>
-      <div className="flex items-center justify-evenly">
+      <div className="flex items-start justify-evenly">
         <RoundButton icon={<FileIcon />} label={say(texts.pickFile)} onClick={onPickFile} />
         <RoundButton
           icon={isRecording ? <PauseIcon /> : <MicIcon />}
@@ -182,7 +182,7 @@ function AudioRecordingDonePanel({ state, onPlay, onAgain, onTrim, onSave }: Aud
           {formatDurationMmSs(position)} / {time}
         </span>
       </div>
-      <div className="flex items-center justify-evenly">
+      <div className="flex items-start justify-evenly">
         <RoundButton icon={<AgainIcon />} label={say(texts.recordAgain)} onClick={onAgain} />
         <RoundButton icon={<TrimIcon />} label={say(texts.edit)} onClick={onTrim} />
         <RoundButton icon={<CheckIcon />} label={say(texts.save)} kind="main" onClick={onSave} />

@@ -168,7 +168,7 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
             )}
             onWrite={(text) => dictation.write(text)}
           />
-          <div className="mt-4 flex items-center justify-evenly">
+          <div className="mt-4 flex items-start justify-evenly">
             {isReady && (
               <>
                 <RoundButton
