@@ -27,6 +27,13 @@ describe("the options of a choice question", () => {
     );
   });
 
+  it("takes a list that is pasted into one of them apart, unless others would go", () => {
+    const list = "A. 4<br>B. 7<br>C. 9";
+    const rows = withOption(readOptions(""), 0, list);
+    expect(rows.texts).toEqual(["4", "7", "9", ""]);
+    expect(withOption(rows, 0, list).texts).toEqual(["A. 4 B. 7 C. 9", "7", "9", ""]);
+  });
+
   it("leaves out empty ones at the end, and the right ones stay right when another goes", () => {
     const rows = withOption(withOption(readOptions(""), 0, "x"), 2, "z");
     expect(writeOptions(rows)).toBe("A. x<br>\nB. <br>\nC. z");

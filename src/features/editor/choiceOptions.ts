@@ -43,11 +43,15 @@ export function writeOptions({ texts, frame }: OptionRows): string {
   return lines.join("") + (frame?.tail ?? "");
 }
 
-export const withOption = ({ texts, frame }: OptionRows, index: number, text: string): OptionRows => ({
-  // A line end would begin another option.
-  texts: texts.with(index, text.replace(/<br\b[^>]*>\s*|\n/gi, " ")),
-  frame,
-});
+export function withOption({ texts, frame }: OptionRows, index: number, text: string): OptionRows {
+  const list = readOptions(text);
+  const count = list.frame?.leads.length ?? 0;
+  // "A. 4", "B. 7" and so on, pasted at once, go to a row each where there is room.
+  if (count > 1 && texts.slice(index + 1, index + count).every(isBlankHtml))
+    return { texts: texts.toSpliced(index, count, ...list.texts) };
+  // Any other line end would begin another option.
+  return { texts: texts.with(index, text.replace(/<br\b[^>]*>\s*|\n/gi, " ")), frame };
+}
 
 /** The letters of the right options, "A,C", out of whatever the answer field says. */
 export function readChoiceAnswer(rows: OptionRows, html: string): string[] {
