@@ -14,6 +14,7 @@ import type {
   TtsContentToken,
 } from "../../anki/domain/render/contentTokens";
 import { listBlank } from "../../anki/domain/render/listBlank";
+import { isVideo } from "../../anki/domain/render/view/media/AutoplayQueue";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { templateWords } from "../../notetypes/notetypeDisplayName";
 
@@ -98,8 +99,7 @@ const escapeText = (text: string) => text.replaceAll("&", "&amp;").replaceAll("<
 
 const isPicture = (token: FlowToken): token is ImageContentToken | OcclusionContentToken =>
   token.kind === "image" || token.kind === "occlusion";
-const isVideo = (token: FlowToken) =>
-  token.kind === "audio" && /\.(?:mp4|webm|mov|mkv)$/i.test(token.fileName);
+const isFilm = (token: FlowToken) => token.kind === "audio" && isVideo(token);
 const isSound = (token: FlowToken) => token.kind === "audio" && !isVideo(token);
 
 const kindTests: Record<CardContentKind, (tokens: readonly FlowToken[], item: DailyCardItem) => boolean> = {
@@ -107,7 +107,7 @@ const kindTests: Record<CardContentKind, (tokens: readonly FlowToken[], item: Da
   cloze: (_, { notetype, note }) =>
     isCloze(notetype) ||
     (!isImageOcclusion(notetype) && note.flds.some((text) => scanClozeMarkers(text).length > 0)),
-  video: (tokens) => tokens.some(isVideo),
+  video: (tokens) => tokens.some(isFilm),
   image: (tokens, { notetype }) => !isImageOcclusion(notetype) && tokens.some(isPicture),
   audio: (tokens) => tokens.some(isSound),
   tts: (tokens) => tokens.some((token) => token.kind === "tts"),

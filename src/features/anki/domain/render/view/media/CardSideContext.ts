@@ -29,7 +29,8 @@ export interface ShownSide {
   player?: AutoplayQueue;
 }
 
-const quietSide: ShownSide = {
+/** Nothing is played or picked, and all that is known of the card is its text. */
+export const quietSide: ShownSide = {
   isAnswerSide: false,
   isPreview: false,
   clozeOrdinal: 1,

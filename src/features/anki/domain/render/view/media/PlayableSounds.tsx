@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useMemo } from "react";
 import { useAtomValue } from "../../../../../../core/state/atom";
 import { ttsServiceProvider } from "../../../../../audio/TtsService";
 import { AutoplayQueue } from "./AutoplayQueue";
-import { CardSideContext, nothingPicked } from "./CardSideContext";
+import { CardSideContext, quietSide } from "./CardSideContext";
 import { cardSoundProvider } from "./cardSound";
 
 /** The sounds among the texts inside can be played, one at a time. */
@@ -11,16 +11,6 @@ export function PlayableSounds({ children }: { children: ReactNode }) {
   const speaker = useAtomValue(ttsServiceProvider);
   const player = useMemo(() => new AutoplayQueue(sound, speaker), [sound, speaker]);
   useEffect(() => () => player.stop(), [player]);
-  const side = useMemo(
-    () => ({
-      isAnswerSide: false,
-      isPreview: false,
-      clozeOrdinal: 1,
-      typedAnswer: "",
-      picked: nothingPicked,
-      player,
-    }),
-    [player],
-  );
+  const side = useMemo(() => ({ ...quietSide, player }), [player]);
   return <CardSideContext value={side}>{children}</CardSideContext>;
 }
