@@ -127,7 +127,9 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
       // An empty answer shows the question, as it will when it is saved.
       template={{ qfmt, afmt: afmt.trim() ? afmt : qfmt, ord: form.before?.template.ord ?? 0 }}
       className={
-        isPreview ? "h-[62dvh]" : `h-[clamp(6rem,40dvh-6.5rem,16rem)] [&_.card-content]:pt-0! ${besideKeyboard}`
+        isPreview
+          ? "h-[62dvh]"
+          : `h-[clamp(6rem,40dvh-6.5rem,16rem)] [&_.card-content]:pt-0! ${besideKeyboard}`
       }
       isFlipped={side === "back"}
       onFlip={(isFlipped) => setSide(isFlipped ? "back" : "front")}
