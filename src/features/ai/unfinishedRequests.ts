@@ -35,6 +35,11 @@ const forgetAiRequest = atom(null, (get, set, id: string) =>
   ),
 );
 
+const askingCount = atom(0);
+
+/** Something is on its way. The server works on one thing at a time for each account. */
+export const isAskingAiProvider = atom((get) => get(askingCount) > 0);
+
 interface NamedRequest {
   readonly id: string;
   /** Set it where the answer may still be fetched. */
@@ -60,12 +65,13 @@ export async function underOneId<Answer>(
       .catch(() => {});
   };
   signal?.addEventListener("abort", cancel);
+  set(askingCount, get(askingCount) + 1);
   try {
     return await ask(request);
   } finally {
     signal?.removeEventListener("abort", cancel);
-    // The server works on one thing at a time for each account.
     await cancelled;
+    set(askingCount, get(askingCount) - 1);
     if (!request.isUnfinished) set(forgetAiRequest, request.id);
   }
 }

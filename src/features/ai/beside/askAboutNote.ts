@@ -13,6 +13,7 @@ import { readyForAi } from "../aiRequests";
 import type { AiMessage } from "../askAi";
 import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
 import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
+import { isAskingAiProvider } from "../unfinishedRequests";
 import { type AiChatMessage, AiChatRepository, type ChatPlace } from "./AiChatRepository";
 import { aiFailuresProvider, aiRunProvider, startRun } from "./aiRuns";
 import { type NoteAiExpansion, NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
@@ -81,7 +82,12 @@ export const runPrompt = atom(null, async (_get, set, about: PromptOnNote): Prom
 
 /** Whether prompts that the learner has set to run by themselves may do so now. */
 export const canRunAutomaticallyProvider = atom(
-  (get) => !!get(hasAiProvider) && get(isLoggedInProvider) && !get(aiRunProvider) && !get(pausedAutomatic),
+  (get) =>
+    !!get(hasAiProvider) &&
+    get(isLoggedInProvider) &&
+    !get(aiRunProvider) &&
+    !get(isAskingAiProvider) &&
+    !get(pausedAutomatic),
 );
 
 export const runAutomatically = atom(null, async (get, set, about: PromptOnNote) => {
