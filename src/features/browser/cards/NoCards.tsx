@@ -31,7 +31,7 @@ export function NoCards({ deckId, isFiltered }: NoCardsProps) {
     <EmptyState
       icon={<CardsIcon />}
       title={say(deckId === undefined ? cardTexts.noCards : cardTexts.noCardsHere)}
-      body={say(cardTexts.createFirstCard)}
+      body={deckId === undefined && say(cardTexts.createFirstCard)}
       action={
         <Button kind="secondary" onClick={() => navigator.push(cardEditorPage, { deckId })}>
           {say(cardTexts.createCard)}
