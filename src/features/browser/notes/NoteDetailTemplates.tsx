@@ -102,16 +102,18 @@ function CardSource({ detail: { note, cards }, notetype, ord, title }: CardSourc
   return (
     <Card className="flex flex-col gap-3">
       <h3 className="font-bold text-base">{say(title)}</h3>
-      <button
-        type="button"
-        aria-label={say(cardTexts.openTemplate)}
-        onClick={() =>
-          navigator.push(templateEditPage, { notetypeId: notetype.id, ord: templateOf(notetype, ord).ord })
-        }
-        className="rounded-2xl text-left transition duration-150 active:scale-98"
-      >
+      <div className="relative transition-transform duration-150 has-[>button:active]:scale-98">
         <CardPreview item={preview} className="h-36 rounded-2xl bg-raised/50" />
-      </button>
+        {/* Over the card, which has buttons of its own. */}
+        <button
+          type="button"
+          aria-label={say(cardTexts.openTemplate)}
+          onClick={() =>
+            navigator.push(templateEditPage, { notetypeId: notetype.id, ord: templateOf(notetype, ord).ord })
+          }
+          className="absolute inset-0 rounded-2xl"
+        />
+      </div>
       <div className="flex flex-wrap items-center justify-end gap-2 text-muted text-sm">
         <FolderIcon className="shrink-0 text-xl" />
         <span className="wrap-anywhere min-w-32 flex-1">
