@@ -1,8 +1,7 @@
 import { deckIdsWithDescendants } from "../../core/db/DeckRepository";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
-import type { SqlValue } from "../../core/db/engine/SqliteConnection";
 import type { CardId, DeckId } from "../../core/db/ids";
-import { holdsText } from "./findNotes";
+import { allOf, type Condition, holdsText } from "./conditions";
 
 export interface CardFilter {
   /** As the `type` of a card; every type without it. */
@@ -17,25 +16,17 @@ export interface CardQuery extends CardFilter {
   readonly ownCardsOnly?: boolean;
 }
 
-interface Where {
-  readonly sql: string;
-  readonly params: readonly SqlValue[];
-}
-
 /** On rows of `cards`, joined with `notes` where something is searched for. */
-export async function cardCondition(reader: CollectionReader, query: CardQuery): Promise<Where> {
+export async function cardCondition(reader: CollectionReader, query: CardQuery) {
   const { cardType, searchText, deckId, ownCardsOnly } = query;
-  const parts: [sql: string, ...values: SqlValue[]][] = [];
+  const conditions: Condition[] = [];
   if (deckId !== undefined) {
     const decks = await deckIdsWithDescendants(reader, deckId, !ownCardsOnly);
-    parts.push(["cards.did IN (SELECT value FROM json_each(?))", JSON.stringify(decks)]);
+    conditions.push(["cards.did IN (SELECT value FROM json_each(?))", JSON.stringify(decks)]);
   }
-  if (cardType !== undefined) parts.push(["cards.type = ?", cardType]);
-  if (searchText !== "") parts.push(holdsText(searchText));
-  return {
-    sql: parts.map(([sql]) => sql).join(" AND ") || "1",
-    params: parts.flatMap(([, ...values]) => values),
-  };
+  if (cardType !== undefined) conditions.push(["cards.type = ?", cardType]);
+  if (searchText !== "") conditions.push(holdsText(searchText));
+  return allOf(conditions);
 }
 
 /** The newest first, beginning after the card `after`; or, backwards from the card `before`, the oldest first. */

@@ -1,7 +1,7 @@
 import { fieldSeparator } from "../../core/db/AnkiNote";
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
-import type { SqlValue } from "../../core/db/engine/SqliteConnection";
 import type { NoteId, NotetypeId } from "../../core/db/ids";
+import { allOf, type Condition, holdsText } from "./conditions";
 
 export interface NoteQuery {
   readonly searchText: string;
@@ -19,39 +19,12 @@ export interface NoteListItem {
   readonly cardCount: number;
 }
 
-/** On rows of `notes`. The sort field is the first field again, without the tags that may break its words. */
-export function holdsText(text: string): [sql: string, ...values: string[]] {
-  const patterns = spellingsOf(text).map((spelling) => `%${spelling}%`);
-  return [
-    `(${patterns.map(() => "notes.flds LIKE ? OR notes.sfld LIKE ?").join(" OR ")})`,
-    ...patterns.flatMap((pattern) => [pattern, pattern]),
-  ];
-}
-
-/**
- * How a note may write what is looked for. LIKE takes A and a for the same letter, but no others: Übung has to be asked for
- * beside übung. And fields are HTML, where a "<" is `&lt;`.
- */
-function spellingsOf(text: string): string[] {
-  const lower = text.toLowerCase();
-  const cases = [text, lower, lower.charAt(0).toUpperCase() + lower.slice(1), text.toUpperCase()];
-  const spellings = cases.flatMap((spelling) => {
-    const escaped = spelling.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
-    return [spelling, escaped, escaped.replaceAll(">", "&gt;")];
-  });
-  const seenByLike = (spelling: string) => spelling.replace(/[A-Z]/g, (letter) => letter.toLowerCase());
-  return [...new Set(spellings.map(seenByLike))];
-}
-
-function conditionOf({ searchText, notetypeIds }: NoteQuery): { sql: string; params: SqlValue[] } {
-  const parts: [sql: string, ...values: SqlValue[]][] = [];
+function noteCondition({ searchText, notetypeIds }: NoteQuery) {
+  const conditions: Condition[] = [];
   // The "+" leaves the notes in the order of their change, which has an index of its own.
-  if (notetypeIds) parts.push(["+mid IN (SELECT value FROM json_each(?))", JSON.stringify(notetypeIds)]);
-  if (searchText !== "") parts.push(holdsText(searchText));
-  return {
-    sql: parts.map(([sql]) => sql).join(" AND ") || "1",
-    params: parts.flatMap(([, ...values]) => values),
-  };
+  if (notetypeIds) conditions.push(["+mid IN (SELECT value FROM json_each(?))", JSON.stringify(notetypeIds)]);
+  if (searchText !== "") conditions.push(holdsText(searchText));
+  return allOf(conditions);
 }
 
 /** The last changed first, beginning after the note `after`. */
@@ -60,7 +33,7 @@ export async function findNotes(
   query: NoteQuery,
   { limit, after }: { limit: number; after?: NoteListItem },
 ): Promise<NoteListItem[]> {
-  const { sql, params } = conditionOf(query);
+  const { sql, params } = noteCondition(query);
   const rows = await reader.runSelect<{ flds: string } & Omit<NoteListItem, "flds">>(
     `SELECT id, mid, mod, flds, tags, (SELECT count(*) FROM cards WHERE nid = notes.id) AS cardCount
      FROM notes WHERE ${after ? "(mod, id) < (?, ?) AND " : ""}${sql} ORDER BY mod DESC, id DESC LIMIT ?`,
@@ -75,7 +48,7 @@ export async function findNotesAmong(
   query: NoteQuery,
   ids: readonly NoteId[],
 ): Promise<NoteId[]> {
-  const { sql, params } = conditionOf(query);
+  const { sql, params } = noteCondition(query);
   const rows = await reader.runSelect<{ id: NoteId }>(
     `SELECT id FROM notes WHERE id IN (SELECT value FROM json_each(?)) AND ${sql}`,
     [JSON.stringify(ids), ...params],
@@ -84,7 +57,7 @@ export async function findNotesAmong(
 }
 
 export async function countNotes(reader: CollectionReader, query: NoteQuery): Promise<number> {
-  const { sql, params } = conditionOf(query);
+  const { sql, params } = noteCondition(query);
   const [row] = await reader.runSelect<{ count: number }>(
     `SELECT count(*) AS count FROM notes WHERE ${sql}`,
     params,
