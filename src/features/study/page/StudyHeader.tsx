@@ -1,5 +1,6 @@
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import PlayingIcon from "~icons/material-symbols/graphic-eq-rounded";
 import ListenIcon from "~icons/material-symbols/headphones-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
 import type { CardId, DeckId } from "../../../core/db/ids";
@@ -14,6 +15,7 @@ import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
 import { cardEditorPage } from "../../editor/pages";
 import { musicPlayerPage } from "../pages";
 import { ReviewTimerNotifier } from "../ReviewTimer";
+import { useListening } from "../readAloud/useListening";
 import { cardCount } from "../session/DailyCardSessionState";
 import { StudyTitle, useStudyTitle } from "./StudyTitle";
 import { showCardTools } from "./showCardTools";
@@ -36,6 +38,7 @@ export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: Study
   const navigator = useNavigator();
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const timeLimit = useAtomValue(ReviewTimerNotifier);
+  const isPlaying = useListening()?.isPlaying;
   const name = useStudyTitle({ deckId, title });
   const { state, item, hand, rated, showing } = inHand;
   const count = cardCount(state);
@@ -75,8 +78,8 @@ export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: Study
         {item && !state.isPreview && (
           <>
             <IconButton
-              icon={<ListenIcon />}
-              label={say(texts.listen)}
+              icon={isPlaying ? <PlayingIcon /> : <ListenIcon />}
+              label={say(isPlaying ? texts.listening : texts.listen)}
               className="@max-[20rem]:hidden"
               onClick={() => listenFrom(item.card.id)}
             />

@@ -4,6 +4,7 @@ import type { Text, Texts } from "../../../core/text/Text";
 export const texts = {
   edit: { zh: "编辑卡片", en: "Edit card" },
   listen: { zh: "随身听", en: "Audio Playback" },
+  listening: { zh: "随身听(播放中)", en: "Audio Playing" },
   more: { zh: "更多", en: "More" },
   cardTools: { zh: "卡片设置与工具", en: "Card Tools" },
   deckOptions: { zh: "卡包设置", en: "Deck Options" },

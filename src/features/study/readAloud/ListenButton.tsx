@@ -1,4 +1,3 @@
-import { useCallback, useSyncExternalStore } from "react";
 import PauseIcon from "~icons/material-symbols/pause-rounded";
 import ListenIcon from "~icons/material-symbols/volume-up-rounded";
 import type { CardId } from "../../../core/db/ids";
@@ -8,16 +7,14 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { listenToCards } from "./cardAudioPlayerProvider";
 import { listeningProvider } from "./listeningProvider";
 import { texts } from "./texts";
-
-const noSubscription = () => () => {};
+import { useListening } from "./useListening";
 
 /** Reads one card aloud. While a list is at this card, the button is that list's own. */
 export function ListenButton({ cardId, title }: { cardId: CardId; title: string }) {
   const say = useText();
   const player = useAtomValue(listeningProvider);
   const listen = useSetAtom(listenToCards);
-  const getState = useCallback(() => player?.getState(), [player]);
-  const state = useSyncExternalStore(player?.subscribe ?? noSubscription, getState);
+  const state = useListening();
   const isCurrent = state !== undefined && state.playlist[state.currentIndex] === cardId;
   const isHeard = isCurrent && state.isPlaying;
   return (
