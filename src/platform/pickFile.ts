@@ -11,9 +11,12 @@ export function pickFile({ accept, camera }: PickOptions = {}): Promise<File | u
   input.type = "file";
   if (accept) input.accept = accept;
   if (camera) input.capture = "environment";
-  return new Promise((resolve) => {
+  // Phones with Safari may forget one that is not in the page before a file is chosen.
+  input.hidden = true;
+  document.body.append(input);
+  return new Promise<File | undefined>((resolve) => {
     input.addEventListener("change", () => resolve(input.files?.[0]));
     input.addEventListener("cancel", () => resolve(undefined));
     input.click();
-  });
+  }).finally(() => input.remove());
 }
