@@ -1,15 +1,13 @@
 import { type PointerEvent, type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from "react";
-import CloseIcon from "~icons/material-symbols/close-rounded";
 import SoundIcon from "~icons/material-symbols/music-note-rounded";
 import PauseIcon from "~icons/material-symbols/pause-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
-import { commonTexts } from "../../core/ui/commonTexts";
+import { Page } from "../../core/ui/navigator/Page";
 import { useClosePage } from "../../core/ui/navigator/useClosePage";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
-import { IconButton } from "../../core/ui/widgets/IconButton";
 import type { cutSound } from "../../platform/cutSound";
 import { openDevicePlayer } from "../../platform/SoundPlayer";
 import { decodeSound } from "../../platform/soundFiles";
@@ -49,12 +47,15 @@ export function AudioTrimPage({ file }: { file: File }) {
   const Play = isPreviewing ? PauseIcon : PlayIcon;
 
   return (
-    <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
-      <header className="mx-auto flex min-h-13 w-full max-w-3xl shrink-0 items-center gap-1 px-2">
-        <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={() => close()} />
-        <h1 className="min-w-0 flex-1 font-bold text-lg">{say(texts.trim)}</h1>
-      </header>
-      <main className="mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-3 overflow-y-auto px-4 pt-1 pb-6">
+    <Page
+      title={say(texts.trim)}
+      footer={
+        <Button wide busy={isProcessing} disabled={length === 0} onClick={confirm}>
+          {say(texts.confirmTrim)}
+        </Button>
+      }
+    >
+      <div className="flex flex-col gap-3">
         <Card className="flex items-center gap-3">
           <span className="flex size-11 shrink-0 items-center justify-center rounded-xl bg-brand-soft text-brand text-xl">
             <SoundIcon />
@@ -108,19 +109,8 @@ export function AudioTrimPage({ file }: { file: File }) {
           <FineTune label={say(texts.nudgeStart)} onNudge={(by) => trim.nudgeStart(by)} />
           <FineTune label={say(texts.nudgeEnd)} onNudge={(by) => trim.nudgeEnd(by)} />
         </div>
-      </main>
-      <footer className="shrink-0 border-line/60 border-t bg-surface px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
-        <Button
-          wide
-          busy={isProcessing}
-          disabled={length === 0}
-          onClick={confirm}
-          className="mx-auto flex max-w-3xl"
-        >
-          {say(texts.confirmTrim)}
-        </Button>
-      </footer>
-    </div>
+      </div>
+    </Page>
   );
 }
 
