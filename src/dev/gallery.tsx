@@ -5,7 +5,7 @@ import { type AppThemeMode, AppThemeModeNotifier } from "../core/state/AppThemeM
 import { ContainerProvider, useAtom } from "../core/state/atom";
 import { createContainer } from "../core/state/createContainer";
 import { mediaStoreProvider, preferenceStoreProvider } from "../core/state/services";
-import { ToastHost } from "../core/ui/AppToastView";
+import { ToastHost } from "../core/ui/ToastHost";
 import "../core/ui/theme.css";
 import { SegmentedSwitch } from "../core/ui/widgets/SegmentedSwitch";
 import { needsOwnPage } from "../features/anki/domain/render/needsOwnPage";

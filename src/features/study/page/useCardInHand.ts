@@ -12,7 +12,7 @@ import { answerFeedbackProvider } from "../session/answerFeedbackProvider";
 import { canSkip, currentItem, isRated, nextCard, previousCard } from "../session/DailyCardSessionState";
 import type { StudySession } from "../session/dailyCardSession";
 import { type CardAnswer, rateCard } from "../session/rateCard";
-import { choiceWithAnswer } from "./choiceVerdict";
+import { choiceWithAnswer } from "./choiceWithAnswer";
 import { type SwipeDirection, swipeOfRating } from "./swipeDirection";
 import { texts } from "./texts";
 import { checkTypedAnswers, typeInBlanks } from "./typeInBlanks";

@@ -4,8 +4,8 @@ import type { CardId } from "../../../core/db/ids";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { useText } from "../../../core/ui/useText";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
-import { listenToCards } from "./cardAudioPlayerProvider";
 import { listeningProvider } from "./listeningProvider";
+import { listenToCards } from "./listenToCards";
 import { texts } from "./texts";
 import { useListening } from "./useListening";
 

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { isRightChoice } from "../../anki/domain/render/isRightChoice";
 import { renderCardSides } from "../../anki/domain/render/renderCardSides";
-import { choiceWithAnswer } from "./choiceVerdict";
+import { choiceWithAnswer } from "./choiceWithAnswer";
 
 it.each([
   ["B", true],
