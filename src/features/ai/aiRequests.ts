@@ -4,7 +4,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { aiCodes } from "../../core/net/contract/ai";
 import { economyCodes } from "../../core/net/contract/economy";
 import { hasAiProvider } from "../../core/net/hasAiProvider";
-import { loginPage } from "../../core/net/loginPage";
+import { accountPage } from "../../core/net/loginPage";
 import { atom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
@@ -32,7 +32,7 @@ export const readyForAi = atom(null, async (get, set, question: Text): Promise<b
     body: question,
     confirm: texts.goToLogin,
   });
-  return wantsLogin && (await navigator.push(loginPage)) === true;
+  return wantsLogin && (await navigator.push(accountPage)) === true;
 });
 
 /** What a learner reads about a request that failed; what only we could understand is not for them. */

@@ -2,7 +2,7 @@ import AddIcon from "~icons/material-symbols/add-rounded";
 import LoginIcon from "~icons/material-symbols/login-rounded";
 import PlayIcon from "~icons/material-symbols/play-circle-outline-rounded";
 import { isLoggedInProvider } from "../../core/net/AuthNotifier";
-import { loginPage } from "../../core/net/loginPage";
+import { accountPage } from "../../core/net/loginPage";
 import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -86,7 +86,7 @@ function GemsOfGuest({ neededGems, onClose }: GemShortageDialogProps) {
   const isShort = totalGems < neededGems;
 
   async function logIn() {
-    if (!(await navigator.push(loginPage))) return;
+    if (!(await navigator.push(accountPage))) return;
     await sync();
     onClose(true);
   }

@@ -6,7 +6,7 @@ import {
   prewarmQuiz,
   startBattle as startBattleEndpoint,
 } from "../../../core/net/contract/game";
-import { loginPage } from "../../../core/net/loginPage";
+import { accountPage } from "../../../core/net/loginPage";
 import { networkErrorMessage } from "../../../core/net/networkErrorMessage";
 import type { Container } from "../../../core/state/createContainer";
 import { sameInBoth } from "../../../core/text/Text";
@@ -32,7 +32,7 @@ export async function checkModeAvailable(container: Container, mode: GameMode): 
   await get(apiClientProvider).tokensLoaded;
   if (!get(isLoggedInProvider)) {
     if (!(await showGameLoginDialog(navigator))) return false;
-    if (!(await navigator.push(loginPage)) || !get(isLoggedInProvider)) return false;
+    if (!(await navigator.push(accountPage)) || !get(isLoggedInProvider)) return false;
     // The gems are those of the account now.
     await set(syncFromServer);
   }
