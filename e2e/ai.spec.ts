@@ -1,4 +1,5 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
+import { logIn, register } from "./accounts";
 import { fillCollection } from "./fillCollection";
 
 test.beforeEach(({ context }) =>
@@ -21,23 +22,6 @@ const addCards = (context: BrowserContext, origin: string, fronts: readonly stri
       ],
     ]),
   ]);
-
-let people = 0;
-
-async function register(context: BrowserContext) {
-  people += 1;
-  const person = { username: `ai${Date.now() % 1e8}${people}`, password: "secret1" };
-  const data = { ...person, re_password: "secret1", device_id: "1", device_name: "1", os_type: "web" };
-  expect((await context.request.post("/api/v1/auth/register", { data })).ok()).toBe(true);
-  return person;
-}
-
-async function logIn(page: Page, { username, password }: { username: string; password: string }) {
-  await page.getByPlaceholder("Enter your username").fill(username);
-  await page.getByPlaceholder("Enter your password").fill(password);
-  await page.getByRole("checkbox").last().check();
-  await page.getByRole("button", { name: "Log In", exact: true }).tap();
-}
 
 async function studyPlants(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();

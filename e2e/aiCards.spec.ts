@@ -1,6 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
+import { signUpForAi } from "./accounts";
 import { drawPicture } from "./drawPicture";
-import { signUp } from "./signUp";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const generate = (page: Page) => button(page, /Smart Generate/);
@@ -21,7 +21,7 @@ Capillaries connect arteries and veins. The pulse is a wave of pressure.`;
 
 test("a typed text becomes cards that are mended, thrown away, saved and studied", async ({ page }) => {
   await openAiCards(page);
-  await signUp(page);
+  await signUpForAi(page);
   await generate(page).click();
   await expect(page.getByText("Enter some text first")).toBeVisible();
   await page.getByRole("textbox").fill(notes);
@@ -62,7 +62,7 @@ test("cards that are on their way when the phone closes the app come later, and 
   page,
 }) => {
   await openAiCards(page);
-  await signUp(page);
+  await signUpForAi(page);
   await expect(generate(page)).toBeVisible();
   await page.getByRole("textbox").fill(`${notes} [slow]`);
   await generate(page).click();
@@ -77,7 +77,7 @@ test("a long document is read, cut into chunks, and becomes cards piece by piece
   page,
 }) => {
   await openAiCards(page);
-  await signUp(page);
+  await signUpForAi(page);
   await page.getByRole("radio", { name: "Document" }).click();
   const chapter = "Leaves take in light. They give off oxygen. Roots drink water. Stems carry it up. ".repeat(
     18,
@@ -116,7 +116,7 @@ test("a long document is read, cut into chunks, and becomes cards piece by piece
   await page.getByRole("dialog").getByRole("button", { name: "Log Out" }).click();
   await button(page, "Home").click();
   await openAiCards(page);
-  await signUp(page);
+  await signUpForAi(page);
   await page.getByRole("radio", { name: "Document" }).click();
   await expect(button(page, "Select Local Document")).toBeVisible();
 });
@@ -125,7 +125,7 @@ test("a photo of a page becomes cards that are studied", async ({ page }) => {
   // The recogniser has much to do, and shares the machine with the other journeys.
   test.setTimeout(240_000);
   await openAiCards(page);
-  await signUp(page);
+  await signUpForAi(page);
   await page.getByRole("radio", { name: "Photo" }).click();
   const photo = await drawPicture(page, [["Light becomes sugar", 300, 600]], 200);
   const chooser = page.waitForEvent("filechooser");
@@ -143,7 +143,7 @@ test("a card gets another look from AI, in study and everywhere else, and its ow
   page,
 }) => {
   await openAiCards(page);
-  await signUp(page);
+  await signUpForAi(page);
   await page.getByPlaceholder("Enter or paste").fill(notes);
   await button(page, /^Scenario:/).click();
   await page.getByRole("radio", { name: "Questions & answers" }).click();

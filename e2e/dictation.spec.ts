@@ -6,7 +6,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, type Page, test } from "@playwright/test";
 import { findChromium } from "../scripts/ensureTools.mjs";
-import { signUp } from "./signUp";
+import { signUpForAi } from "./accounts";
+
 import { startServer } from "./startServer";
 import { writeTinyVoiceModel } from "./tinyVoiceModel";
 import { toneFile } from "./toneFile";
@@ -159,7 +160,7 @@ test("what is said into the held centre button becomes the text for AI cards, al
 
   await create.tap();
   await page.getByText("AI cards").tap();
-  await signUp(page);
+  await signUpForAi(page);
   const text = page.getByRole("textbox", { name: /or speak/ });
   await expect(text).toHaveValue("The heart has four chambers");
   await button(page, "Voice Input").tap();

@@ -1,4 +1,5 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
+import { logIn, register } from "./accounts";
 import { fillCollection } from "./fillCollection";
 
 test.beforeEach(({ context }) =>
@@ -65,19 +66,14 @@ test("what was studied without a network reaches the account once, and every pho
   baseURL,
   browser,
 }) => {
-  const person = { username: `anna${Date.now() % 1e8}`, password: "secret1" };
-  const register = { ...person, re_password: "secret1", device_id: "1", device_name: "1", os_type: "web" };
-  expect((await context.request.post("/api/v1/auth/register", { data: register })).ok()).toBe(true);
+  const person = await register(context);
 
   async function openAsPerson(phone: BrowserContext) {
     const page = await phone.newPage();
     await page.goto("/");
     await page.getByRole("button", { name: "Me", exact: true }).click();
     await page.getByRole("button", { name: "Log in", exact: true }).click();
-    await page.getByPlaceholder("Enter your username").fill(person.username);
-    await page.getByPlaceholder("Enter your password").fill(person.password);
-    await page.getByRole("checkbox").last().check();
-    await page.getByRole("button", { name: "Log In", exact: true }).click();
+    await logIn(page, person);
     await expect(page.getByRole("button", { name: "Account Profile" })).toBeVisible();
     await page.getByRole("button", { name: "Home", exact: true }).click();
     return page;

@@ -1,4 +1,5 @@
 import { type Browser, expect, type Page, test } from "@playwright/test";
+import { logIn, register } from "./accounts";
 import { readNumbers } from "./fillCollection";
 
 // A game takes a minute, with somebody who thinks.
@@ -6,12 +7,9 @@ test.setTimeout(240_000);
 
 /** A phone of its own, with a new account, in the lobby. */
 async function openLobby(browser: Browser, name: string, mode: string) {
-  const username = `${name}${Math.floor(Math.random() * 1e9)}`;
   const phone = await browser.newContext();
   await phone.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
-  const person = { username, password: "secret1", re_password: "secret1" };
-  const device = { device_id: "1", device_name: "1", os_type: "web" };
-  await phone.request.post("/api/v1/auth/register", { data: { ...person, ...device } });
+  const person = await register(phone, name);
   const page = await phone.newPage();
   await page.goto("/");
   await page.getByRole("button", { name: "Games", exact: true }).tap();
@@ -19,10 +17,7 @@ async function openLobby(browser: Browser, name: string, mode: string) {
   if ((await card.getAttribute("aria-pressed")) === "false") await card.tap();
   await page.getByRole("button", { name: `Play ${mode}` }).tap();
   await page.getByRole("button", { name: "Log in", exact: true }).tap();
-  await page.getByPlaceholder("Enter your username").fill(username);
-  await page.getByPlaceholder("Enter your password").fill("secret1");
-  await page.getByRole("checkbox").last().check();
-  await page.getByRole("button", { name: "Log In", exact: true }).tap();
+  await logIn(page, person);
   // The game goes on where it needed the account.
   await page.getByRole("button", { name: /How to learn well/ }).tap();
   return page;

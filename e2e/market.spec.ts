@@ -1,18 +1,10 @@
 import { expect, type Page, type Route, test } from "@playwright/test";
+import { logIn, signUp } from "./accounts";
 
 const openMarket = (page: Page) => page.getByRole("button", { name: "Market", exact: true }).click();
 const deck = (page: Page) => page.getByRole("button", { name: /Hiragana/ }).first();
 const install = (page: Page) => page.getByRole("button", { name: "Import & Learn" });
 const study = (page: Page) => page.getByRole("button", { name: "Start Learning", exact: true });
-
-async function signUp(page: Page) {
-  const name = `learner${test.info().parallelIndex}_${Date.now() % 1e6}`;
-  await page.getByPlaceholder("Enter your username").fill(name);
-  await page.getByPlaceholder("Enter your password").last().fill("secret1");
-  await page.getByRole("checkbox").last().check();
-  await page.getByRole("button", { name: "Sign Up", exact: true }).click();
-  return name;
-}
 
 test("somebody new finds a deck, tries three cards, installs it, studies, and has it the next day and elsewhere", async ({
   page,
@@ -35,7 +27,7 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
   await page.goBack();
 
   await install(page).click();
-  const name = await signUp(page);
+  const person = await signUp(page);
   await study(page).click();
   await expect(page.getByText("1 / 20")).toBeVisible();
   await page.goBack();
@@ -54,10 +46,7 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
   await other.goto("/");
   await other.getByRole("button", { name: "Me", exact: true }).click();
   await other.getByRole("button", { name: "Log in", exact: true }).click();
-  await other.getByPlaceholder("Enter your username").fill(name);
-  await other.getByPlaceholder("Enter your password").fill("secret1");
-  await other.getByRole("checkbox").last().check();
-  await other.getByRole("button", { name: "Log In", exact: true }).click();
+  await logIn(other, person);
   await other.getByRole("button", { name: "Home", exact: true }).click();
   await other.getByRole("button", { name: "All Courses" }).click();
   await expect(other.getByRole("button", { name: /Hiragana.*Not downloaded.*46 cards/ })).toBeVisible();
