@@ -151,6 +151,24 @@ test("a finger that scrolls over a slider leaves it alone; one that goes sideway
   await expect(page.getByText("20 cards")).toBeHidden();
 });
 
+test("what is set is kept, also when the browser has no room left for settings", async ({ page }) => {
+  await openHome(page);
+  await page.evaluate(() => {
+    for (let size = 2 ** 22; size >= 1; size /= 2) {
+      try {
+        localStorage.setItem(`full ${size}`, "x".repeat(size));
+      } catch {}
+    }
+  });
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await page.getByRole("button", { name: "Settings" }).click();
+  await page.getByRole("radio", { name: "20s" }).click();
+  await page.reload();
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await page.getByRole("button", { name: "Settings" }).click();
+  await expect(page.getByRole("radio", { name: "20s" })).toBeChecked();
+});
+
 test("a double tap leaves open what it opened, and messages leave the buttons free", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();

@@ -69,10 +69,17 @@ export function openPreferenceStore(onMended: () => void, storage: Storage = loc
       console.warn(`[Preferences] ${key} cannot be read and counts as not set`);
     }
   }
+  let isFull = false;
   const store = (key: string, { value, count }: Change) => {
-    if (value === undefined) storage.removeItem(prefix + key);
-    else storage.setItem(prefix + key, JSON.stringify(value));
-    storage.setItem(countKey, String(count));
+    try {
+      if (value === undefined) storage.removeItem(prefix + key);
+      else storage.setItem(prefix + key, JSON.stringify(value));
+      if (!isFull) storage.setItem(countKey, String(count));
+    } catch (error) {
+      // Some five million letters. The browser's database takes more, and from this change on the next start asks it.
+      isFull = true;
+      console.warn(`[Preferences] There is no room for ${key}`, error);
+    }
   };
   const knownCount = Number(storage.getItem(countKey) ?? 0);
   const changedSince = new Set<string>();
