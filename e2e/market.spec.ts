@@ -104,3 +104,31 @@ test("a deck that is no longer offered says so, and is gone from the lists", asy
   await openMarket(page);
   await expect(deck(page)).toBeVisible();
 });
+
+test("a card to try shows its picture at once, with the mask over it", async ({ page }) => {
+  await page.route("**/uploads/tried/lake.svg", (route) =>
+    route.fulfill({
+      contentType: "image/svg+xml",
+      body: '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 32 18"><rect width="32" height="18"/></svg>',
+    }),
+  );
+  const template = { ord: 0, qfmt: "{{cloze:Masks}}{{Image}}", afmt: "{{Image}}" };
+  const fields = ["Masks", "Image"].map((name, ord) => ({ ord, name }));
+  const flds = ["{{c1::image-occlusion:rect:left=0.4:top=0.4:width=0.2:height=0.2}}", '<img src="lake.svg">'];
+  const data = {
+    total: 1,
+    media_base_url: "/uploads/tried/",
+    notetypes: [{ id: 7, fields, templates: [template] }],
+    items: [{ note_id: 1, card_id: 1, notetype_id: 7, flds }],
+  };
+  await page.route("**/app/market/deck/*/cards*", (route) =>
+    route.fulfill({ json: { code: 0, message: "", data } }),
+  );
+  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await page.goto("/");
+  await openMarket(page);
+  await deck(page).click();
+  await page.getByRole("button", { name: "Preview online" }).click();
+  await page.getByRole("button", { name: "Mask 1" }).tap();
+  await expect(page.getByRole("button", { name: "Mask 1" })).toHaveAttribute("aria-pressed", "false");
+});
