@@ -3,6 +3,7 @@ import { type AnkiNote, ankiNote, type NoteParts, noteFromFlds } from "../../cor
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import { type CardId, defaultDeckId, type NoteId, type NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
+import { type NoteRole, noteLayout } from "../../core/db/notetypes/noteLayout";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
 import { clozeNumbersOf } from "../../core/text/cloze";
@@ -51,18 +52,29 @@ export function previewItem(
 }
 
 /** Stands for the learner's notes as long as there are none. */
-export const sampleNote = ({ id, flds }: AnkiNotetype, language: Language): PreviewNote => ({
-  note: ankiNote({
-    id: 0 as NoteId,
-    guid: "preview",
-    mid: id,
-    tags: "preview",
-    flds: flds.map(({ name, formatConfig }) =>
-      formatConfig.contentType === "imageOcclusion" ? sampleMask : mockFieldValue(name)[language],
-    ),
-  }),
-  deckName: { zh: "示例卡包", en: "Sample deck" }[language],
-});
+export function sampleNote(notetype: AnkiNotetype, language: Language): PreviewNote {
+  const { editor, positions } = noteLayout(notetype);
+  const flds = notetype.flds.map(({ name, formatConfig }) =>
+    formatConfig.contentType === "imageOcclusion" ? sampleMask : mockFieldValue(name)[language],
+  );
+  // Whatever its fields are called, a question with options needs some, and one of them is right.
+  if (editor === "choice")
+    for (const [role, text] of Object.entries(sampleChoice)) {
+      const position = positions[role as NoteRole];
+      if (position !== undefined) flds[position] = text[language];
+    }
+  return {
+    note: ankiNote({ id: 0 as NoteId, guid: "preview", mid: notetype.id, tags: "preview", flds }),
+    deckName: { zh: "示例卡包", en: "Sample deck" }[language],
+  };
+}
+
+const sampleChoice = {
+  question: { zh: "一年中白昼最长的是哪一天？", en: "Which day has the most daylight?" },
+  options: { zh: "A. 春分<br>B. 夏至<br>C. 冬至", en: "A. Spring equinox<br>B. Midsummer<br>C. Midwinter" },
+  answer: sameInBoth("B"),
+  explanation: { zh: "这一天太阳直射北回归线。", en: "The sun stands highest on that day." },
+} satisfies Partial<Record<NoteRole, Text>>;
 
 /** A quiet landscape. */
 const samplePicture = `data:image/svg+xml,${encodeURIComponent(
