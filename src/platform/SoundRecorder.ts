@@ -12,8 +12,11 @@ export interface SoundRecording {
   cancel(): void;
 }
 
-/** Starts a recording; the file is named after what the browser writes, with an ending of its own. */
-export type StartRecording = (name: string) => Promise<SoundRecording>;
+/**
+ * Starts a recording; the file is named after what the browser writes, with an ending of its own. `onEnd` hears when
+ * nothing more is recorded, also because a call took the microphone.
+ */
+export type StartRecording = (name: string, onEnd: () => void) => Promise<SoundRecording>;
 
 /** What other apps read best comes first. */
 const formats = [
@@ -24,7 +27,7 @@ const formats = [
   { type: "audio/ogg;codecs=opus", ending: "ogg" },
 ];
 
-export const startDeviceRecording: StartRecording = async (name) => {
+export const startDeviceRecording: StartRecording = async (name, onEnd) => {
   // What makes calls clear swallows soft sounds and the ends of words.
   const stream = await openMediaStream("microphone", {
     echoCancellation: false,
@@ -38,6 +41,7 @@ export const startDeviceRecording: StartRecording = async (name) => {
   const recorder = new MediaRecorder(stream, { mimeType: format.type, audioBitsPerSecond: 128_000 });
   const parts: Blob[] = [];
   recorder.addEventListener("dataavailable", ({ data }) => parts.push(data));
+  recorder.addEventListener("stop", onEnd);
   const context = new AudioContext();
   const meter = new AnalyserNode(context, { fftSize: 512 });
   context.createMediaStreamSource(stream).connect(meter);

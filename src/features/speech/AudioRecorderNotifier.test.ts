@@ -16,7 +16,7 @@ function openRecorder() {
     finish: async () => new File(["sound"], "record_0.m4a"),
     cancel: vi.fn(),
   };
-  const startRecording = vi.fn(async () => recording);
+  const startRecording = vi.fn(async (_name: string, _onEnd: () => void) => recording);
   let reports: SoundPlayerReports | undefined;
   const player = { play: vi.fn(async () => {}), pause: vi.fn(), close: vi.fn() };
   const recorder = new AudioRecorderNotifier({
@@ -47,6 +47,14 @@ it("counts by the clock while it is out of sight, and leaves out the pauses", as
   expect(recorder.getState().elapsed).toBe(10_500);
   await recorder.finish();
   expect(recorder.getState()).toMatchObject({ status: "completed", duration: 9500 });
+});
+
+it("keeps what was recorded until a call took the microphone", async () => {
+  const { recorder, startRecording, wait } = openRecorder();
+  await recorder.start();
+  wait(3000);
+  startRecording.mock.lastCall![1]();
+  await vi.waitFor(() => expect(recorder.getState().status).toBe("completed"));
 });
 
 it("starts by the record button after the microphone was refused", async () => {

@@ -71,7 +71,9 @@ export class AudioRecorderNotifier extends Watched<AudioRecorderState> {
     const { attempt } = this;
     this.change({ isBusy: true });
     try {
-      const recording = await this.phone.startRecording(`record_${this.phone.clock.now()}`);
+      const recording = await this.phone.startRecording(`record_${this.phone.clock.now()}`, () => {
+        if (attempt === this.attempt) void this.finish();
+      });
       if (attempt !== this.attempt) {
         recording.cancel();
         return;
