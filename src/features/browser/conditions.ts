@@ -19,14 +19,14 @@ export function holdsText(text: string): Condition {
 
 /**
  * How a note may write what is looked for. LIKE takes A and a for the same letter, but no others: Übung has to be asked for
- * beside übung. And fields are HTML, where a "<" is `&lt;`.
+ * beside übung. And fields are HTML, where a "<" is `&lt;`, and a "::" in a blank `:&#58;`.
  */
 function spellingsOf(text: string): string[] {
   const lower = text.toLowerCase();
   const cases = [text, lower, lower.charAt(0).toUpperCase() + lower.slice(1), text.toUpperCase()];
   const spellings = cases.flatMap((spelling) => {
     const escaped = spelling.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
-    return [spelling, escaped, escaped.replaceAll(">", "&gt;")];
+    return [spelling, escaped, escaped.replaceAll(">", "&gt;"), escaped.replaceAll("::", ":&#58;")];
   });
   const seenByLike = (spelling: string) => spelling.replace(/[A-Z]/g, (letter) => letter.toLowerCase());
   return [...new Set(spellings.map(seenByLike))];

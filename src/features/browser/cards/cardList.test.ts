@@ -41,6 +41,7 @@ it.each<{ query: Partial<CardQuery>; finds: number[] }>([
   { query: { searchText: "q&a <1" }, finds: [4] },
   { query: { searchText: "g%n" }, finds: [3, 2] },
   { query: { searchText: "ich gehe" }, finds: [6] },
+  { query: { searchText: "std::map" }, finds: [6] },
 ])("finds $finds with $query", async ({ query, finds }) => {
   const database = await openWith([
     { did: verbs, fields: ["sein", "to be"] },
@@ -48,7 +49,7 @@ it.each<{ query: Partial<CardQuery>; finds: number[] }>([
     { did: irregular, fields: ["to go", "ging, gegangen"] },
     { did: nouns, type: 2, fields: ["die Übung", "exercise, Q&amp;A &lt;1 h"] },
     { did: nouns, fields: ["Привет", "hello"] },
-    { fields: ["ich <b>gehe</b>", "I go"] },
+    { fields: ["ich <b>gehe</b>", "I go, {{c1::std:&#58;map}}"] },
   ]);
   const whole = { searchText: "", ...query };
   expect(await findCards(database, whole, { limit: 10 })).toEqual(finds);

@@ -26,6 +26,7 @@ it.each<[what: string, text: string, words: string[], isBlank: boolean, after: s
     true,
     "{{c3::x}} {{c1::Paris}} {{c2::Rome}}",
   ],
+  ["one with colons, which begin no hint", "a std::map", ["std", "map"], true, "a {{c1::std:&#58;map}}"],
   ["one beside another", "{{c1::两}}个", ["个"], true, "{{c1::两}}{{c2::个}}"],
   ["one taken away", "{{c1::Paris}} {{c2::Rome}}", ["Paris"], false, "Paris {{c2::Rome}}"],
   [

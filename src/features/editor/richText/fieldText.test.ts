@@ -39,6 +39,7 @@ const blanks = [
   "{{c1::<div>a</div><div>word</div>}}",
   "{{c1::\\(\\frac{a}{b}\\)}} \\({{c2::x}} + y\\) word {{c3::}}",
   "{{c1::两}}{{c2::个}} word",
+  "{{c1::std::set{1}}} {{c2::std:&#58;map}} word",
 ];
 
 const cases = [

@@ -3,7 +3,7 @@ import { scanClozeMarkers } from "../../../core/text/cloze";
 import { decodeEntities, endOfTag } from "../../../core/text/html";
 import { splitFieldText } from "../../anki/domain/render/splitFieldText";
 import { fieldSchema, type WrapName } from "./fieldSchema";
-import { encodeText, writeField } from "./writeField";
+import { encodeText, isInBlank, writeField } from "./writeField";
 
 interface ReadOptions {
   /** The field's blanks are edited as such; elsewhere `{{c1::…}}` is a text like any other. */
@@ -265,8 +265,10 @@ function inlineNodes(line: Container["line"]): Node[] {
         last.marks,
       );
     } else if (kind === "space") nodes.push(textNode(" ", { source, isUsual: source === " ", marks }));
-    else if (kind === "text") nodes.push(textNode(token.text, { ...token, marks }));
-    else if (kind === "break") nodes.push(fieldSchema.node("break", { source }, undefined, marks));
+    else if (kind === "text") {
+      const isUsual = token.isUsual && !(isInBlank(marks) && token.text.includes("::"));
+      nodes.push(textNode(token.text, { source, isUsual, marks }));
+    } else if (kind === "break") nodes.push(fieldSchema.node("break", { source }, undefined, marks));
     else nodes.push(fieldSchema.node("piece", { source }, undefined, marks));
   }
   return nodes;

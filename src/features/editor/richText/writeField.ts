@@ -89,8 +89,12 @@ function findSource(piece: Node): string {
   const text = piece.text ?? "";
   const written = piece.marks.find((mark) => mark.type.name === "written")?.attrs;
   const count = written ? text.length / written.text.length : 0;
-  return written && text === written.text.repeat(count) ? written.source.repeat(count) : encodeText(text);
+  if (written && text === written.text.repeat(count)) return written.source.repeat(count);
+  return isInBlank(piece.marks) ? encodeText(text).replaceAll("::", ":&#58;") : encodeText(text);
 }
+
+/** There, "::" would begin a hint: of `std::vector`, the card would ask only for "std". */
+export const isInBlank = (marks: readonly Mark[]) => marks.some(({ type }) => type.name === "blank");
 
 /** Text as HTML, with no more signs than it takes: a "<" is one, an "&" only where it would begin a character's name. */
 export function encodeText(text: string): string {
