@@ -21,7 +21,7 @@ export class DocumentReader {
   private last: Promise<unknown> = Promise.resolve();
 
   constructor(
-    private readonly limits = { memoryMb: 512, ms: 3 * 60_000 },
+    private readonly limits = { memoryMb: 512, unpackedMb: 1500, ms: 3 * 60_000 },
     // The build puts it beside the server under the same name.
     private readonly script = new URL("./readDocument.js", import.meta.url),
   ) {}
@@ -49,8 +49,15 @@ export class DocumentReader {
       stderr: true,
     });
     let stored: Promise<void> = Promise.resolve();
+    const { rss } = process.memoryUsage;
+    const before = rss();
+    let watch: NodeJS.Timeout | undefined;
     const fault = await new Promise<FaultKind | undefined>((resolve, reject) => {
       const timer = setTimeout(() => resolve("slow"), this.limits.ms);
+      // The limit of a thread leaves out its buffers, and a few megabytes may unpack into as many gigabytes.
+      watch = setInterval(() => {
+        if (rss() - before > this.limits.unpackedMb * 1e6) resolve("tooLarge");
+      }, 250);
       signal.addEventListener("abort", () => resolve("lost"), { once: true });
       worker.on("message", (news: News) => {
         if ("blocks" in news) stored = stored.then(() => onBlocks(news.blocks));
@@ -64,7 +71,10 @@ export class DocumentReader {
         clearTimeout(timer);
         resolve("unreadable");
       });
-    }).finally(() => worker.terminate());
+    }).finally(() => {
+      clearInterval(watch);
+      return worker.terminate();
+    });
     await stored;
     return fault !== undefined && fault in faults ? fault : fault && "unreadable";
   }

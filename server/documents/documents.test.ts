@@ -1,3 +1,4 @@
+import { deflateSync } from "node:zlib";
 import { TextReader, Uint8ArrayWriter, ZipWriter } from "@zip.js/zip.js";
 import { sql } from "kysely";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
@@ -46,12 +47,8 @@ async function zipOf(members: Readonly<Record<string, string>>) {
   return new Uint8Array(await zip.close());
 }
 
-const word = (
-  paragraphs: readonly (readonly [style: string, text: string])[],
-  others: Readonly<Record<string, string>> = {},
-) =>
+const word = (paragraphs: readonly (readonly [style: string, text: string])[]) =>
   zipOf({
-    ...others,
     "[Content_Types].xml": `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">
       <Default Extension="xml" ContentType="application/xml"/></Types>`,
     "_rels/.rels": `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="1"
@@ -182,17 +179,6 @@ describe("says why it cannot read", () => {
     ]);
   });
 
-  it("a Word file that holds more than it says", async () => {
-    const { anna } = await openLibrary();
-    const bytes = await word([["", long("Leaves")]], { "word/notes.xml": "x".repeat(100_000) });
-    // In the list at its end, each member says its size.
-    const list = Buffer.from(bytes.buffer);
-    for (let at = list.indexOf("PK\x01\x02"); at >= 0; at = list.indexOf("PK\x01\x02", at + 1))
-      if (list.readUInt32LE(at + 24) === 100_000) list.writeUInt32LE(100, at + 24);
-    const events = await anna.follow((await anna.upload("x.docx", bytes)).data.id);
-    expect(events).toMatchObject([{ name: "error", error_msg: expect.stringContaining("damaged") }]);
-  });
-
   it("a file of another kind, before anybody works on it", async () => {
     const { anna } = await openLibrary();
     for (const [name, content] of [
@@ -220,13 +206,27 @@ describe("says why it cannot read", () => {
     const bytes = () => new TextEncoder().encode(`${"x\n".repeat(3_000_000)}`);
     const onBlocks = async () => {};
     const { signal } = new AbortController();
-    const hurried = new DocumentReader({ memoryMb: 512, ms: 1 });
+    const hurried = new DocumentReader({ memoryMb: 512, unpackedMb: 1500, ms: 1 });
     expect(await hurried.read({ bytes: bytes(), ext: "txt" }, { onBlocks, signal })).toBe("slow");
-    const small = new DocumentReader({ memoryMb: 16, ms: 60_000 });
+    const small = new DocumentReader({ memoryMb: 16, unpackedMb: 1500, ms: 60_000 });
     const results = [bytes(), new TextEncoder().encode("x")].map((each) =>
       small.read({ bytes: each, ext: "txt" }, { onBlocks, signal }),
     );
     expect(await Promise.all(results)).toEqual(["tooLarge", undefined]);
+  });
+
+  it("a small file that unpacks into a huge one", async () => {
+    const drawn = deflateSync(Buffer.alloc(400_000_000, " "), { level: 1 });
+    const start = `%PDF-1.4
+1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]>> endobj
+3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 600 800]/Contents 4 0 R>> endobj
+4 0 obj <</Filter/FlateDecode/Length ${drawn.length}>>stream\n`;
+    const end = "\nendstream endobj trailer<</Root 1 0 R>>\n%%EOF";
+    const bytes = new Uint8Array(Buffer.concat([Buffer.from(start), drawn, Buffer.from(end)]));
+    const reader = new DocumentReader({ memoryMb: 512, unpackedMb: 300, ms: 60_000 });
+    const { signal } = new AbortController();
+    expect(await reader.read({ bytes, ext: "pdf" }, { onBlocks: async () => {}, signal })).toBe("tooLarge");
   });
 });
 

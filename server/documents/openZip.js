@@ -19,11 +19,6 @@ export async function openZip(bytes) {
       if (entry.uncompressedSize > largestText) throw new Fault("tooLarge");
       return entry.getData(new TextWriter());
     },
-    /** Whoever takes all members at once relies on what they say about their size. Fails where that is untrue. */
-    async check() {
-      for (const entry of entries)
-        if (!entry.directory) await entry.getData(new WritableStream(), { checkCrc32: false });
-    },
     close: () => reader.close(),
   };
 }
