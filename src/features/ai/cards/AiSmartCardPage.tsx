@@ -153,7 +153,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
           "flex flex-col gap-3",
           // A text takes the room that there is, whatever stands above it.
           mode !== "document" &&
-            "h-[calc(100dvh-18rem)] min-h-56 [@media(max-height:30rem)]:has-[textarea:focus]:h-[calc(100dvh-14rem)] [@media(max-height:30rem)]:has-[textarea:focus]:min-h-32",
+            "h-[calc(100dvh-18rem)] min-h-56 beside-keyboard:h-[calc(100dvh-14rem)] beside-keyboard:min-h-32",
         )}
       >
         {drafts.length > 0 && (

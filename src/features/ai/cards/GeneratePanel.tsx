@@ -42,8 +42,7 @@ export function GeneratePanel({
   const step = "usual:size-9 text-lg relative after:absolute after:-inset-1";
   return (
     <div className="flex flex-col gap-2.5">
-      {/* Beside a keyboard, the text needs the room. */}
-      <div className="flex flex-wrap items-center gap-2 [@media(max-height:30rem)]:[body:has(textarea:focus)_&]:hidden">
+      <div className="flex flex-wrap items-center gap-2 beside-keyboard:hidden">
         <span className="grid min-w-0 flex-[99_1_8.5rem]">
           <PickerButton icon={<SparkleIcon />} caption={say(texts.scene)} value={scene} onTap={onSceneTap} />
         </span>
