@@ -81,14 +81,14 @@ function GameOverActions({ battle }: { battle: GameBattle }) {
     >
       <Button
         kind="quiet"
-        icon={<LobbyIcon className="text-lg" />}
+        icon={<LobbyIcon className="not-when-narrow text-lg" />}
         onClick={() => battle.session.leave()}
         className="min-h-13 flex-1 gap-1.5 border border-line bg-surface px-2 text-ink"
       >
         {say(texts.toLobby)}
       </Button>
       <Button
-        icon={<AgainIcon className="text-lg" />}
+        icon={<AgainIcon className="not-when-narrow text-lg" />}
         busy={isBusy}
         aria-label={say(texts.againFor(gems))}
         onClick={async () => {

@@ -29,7 +29,7 @@ export function GameLootCard() {
   return (
     <section
       className={classes(
-        "flex items-center gap-3 rounded-2xl border p-3 transition-colors",
+        "flex flex-wrap items-center gap-3 rounded-2xl border p-3 transition-colors",
         isClaimed ? "border-line/60 bg-surface" : "border-amber/50 bg-warning-soft",
       )}
     >
@@ -41,7 +41,8 @@ export function GameLootCard() {
       >
         <GiftIcon />
       </span>
-      <span className="min-w-0 flex-1">
+      {/* With large text, the button goes below. */}
+      <span className="min-w-0 flex-[1_1_5.5rem]">
         <span className="block font-bold text-sm">{say(isClaimed ? texts.lootClaimed : texts.loot)}</span>
         <span className="block text-balance text-muted text-xs tabular-nums">{say(offer)}</span>
       </span>
@@ -54,7 +55,7 @@ export function GameLootCard() {
           busy={isBusy}
           icon={<PlayIcon className="text-lg" />}
           onClick={async () => (await watchAndClaim()) && setClaimed(true)}
-          className="shrink-0 bg-linear-135 from-[#b45309] to-[#c2410c] px-4 text-white"
+          className="ml-auto bg-linear-135 from-[#b45309] to-[#c2410c] px-4 text-white"
         >
           {say(texts.claim)}
         </Button>
