@@ -38,6 +38,11 @@ it("finds decks by words, by category with those below it, and by who made them"
   expect(await names({ sort: "latest", size: 2 })).toEqual(["How to learn well", "Hiragana"]);
   expect(await names({ sort: "latest", size: 2, page: 2 })).toEqual(["Phrasal verbs", "Lines of Tang poems"]);
   expect(await names({ keyword: "cet 四六级" })).toEqual(["Phrasal verbs"]);
+  // The newer one only speaks of them.
+  expect(await names({ keyword: "People", sort: "latest" })).toEqual([
+    "Capitals people mix up",
+    "Phrasal verbs",
+  ]);
   expect(await names({ keyword: "%" })).toEqual([]);
   expect(await names({ keyword: "'; DROP TABLE market_decks" })).toEqual([]);
 

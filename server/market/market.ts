@@ -94,6 +94,10 @@ const holds =
         .map((word) => sql<boolean>`position(${word} in deck.search) > 0`),
     );
 
+/** Whoever types a deck's name wants that one. */
+const isNamed = (keyword: string) =>
+  sql<boolean>`position(${keyword.trim().toLowerCase()} in lower(deck.name)) > 0`;
+
 /** A category stands for those below it, too. */
 const isIn = (category: string | undefined) => {
   const id = category && category !== "all" ? Number.parseInt(category, 10) || 0 : undefined;
@@ -125,6 +129,7 @@ export const market = subject<Tables>({
           .$if(!!publisher_id, (query) =>
             query.where("deck.publisher_id", "=", Number.parseInt(publisher_id!, 10) || 0),
           )
+          .$if(!!keyword, (query) => query.orderBy(isNamed(keyword!), "desc"))
           .orderBy(sql.raw(orders[sort].join(", ")))
           .orderBy("deck.id", "desc")
           .limit(size)
