@@ -98,6 +98,11 @@ test("a guest writes with a photo, hears the bell, reads the answer, replies and
   await page.getByRole("button", { name: "Resolved, Satisfied" }).click();
   await expect(page.getByText("Rated: Resolved / Satisfied")).toBeVisible();
   await page.getByRole("textbox").fill("It works, thank you");
+  // Left by mistake.
+  await page.goBack();
+  await expect(page.getByRole("textbox")).toHaveCount(0);
+  await page.getByRole("button", { name: "View Ticket" }).click();
+  await expect(page.getByRole("textbox")).toHaveValue("It works, thank you");
   await page.getByRole("button", { name: "Send" }).click();
   await expect(page.getByText("Message sent")).toBeVisible();
   await expect(page.getByText("It works, thank you")).toBeVisible();

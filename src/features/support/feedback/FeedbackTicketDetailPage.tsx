@@ -65,6 +65,7 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
           <p className="py-2 text-center text-muted text-sm">{say(texts.closed)}</p>
         ) : (
           <ReplyBar
+            ticketId={id}
             onSend={(reply) => api.reply({ ...reply, id })}
             uploadImage={(file) => api.uploadImage(file)}
             onSent={showReply}

@@ -1,6 +1,8 @@
-import { useState } from "react";
 import AddImageIcon from "~icons/material-symbols/add-photo-alternate-outline-rounded";
 import SendIcon from "~icons/material-symbols/send-rounded";
+import { atom, useAtom } from "../../../core/state/atom";
+import { keyed } from "../../../core/state/keyed";
+import { storedJson } from "../../../core/state/storedJson";
 import { AppToast } from "../../../core/ui/AppToast";
 import { useSending } from "../../../core/ui/useSending";
 import { useText } from "../../../core/ui/useText";
@@ -12,17 +14,22 @@ import { texts } from "./texts";
 
 const mostImages = 3;
 
+/** By the number of the ticket. What was typed outlives the page and the app, the pictures only the page. */
+const typedReply = keyed((ticketId: number) => storedJson<string>(`feedback_reply_${ticketId}`));
+const pickedPictures = keyed((_ticketId: number) => atom<readonly File[]>([]));
+
 interface ReplyBarProps {
+  ticketId: number;
   uploadImage: (file: File) => Promise<string>;
   onSend: (reply: { content: string; images: readonly string[] }) => Promise<void>;
   onSent: () => void;
 }
 
 /** Keeps what was typed and picked until it has arrived. */
-export function ReplyBar({ uploadImage, onSend, onSent }: ReplyBarProps) {
+export function ReplyBar({ ticketId, uploadImage, onSend, onSent }: ReplyBarProps) {
   const say = useText();
-  const [text, setText] = useState("");
-  const [files, setFiles] = useState<readonly File[]>([]);
+  const [text = "", setText] = useAtom(typedReply(ticketId));
+  const [files, setFiles] = useAtom(pickedPictures(ticketId));
   const { isBusy, send } = useSending();
 
   const sendReply = async () => {
@@ -38,7 +45,7 @@ export function ReplyBar({ uploadImage, onSend, onSent }: ReplyBarProps) {
       await onSend({ content, images });
     };
     if (!(await send(reply, { done: texts.sent, failed: texts.notSent }))) return;
-    setText("");
+    setText(undefined);
     setFiles([]);
     onSent();
   };
@@ -81,7 +88,7 @@ export function ReplyBar({ uploadImage, onSend, onSent }: ReplyBarProps) {
           value={text}
           maxLength={2000}
           enterKeyHint="send"
-          onChange={(event) => setText(event.target.value)}
+          onChange={(event) => setText(event.target.value || undefined)}
           onKeyDown={(event) => {
             if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
             event.preventDefault();
