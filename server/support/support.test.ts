@@ -76,6 +76,10 @@ describe.each(testDatabases)("on the %s database", (on) => {
       ],
     });
     expect((await server.http.request(url)).headers.get("content-type")).toBe("image/png");
+    await run(server, { do: "answer", id, content: "You are welcome" });
+    expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 1 });
+    await server.ask(contract.readTicket, { id, ...reader });
+    expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
     await run(server, { do: "status", id, status: "closed" });
     expect(
       (await server.ask(contract.replyToTicket, { feedback_id: id, content: "?", ...reader })).code,

@@ -1,5 +1,5 @@
 import { randomInt } from "node:crypto";
-import type { Selectable } from "kysely";
+import { type Selectable, sql } from "kysely";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import * as contract from "../../src/core/net/contract/support";
 import type { Text } from "../../src/core/text/Text";
@@ -9,7 +9,7 @@ import { checkOperator } from "../frame/operator";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { type Ground, subject } from "../frame/Subject";
 import { keepUploads } from "../uploads/uploads";
-import { isOwn, ownerOf } from "./ownership";
+import { isOwn, ownerOf, readerName } from "./ownership";
 import { runSupportCommand } from "./runSupportCommand";
 import { type SupportTables, supportMigrations } from "./tables";
 
@@ -131,8 +131,32 @@ export const support = subject<SupportTables>({
       });
     });
 
+    /** Whoever reads a ticket need not read the same behind the bell. */
+    const markAnswersRead = (id: number, reader: { caller: Caller; anonymousId: string }) =>
+      database
+        .insertInto("notification_states")
+        .columns(["notification_id", "reader", "is_deleted"])
+        .expression(
+          database
+            .selectFrom("notifications")
+            .select((row) => [
+              "id",
+              sql<string>`${readerName({ ...reader.caller, anonymousId: reader.anonymousId })}::text`.as(
+                "reader",
+              ),
+              row.lit(false).as("is_deleted"),
+            ])
+            .where("action_type", "=", "feedback")
+            .where("action_target", "=", String(id))
+            .where(isOwn(reader)),
+        )
+        .onConflict((conflict) => conflict.doNothing())
+        .execute();
+
     api.answer(contract.readTicket, async ({ id, anonymous_id }, caller) => {
-      const ticket = await ownTicket(id, { caller, anonymousId: anonymous_id });
+      const reader = { caller, anonymousId: anonymous_id };
+      const ticket = await ownTicket(id, reader);
+      await markAnswersRead(id, reader);
       const messages = await messagesOf([id]);
       return {
         ...ticketReply(ticket),

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import ThumbDownIcon from "~icons/material-symbols/thumb-down-outline-rounded";
 import ThumbUpIcon from "~icons/material-symbols/thumb-up-outline-rounded";
 import type { FeedbackTicket } from "../../../core/net/contract/support";
-import { useAtom, useAtomValue } from "../../../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
 import { errorText } from "../../../core/text/errorText";
 import { localTime } from "../../../core/text/localTime";
@@ -14,6 +14,7 @@ import { Card } from "../../../core/ui/widgets/Card";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { feedbackApiProvider } from "../FeedbackApi";
+import { unreadNotificationCountProvider } from "../messages/NotificationApi";
 import { ChatMessage } from "./ChatMessage";
 import { feedbackStatusLabels, feedbackTypeLabels } from "./feedbackLabels";
 import { ReplyBar } from "./ReplyBar";
@@ -27,6 +28,11 @@ export function FeedbackTicketDetailPage({ id }: { id: number }) {
   const api = useAtomValue(feedbackApiProvider);
   const ticket = useMemo(() => loaded((_get, signal) => api.fetchDetail(id, signal)), [api, id]);
   const [{ data: value }, reload] = useAtom(ticket);
+  // The server takes what was read here off the bell.
+  const countUnread = useSetAtom(unreadNotificationCountProvider);
+  useEffect(() => {
+    if (value) void countUnread();
+  }, [value, countUnread]);
   const [isRating, setRating] = useState(false);
   const scroll = useRef<HTMLDivElement>(null);
 
