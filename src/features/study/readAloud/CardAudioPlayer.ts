@@ -8,7 +8,7 @@ import { takeSoundFloor } from "../../../platform/soundFloor";
 import { type CardAudioSegment, type CardAudioTrack, startOfSegment } from "./CardAudioTrack";
 import { texts } from "./texts";
 
-export const playModes = ["sequence", "loopAll", "loopOne", "shuffle"] as const;
+const playModes = ["sequence", "loopAll", "loopOne", "shuffle"] as const;
 export type PlayMode = (typeof playModes)[number];
 
 export interface CardAudioPlayerState {
