@@ -164,7 +164,12 @@ test("whoever does not know goes on, skipped cards come back, and then those tha
   await isInHand(page, "Capital of France?", "3 / 3");
   await tap("Check Answer");
   await expect(page.getByText("Please enter your answer")).toBeVisible();
+  // On a small phone with its keyboard up, the question has room, and no button moves away from the finger.
+  await page.setViewportSize({ width: 360, height: 340 });
+  await page.getByRole("textbox").tap();
+  await expect(page.getByRole("button", { name: "Close" })).toBeHidden();
   await tap("I don't know");
+  await page.setViewportSize({ width: 390, height: 844 });
   await tap(/^Next.*Again/);
   await isInHand(page, "la maison", "4 / 4");
   await tap("Show Answer");

@@ -119,7 +119,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
       <div
         inert={isFanOpen}
         // With the keyboard up, a small phone has room for the question and the answer only.
-        className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)] [@media(max-height:27rem)]:has-[input:focus]:[&_:is(header,aside)]:hidden"
+        className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)] [@media(max-height:27rem)]:has-[form]:[&_:is(header,aside)]:hidden"
       >
         <StudyHeader inHand={inHand} deckId={deckId} title={title} elapsedMs={elapsedMs} onClose={close} />
         <main
