@@ -18,7 +18,11 @@ export function AnkiCardGridItem({ item, ...row }: AnkiCardGridItemProps) {
   const { icon, accent } = presetOfNotetype(item.notetype);
   const label = spokenText(say(summaryTitle(buildCardContentSummary(item))));
   return (
-    <SelectableRow {...row} label={label} className="flex aspect-[1.25] flex-col overflow-hidden p-1">
+    <SelectableRow
+      {...row}
+      label={label}
+      className="flex aspect-[1.25] min-h-33 w-full flex-col overflow-hidden p-1"
+    >
       <CardPreview item={item} className="min-h-0 flex-1 pt-5" />
       <ChipLine className="mx-1.5 mb-1.5">
         <FirstTags tags={item.note.tags} />

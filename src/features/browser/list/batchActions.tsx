@@ -90,12 +90,13 @@ export const batchActions: readonly BatchAction[] = [
   },
 ];
 
+/** For notes that are listed by what they are made of: there, decks are no matter. */
+export const noteBatchActions = batchActions.filter(({ label }) => label !== texts.move);
+
 const write = collectionWrite(
   (transaction, { change, items, now }: { change: BatchChange; items: BatchItems; now: number }) =>
     change.write(transaction, items, now),
 );
-/** For notes that are listed by what they are made of: there, decks are no matter. */
-export const noteBatchActions = batchActions.filter(({ label }) => label !== texts.move);
 
 interface BatchRun {
   action: BatchAction;

@@ -33,7 +33,6 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
   const sortField = notetype.flds[sortf] ?? notetype.flds[0];
 
   const save = async (next: readonly AnkiNoteField[]) => {
-    if (isPending) return;
     setPending({ of: notetype, fields: next });
     const edited = next.map((field): EditedField => {
       const origin = notetype.flds.findIndex(({ ord }) => ord === field.ord);
@@ -57,6 +56,8 @@ export function AnkiNoteTypeFields({ notetype }: { notetype: AnkiNotetype }) {
   };
 
   const editOptions = async (field: AnkiNoteField) => {
+    // What is chosen now would be lost.
+    if (isPending) return;
     const options = await showFieldOptions(navigator, field.name, fieldOptionsOf(field));
     if (!options) return;
     const next = notetype.flds.map((each) => (each.ord === field.ord ? { ...each, ...options } : each));
