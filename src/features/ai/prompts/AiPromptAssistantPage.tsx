@@ -2,20 +2,15 @@ import { useEffect, useRef, useState } from "react";
 import SendIcon from "~icons/material-symbols/arrow-upward-rounded";
 import AiIcon from "~icons/material-symbols/auto-awesome-rounded";
 import SaveIcon from "~icons/material-symbols/bookmark-add-outline-rounded";
-import CheckIcon from "~icons/material-symbols/check-rounded";
-import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import AgainIcon from "~icons/material-symbols/refresh-rounded";
-import TuneIcon from "~icons/material-symbols/tune-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { NoteId, NotetypeId } from "../../../core/db/ids";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { classes } from "../../../core/ui/classes";
-import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
@@ -27,14 +22,9 @@ import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
 import { TextField } from "../../../core/ui/widgets/TextField";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import type { AiNote } from "../AiNote";
-import { AnswerText } from "../AnswerText";
-import { cleanAiErrorMessage, explainAiFailure, readyForAi } from "../aiRequests";
-import { askAi } from "../askAi";
-import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
-import { GemPrice } from "../GemPrice";
-import { blankPrompt } from "./AiPromptRepository";
+import { cleanAiErrorMessage, readyForAi } from "../aiRequests";
 import { askForSuggestions } from "./askForSuggestions";
-import { aiPromptEditorPage } from "./pages";
+import { ProposalCard } from "./ProposalCard";
 import { type Proposal, saveProposals, toProposal } from "./proposals";
 import { sampleNoteProvider } from "./sampleNoteProvider";
 import { texts } from "./texts";
@@ -255,135 +245,3 @@ const asSuggestion = ({ name, promptTemplate, type, tone, description }: Proposa
   tone,
   description,
 });
-
-interface ProposalCardProps {
-  proposal: Proposal;
-  notetype: AnkiNotetype;
-  note: AiNote | undefined;
-  onChange: (part: Partial<Proposal>) => void;
-}
-
-function ProposalCard({ proposal, notetype, note, onChange }: ProposalCardProps) {
-  const say = useText();
-  const navigator = useNavigator();
-  const { name, promptTemplate, description, isSelected, stored } = proposal;
-  const trial = useTrial();
-  const adjust = async () => {
-    const prompt = { ...blankPrompt, targetId: `${notetype.id}`, showPosition: "both", name, promptTemplate };
-    const saved = await navigator.push(aiPromptEditorPage, { prompt: stored ?? prompt });
-    if (!saved) return;
-    onChange({ name: saved.name, promptTemplate: saved.promptTemplate, stored: saved });
-    trial.clear();
-  };
-  const tryOut = () =>
-    note ? trial.run(fillPromptPlaceholders(promptTemplate, note.texts)) : AppToast.info(texts.noCard);
-  return (
-    <div className="rounded-[1.25rem] border border-line/60 bg-surface shadow-card">
-      <button
-        type="button"
-        aria-pressed={isSelected}
-        onClick={() => onChange({ isSelected: !isSelected })}
-        className="flex w-full items-start gap-3 px-4 pt-3.5 text-left"
-      >
-        <span
-          aria-hidden
-          className={classes(
-            "mt-0.5 flex size-5 shrink-0 items-center justify-center rounded-md border text-sm",
-            isSelected ? "border-brand bg-brand text-on-brand" : "border-line",
-          )}
-        >
-          {isSelected && <CheckIcon />}
-        </span>
-        <span className="min-w-0 flex-1">
-          <span className="block font-bold text-base">{name}</span>
-          {description && <span className="mt-0.5 line-clamp-2 text-muted text-sm">{description}</span>}
-        </span>
-      </button>
-      {trial.isShown && (
-        <div className="mx-4 mt-3 rounded-2xl bg-raised/60 px-3.5 py-2.5 text-sm">
-          {trial.error ? (
-            <p role="alert" className="text-danger">
-              {say(trial.error)}
-            </p>
-          ) : trial.output ? (
-            <>
-              <p className="mb-1.5 flex items-center gap-2 text-muted text-xs">
-                <span className="min-w-0 flex-1">{say(texts.trialResult)}</span>
-                {trial.seconds !== undefined && say(texts.seconds(trial.seconds.toFixed(1)))}
-              </p>
-              <AnswerText>{trial.output}</AnswerText>
-            </>
-          ) : (
-            <p className="flex items-center gap-2 text-muted">
-              <Spinner />
-              {say(texts.trying)}
-            </p>
-          )}
-        </div>
-      )}
-      <div className="flex flex-wrap justify-end gap-1 px-2 py-1.5">
-        {trial.isShown && !trial.isRunning && (
-          <Button kind="quiet" onClick={trial.clear} className="px-3">
-            {say(texts.collapse)}
-          </Button>
-        )}
-        <Button
-          kind="quiet"
-          busy={trial.isRunning}
-          icon={<PlayIcon />}
-          onClick={tryOut}
-          className="px-3 text-brand"
-        >
-          {say(texts.tryOut)}
-          <GemPrice gems={aiPrices.answer} />
-        </Button>
-        <Button kind="quiet" icon={<TuneIcon />} onClick={adjust} className="px-3 text-brand">
-          {say(texts.adjust)}
-        </Button>
-      </div>
-    </div>
-  );
-}
-
-/** What a proposal says about a card of the learner's. Nothing of it is kept. */
-function useTrial() {
-  const ready = useSetAtom(readyForAi);
-  const ask = useSetAtom(askAi);
-  const explain = useSetAtom(explainAiFailure);
-  const [state, setState] = useState<{
-    isRunning?: boolean;
-    output?: string;
-    error?: Text;
-    seconds?: number;
-  }>({});
-  const leaving = useRef(new AbortController());
-  // Whoever leaves wants none, and pays for none.
-  useEffect(() => {
-    const controller = new AbortController();
-    leaving.current = controller;
-    return () => controller.abort();
-  }, []);
-  const run = async (content: string) => {
-    if (state.isRunning || !(await ready(texts.login))) return;
-    const { signal } = leaving.current;
-    const start = performance.now();
-    setState({ isRunning: true });
-    try {
-      const output = await ask({
-        messages: [{ role: "user", content }],
-        onText: (text) => setState({ isRunning: true, output: text }),
-        signal,
-      });
-      setState({ output, seconds: (performance.now() - start) / 1000 });
-    } catch (error) {
-      if (signal.aborted) return;
-      setState({ error: explain(error, { price: aiPrices.answer, again: () => run(content) }) });
-    }
-  };
-  return {
-    ...state,
-    isShown: !!(state.isRunning || state.output || state.error),
-    clear: () => setState({}),
-    run,
-  };
-}
