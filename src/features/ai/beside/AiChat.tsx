@@ -31,7 +31,8 @@ const saveExpansion = collectionWrite(NoteAiExpansionRepository.saveExpansion);
 export function AiChat({ about }: { about: PromptOnNote }) {
   const say = useText();
   const place = chatPlaceOf(about);
-  const { data: messages = [] } = useAtomValue(chatMessagesProvider(place));
+  const { data: stored } = useAtomValue(chatMessagesProvider(place));
+  const messages = stored ?? [];
   const failure = useAtomValue(aiFailuresProvider)(place, "reply");
   const run = useRunAt(place, "reply");
   const ask = useSetAtom(sendFollowUp);
@@ -39,7 +40,7 @@ export function AiChat({ about }: { about: PromptOnNote }) {
   const [inReading, setInReading] = useState("");
   if (run?.text && run.text !== inReading) setInReading(run.text);
   const end = useFollowedEnd(
-    `${messages.length} ${run?.text.length ?? 0} ${failure?.zh}`,
+    stored && `${stored.length} ${run?.text.length ?? 0} ${failure?.zh}`,
     messages.filter(({ role }) => role === "user").length,
   );
   const isUnanswered = !run && messages.at(-1)?.role === "user";
@@ -95,7 +96,7 @@ export function AiChat({ about }: { about: PromptOnNote }) {
  * Keeps the end of a chat in sight while it grows, until the learner scrolls back to read. The next question shows the end
  * again. What was there when it opened is read from the top.
  */
-function useFollowedEnd(state: string, questions: number) {
+function useFollowedEnd(state: string | undefined, questions: number) {
   const end = useRef<HTMLSpanElement>(null);
   const last = useRef({ state, questions, top: 0, isFollowed: true });
   useEffect(() => {
@@ -105,7 +106,8 @@ function useFollowedEnd(state: string, questions: number) {
     const top = scroller?.scrollTop ?? 0;
     const isFollowed = before.questions !== questions || (before.isFollowed && top >= before.top);
     last.current = { state, questions, top, isFollowed };
-    if (isFollowed) scroller?.scrollTo({ top: scroller.scrollHeight, behavior: "smooth" });
+    if (isFollowed && before.state !== undefined)
+      scroller?.scrollTo({ top: scroller.scrollHeight, behavior: "smooth" });
   }, [state, questions]);
   return end;
 }
