@@ -152,7 +152,12 @@ test("a finger that scrolls over a slider leaves it alone; one that goes sideway
 });
 
 test("what is set is kept, also when the browser has no room left for settings", async ({ page }) => {
+  const me = page.getByRole("button", { name: "Me", exact: true });
+  const settings = page.getByRole("button", { name: "Settings" });
+  const timer = page.getByRole("radio", { name: "20s" });
   await openHome(page);
+  await me.click();
+  await page.getByRole("radio", { name: "Light" }).click();
   await page.evaluate(() => {
     for (let size = 2 ** 22; size >= 1; size /= 2) {
       try {
@@ -160,13 +165,23 @@ test("what is set is kept, also when the browser has no room left for settings",
       } catch {}
     }
   });
-  await page.getByRole("button", { name: "Me", exact: true }).click();
-  await page.getByRole("button", { name: "Settings" }).click();
-  await page.getByRole("radio", { name: "20s" }).click();
-  await page.reload();
-  await page.getByRole("button", { name: "Me", exact: true }).click();
-  await page.getByRole("button", { name: "Settings" }).click();
-  await expect(page.getByRole("radio", { name: "20s" })).toBeChecked();
+  await settings.click();
+  await timer.click();
+  await page.goBack();
+  // This one takes the room of the one before.
+  await page.getByRole("radio", { name: "Dark" }).click();
+  for (const start of ["no room", "no room", "room again"]) {
+    if (start === "room again") {
+      await page.evaluate(() => {
+        for (const key of Object.keys(localStorage)) if (key.startsWith("full")) localStorage.removeItem(key);
+      });
+    }
+    await page.reload();
+    await me.click();
+    await expect(page.getByRole("radio", { name: "Dark" })).toBeChecked();
+    await settings.click();
+    await expect(timer).toBeChecked();
+  }
 });
 
 test("a double tap leaves open what it opened, and messages leave the buttons free", async ({ page }) => {

@@ -76,8 +76,9 @@ export function openPreferenceStore(onMended: () => void, storage: Storage = loc
       else storage.setItem(prefix + key, JSON.stringify(value));
       if (!isFull) storage.setItem(countKey, String(count));
     } catch (error) {
-      // Some five million letters. The browser's database takes more, and from this change on the next start asks it.
+      // Some five million letters. The browser's database takes more: without a count, the next start believes only that.
       isFull = true;
+      storage.removeItem(countKey);
       console.warn(`[Preferences] There is no room for ${key}`, error);
     }
   };
