@@ -14,7 +14,7 @@ export function ReadAloudCardFace({ isPlaying, ...moment }: ReadAloudCardFacePro
   return (
     <div
       className={classes(
-        "relative aspect-[1/1.15] w-[min(clamp(260px,100vw,320px)-48px,40dvh)] transition-transform duration-350 ease-[cubic-bezier(0.215,0.61,0.355,1)]",
+        "relative aspect-[1/1.15] w-[min(clamp(260px,100vw,320px)-48px,60dvh-8rem)] transition-transform duration-350 ease-[cubic-bezier(0.215,0.61,0.355,1)]",
         !isPlaying && "scale-96",
       )}
       style={{ perspective: "667px" }}
