@@ -76,7 +76,8 @@ export function StudyFlipCard({
       )}
       style={
         item.usesWebView
-          ? { opacity: isFlipped === isBack ? 1 : 0 }
+          ? // The back comes over the front. Were both half there, the next card would be seen through them.
+            { opacity: isBack && !isFlipped ? 0 : 1 }
           : { transform: `rotateY(${(isBack ? 180 : 0) - (isFlipped ? 180 : 0)}deg)` }
       }
     >

@@ -70,7 +70,12 @@ const isAnswerInput = (element: HtmlElement) =>
 /** Answers are typed below the card, so its boxes only mark the places of words. */
 function closeInput(input: HtmlElement) {
   const isBlank = attributeOf(input, "data-blank-index") !== undefined;
-  input.attrs.push({ name: !isBlank && isAloneInLine(input) ? "hidden" : "disabled", value: "" });
+  const hint = attributeOf(input, "data-hint") ?? "";
+  input.attrs.push(
+    { name: !isBlank && isAloneInLine(input) ? "hidden" : "disabled", value: "" },
+    { name: "placeholder", value: hint },
+    { name: "size", value: String(Math.min(Math.max(hint.length, 4), 20)) },
+  );
 }
 
 const speakerIcon =
@@ -131,6 +136,8 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
     mediaNames.add(attribute.value);
   }
 
+  // Drawings with nothing behind their lines are made for paper. Some cards lay such pictures over others.
+  const isOnPaper = isDayOnly && !/position\s*:\s*absolute/i.test(css + markup);
   const side = source.isAnswerSide ? "answer" : "question";
   const colors = Object.entries(source.colors).map(([name, value]) => `${name}:${value}`);
   const html = `<!doctype html>
@@ -143,7 +150,7 @@ ${baseStyles}${source.formulaCss ?? ""}</style>
 <style>${fitStylesToTheme(css!, source.isDark).replace(/<\/(?=style)/gi, "<\\/")}</style>
 ${scripts.markup}
 </head>
-<body class="card card-${side}${source.isDark ? " nightMode night_mode" : ""}">
+<body class="card card-${side}${source.isDark ? " nightMode night_mode" : ""}${isOnPaper ? " on-paper" : ""}">
 <div id="side-${side}" class="card-side">${outerHtml(nodes)}</div>
 </body>
 </html>`;

@@ -115,6 +115,11 @@
     }
   }
 
+  // Smaller ones are signs in the text.
+  const largestSign = 96;
+  const markFigure = ({ target }) => target.classList?.toggle("is-figure", target.naturalWidth > largestSign);
+  document.addEventListener("load", markFigure, { capture: true });
+
   function markPlaying(indexes) {
     for (const button of document.querySelectorAll("[data-play]")) {
       button.classList.toggle("is-playing", indexes.includes(Number(button.dataset.play)));
