@@ -40,6 +40,7 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
   const close = useClosePage<boolean>();
   const store = useStore();
   const { drafts, source } = useAtomValue(draftBatchProvider);
+  const isEmpty = useAtomValue(generationProvider) === undefined && drafts.length === 0;
   const [chosenDeck, setDeck] = useState<PickedDeck>();
   const { roots } = useAtomValue(deckListProvider);
   const decks = useMemo(() => flattenDeckTree(roots).filter((each) => !isPlaceholder(each)), [roots]);
@@ -54,7 +55,8 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
   const saveSelected = async () => {
     if (!deck || !(await save(deck))) return;
     setSaved(true);
-    if (store.get(draftBatchProvider).drafts.length === 0) close(true);
+    const isMoreComing = store.get(generationProvider) !== undefined;
+    if (store.get(draftBatchProvider).drafts.length === 0 && !isMoreComing) close(true);
   };
 
   return (
@@ -85,8 +87,8 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
           />
         )}
         {deck && <DraftList drafts={drafts} deck={deck} counts={counts} />}
-        {source && drafts.length > 0 && <MoreCards source={source} />}
-        {drafts.length === 0 && (
+        {source && !isEmpty && <MoreCards source={source} />}
+        {isEmpty && (
           <EmptyState
             icon={<CardsIcon />}
             title={say(texts.noCards)}
