@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import CreateFolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
 import CardsIcon from "~icons/material-symbols/style-outline-rounded";
@@ -34,9 +34,6 @@ export interface TargetDeckPickerProps {
   onAnswer: (answer?: DeckPickerAnswer) => void;
 }
 
-const rowHeight = 44;
-const gap = 4;
-
 /** The deck tree, or what a search finds in it, to choose one deck from. */
 export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }: TargetDeckPickerProps) {
   const say = useText();
@@ -51,7 +48,10 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
     ? deckRows(roots).filter(({ node }) => node.deck.name.toLowerCase().includes(query.toLowerCase()))
     : deckRows(roots, isUnfolded);
   const offered = rows.filter(({ node }) => isOffered(node));
-  const scrollRef = useScrollTo(offered.findIndex(({ node }) => isSelected(node.deck)));
+  // The selected deck comes into sight as soon as it is there: one that was just made is the last of all.
+  const selectedRow = offered.findIndex(({ node }) => isSelected(node.deck));
+  const [startIndex, setStartIndex] = useState(selectedRow);
+  if (startIndex < 0 && selectedRow >= 0) setStartIndex(selectedRow);
 
   return (
     <Sheet
@@ -70,7 +70,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
       }
     >
       <SearchField value={query} onChange={setQuery} placeholder={say(texts.searchDecks)} />
-      <div ref={scrollRef} className="-mx-1 mt-3 h-[55dvh] overflow-y-auto overscroll-y-contain px-1">
+      <div className="-mx-1 mt-3 h-[55dvh] overflow-y-auto overscroll-y-contain px-1">
         {offer === "topLevel" && !isSearch && (
           <DeckPickerTreeRow
             icon={<TopIcon />}
@@ -85,11 +85,13 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
           </p>
         )}
         <VirtualList
+          key={`${startIndex}`}
+          startIndex={Math.max(startIndex, 0)}
           items={offered}
           question={query}
           keyOf={({ node }) => node.deck.name}
-          estimatedHeight={rowHeight}
-          gap={gap}
+          estimatedHeight={44}
+          gap={4}
         >
           {({ node, depth }) => (
             <DeckPickerTreeRow
@@ -109,20 +111,4 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
       </div>
     </Sheet>
   );
-}
-
-/** Brings a row into sight as soon as it is there: a deck that was just made is the last of all. */
-function useScrollTo(row: number) {
-  const scroller = useRef<HTMLDivElement>(null);
-  const hasScrolled = useRef(false);
-  useEffect(() => {
-    if (hasScrolled.current || row < 0) return;
-    hasScrolled.current = true;
-    // The list has its height from the next frame on.
-    requestAnimationFrame(() => {
-      const { current } = scroller;
-      current?.scrollTo({ top: row * (rowHeight + gap) - current.clientHeight / 2 });
-    });
-  }, [row]);
-  return scroller;
 }
