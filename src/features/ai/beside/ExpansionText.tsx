@@ -1,5 +1,9 @@
 import { useMemo, useState } from "react";
-import { CardSideContext, nothingPicked } from "../../anki/domain/render/view/media/CardSideContext";
+import {
+  CardSideContext,
+  nothingPicked,
+  withPicked,
+} from "../../anki/domain/render/view/media/CardSideContext";
 import { ChoiceOptionGroup } from "../../anki/domain/render/view/native/ChoiceOptionGroup";
 import { AnswerText } from "../AnswerText";
 import { type ExpansionSection, parseExpansionSections } from "./expansionSections";
@@ -42,7 +46,7 @@ function Question({ section: { text, explanation }, options }: QuestionProps) {
           clozeOrdinal: 1,
           typedAnswer: "",
           picked,
-          onOptionSelected: (option) => setPicked({ labels: [option.label], isSettled: true }),
+          onOptionSelected: (option) => setPicked((now) => withPicked(now, option, options)),
         }}
       >
         <ChoiceOptionGroup options={options} />

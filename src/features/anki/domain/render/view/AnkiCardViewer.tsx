@@ -9,7 +9,13 @@ import { ttsServiceProvider } from "../../../../audio/TtsService";
 import type { ChoiceOptionSegment, ContentToken } from "../contentTokens";
 import type { RenderedCardSides } from "../renderCardSides";
 import { AutoplayQueue, autoplayTokens } from "./media/AutoplayQueue";
-import { CardSideContext, nothingPicked, type PickedOptions, type ShownSide } from "./media/CardSideContext";
+import {
+  CardSideContext,
+  nothingPicked,
+  type PickedOptions,
+  type ShownSide,
+  withPicked,
+} from "./media/CardSideContext";
 import { cardSoundProvider } from "./media/cardSound";
 import { CardNativeContentRenderer } from "./native/CardNativeContentRenderer";
 import { CardPageView } from "./page/CardPageView";
@@ -105,8 +111,8 @@ export function AnkiCardViewer({
     onCheckAnswer,
     hasAnswerBar,
     picked: picked ?? ownPicked,
-    onOptionSelected: (option) => {
-      setOwnPicked({ labels: [option.label], isSettled: true });
+    onOptionSelected: (option, options) => {
+      setOwnPicked((now) => withPicked(now, option, options));
       onOptionSelected?.(option);
     },
     player,

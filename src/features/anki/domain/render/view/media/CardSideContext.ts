@@ -10,6 +10,18 @@ export interface PickedOptions {
 
 export const nothingPicked: PickedOptions = { labels: [], isSettled: false };
 
+/** After a tap, where nobody confirms the choice: it is made once as many are picked as are right. */
+export function withPicked(
+  { labels }: PickedOptions,
+  { label }: ChoiceOptionSegment,
+  options: readonly ChoiceOptionSegment[],
+): PickedOptions {
+  const others = labels.filter((each) => each !== label);
+  const next = others.length < labels.length ? others : [...labels, label];
+  const rightCount = options.filter(({ isCorrect }) => isCorrect).length;
+  return { labels: next, isSettled: next.length >= Math.max(rightCount, 1) };
+}
+
 /** What the pieces of a card side need to know of the side that they stand on. */
 export interface ShownSide {
   isAnswerSide: boolean;
@@ -24,7 +36,7 @@ export interface ShownSide {
   /** The page around the card has the fields to type in; the card only marks the places. */
   hasAnswerBar?: boolean;
   picked: PickedOptions;
-  onOptionSelected?: (option: ChoiceOptionSegment) => void;
+  onOptionSelected?: (option: ChoiceOptionSegment, options: readonly ChoiceOptionSegment[]) => void;
   /** Without it, sounds cannot be played here. */
   player?: AutoplayQueue;
 }

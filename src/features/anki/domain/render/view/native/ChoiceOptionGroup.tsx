@@ -75,7 +75,7 @@ export function ChoiceOptionGroup({ options }: { options: readonly ChoiceOptionS
                 aria-label={`${option.label}. ${option.text}`}
                 aria-pressed={labels.includes(option.label)}
                 disabled={isSettled || isAnswerSide || isPreview}
-                onClick={() => onOptionSelected?.(option)}
+                onClick={() => onOptionSelected?.(option, options)}
                 className="absolute inset-0 rounded-2xl"
               />
             </li>
