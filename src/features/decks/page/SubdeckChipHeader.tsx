@@ -41,19 +41,15 @@ export function SubdeckChipHeader(props: SubdeckChipHeaderProps) {
           {say(texts.all)} {countOf(node)}
         </ChoiceChip>
         {node.children.map((child) => (
-          // biome-ignore lint/a11y/noStaticElementInteractions: a long press is a shortcut; the page's menu has it all
-          <span
+          <ChoiceChip
             key={child.deck.name}
-            className="contents"
-            onContextMenu={(event) => {
-              event.preventDefault();
-              onMore(child);
-            }}
+            selected={child.deck.id === selectedId}
+            onTap={() => onSelect(child.deck.id)}
+            // A shortcut: the page's menu has it all.
+            onLongPress={() => onMore(child)}
           >
-            <ChoiceChip selected={child.deck.id === selectedId} onTap={() => onSelect(child.deck.id)}>
-              {say(deckDisplayName(child.deck))} {countOf(child)}
-            </ChoiceChip>
-          </span>
+            {say(deckDisplayName(child.deck))} {countOf(child)}
+          </ChoiceChip>
         ))}
       </ChipRow>
       {children}
