@@ -19,6 +19,8 @@ interface StudyFlipCardProps
   extends Pick<AnkiCardViewerProps, "hasAnswerBar" | "picked" | "onOptionSelected"> {
   item: DailyCardItem;
   isFlipped: boolean;
+  /** What was typed beside the card, for the comparison on its back. Otherwise the card has fields of its own. */
+  typedAnswer?: string;
   /** A tap on the card that nothing in it has a use for. */
   onTap?: () => void;
   /**
@@ -37,6 +39,7 @@ interface StudyFlipCardProps
 export function StudyFlipCard({
   item,
   isFlipped,
+  typedAnswer,
   onTap,
   isLive,
   isTrialPreview,
@@ -59,9 +62,9 @@ export function StudyFlipCard({
     hadSelection.current = false;
   };
 
-  // What was typed into the card itself is compared on its back.
   const [typed, setTyped] = useState("");
-  const answered = useMemo(() => (typed ? item.withTypedAnswer(typed) : item), [item, typed]);
+  const answer = typedAnswer ?? typed;
+  const answered = useMemo(() => (answer ? item.withTypedAnswer(answer) : item), [item, answer]);
   const star = useStar(item.card);
 
   const face = (isBack: boolean) => (

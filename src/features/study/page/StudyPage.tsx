@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { DeckId } from "../../../core/db/ids";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
@@ -83,7 +83,11 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   // With buttons, the ratings come with the answer.
   const canRate = canRateByHand && (mode === "swipe" || hand.isFlipped);
   useStudyKeys({ page, inHand, canRate, isEnabled: !isFanOpen });
-  const spoken = item ? spokenSide(hand.checked ?? item, hand.isFlipped, say) : "";
+  const answered = useMemo(
+    () => (hand.checked === undefined ? item : item?.withTypedAnswer(hand.checked)),
+    [item, hand.checked],
+  );
+  const spoken = answered ? spokenSide(answered, hand.isFlipped, say) : "";
 
   const elapsedMs = useCallback(() => answerClock.now() - state.shownAt, [answerClock, state.shownAt]);
   const close = () => navigator.back();
@@ -150,7 +154,8 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                   const { checked, isFlipped, picked } = inHand.handOf(shown, index);
                   return (
                     <StudyFlipCard
-                      item={checked ?? shown}
+                      item={shown}
+                      typedAnswer={checked}
                       isFlipped={isFlipped}
                       isLive={isOnTop}
                       isTrialPreview={state.isPreview}

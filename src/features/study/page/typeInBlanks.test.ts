@@ -5,7 +5,7 @@ import type { CardId, DeckId, NoteId } from "../../../core/db/ids";
 import { StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { DailyCardItem } from "../../cards/DailyCardItem";
-import { checkTypedAnswers, typeInBlanks } from "./typeInBlanks";
+import { type CheckedAnswer, checkTypedAnswers, typeInBlanks } from "./typeInBlanks";
 
 function aCard(kind: number, flds: readonly string[]) {
   const notetype = stockNotetypeForKind(kind);
@@ -16,6 +16,9 @@ function aCard(kind: number, flds: readonly string[]) {
     notetype,
   });
 }
+
+const backOf = (card: DailyCardItem, { typedAnswer }: CheckedAnswer) =>
+  card.withTypedAnswer(typedAnswer).rendered.answerHtml;
 
 it.each([
   ["Paris", "paris", true],
@@ -28,7 +31,7 @@ it.each([
   const card = aCard(StockKind.typeAnswer, ["Capital of France?", back]);
   const checked = checkTypedAnswers(card, [typed]);
   expect(checked.isCorrect).toBe(isCorrect);
-  expect(checked.item.rendered.answerHtml.includes("typeGood")).toBe(isCorrect);
+  expect(backOf(card, checked).includes("typeGood")).toBe(isCorrect);
 });
 
 it("asks for every blank, compares each with its own answer, and is right when all are", () => {
@@ -39,8 +42,8 @@ it("asks for every blank, compares each with its own answer, and is right when a
   expect(checkTypedAnswers(card, ["Paris"]).isCorrect).toBe(false);
   const wrong = checkTypedAnswers(card, ["Paris", 'Fr"nce']);
   expect(wrong.isCorrect).toBe(false);
-  expect(wrong.item.rendered.answerHtml).toContain('<span class="typeGood">Paris</span>');
-  expect(wrong.item.rendered.answerHtml).toContain("&quot;");
+  expect(backOf(card, wrong)).toContain('<span class="typeGood">Paris</span>');
+  expect(backOf(card, wrong)).toContain("&quot;");
 });
 
 it("asks for nothing on other cards", () => {

@@ -25,8 +25,8 @@ export function typeInBlanks({ rendered, fieldValues }: DailyCardItem): TypeInBl
 export interface CheckedAnswer {
   /** Every blank is right. */
   readonly isCorrect: boolean;
-  /** The same card, with the comparison on its back. */
-  readonly item: DailyCardItem;
+  /** For `withTypedAnswer`: the card's back then compares it. */
+  readonly typedAnswer: string;
 }
 
 /** `answers` has one text for each of the card's blanks. */
@@ -38,6 +38,6 @@ export function checkTypedAnswers(item: DailyCardItem, answers: readonly string[
   const texts = checked.map(({ typed }) => typed);
   return {
     isCorrect: checked.length > 0 && checked.every(({ isRight }) => isRight),
-    item: item.withTypedAnswer(joinTypedTexts(texts)),
+    typedAnswer: joinTypedTexts(texts),
   };
 }

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -22,8 +22,8 @@ export interface Hand {
   isFlipped: boolean;
   /** One text for each blank. */
   typed: readonly string[];
-  /** The card with the comparison on its back, once the answer was checked. */
-  checked?: DailyCardItem;
+  /** What was typed, once it was checked: the back compares it. */
+  checked?: string;
   picked: PickedOptions;
   /** Whether the given answer was right, where the card itself judges it. */
   isRight?: boolean;
@@ -70,9 +70,6 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   const asksForAnswer = asksForTyping || asksForPick;
   const picksSeveral = choice !== undefined && choice.options.filter((option) => option.isCorrect).length > 1;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a card that has left is not turned any more
-  useEffect(() => dropVerdict, [showing]);
-
   const update = (part: Partial<Hand>) =>
     setHands((now) => ({ ...now, [showing]: { ...(now[showing] ?? freshHand), ...part } }));
 
@@ -89,12 +86,14 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   };
 
   const moveOn = (direction?: SwipeDirection) => {
+    dropVerdict();
     setHands({ [showing]: hand });
     sendAway(direction);
     change(nextCard);
   };
 
   const stepBack = () => {
+    dropVerdict();
     setHands({});
     change(previousCard);
   };
@@ -158,7 +157,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
       AppToast.info(texts.pleaseEnterAnswer);
       return;
     }
-    const { isCorrect, item: checked } = checkTypedAnswers(item, hand.typed);
+    const { isCorrect, typedAnswer: checked } = checkTypedAnswers(item, hand.typed);
     const rating = isCorrect ? Rating.good : Rating.again;
     if (!(await rate({ rating, source: "typeAnswer", isCorrect }))) return;
     leaveKeyboard();
