@@ -39,6 +39,9 @@ const checkForUpdate = atom(null, async (get, set, { isManual }: { isManual: boo
   }
   const navigator = get(navigatorProvider);
   if (!isManual) await homeIsFree(navigator);
+  // That it was looking would be said across the buttons.
+  const said = AppToast.current();
+  if (said?.text === texts.checking) AppToast.dismiss(said.id);
   const choice = await ask(navigator, info);
   if (choice === "skip") get(preferenceStoreProvider).set(ignoredKey, info.latest_build);
   if (choice === "update") await startUpdate(info);
