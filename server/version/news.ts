@@ -4,7 +4,7 @@ import type { Text } from "../../src/core/text/Text";
 export const news: Text = {
   zh: `· AI 讲解：学习时一键解释、举例、出题
 · AI 制卡：从文字、照片或整本文档生成卡片
-· 知识对战：和朋友或 AI 比一比
+· 知识对战：和其他学习者或 AI 比一比
 · 语音听写：用说的写卡片
 · 每日提醒：应用关闭时也能收到`,
   en: `· AI beside your cards: explanations, examples, and questions to test yourself
