@@ -207,7 +207,6 @@ function DeckFilterChip() {
   const [{ deckId, cardType }, setFilter] = useAtom(myCardsFilter);
   const { roots } = useAtomValue(deckListProvider);
   const deck = findDeckNode(roots, deckId)?.deck;
-  const otherwise = deckId === undefined ? cardTexts.allDecks : cardTexts.deckGone;
   const choose = async () => {
     const choice = await navigator.showSheet<{ deckId?: DeckId }>((close) => (
       <Sheet title={say(cardTexts.filterByDeck)}>
@@ -236,7 +235,7 @@ function DeckFilterChip() {
   };
   return (
     <ChoiceChip icon={<FolderIcon />} selected={deckId !== undefined} onTap={choose}>
-      {say(deck ? deckDisplayName(deck) : otherwise)}
+      {say(deck ? deckDisplayName(deck) : cardTexts.allDecks)}
     </ChoiceChip>
   );
 }
