@@ -12,6 +12,7 @@ import { useText } from "../../../core/ui/useText";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { Rating, ratings } from "../../schedule/Rating";
 import { ratingLooks } from "../../schedule/ratingLooks";
+import { showingAt } from "../session/DailyCardSessionState";
 import { type SwipeDirection, swipeOfRating } from "./swipeDirection";
 import { texts } from "./texts";
 import { useCardDrag } from "./useCardDrag";
@@ -82,8 +83,7 @@ export function CardStack({
           const isLeaving = isGone && position === leaving.index;
           return (
             <div
-              // The same card may come up twice in one queue.
-              key={`${position} ${item.card.id}`}
+              key={showingAt(items, position)}
               ref={isOnTop ? top : undefined}
               inert={!isOnTop}
               aria-hidden={!isOnTop}

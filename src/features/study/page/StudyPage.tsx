@@ -151,7 +151,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
                 }}
               >
                 {(shown, { isOnTop, index }) => {
-                  const { checked, isFlipped, picked } = inHand.handOf(shown, index);
+                  const { checked, isFlipped, picked } = inHand.handOf(index);
                   return (
                     <StudyFlipCard
                       item={shown}

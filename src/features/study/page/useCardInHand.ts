@@ -6,10 +6,16 @@ import type { ChoiceOptionSegment } from "../../anki/domain/render/contentTokens
 import { isRightChoice } from "../../anki/domain/render/isRightChoice";
 import { cardFallsSilent } from "../../anki/domain/render/view/media/AutoplayQueue";
 import { nothingPicked, type PickedOptions } from "../../anki/domain/render/view/media/CardSideContext";
-import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { Rating } from "../../schedule/Rating";
 import { answerFeedbackProvider } from "../session/answerFeedbackProvider";
-import { canSkip, currentItem, isRated, nextCard, previousCard } from "../session/DailyCardSessionState";
+import {
+  canSkip,
+  currentItem,
+  isRated,
+  nextCard,
+  previousCard,
+  showingAt,
+} from "../session/DailyCardSessionState";
 import type { StudySession } from "../session/dailyCardSession";
 import { type CardAnswer, rateCard } from "../session/rateCard";
 import { choiceWithAnswer } from "./choiceWithAnswer";
@@ -38,8 +44,6 @@ const freshHand: Hand = { isFlipped: false, typed: [], picked: nothingPicked, is
 /** After an automatic verdict the card turns by itself. */
 const verdictMs = 700;
 
-const showingOf = (item: DailyCardItem | undefined, index: number) => `${index} ${item?.card.id}`;
-
 /** Everything that can be done with the card in hand. `sendAway` shows how it leaves: as its answer goes, or only on. */
 export function useCardInHand(session: StudySession, sendAway: (direction?: SwipeDirection) => void) {
   const [state, change] = useAtom(session.state);
@@ -55,7 +59,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
 
   const item = currentItem(state);
   const rate = (given: CardAnswer) => rateInSession(session, { ...given, cardId: item?.card.id });
-  const showing = showingOf(item, state.currentIndex);
+  const showing = showingAt(state.queue, state.currentIndex);
   const latestShowing = useRef(showing);
   latestShowing.current = showing;
   const hand = hands[showing] ?? freshHand;
@@ -171,7 +175,7 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     state,
     item,
     hand,
-    handOf: (shown: DailyCardItem, index: number) => hands[showingOf(shown, index)] ?? freshHand,
+    handOf: (index: number) => hands[showingAt(state.queue, index)] ?? freshHand,
     showing,
     rated,
     blanks,

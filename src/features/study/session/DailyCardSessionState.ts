@@ -49,6 +49,12 @@ export function currentItem({ queue, currentIndex }: DailyCardSessionState): Dai
   return queue[currentIndex];
 }
 
+/** The same card may come up several times in one queue. The name of each time stays when others leave the queue. */
+export function showingAt(queue: DailyCardSessionState["queue"], index: number): string {
+  const id = queue[index]?.card.id;
+  return `${id} ${queue.slice(0, index).filter(({ card }) => card.id === id).length}`;
+}
+
 /** The card on screen has its rating: whatever the learner does next only moves on. */
 export function isRated(session: DailyCardSessionState): boolean {
   const item = currentItem(session);
@@ -143,18 +149,27 @@ export function canSkip(session: DailyCardSessionState): boolean {
 export const previousCard: SessionChange = (session) =>
   session.currentIndex > 0 ? { ...session, currentIndex: session.currentIndex - 1 } : session;
 
-/** Shows cards as they have become meanwhile. Those that were deleted or suspended leave the queue; the place is kept. */
+/**
+ * Shows cards as they have become meanwhile. Those that were deleted leave the queue, and those that were suspended
+ * before they had a rating; the place is kept.
+ */
 export function renewItems(asked: readonly DailyCardItem[], found: readonly DailyCardItem[]): SessionChange {
   const wasAsked = new Set(asked.map((item) => item.card.id));
-  const renewed = new Map(found.filter((item) => item.card.queue >= 0).map((item) => [item.card.id, item]));
-  const renew = (items: readonly DailyCardItem[]) =>
-    items.flatMap((item) => renewed.get(item.card.id) ?? (wasAsked.has(item.card.id) ? [] : item));
-  return (session) =>
-    withSkippedCards({
+  const renewed = new Map(found.map((item) => [item.card.id, item]));
+  return (session) => {
+    const renew = (items: readonly DailyCardItem[]) =>
+      items.flatMap((item) => {
+        const { id } = item.card;
+        if (!wasAsked.has(id)) return item;
+        const now = renewed.get(id);
+        return now && (now.card.queue >= 0 || session.ratings.has(id)) ? now : [];
+      });
+    return withSkippedCards({
       ...session,
       queue: renew(session.queue),
       currentIndex: renew(session.queue.slice(0, session.currentIndex)).length,
     });
+  };
 }
 
 /** They come up no more. Those that were passed or rated keep their places, or the card in hand would lose its own. */

@@ -24,6 +24,7 @@ import {
   isFinished,
   nextCard,
   previousCard,
+  showingAt,
 } from "./DailyCardSessionState";
 import { dailyCardSession, deckPreviewSession, type StudySession } from "./dailyCardSession";
 import { type AnswerFeedbackSource, rateCard } from "./rateCard";
@@ -259,6 +260,8 @@ describe("a session", () => {
     const { session } = await study([{}, {}, {}, {}]);
     app.set(session.state, nextCard);
     app.set(session.state, nextCard);
+    const showing = () => showingAt(stateOf(session).queue, stateOf(session).currentIndex);
+    const before = showing();
     await database.runInDatabaseTransaction(async (transaction) => {
       await transaction.runStatement("DELETE FROM cards WHERE id = 1");
       await transaction.runStatement(
@@ -267,7 +270,19 @@ describe("a session", () => {
     });
     await until(session, (state) => state.queue.length === 3);
     expect(shownId(session)).toBe(3);
+    // Or the card would turn back to its front.
+    expect(showing()).toBe(before);
     expect(currentItem(stateOf(session))?.fieldValues.get("Front")).toBe("new front");
+  });
+
+  it("keeps the card in hand that its own answer has suspended, whatever else is changed", async () => {
+    const { session } = await study([{}, {}]);
+    await rate(session);
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement("UPDATE cards SET queue = -1, flags = 1 WHERE id = 1"),
+    );
+    await until(session, (state) => currentItem(state)?.card.flags === 1);
+    expect(stateOf(session)).toMatchObject({ currentIndex: 0, queue: { length: 2 } });
   });
 
   it("stays at its end, with the reason, when extra study finds no cards", async () => {
