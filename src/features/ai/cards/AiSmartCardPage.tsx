@@ -16,14 +16,8 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { DocumentSource } from "../documents/DocumentSource";
-import { changeDocument as changeDocumentAtom, documentProvider } from "../documents/documentProvider";
-import {
-  type DocumentChunk,
-  nextPortion,
-  textOfChunks,
-  tickedChunks,
-  withUsed,
-} from "../documents/LearnerDocument";
+import { documentProvider } from "../documents/documentProvider";
+import { type DocumentChunk, nextPortion, textOfChunks, tickedChunks } from "../documents/LearnerDocument";
 import { texts as documentTexts } from "../documents/texts";
 import { GemBalance } from "../GemBalance";
 import { aiCardPreviewPage } from "../pages";
@@ -66,7 +60,6 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   const resume = useSetAtom(resumeDrafts);
   useEffect(() => void resume(), [resume]);
   const isShown = useIsShown();
-  const changeDocument = useSetAtom(changeDocumentAtom);
 
   const scenes = useAtomValue(scenesProvider);
   const reloadScenes = useSetAtom(scenesProvider);
@@ -96,10 +89,9 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
     if (source.length > longestAiRequest) return AppToast.error(texts.tooLong(longestAiRequest));
     await makeCards(source, mode === "document" ? portion : []);
   };
-  const makeCards = async (text: string, chunks: readonly DocumentChunk[], chunkId?: number) => {
-    if (!(await generate({ source: text, count: countFor(count, text.length), chunkId }))) return;
-    // They have had their turn.
-    changeDocument((now) => withUsed(now, chunks));
+  const makeCards = async (text: string, chunks: readonly DocumentChunk[]) => {
+    const chunkIds = chunks.map(({ id }) => id);
+    if (!(await generate({ source: text, count: countFor(count, text.length), chunkIds }))) return;
     // Whoever has left meanwhile finds the cards here later.
     if (isShown.current) await openDrafts();
   };
@@ -175,8 +167,8 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
         {mode === "document" && (
           <DocumentSource
             isBusy={generation !== undefined}
-            makingId={generation?.chunkId}
-            onMakeCards={(chunk) => makeCards(textOfChunks([chunk]), [chunk], chunk.id)}
+            making={generation?.chunkIds ?? []}
+            onMakeCards={(chunk) => makeCards(textOfChunks([chunk]), [chunk])}
           />
         )}
       </div>

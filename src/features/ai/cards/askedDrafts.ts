@@ -9,7 +9,8 @@ import { storedJson } from "../../../core/state/storedJson";
 export interface AskedDrafts {
   readonly request: Omit<v.InferInput<typeof generateCards.request>, "request_id" | "date">;
   readonly isMore: boolean;
-  readonly chunkId?: number;
+  /** The pieces of a document that they are made of. */
+  readonly chunkIds?: readonly number[];
 }
 
 interface StoredAsk extends AskedDrafts {
@@ -28,8 +29,8 @@ export const askedDraftsProvider = atom((get): AskedDrafts | undefined => {
   const asked = get(stored);
   if (!asked || asked.uid !== get(accountUid) || get(clockProvider).now() - asked.at > keptMs)
     return undefined;
-  const { request, isMore, chunkId } = asked;
-  return { request, isMore, chunkId };
+  const { request, isMore, chunkIds } = asked;
+  return { request, isMore, chunkIds };
 });
 
 export const rememberAsked = atom(null, (get, set, asked: AskedDrafts | undefined) =>

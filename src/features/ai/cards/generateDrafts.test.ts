@@ -11,6 +11,8 @@ import type { Endpoint } from "../../../core/net/contract/endpoint";
 import { createContainer } from "../../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
+import { documentProvider } from "../documents/documentProvider";
+import { newDocument } from "../documents/LearnerDocument";
 import { draftBatchProvider } from "./draftBatch";
 import { generateDrafts, generationProvider, resumeDrafts } from "./generateDrafts";
 
@@ -43,8 +45,10 @@ async function aPhone(...answers: readonly (readonly string[] | undefined | "nev
   ];
   const container = createContainer(services);
   const restart = () => createContainer(services);
-  const generate = (source: string, more: { isMore?: boolean; notetype?: AnkiNotetype } = {}) =>
-    container.set(generateDrafts, { plan: { scene, notetype: more.notetype }, source, count: 2, ...more });
+  const generate = (
+    source: string,
+    more: { isMore?: boolean; notetype?: AnkiNotetype; chunkIds?: number[] } = {},
+  ) => container.set(generateDrafts, { plan: { scene, notetype: more.notetype }, source, count: 2, ...more });
   const fronts = () => container.get(draftBatchProvider).drafts.map(({ fields }) => fields[0]?.text);
   return { container, restart, generate, fronts, asked, cancelled };
 }
@@ -73,12 +77,14 @@ it("asks for the same cards under the same name after a lost connection, so that
 });
 
 it("brings the cards that were on their way when the app was closed, for the price that was paid", async () => {
-  const { restart, generate, asked } = await aPhone("never", ["a"]);
-  void generate("text");
+  const { container, restart, generate, asked } = await aPhone("never", ["a"]);
+  container.set(documentProvider, newDocument({ name: "book.pdf", owner: 0, id: 1 }));
+  void generate("text", { chunkIds: [7] });
   await expect.poll(() => asked.length).toBe(1);
   const app = restart();
   await app.set(resumeDrafts);
   expect(app.get(draftBatchProvider).drafts).toHaveLength(1);
+  expect(app.get(documentProvider)?.used).toEqual(new Set([7]));
   expect(asked[1]).toEqual(asked[0]);
   await app.set(resumeDrafts);
   expect(asked).toHaveLength(2);

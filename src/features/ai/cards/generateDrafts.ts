@@ -8,6 +8,8 @@ import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { cleanAiErrorMessage } from "../aiRequests";
 import { isLostConnection } from "../askAi";
+import { changeDocument } from "../documents/documentProvider";
+import { withUsed } from "../documents/LearnerDocument";
 import { requestAiWork, shortestConnection } from "../requestAiWork";
 import { listFromCards, listFromRawResult, topicSummary } from "./AiCardDraft";
 import { type AskedDrafts, askedDraftsProvider, rememberAsked } from "./askedDrafts";
@@ -19,8 +21,8 @@ export interface Generation {
   /** More of the same text, beside the drafts that are there. */
   readonly isMore: boolean;
   readonly count: number;
-  /** The piece of a document that they are made of alone. */
-  readonly chunkId?: number;
+  /** The pieces of a document that they are made of. */
+  readonly chunkIds: readonly number[];
   readonly cancel: () => void;
 }
 
@@ -32,7 +34,7 @@ interface Wanted {
   readonly source: string;
   readonly count: number;
   readonly isMore?: boolean;
-  readonly chunkId?: number;
+  readonly chunkIds?: readonly number[];
 }
 
 const mostTopics = 10;
@@ -43,7 +45,7 @@ const mostTopics = 10;
  */
 export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promise<number | undefined> => {
   if (get(generationProvider)) return undefined;
-  const { plan, source, count, isMore = false, chunkId } = wanted;
+  const { plan, source, count, isMore = false, chunkIds } = wanted;
   const { scene, notetype } = plan;
   const kinds = scene.supported_kinds ?? [];
   const { drafts, saved } = get(draftBatchProvider);
@@ -61,16 +63,16 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
     ...(instructions.length > 0 && { custom_instruction: instructions.join("\n") }),
     notetypes: notetype && [{ name: notetype.name, fields: notetype.flds.map(({ name }) => name) }],
   };
-  const asked = { request, isMore, chunkId };
+  const asked = { request, isMore, chunkIds };
   set(rememberAsked, asked);
   return set(fetchDrafts, asked);
 });
 
 const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts): Promise<number | undefined> => {
-  const { request, isMore, chunkId } = asked;
+  const { request, isMore, chunkIds = [] } = asked;
   const { source_content: source, card_count: count } = request;
   const controller = new AbortController();
-  set(generationProvider, { isMore, count, chunkId, cancel: () => controller.abort() });
+  set(generationProvider, { isMore, count, chunkIds, cancel: () => controller.abort() });
   const { now } = get(clockProvider);
   const start = now();
   let isUnderWay = false;
@@ -82,12 +84,13 @@ const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts): Promise<num
     const drafts = listed.length > 0 ? listed : listFromRawResult(made.raw_result ?? "", context);
     AppLogger.info(`[AiCardGeneration] ${request.scene_code}: ${drafts.length} of ${count} cards`);
     const { drafts: before, saved } = get(draftBatchProvider);
-    if (drafts.length > 0)
-      set(draftBatchProvider, {
-        source,
-        drafts: isMore ? [...before, ...drafts] : [...drafts, ...before],
-        saved: isMore ? saved : [],
-      });
+    if (drafts.length === 0) return 0;
+    set(draftBatchProvider, {
+      source,
+      drafts: isMore ? [...before, ...drafts] : [...drafts, ...before],
+      saved: isMore ? saved : [],
+    });
+    set(changeDocument, (document) => withUsed(document, chunkIds));
     return drafts.length;
   } catch (error) {
     if (controller.signal.aborted) return undefined;

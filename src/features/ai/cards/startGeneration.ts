@@ -7,7 +7,7 @@ import { type Generation, generateDrafts } from "./generateDrafts";
 import { cardPlanProvider, scenesProvider } from "./scenarios";
 import { texts } from "./texts";
 
-interface Wanted extends Partial<Pick<Generation, "isMore" | "chunkId">> {
+interface Wanted extends Partial<Pick<Generation, "isMore" | "chunkIds">> {
   readonly source: string;
   readonly count: number;
 }

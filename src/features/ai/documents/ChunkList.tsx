@@ -25,15 +25,15 @@ import { texts } from "./texts";
 
 export interface ChunkListProps {
   document: LearnerDocument;
-  /** The chunk that cards are being made of alone. */
-  makingId?: number;
+  /** Those that cards are being made of. */
+  making: readonly number[];
   /** Cards are being made of something. */
   isBusy: boolean;
   onMakeCards: (chunk: DocumentChunk) => void;
 }
 
 /** What a document consists of, to tick what is to be learnt. */
-export function ChunkList({ document, makingId, isBusy, onMakeCards }: ChunkListProps) {
+export function ChunkList({ document, making, isBusy, onMakeCards }: ChunkListProps) {
   const say = useText();
   const change = useSetAtom(changeDocument);
   const { chunks } = document;
@@ -70,7 +70,7 @@ export function ChunkList({ document, makingId, isBusy, onMakeCards }: ChunkList
               chunk={chunk}
               isTicked={isOn}
               isUsed={document.used.has(chunk.id)}
-              isMaking={chunk.id === makingId}
+              isMaking={making.includes(chunk.id)}
               isBusy={isBusy}
               onToggle={() => change((now) => withTicks(now, [chunk], !isOn))}
               onMakeCards={() => onMakeCards(chunk)}

@@ -37,9 +37,12 @@ export const newDocument = (parts: Pick<LearnerDocument, "name" | "owner"> & Par
   ...parts,
 });
 
-/** Text to learn from comes ticked; lists of contents and the like do not. */
-export const isTicked = ({ changed }: LearnerDocument, { id, is_pruned }: DocumentChunk): boolean =>
-  changed.has(id) === !!is_pruned;
+/** Text to learn from is ticked until there are cards of it; lists of contents and the like are not. */
+const comesTicked = ({ used }: LearnerDocument, { id, is_pruned }: DocumentChunk): boolean =>
+  !is_pruned && !used.has(id);
+
+export const isTicked = (document: LearnerDocument, chunk: DocumentChunk): boolean =>
+  document.changed.has(chunk.id) !== comesTicked(document, chunk);
 
 export const tickedChunks = (document: LearnerDocument) =>
   document.chunks.filter((chunk) => isTicked(document, chunk));
@@ -51,9 +54,9 @@ export function withTicks(
   isOn: boolean,
 ): LearnerDocument {
   const changed = new Set(document.changed);
-  for (const { id, is_pruned } of chunks) {
-    if (isOn === !!is_pruned) changed.add(id);
-    else changed.delete(id);
+  for (const chunk of chunks) {
+    if (isOn === comesTicked(document, chunk)) changed.delete(chunk.id);
+    else changed.add(chunk.id);
   }
   return { ...document, changed };
 }
@@ -81,7 +84,8 @@ export const textOfChunks = (chunks: readonly DocumentChunk[]): string =>
   chunks.map(({ title, content }) => content || title).join("\n\n");
 
 /** Cards were made of these: they are ticked no longer, and say so. */
-export function withUsed(document: LearnerDocument, chunks: readonly DocumentChunk[]): LearnerDocument {
-  const used = new Set([...document.used, ...chunks.map(({ id }) => id)]);
-  return { ...withTicks(document, chunks, false), used };
+export function withUsed(document: LearnerDocument, chunkIds: readonly number[]): LearnerDocument {
+  const changed = new Set(document.changed);
+  for (const id of chunkIds) changed.delete(id);
+  return { ...document, changed, used: new Set([...document.used, ...chunkIds]) };
 }

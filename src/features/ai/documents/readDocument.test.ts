@@ -100,5 +100,5 @@ it("takes as many ticked chunks as one request makes the most of, and the next o
   await sending;
   const portion = nextPortion(document(), 1000);
   expect(portion.map(({ id }) => id)).toEqual([1, 2]);
-  expect(nextPortion(withUsed(document(), portion), 100).map(({ id }) => id)).toEqual([3]);
+  expect(nextPortion(withUsed(document(), [1, 2]), 100).map(({ id }) => id)).toEqual([3]);
 });
