@@ -27,6 +27,8 @@ it.each<[what: string, text: string, words: string[], isBlank: boolean, after: s
     "{{c3::x}} {{c1::Paris}} {{c2::Rome}}",
   ],
   ["one with colons, which begin no hint", "a std::map", ["std", "map"], true, "a {{c1::std:&#58;map}}"],
+  ["one with braces", "{ {a} b }", ["{", "}"], true, "{{c1::{ {a} b }}}"],
+  ["one that ends in a brace from before it", "{ a }", ["a", "}"], true, "{ {{c1::a &#125;}}"],
   ["one beside another", "{{c1::两}}个", ["个"], true, "{{c1::两}}{{c2::个}}"],
   ["one taken away", "{{c1::Paris}} {{c2::Rome}}", ["Paris"], false, "Paris {{c2::Rome}}"],
   [

@@ -40,6 +40,7 @@ const blanks = [
   "{{c1::\\(\\frac{a}{b}\\)}} \\({{c2::x}} + y\\) word {{c3::}}",
   "{{c1::两}}{{c2::个}} word",
   "{{c1::std::set{1}}} {{c2::std:&#58;map}} word",
+  "{ {{c1::a } b}} {{c2::x&#125;}} word",
 ];
 
 const cases = [

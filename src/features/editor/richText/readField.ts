@@ -3,7 +3,7 @@ import { scanClozeMarkers } from "../../../core/text/cloze";
 import { decodeEntities, endOfTag } from "../../../core/text/html";
 import { splitFieldText } from "../../anki/domain/render/splitFieldText";
 import { fieldSchema, type WrapName } from "./fieldSchema";
-import { encodeText, isInBlank, writeField } from "./writeField";
+import { encodeInBlank, encodeText, isInBlank, writeField } from "./writeField";
 
 interface ReadOptions {
   /** The field's blanks are edited as such; elsewhere `{{c1::…}}` is a text like any other. */
@@ -266,7 +266,7 @@ function inlineNodes(line: Container["line"]): Node[] {
       );
     } else if (kind === "space") nodes.push(textNode(" ", { source, isUsual: source === " ", marks }));
     else if (kind === "text") {
-      const isUsual = token.isUsual && !(isInBlank(marks) && token.text.includes("::"));
+      const isUsual = token.isUsual && !(isInBlank(marks) && encodeInBlank(source) !== source);
       nodes.push(textNode(token.text, { source, isUsual, marks }));
     } else if (kind === "break") nodes.push(fieldSchema.node("break", { source }, undefined, marks));
     else nodes.push(fieldSchema.node("piece", { source }, undefined, marks));

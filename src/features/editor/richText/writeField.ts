@@ -90,11 +90,22 @@ function findSource(piece: Node): string {
   const written = piece.marks.find((mark) => mark.type.name === "written")?.attrs;
   const count = written ? text.length / written.text.length : 0;
   if (written && text === written.text.repeat(count)) return written.source.repeat(count);
-  return isInBlank(piece.marks) ? encodeText(text).replaceAll("::", ":&#58;") : encodeText(text);
+  return isInBlank(piece.marks) ? encodeInBlank(encodeText(text)) : encodeText(text);
 }
 
-/** There, "::" would begin a hint: of `std::vector`, the card would ask only for "std". */
 export const isInBlank = (marks: readonly Mark[]) => marks.some(({ type }) => type.name === "blank");
+
+/** Names the signs that would begin a blank's hint, as in `std::vector`, or end the blank before its time. */
+export function encodeInBlank(text: string): string {
+  let open = 0;
+  return text.replace(/::|[{}]/g, (sign) => {
+    if (sign === "::") return ":&#58;";
+    open += sign === "{" ? 1 : -1;
+    if (open >= 0) return sign;
+    open = 0;
+    return "&#125;";
+  });
+}
 
 /** Text as HTML, with no more signs than it takes: a "<" is one, an "&" only where it would begin a character's name. */
 export function encodeText(text: string): string {
