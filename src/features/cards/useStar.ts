@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import { collectionWrite } from "../../core/db/collectionWrite";
 import { inSeconds } from "../../core/db/engine/inSeconds";
@@ -23,13 +23,16 @@ const storeStar = collectionWrite(
 /** Starred cards can be studied by themselves. Those that a package brings with a flag count as well. */
 export function useStar({ id: cardId, flags }: Pick<AnkiCard, "id" | "flags">): Star {
   const store = useSetAtom(storeStar);
+  // Until the card has come anew from the collection.
   const [wanted, setWanted] = useState<boolean>();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is stored counts, wherever it was changed
+  useEffect(() => setWanted(undefined), [flags]);
   const isOn = wanted ?? flags > 0;
   const toggle = async () => {
     setWanted(!isOn);
     const outcome = await store({ cardId, isOn: !isOn });
     if (outcome.ok) return;
-    setWanted(isOn);
+    setWanted(undefined);
     AppToast.error(outcome.error);
   };
   return { isOn, toggle };
