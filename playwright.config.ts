@@ -7,7 +7,8 @@ const port = Number(process.env.E2E_PORT ?? 4180);
 export default defineConfig({
   testDir: "e2e",
   outputDir: "test-results/journeys",
-  timeout: 120_000,
+  // A game takes a minute, reading a photo as long, and the machine may have other work.
+  timeout: 240_000,
   expect: { timeout: 20_000 },
   fullyParallel: true,
   workers: 4,

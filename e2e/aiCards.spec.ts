@@ -122,8 +122,6 @@ test("a long document is read, cut into chunks, and becomes cards piece by piece
 });
 
 test("a photo of a page becomes cards that are studied", async ({ page }) => {
-  // The recogniser has much to do, and shares the machine with the other journeys.
-  test.setTimeout(240_000);
   await openAiCards(page);
   await signUpForAi(page);
   await page.getByRole("radio", { name: "Photo" }).click();

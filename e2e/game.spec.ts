@@ -2,9 +2,6 @@ import { type Browser, expect, type Page, test } from "@playwright/test";
 import { logIn, register } from "./accounts";
 import { readNumbers } from "./fillCollection";
 
-// A game takes a minute, with somebody who thinks.
-test.setTimeout(240_000);
-
 /** A phone of its own, with a new account, in the lobby. */
 async function openLobby(browser: Browser, name: string, mode: string) {
   const phone = await browser.newContext();

@@ -220,8 +220,6 @@ test("a full phone is said, and what was typed stays", async ({ page }) => {
 });
 
 test("the words of a photo are read on the device and picked", async ({ page }) => {
-  // The recogniser has much to do, and shares the machine with the other journeys.
-  test.setTimeout(240_000);
   await openEditor(page);
   await button(page, "Picture").click();
   await pickFile(page, button(page, "Choose from the album"), "page.jpg", await drawPage(page));

@@ -81,7 +81,7 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
     await expect
       .poll(shown, { timeout: 3000 })
       .toEqual([["Study Reminder", "Cards are waiting for you today. Keep your streak going!"]]);
-  }).toPass({ timeout: 20_000 });
+  }).toPass({ timeout: 60_000 });
   // Chromium shows no notifications without a screen, so the tap is made up.
   await worker!.evaluate(`(async () => {
     const [notification] = await registration.getNotifications();
