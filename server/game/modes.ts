@@ -1,7 +1,7 @@
 import type { GameMode } from "../../src/core/net/contract/game";
 import type { Text } from "../../src/core/text/Text";
 
-export interface ModeTerms {
+interface ModeTerms {
   readonly name: Text;
   /** False while no app can play it, or it is being mended. */
   readonly isOpen: boolean;

@@ -8,7 +8,7 @@ import { type ReadPackage, readPackage } from "./readPackage";
 import { type MarketTables, packageName } from "./tables";
 
 /** What a deck's package does not say of itself. */
-export interface DeckAbout {
+interface DeckAbout {
   readonly name?: string;
   readonly description?: string;
   /** Offered only to those who read it. */
@@ -32,7 +32,7 @@ const partSize = 256 * 1024;
 
 export const filesOf = (deckId: number) => `/uploads/market/${deckId}/`;
 
-export interface OfferedDeck {
+interface OfferedDeck {
   readonly id: number;
   readonly name: string;
   /** When the deck was added that gave its place to this one. */

@@ -18,7 +18,7 @@ export interface DeckQuestion {
   readonly explanation: string;
 }
 
-export interface NoteOfPackage {
+interface NoteOfPackage {
   readonly guid: string;
   readonly notetype: AnkiNotetype;
   readonly fields: readonly string[];

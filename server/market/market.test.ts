@@ -168,6 +168,22 @@ it("counts one rating a learner, and shows a report to nobody but who filed it",
   expect(codes.filter((code) => code === apiCodes.tooMany)).toHaveLength(11);
 });
 
+it.each(["older", "newer"] as const)(
+  "serves the pictures of a preview, from the %s layout",
+  async (layout) => {
+    const server = await openTestServer();
+    const file = await buildPackage({
+      layout,
+      notes: [{ id: 1, guid: "1", fields: ['<img src="sun.png">', "sun"] }],
+      media: { "sun.png": "bright", "moon.png": "not shown" },
+    });
+    const database = withTables<MarketTables>(server.database);
+    await addDeck(database, { file, about: { name: "Sky" }, now: server.clock.now() });
+    expect(await (await server.http.request(`${filesOf(1)}sun.png`)).text()).toBe("bright");
+    expect((await server.http.request(`${filesOf(1)}moon.png`)).status).toBe(404);
+  },
+);
+
 it("sends a deck as it was when somebody began to fetch it, also when it is replaced meanwhile", async () => {
   const server = await openTestServer();
   const database = withTables<MarketTables>(server.database);

@@ -6,7 +6,7 @@ import { readPackage } from "./readPackage";
 import type { MarketTables } from "./tables";
 
 /** A question as it is stored: no two of all decks share an id. */
-export interface StoredQuestion extends DeckQuestion {
+interface StoredQuestion extends DeckQuestion {
   readonly id: number;
 }
 

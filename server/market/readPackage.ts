@@ -6,6 +6,7 @@ import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { DeckContent } from "../../src/core/net/contract/market";
 import { openPackage } from "../../src/features/import/read/openPackage";
 import { openInMemory } from "../../src/features/import/read/packageDatabase";
+import { readMediaFile } from "../../src/features/import/read/readPackageLayout";
 import { safeId } from "../../src/features/import/read/safeId";
 import { memoryMediaStore } from "../../src/platform/MediaStore";
 import { Refusal } from "../frame/Refusal";
@@ -67,8 +68,12 @@ export async function readPackage(file: Blob): Promise<ReadPackage> {
       notetypes.map(({ css, tmpls }) => [css, tmpls]),
     ]);
     const media = new Map<string, Uint8Array>();
-    for (const { name, member } of layout.media)
-      if (texts.includes(name) && !layout.isZstd) media.set(name, await archive.read(member));
+    for (const file of layout.media) {
+      if (!texts.includes(file.name)) continue;
+      // As in an import, one that is damaged is left out.
+      const content = await readMediaFile(archive, layout, file).catch(() => undefined);
+      if (content) media.set(file.name, content);
+    }
     const notes = database.connection.rows<{ guid: unknown; mid: number | bigint; flds: string }>(
       `SELECT guid, mid, CAST(flds AS TEXT) AS flds FROM notes ORDER BY id LIMIT ?`,
       [askedNotes],

@@ -30,7 +30,7 @@ const ratingLabels: readonly Text[] = [
   { zh: "非常好", en: "Very good" },
 ];
 
-export function RatingStars({ rating }: { rating: number }) {
+function RatingStars({ rating }: { rating: number }) {
   const say = useText();
   const full = Math.round(rating);
   return (

@@ -26,7 +26,7 @@ import {
 import { texts } from "./texts";
 import { useSearchPause } from "./useSearchPause";
 
-export type MarketLibraryTab = "recommend" | "category" | "rank";
+type MarketLibraryTab = "recommend" | "category" | "rank";
 
 /** Each with what it shows. */
 const views = {

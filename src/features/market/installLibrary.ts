@@ -9,7 +9,7 @@ import { saveMarketLink } from "./deckMarketLink";
 import type { MarketDeck } from "./MarketDeck";
 import { texts } from "./texts";
 
-export interface Installation {
+interface Installation {
   readonly deckId: MarketDeckId;
   readonly message: Text;
   /** From 0 to 1; unknown where the server does not say how much is to come. */

@@ -4,7 +4,7 @@ import type { Text } from "../../core/text/Text";
 type Offered = (typeof reportReasons)[number];
 
 /** Why a deck is reported. Older reports may say "violence", which nobody can choose. */
-export type DeckReportReason = Offered | "violence";
+type DeckReportReason = Offered | "violence";
 
 export const reportReasonLabels: Readonly<Record<DeckReportReason, Text>> = {
   copyright: { zh: "侵权盗版", en: "Copyright Infringement" },

@@ -12,7 +12,7 @@ import type { OpenExplanation } from "./GameBattle";
 import { optionLetter } from "./GameOptionTile";
 
 /** What the card says, or at least which option was right. */
-export function explanationBodyText({ explanation, correctIndexes }: GameRoundQuestion): Text {
+function explanationBodyText({ explanation, correctIndexes }: GameRoundQuestion): Text {
   if (explanation.trim()) return sameInBoth(explanation.trim());
   return texts.correctOption(correctIndexes.map(optionLetter).join(", "));
 }

@@ -24,7 +24,7 @@ import { createRoundModeController } from "./createRoundModeController";
 import { reviewFromGame } from "./reviewFromGame";
 
 /** What the learner did, counted while they play. */
-export interface BattleTally {
+interface BattleTally {
   /** Rounds that were theirs to answer. */
   readonly rounds: number;
   readonly answered: number;

@@ -21,7 +21,7 @@ interface ModeViewProps {
 }
 
 /** What a mode shows beside the usual. */
-export interface ModeViews {
+interface ModeViews {
   /** Over the question. */
   Banner?: (props: ModeViewProps) => ReactNode;
   /** In place of the question, for as long as it draws something. */

@@ -3,7 +3,7 @@ import { atom } from "../../../core/state/atom";
 import { gameModeInfos } from "../gameModeInfos";
 import { gameModeConfigProvider, gameModeConfigsProvider } from "../match/gameModeConfigs";
 
-export interface MatchSettings {
+interface MatchSettings {
   readonly aiMode: boolean;
   readonly aiDifficulty: AiDifficulty;
   /** Answers count for the schedule of the learner's cards. */

@@ -24,7 +24,7 @@ export interface GameSetup {
  * From the search for an opponent to the game itself. `found` shows who it is, `ready` counts down to the first
  * question.
  */
-export type GamePhase = "matching" | "found" | "ready" | "battle";
+type GamePhase = "matching" | "found" | "ready" | "battle";
 
 export interface GameSessionState {
   readonly phase: GamePhase;

@@ -131,7 +131,7 @@ interface GameIconStatTileProps {
   colour: string;
 }
 
-export function GameIconStatTile({ icon, title, value, note, colour }: GameIconStatTileProps) {
+function GameIconStatTile({ icon, title, value, note, colour }: GameIconStatTileProps) {
   return (
     <div className="flex items-center gap-2.5 rounded-2xl border border-line/60 bg-surface p-3 shadow-card">
       <span className="flex size-9 shrink-0 items-center justify-center rounded-full bg-raised text-xl">

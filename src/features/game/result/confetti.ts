@@ -24,7 +24,7 @@ const bursts: readonly Burst[] = [
 export const confettiMs = 3700;
 const lifeFrames = 200;
 
-export type ConfettiPiece = ReturnType<typeof makeConfetti>[number];
+type ConfettiPiece = ReturnType<typeof makeConfetti>[number];
 
 export function makeConfetti(random: () => number) {
   const radians = (degrees: number) => (degrees * Math.PI) / 180;

@@ -12,7 +12,7 @@ interface LetterAvatarProps {
 }
 
 /** Emoji and rare letters are two units long. */
-export const firstLetter = (name: string) => [...name.trim()][0]?.toUpperCase() ?? "?";
+const firstLetter = (name: string) => [...name.trim()][0]?.toUpperCase() ?? "?";
 
 /** A player's letter in a ring of the side's colours. It is three times as large as the text around it. */
 export function LetterAvatar({ name, side, isAi, className }: LetterAvatarProps) {

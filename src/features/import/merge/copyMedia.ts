@@ -1,4 +1,3 @@
-import { decompress } from "fzstd";
 import { AppLogger } from "../../../core/AppLogger";
 import { troubleOf } from "../../../core/db/engine/DatabaseError";
 import type { StoredMedia } from "../../../core/db/storedMedia";
@@ -8,7 +7,7 @@ import type { MediaBatch } from "../../../platform/MediaPacks";
 import type { MediaStore } from "../../../platform/MediaStore";
 import { isLost } from "../read/isLost";
 import type { PackageArchive } from "../read/PackageArchive";
-import type { PackageLayout } from "../read/readPackageLayout";
+import { type PackageLayout, readMediaFile } from "../read/readPackageLayout";
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
@@ -32,7 +31,7 @@ interface CopyOptions {
 /** Brings in the media of a package. A file that the collection has already, byte for byte, is used again. */
 export async function copyMedia(
   archive: PackageArchive,
-  { media, isZstd }: PackageLayout,
+  layout: PackageLayout,
   { present, checksums, batch, onCopied }: CopyOptions,
 ): Promise<CopiedMedia> {
   // Cards find a file however its accents are spelled, so two names may not differ in that alone.
@@ -64,11 +63,11 @@ export async function copyMedia(
     stored.push({ fname, csum, size: content.length });
   }
 
-  for (const { name, member, size } of media) {
+  for (const file of layout.media) {
+    const { name } = file;
     try {
       if (!isPlainFileName(name)) throw new Error("This is not the name of a file in the media folder");
-      const packed = await archive.read(member);
-      await copy(name, isZstd ? (decompress(packed, new Uint8Array(size)) as Bytes) : packed);
+      await copy(name, await readMediaFile(archive, layout, file));
     } catch (error) {
       // One file that cannot be read is left out; a full disk or a lost package ends the import.
       if (troubleOf(error) === "full" || isLost(error)) throw error;

@@ -1,3 +1,4 @@
+import { decompress } from "fzstd";
 import { AppLogger } from "../../../core/AppLogger";
 import { Refusal } from "../../../core/db/engine/DatabaseError";
 import { jsonMap } from "../../../core/text/JsonForm";
@@ -49,6 +50,16 @@ export async function readPackageLayout(archive: PackageArchive): Promise<Packag
 
 const readMedia = (archive: PackageArchive, isZstd: boolean) =>
   isZstd ? readMediaList(archive) : readMediaMap(archive);
+
+/** What one of the package's media files holds. */
+export async function readMediaFile(
+  archive: PackageArchive,
+  { isZstd }: PackageLayout,
+  { member, size }: PackageMedia,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const packed = await archive.read(member);
+  return isZstd ? (decompress(packed, new Uint8Array(size)) as Uint8Array<ArrayBuffer>) : packed;
+}
 
 async function readVersion(archive: PackageArchive): Promise<number> {
   try {

@@ -3,7 +3,7 @@ import { deviceHaptics } from "../../../../platform/Haptics";
 import { GameModeController, judgedResult } from "../GameModeController";
 
 /** First everybody reads; then whoever buzzes first answers. */
-export type SpeedPhase = "reading" | "buzzing" | "answering";
+type SpeedPhase = "reading" | "buzzing" | "answering";
 
 const buzzSeconds = 5;
 /** Until the server says who was first; after that the learner may press again. */
