@@ -26,7 +26,7 @@ export function MatchingPlayerCard({ name, side, isAi, level, badge }: MatchingP
       </span>
       <span className="w-full truncate font-bold text-sm">{name}</span>
       <span
-        className="max-w-full truncate rounded-full bg-raised px-2.5 py-0.5 font-bold text-xs"
+        className="max-w-full truncate rounded-full bg-raised px-2 py-0.5 font-bold text-xs"
         style={{ color: side === "mine" ? "var(--mine)" : "var(--theirs)" }}
       >
         {badge}
@@ -44,7 +44,7 @@ export function MatchingPendingCard() {
         <SearchIcon />
       </span>
       <span className="font-bold text-muted text-sm">???</span>
-      <span className="rounded-full bg-raised px-2.5 py-0.5 font-bold text-muted text-xs">
+      <span className="rounded-full bg-raised px-2 py-0.5 font-bold text-muted text-xs">
         {say(texts.searchingTag)}
       </span>
     </Frame>
@@ -53,7 +53,7 @@ export function MatchingPendingCard() {
 
 function Frame({ children }: { children: ReactNode }) {
   return (
-    <div className="flex w-34 min-w-0 max-w-full flex-col items-center gap-2 rounded-2xl border border-line/60 bg-surface px-3 py-3.5 text-center shadow-card">
+    <div className="flex w-34 min-w-0 max-w-full flex-col items-center gap-2 rounded-2xl border border-line/60 bg-surface px-2 py-3.5 text-center shadow-card">
       {children}
     </div>
   );

@@ -1,8 +1,11 @@
 import { AppLogger } from "../../../core/AppLogger";
+import { ApiException } from "../../../core/net/ApiException";
 import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { apiCodes } from "../../../core/net/contract/endpoint";
 import {
   type GameMode,
+  gameCodes,
   prewarmQuiz,
   startBattle as startBattleEndpoint,
 } from "../../../core/net/contract/game";
@@ -16,6 +19,7 @@ import { appClockProvider } from "../../economy/AppClock";
 import { afterReward } from "../../economy/EnergyProfile";
 import { EnergyProfileNotifier, presentProfile, syncFromServer } from "../../economy/EnergyProfileNotifier";
 import { showGemShortageDialog } from "../../economy/GemShortageDialog";
+import { battleDeckSelectionProvider } from "../lobby/battleDeckSelection";
 import { texts } from "../texts";
 import { gameModeConfigProvider, playOf } from "./gameModeConfigs";
 import { showGameLoginDialog } from "./showGameLoginDialog";
@@ -50,6 +54,9 @@ interface Battle {
   readonly rounds: number;
 }
 
+/** Answers after which only another deck helps. */
+const deckRefusals: readonly number[] = [apiCodes.notFound, gameCodes.noQuestions];
+
 /** Pays for a game. Nothing where that was not possible, which the learner knows by then. */
 export async function startBattle(
   container: Container,
@@ -74,6 +81,9 @@ export async function startBattle(
   } catch (error) {
     AppLogger.warning(`[Game/Guard] 对战开局扣费开票失败: deckId=${deckId}, mode=${mode}`, error);
     AppToast.error(networkErrorMessage(error, texts.notStarted));
+    // The next start asks for one.
+    if (error instanceof ApiException && deckRefusals.includes(error.code))
+      set(battleDeckSelectionProvider, undefined);
     return undefined;
   }
 }

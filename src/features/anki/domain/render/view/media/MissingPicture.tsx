@@ -1,5 +1,6 @@
 import BrokenImageIcon from "~icons/material-symbols/broken-image-outline-rounded";
 import { useText } from "../../../../../../core/ui/useText";
+import { mediaNamesOf } from "./mediaReference";
 import { texts } from "./texts";
 
 export function MissingPicture({ name }: { name: string }) {
@@ -7,7 +8,7 @@ export function MissingPicture({ name }: { name: string }) {
   return (
     <span className="card-picture-note">
       <BrokenImageIcon className="shrink-0 text-xl" />
-      <span className="truncate">{say(texts.pictureMissing(name.trim()))}</span>
+      <span className="truncate">{say(texts.pictureMissing(mediaNamesOf(name)[0] ?? name.trim()))}</span>
     </span>
   );
 }
