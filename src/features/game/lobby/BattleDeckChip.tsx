@@ -2,8 +2,8 @@ import AddIcon from "~icons/material-symbols/add-circle-outline-rounded";
 import DeckIcon from "~icons/material-symbols/menu-book-rounded";
 import MoreIcon from "~icons/material-symbols/unfold-more-rounded";
 import { useText } from "../../../core/ui/useText";
+import type { BattleDeck } from "../match/battleDeckSelection";
 import { texts } from "../texts";
-import type { BattleDeck } from "./battleDeckSelection";
 
 /** The deck that is played with. A tap chooses another. */
 export function BattleDeckChip({ deck, onTap }: { deck: BattleDeck | undefined; onTap: () => void }) {

@@ -17,8 +17,8 @@ import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
 import { DeckCover } from "../../market/DeckCover";
 import { type MarketDeck, readMarketDeck } from "../../market/MarketDeck";
+import type { BattleDeck } from "../match/battleDeckSelection";
 import { texts } from "../texts";
-import type { BattleDeck } from "./battleDeckSelection";
 
 export const battleDeckListProvider = loaded(async (get) => {
   const request = { page: 1, size: 100, sort: "hot" } as const;

@@ -1,7 +1,7 @@
 import type { Container } from "../../../core/state/createContainer";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { type BattleDeck, battleDeckSelectionProvider } from "../match/battleDeckSelection";
 import { BattleDeckPicker, battleDeckListProvider } from "./BattleDeckPicker";
-import { type BattleDeck, battleDeckSelectionProvider } from "./battleDeckSelection";
 
 /** Lets the learner choose the deck to play with, and keeps the choice. Nothing where there was none. */
 export async function showBattleDeckPicker(container: Container): Promise<BattleDeck | undefined> {

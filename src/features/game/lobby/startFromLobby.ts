@@ -4,11 +4,11 @@ import { atom } from "../../../core/state/atom";
 import type { Container } from "../../../core/state/createContainer";
 import { AppToast } from "../../../core/ui/AppToast";
 import { playGame } from "../battle/currentGame";
+import { battleDeckSelectionProvider } from "../match/battleDeckSelection";
 import { gameModeConfigProvider, playOf } from "../match/gameModeConfigs";
 import { checkModeAvailable, startBattle } from "../match/gameStartGuard";
 import { gameSoundsProvider } from "../sound/gameSounds";
 import { texts } from "../texts";
-import { battleDeckSelectionProvider } from "./battleDeckSelection";
 import { matchSettings, selectedGameModeProvider } from "./matchSettings";
 import { showBattleDeckPicker } from "./showBattleDeckPicker";
 

@@ -19,8 +19,8 @@ import { appClockProvider } from "../../economy/AppClock";
 import { afterReward } from "../../economy/EnergyProfile";
 import { EnergyProfileNotifier, presentProfile, syncFromServer } from "../../economy/EnergyProfileNotifier";
 import { showGemShortageDialog } from "../../economy/GemShortageDialog";
-import { battleDeckSelectionProvider } from "../lobby/battleDeckSelection";
 import { texts } from "../texts";
+import { battleDeckSelectionProvider } from "./battleDeckSelection";
 import { gameModeConfigProvider, playOf } from "./gameModeConfigs";
 import { showGameLoginDialog } from "./showGameLoginDialog";
 
