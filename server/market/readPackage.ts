@@ -4,6 +4,7 @@ import type { AnkiNotetype } from "../../src/core/db/notetypes/AnkiNotetype";
 import { openInMemory as openEmpty } from "../../src/core/db/setup/openTestCollection";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { DeckContent } from "../../src/core/net/contract/market";
+import { decodeEntities } from "../../src/core/text/html";
 import { openPackage } from "../../src/features/import/read/openPackage";
 import { openInMemory } from "../../src/features/import/read/packageDatabase";
 import { readMediaFile } from "../../src/features/import/read/readPackageLayout";
@@ -63,10 +64,12 @@ export async function readPackage(file: Blob): Promise<ReadPackage> {
     );
     const used = new Set(rows.map(({ mid }) => safeId(mid)));
     const notetypes = collection.notetypes.filter(({ id }) => used.has(id));
-    const texts = JSON.stringify([
-      rows.map(({ flds }) => flds),
-      notetypes.map(({ css, tmpls }) => [css, tmpls]),
-    ]);
+    const texts = decodeEntities(
+      [
+        ...rows.map(({ flds }) => flds),
+        ...notetypes.flatMap(({ css, tmpls }) => [css, ...tmpls.flatMap(({ qfmt, afmt }) => [qfmt, afmt])]),
+      ].join("\n"),
+    );
     const media = new Map<string, Uint8Array>();
     for (const file of layout.media) {
       if (!texts.includes(file.name)) continue;

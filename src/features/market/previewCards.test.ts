@@ -20,7 +20,7 @@ const content = v.parse(deckContent, {
     },
   ],
   items: [
-    card(1, ["<img src='C# \"A\".png'>", "[sound:a&b.mp3]"]),
+    card(1, ["<img src='C# \"A\".png'>", "[sound:a&b.mp3] [sound:c&amp;d.mp3]"]),
     card(1, ['<img src="https://other.test/x.png"> {{c1::x}}', "b"]),
   ],
 });
@@ -35,7 +35,7 @@ it("finds their media on the server, whatever the files are called", () => {
   const [first, second] = buildPreviewItems(content, 0);
   expect(first!.note.flds).toEqual([
     '<img src="https://market.test/uploads/3/C%23%20%22A%22.png">',
-    "[sound:https://market.test/uploads/3/a%26b.mp3]",
+    "[sound:https://market.test/uploads/3/a%26b.mp3] [sound:https://market.test/uploads/3/c%26d.mp3]",
   ]);
   expect(second!.note.flds[0]).toBe('<img src="https://other.test/x.png"> {{c1::x}}');
 });

@@ -9,7 +9,7 @@ import { resolveServerUrl } from "../../core/net/serverPaths";
 import { atom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { pagedList } from "../../core/state/pagedList";
-import { findElements, hasMedia, outerHtml, parseHtml } from "../../core/text/html";
+import { decodeEntities, findElements, hasMedia, outerHtml, parseHtml } from "../../core/text/html";
 import { DailyCardItem } from "../cards/DailyCardItem";
 import { marketClient } from "./marketLists";
 
@@ -78,7 +78,10 @@ function withMediaFrom(text: string, base: string): string {
     const path = name.trim().split("/").map(encodeURIComponent).join("/");
     return `${base.replace(/\/*$/, "/")}${path}`;
   };
-  const sounded = text.replace(/\[sound:([^\]]+)\]/g, (_tag, name: string) => `[sound:${addressOf(name)}]`);
+  const sounded = text.replace(
+    /\[sound:([^\]]+)\]/g,
+    (_tag, name: string) => `[sound:${addressOf(decodeEntities(name))}]`,
+  );
   if (!hasMedia(sounded)) return sounded;
   const nodes = parseHtml(sounded);
   for (const { attrs } of findElements(nodes, () => true))
