@@ -16,9 +16,8 @@ interface DeckTaskCardProps {
 export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
   const say = useText();
   const { text, bar } = useDeckAccent(task.deckId);
-  const { target, stats } = task;
-  const { answered, available } = stats;
-  const isDone = target > 0 && answered >= target && !hasCardsLeft(stats);
+  const { answered, available, target } = task.stats;
+  const isDone = target > 0 && answered >= target && !hasCardsLeft(task.stats);
   const next =
     (available.review > 0 && texts.due(available.review)) ||
     (available.new > 0 && texts.newCards(available.new)) ||
@@ -35,7 +34,9 @@ export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
           style={isDone ? { backgroundColor: "var(--success)" } : bar}
         />
         <span className="flex flex-wrap items-center justify-between gap-x-2">
-          <span className="font-bold text-xs tabular-nums">{say(texts.doneOf(answered, target))}</span>
+          {target > 0 && (
+            <span className="font-bold text-xs tabular-nums">{say(texts.doneOf(answered, target))}</span>
+          )}
           {isDone ? (
             <Chip tone="success" icon={<CheckIcon />}>
               {say(texts.completed)}
