@@ -12,6 +12,7 @@ import { presentTimeProvider, todayProvider } from "../../core/state/todayProvid
 import { classes } from "../../core/ui/classes";
 import { fetched } from "../../core/ui/fetched";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useIsDrawn } from "../../core/ui/useIsDrawn";
 import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { PullToRefresh } from "../../core/ui/widgets/PullToRefresh";
@@ -47,6 +48,9 @@ const RecommendedSection = fetched(async () => (await import("./RecommendedSecti
 
 const shownTasks = 5;
 const shownCourses = 4;
+/** On a phone, before anybody scrolls. */
+const tasksInSight = 2;
+const coursesInSight = 1;
 
 /** What to do today, and how it has been going. */
 export function HomeTab({ onReady }: { onReady: () => void }) {
@@ -170,6 +174,7 @@ function TasksSection() {
   const say = useText();
   const { data: tasks = [] } = useAtomValue(todayDeckTasksProvider);
   const study = useSetAtom(studyDeck);
+  const isDrawn = useIsDrawn(tasks.length > 0);
   if (tasks.length === 0) return null;
   return (
     <section>
@@ -181,7 +186,7 @@ function TasksSection() {
         key={tasks[0]?.deckId}
         className="-mx-4 mt-1 flex snap-x scroll-px-4 gap-3 overflow-x-auto px-4 py-1.5 [scrollbar-width:none]"
       >
-        {tasks.slice(0, shownTasks).map((task) => (
+        {tasks.slice(0, isDrawn ? shownTasks : tasksInSight).map((task) => (
           <li key={task.deckId} className="flex w-[min(12.25rem,72vw)] shrink-0 snap-start *:h-full">
             <DeckTaskCard task={task} onTap={() => study({ id: task.deckId, name: task.name })} />
           </li>
@@ -198,6 +203,7 @@ function CoursesSection() {
   const { data: courses, error } = useAtomValue(advancingCoursesProvider);
   const hasCards = (useAtomValue(deckDueProvider).data?.get(allDecks)?.total ?? 0) > 0;
   const study = useSetAtom(studyDeck);
+  const isDrawn = useIsDrawn(!!courses);
   if (!courses) return error === undefined ? <Skeleton className="h-36" /> : null;
   // Whoever has no card yet is offered the same deck above.
   if (!hasCards && !isLoggedIn) return null;
@@ -212,7 +218,7 @@ function CoursesSection() {
         )}
       </SectionHead>
       <ul className="mt-2.5 flex flex-col gap-2.5">
-        {courses.slice(0, shownCourses).map((course) => (
+        {courses.slice(0, isDrawn ? shownCourses : coursesInSight).map((course) => (
           <li key={course.deckId}>
             <HomeCourseRow course={course} onTap={() => study({ id: course.deckId, name: course.name })} />
           </li>
