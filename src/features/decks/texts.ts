@@ -76,7 +76,7 @@ export const texts = {
   optionKinds: { zh: "设置分类", en: "Kinds of settings" },
   deckName: { zh: "卡包名称", en: "Deck Name" },
   deckNameExample: { zh: "例如: CET-6 核心词汇包", en: "e.g., CET-6 Core Vocabulary" },
-  deckNeedsName: { zh: "卡包名称不能为空", en: "Give the deck a name" },
+  deckNeedsName: { zh: "单词表名称不能为空", en: "Give the deck a name" },
   parentDeck: { zh: "所属父卡包", en: "Parent Deck" },
   noParent: { zh: "无 (顶级卡包)", en: "None (Top-level Deck)" },
   change: { zh: "更改", en: "Change" },

@@ -18,6 +18,7 @@ import type { Rating } from "../../schedule/Rating";
 import { ratingLooks } from "../../schedule/ratingLooks";
 import { inSeconds } from "../figures";
 import { intervalInDays } from "../intervalInDays";
+import { ratingTexts } from "../ratingTexts";
 import { isProgressive } from "./isProgressive";
 import { scheduledIntervalText, texts } from "./texts";
 
@@ -144,7 +145,9 @@ function ReviewDetails({ entry, onClose }: { entry: RevlogEntry; onClose: () => 
 
 function lookOf({ ease }: RevlogEntry): { label: Text; colour: string } {
   const rating = ease as Rating;
-  return rating in ratingLooks ? ratingLooks[rating] : { label: texts.unknownRating, colour: "var(--muted)" };
+  return rating in ratingTexts
+    ? { label: ratingTexts[rating], colour: ratingLooks[rating].colour }
+    : { label: texts.unknownRating, colour: "var(--muted)" };
 }
 
 function reviewTimeText(time: number): Text {

@@ -10,6 +10,7 @@ import { Card } from "../../../core/ui/widgets/Card";
 import { Rating, ratings } from "../../schedule/Rating";
 import { ratingLooks } from "../../schedule/ratingLooks";
 import { inSeconds } from "../figures";
+import { ratingTexts } from "../ratingTexts";
 import type { StudyStats } from "../StudyStats";
 import { ChartHead } from "./ChartHead";
 import { texts } from "./texts";
@@ -40,7 +41,7 @@ export function ReactionTimeByRatingCard({ reactionTimeByEase }: StudyStats) {
               >
                 {icons[rating]}
               </span>
-              <span className="w-16 shrink-0 text-muted">{say(ratingLooks[rating].label)}</span>
+              <span className="w-16 shrink-0 text-muted">{say(ratingTexts[rating])}</span>
               <span className="h-4 min-w-8 flex-1 overflow-hidden rounded-full bg-raised">
                 <span
                   className="block h-full rounded-full"

@@ -23,7 +23,7 @@ export const texts = {
   flipHint: { zh: "再次点击翻回正面，加深记忆", en: "Tap again to flip back and reinforce memory" },
   sidewaysTitle: { zh: "左滑忘记 / 右滑记住", en: "Swipe left to forget / right to remember" },
   sidewaysHint: { zh: "左滑重新学习 · 右滑掌握卡片", en: "Swipe left to relearn · right to master" },
-  upDownTitle: { zh: "上滑困难 / 下滑容易", en: "Swipe up for hard / down for easy" },
+  upDownTitle: { zh: "上滑困难 / 下滑简单", en: "Swipe up for hard / down for easy" },
   upDownHint: { zh: "上滑缩短间隔 · 下滑延长间隔", en: "Swipe up to shorten interval · down to extend" },
 
   flipTask: { zh: "请点击卡片翻到背面", en: "Tap the card to flip to the back" },
@@ -36,7 +36,7 @@ export const texts = {
   forgot: { zh: "👈 没记住", en: "👈 Forgot" },
   remembered: { zh: "记住了 👉", en: "Remembered 👉" },
   hard: { zh: "👆 困难", en: "👆 Hard" },
-  easy: { zh: "👇 容易", en: "👇 Easy" },
+  easy: { zh: "👇 简单", en: "👇 Easy" },
 
   swipeLeft: { zh: "左滑", en: "Swipe left" },
   swipeRight: { zh: "右滑", en: "Swipe right" },
@@ -53,12 +53,12 @@ export const texts = {
   },
   swipeSideways: { zh: "左右滑动", en: "Swipe left/right" },
   swipeSidewaysHint: {
-    zh: "向左滑没记住（重学），向右滑记住了（良好/容易）。",
+    zh: "向左滑没记住（重学），向右滑记住了（良好/简单）。",
     en: "Swipe left if you forgot (relearn), right if you remembered (good/easy).",
   },
   swipeUpDown: { zh: "上下滑动", en: "Swipe up/down" },
   swipeUpDownHint: {
-    zh: "向上滑标记困难，向下滑标记容易。",
+    zh: "向上滑标记困难，向下滑标记简单。",
     en: "Swipe up to mark hard, down to mark easy.",
   },
 } satisfies Texts;

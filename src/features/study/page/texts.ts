@@ -40,7 +40,7 @@ export const texts = {
 
   todayDone: { zh: "今日学习已完成 🎉", en: "All done for today" },
   seeYouTomorrow: { zh: "感谢你的坚持，明天继续加油！", en: "Great effort - see you tomorrow!" },
-  backToDeck: { zh: "返回卡包详情", en: "Back to deck detail" },
+  backToDeck: { zh: "返回卡组详情", en: "Back to deck detail" },
   previewOnly: {
     zh: "在线预览不计入学习进度，下载卡包后可正式学习",
     en: "Preview only: progress is not saved. Download the deck to start learning.",
