@@ -85,7 +85,9 @@ export function bootstrap(): Container {
     () => openPreferenceStore(() => preferenceStoreProvider.provide({ ...preferences })(container)),
     { detail: "读取本地存储" },
   );
-  const database = startDatabase();
+  const database = StartupTrace.measureSync("bootstrap.appDatabase", startDatabase, {
+    detail: "提前触发建库/迁移",
+  });
   const opening = StartupTrace.measure("db.openAndMigrate", () => database.runSelect("SELECT 1"));
   const container = StartupTrace.measureSync("bootstrap.providerContainer", () =>
     createContainer([provideDatabase(database), preferenceStoreProvider.provide(preferences)]),

@@ -19,7 +19,7 @@ function main() {
     logUnhandledError("unhandledrejection", reason),
   );
   StartupTrace.startFrameTimings();
-  StartupTrace.measureSync("main.startDatabase", startDatabase);
+  startDatabase();
   listenForLongPresses();
 
   const root = document.getElementById("root");

@@ -16,8 +16,9 @@ interface DeckTaskCardProps {
 export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
   const say = useText();
   const { text, bar } = useDeckAccent(task.deckId);
-  const { answered, available, target } = task.stats;
-  const isDone = target > 0 && answered >= target && !hasCardsLeft(task.stats);
+  const { target, stats } = task;
+  const { answered, available } = stats;
+  const isDone = target > 0 && answered >= target && !hasCardsLeft(stats);
   const next =
     (available.review > 0 && texts.due(available.review)) ||
     (available.new > 0 && texts.newCards(available.new)) ||
@@ -34,9 +35,7 @@ export function DeckTaskCard({ task, onTap }: DeckTaskCardProps) {
           style={isDone ? { backgroundColor: "var(--success)" } : bar}
         />
         <span className="flex flex-wrap items-center justify-between gap-x-2">
-          {target > 0 && (
-            <span className="font-bold text-xs tabular-nums">{say(texts.doneOf(answered, target))}</span>
-          )}
+          <span className="font-bold text-xs tabular-nums">{say(texts.doneOf(answered, target))}</span>
           {isDone ? (
             <Chip tone="success" icon={<CheckIcon />}>
               {say(texts.completed)}

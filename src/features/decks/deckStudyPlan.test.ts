@@ -38,12 +38,12 @@ it("plans the day by top-level deck: what is due, what is new, what was studied,
   await addCards(more!, 2, due);
   await addCards(many!, 4, due);
   const tasks = await shown(todayDeckTasksProvider);
-  expect(tasks.map(({ name, stats }) => [name, stats.answered, stats.target])).toEqual([
+  expect(tasks.map(({ name, stats, target }) => [name, stats.answered, target])).toEqual([
     ["Many due", 0, 4],
     ["Due", 0, 3],
     ["New", 0, 20],
     ["Studied", 2, 2],
-    ["Rest", 0, 0],
+    ["Rest", 0, 20],
   ]);
 });
 

@@ -16,7 +16,10 @@ interface HomeDeck {
 }
 
 /** Today's work in a deck. */
-export type HomeDeckTask = HomeDeck;
+export interface HomeDeckTask extends HomeDeck {
+  /** The day's goal, or, when there is nothing to do today, some of its cards. */
+  readonly target: number;
+}
 
 /** A deck that has been begun and is not finished. */
 export type HomeCourseProgress = HomeDeck;
@@ -29,11 +32,11 @@ function deckStudyPlan(decks: readonly HomeDeck[]): HomeDeckTask[] {
   return decks
     .filter(({ stats }) => stats.total > 0)
     .map((deck) => {
-      const { answered, available, remaining } = deck.stats;
+      const { target, total, answered, available, remaining } = deck.stats;
       // First what is due, then what is new, then what was studied today, then the rest.
       const priority = [remaining.toRepeat, remaining.new, answered, 1].findIndex((count) => count > 0);
       return {
-        task: deck,
+        task: { ...deck, target: target || Math.min(total, 20) },
         priority,
         size: [available.toRepeat, remaining.new][priority] ?? 0,
       };

@@ -40,11 +40,11 @@ export const texts = {
   openPlayer: { zh: "打开播放器", en: "Open the player" },
   fetchingVoice: { zh: "正在获取语音…", en: "Fetching the voice…" },
   gemNeeded: {
-    zh: "在线高音质语音需 1 宝石，当前宝石不足",
+    zh: "在线高音质语音需 1 钻石，当前钻石不足",
     en: "The online voice costs 1 gem for a card, and you have none left",
   },
   onlinePrice: (gems: number) => ({
-    zh: `在线语音首次朗读每张卡片需 ${gems} 宝石，手机自带语音免费`,
+    zh: `在线语音首次朗读每张卡片需 ${gems} 钻石，手机自带语音免费`,
     en: `An online voice costs ${gems} gem for each new card; the phone's own is free`,
   }),
   useOwnVoice: { zh: "改用手机自带语音", en: "Use the phone's own voice" },
