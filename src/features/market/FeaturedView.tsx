@@ -18,7 +18,8 @@ export function FeaturedView() {
   const [chosen, setSort] = useAtom(windowSort);
   return (
     <>
-      {!featured && error === undefined && <Skeleton className="h-38" />}
+      {/* With room for the dots below. */}
+      {!featured && error === undefined && <Skeleton className="mb-3.5 h-38" />}
       {featured && featured.length > 0 && (
         <FeaturedCarousel key={featured.map(({ id }) => id).join()} decks={featured} />
       )}
