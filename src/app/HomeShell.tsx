@@ -193,7 +193,8 @@ export function HomeShell() {
   }, [current, navigator, setCurrent]);
 
   return (
-    <div className="absolute inset-0 pt-[env(safe-area-inset-top)]">
+    // What fades out under the bar ends above the player.
+    <div className="absolute inset-0 overflow-clip pt-[env(safe-area-inset-top)]">
       {tabs.map(({ label, page }, index) =>
         index === current || visited.has(index) ? (
           // A tab out of sight keeps its state, but fetches nothing until it is seen again.
