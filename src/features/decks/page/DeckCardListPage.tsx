@@ -12,7 +12,6 @@ import { type AnkiDeckNode, findDeckNode } from "../../../core/db/buildDeckTree"
 import type { DeckId } from "../../../core/db/ids";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
-import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
@@ -34,7 +33,6 @@ import { texts as browserTexts } from "../../browser/list/texts";
 import { useListSearch } from "../../browser/list/useListSearch";
 import { useSelection } from "../../browser/list/useSelection";
 import { cardEditorPage } from "../../editor/pages";
-import { hasCardsLeft, nothingDue } from "../../schedule/deckDue";
 import { musicPlayerPage } from "../../study/pages";
 import type { DeckCardViewMode } from "../DeckCardViewMode";
 import { DeckStatsTiles } from "../DeckStatsTiles";
@@ -90,7 +88,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
   useEffect(() => {
     if (isAstray) setQuery((before) => ({ ...before, deckId: node.deck.id }));
   }, [isAstray, node.deck.id, setQuery]);
-  const stats = useAtomValue(deckStatsProvider(current.deck.id)).data ?? nothingDue;
+  const suspended = useAtomValue(deckStatsProvider(current.deck.id)).data?.suspended ?? 0;
   const openActionsOf = async (deck: AnkiDeck) => {
     await openActions(deck);
     if (deck.id === node.deck.id && (await isGone(deck.id))) close();
@@ -145,7 +143,7 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
               <ListenIcon className="text-xl" />
             </Button>
             <Button wide icon={<PlayIcon className="text-xl" />} onClick={() => study(current.deck)}>
-              {say(stats.total > 0 && !hasCardsLeft(stats) ? commonTexts.studyMore : cardTexts.startLearning)}
+              {say(cardTexts.startLearning)}
             </Button>
           </div>
         )
@@ -174,8 +172,8 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
     >
       <div className="mb-3 flex flex-col gap-2">
         <DeckStatsTiles deckId={current.deck.id} />
-        {stats.suspended > 0 && !selection.isSelecting && (
-          <SuspendedNotice place={{ deckId: current.deck.id }} count={stats.suspended} />
+        {suspended > 0 && !selection.isSelecting && (
+          <SuspendedNotice place={{ deckId: current.deck.id }} count={suspended} />
         )}
       </div>
       {mode === "row" ? (
