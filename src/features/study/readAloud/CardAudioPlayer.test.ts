@@ -15,6 +15,7 @@ function setUp({ gems = 9, isOnline = true, broken = "none" } = {}) {
   const heard: string[] = [];
   const sounding = new Map<string, () => void>();
   const unlocked = new Set<CardId>();
+  const deleted = new Set<CardId>();
   const account = { gems };
   const sound = (name: string, signal: AbortSignal) =>
     new Promise<void>((resolve, reject) => {
@@ -28,16 +29,20 @@ function setUp({ gems = 9, isOnline = true, broken = "none" } = {}) {
       signal.addEventListener("abort", end);
     });
   const player = new CardAudioPlayer({
-    loadTrack: async (cardId) => ({
-      cardId,
-      frontText: "",
-      backText: "",
-      segments: [
-        speech(`${cardId}a`),
-        { kind: "pause", isBackSide: false, estimatedMs: 1000 },
-        speech(`${cardId}b`, true),
-      ],
-    }),
+    loadTrack: async (cardId) =>
+      deleted.has(cardId)
+        ? undefined
+        : {
+            cardId,
+            frontText: "",
+            backText: "",
+            segments: [
+              speech(`${cardId}a`),
+              { kind: "pause", isBackSide: false, estimatedMs: 1000 },
+              speech(`${cardId}b`, true),
+            ],
+          },
+    areGone: async (cardIds) => cardIds.every((id) => deleted.has(id)),
     async speak({ text }, signal) {
       await sound(text, signal);
       return isOnline && !signal.aborted;
@@ -56,6 +61,7 @@ function setUp({ gems = 9, isOnline = true, broken = "none" } = {}) {
   return {
     player,
     heard,
+    deleted,
     account,
     settle,
     sounding: () => [...sounding.keys()],
@@ -141,6 +147,21 @@ it.each([4, 8])("stays at the card where the voice was lost (%i)", async (start)
   await wait();
   const { currentIndex, isPlaying, error } = player.getState();
   expect([currentIndex, isPlaying, error !== undefined]).toEqual([start, false, true]);
+});
+
+it("passes over deleted cards, and is gone when all of its cards are", async () => {
+  const { player, deleted, settle: wait, endSound, heard } = setUp();
+  const cards = [1, 2, 3] as CardId[];
+  player.setPlaylist("Deck", cards);
+  await wait();
+  deleted.add(cards[1]!);
+  await endSound();
+  await endSound();
+  expect(heard).toEqual(["1a", "1b", "3a"]);
+  for (const card of cards) deleted.add(card);
+  await endSound();
+  await endSound();
+  expect(player.getState().playlist).toEqual([]);
 });
 
 it("falls silent for another player", async () => {

@@ -48,6 +48,8 @@ const nothing: CardAudioPlayerState = {
 /** Each sound ends with its promise, or when the signal stops it. */
 export interface CardAudioTools {
   loadTrack(cardId: CardId): Promise<CardAudioTrack | undefined>;
+  /** Whether none of these cards is there any more. */
+  areGone(cardIds: readonly CardId[]): Promise<boolean>;
   /** True when it was the server's voice. */
   speak(passage: SpokenText, signal: AbortSignal): Promise<boolean>;
   playFile(fileName: string, signal: AbortSignal): Promise<void>;
@@ -136,7 +138,10 @@ export class CardAudioPlayer extends Watched<CardAudioPlayerState> {
     let mute: number[] = [];
     while (!signal.aborted) {
       const track = await this.loadCurrentTrack();
+      // Where the collection does not answer, the log knows of it already.
+      const isListGone = !track && (await this.tools.areGone(this.state.playlist).catch(() => false));
       if (signal.aborted) return;
+      if (isListGone) return this.close();
       this.change({ track });
       if (!this.state.isPlaying) return;
       const hasSounded = track !== undefined && (await this.readTrack(track, signal));

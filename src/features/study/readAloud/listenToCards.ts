@@ -29,6 +29,13 @@ const usePlayer = atom(null, (get, set): CardAudioPlayer => {
       const [item] = await loadCardItems(get(appDatabaseProvider), [cardId]);
       return item && buildCardAudioTrack(item, (text) => text[get(screenLanguageProvider)]);
     },
+    async areGone(cardIds) {
+      const left = await get(appDatabaseProvider).runSelect(
+        "SELECT 1 FROM cards WHERE id IN (SELECT value FROM json_each(?)) LIMIT 1",
+        [JSON.stringify(cardIds)],
+      );
+      return left.length === 0;
+    },
     speak: (passage, signal) => voice.speak(passage, signal),
     playFile: (fileName, signal) => get(cardSoundProvider).play(fileName, signal),
     playSilence,

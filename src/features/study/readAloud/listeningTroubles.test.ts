@@ -75,6 +75,7 @@ function setUp({ server = "good", hasOwnVoice = true, mode = "auto", callDuring 
         { kind: "speech", text: cardId === 1 ? "one" : "two", isBackSide: false, estimatedMs: 1000 },
       ],
     }),
+    areGone: async () => false,
     speak: (passage, signal) => tts.speak(passage, signal),
     playFile: async () => {},
     playSilence: async () => {},
