@@ -14,13 +14,15 @@ type Start =
   | { step: "failed"; error: unknown }
   | { step: "ready"; container: Container };
 
+const starting: Start = { step: "starting" };
+
 /** The first screen: quiet while everything is made ready, then the app, or a page that says what is in the way. */
 export function AppBootstrap() {
-  const [start, setStart] = useState<Start>({ step: "starting" });
+  const [start, setStart] = useState(starting);
   const hasBegun = useRef(false);
 
   const begin = useCallback(async () => {
-    setStart({ step: "starting" });
+    setStart(starting);
     const missing = await findMissingGround();
     if (missing) {
       setStart({ step: "impossible", missing });

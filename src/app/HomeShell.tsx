@@ -149,7 +149,7 @@ export function HomeShell() {
   const navigator = useNavigator();
   const container = useStore();
   const [current, setCurrent] = useAtom(currentTabIndexProvider);
-  const [visited, setVisited] = useState<ReadonlySet<number>>(new Set());
+  const [visited, setVisited] = useState<ReadonlySet<number>>(() => new Set([current]));
   const isBarAside = useAtomValue(isTabBarAsideProvider);
   const [isMenuOpen, setMenuOpen] = useState(false);
   useReceivedPackages();
@@ -176,7 +176,9 @@ export function HomeShell() {
       void lookForUpdates(container);
     }, 3000);
   }, [container]);
-  useEffect(() => setVisited((before) => new Set(before).add(current)), [current]);
+  useEffect(() => {
+    setVisited((before) => (before.has(current) ? before : new Set(before).add(current)));
+  }, [current]);
   const isGame = current === gameTab;
   const hasAi = useAtomValue(hasAiProvider) !== false;
   const entries = isGame ? gameEntries : hasAi ? [aiEntry, ...createEntries] : createEntries;
