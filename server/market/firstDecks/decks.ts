@@ -421,7 +421,7 @@ export const firstDecks: readonly FirstDeck[] = [
 /** Our editors made all of them. */
 export const firstPublisher = {
   name: { zh: "青禾编辑部", en: "Quorvale Editors" },
-  title: { zh: "官方编辑", en: "The app's own editors" },
+  title: { zh: "官方编辑", en: "Official" },
   bio: { zh: "我们为每一位新同学准备第一批卡包。", en: "We make the first decks for everybody who begins." },
 } satisfies Record<string, Text>;
 
