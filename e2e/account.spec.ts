@@ -118,7 +118,7 @@ test("a learner makes an account, forgets the password for a while, and solves t
     await page.unroute("**/captcha/verify");
     await expect(page.getByRole("slider")).toBeHidden();
     await context.setOffline(false);
-    await page.getByRole("button", { name: "Load again" }).click();
+    await page.getByRole("button", { name: "Reload" }).click();
     await expect(page.getByRole("slider")).toBeVisible();
     // Our eye is not as good as a person's: now and then it takes another edge for the gap, and gets a new picture.
     await expect(async () => {
@@ -232,7 +232,7 @@ test("the agreements open in the learner's language, and say when they cannot", 
   await page.getByRole("button", { name: "Agreement" }).click();
   await expect(page.getByText("Failed to load agreement document")).toBeVisible();
   await page.unroute("**/markdown/**");
-  await page.getByRole("button", { name: "Try again" }).click();
+  await page.getByRole("button", { name: "Retry" }).click();
   await expect(page.getByText("What you write is yours")).toBeVisible();
   await page.getByRole("radio", { name: "Third-Party SDKs" }).click();
   await expect(page.getByText("Open-source components")).toBeVisible();

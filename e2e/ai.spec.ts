@@ -39,7 +39,7 @@ const gems = (page: Page) =>
   });
 
 async function writePrompt(page: Page, name: string, text: string) {
-  await page.getByRole("button", { name: "Open and ask on" }).tap();
+  await page.getByRole("button", { name: "Open & Follow Up" }).tap();
   await page.getByRole("button", { name: "Custom" }).tap();
   await page.getByRole("button", { name: "New Prompt" }).tap();
   await page.getByLabel("Prompt Name").fill(name);
@@ -68,7 +68,7 @@ test("an AI explains a card, is asked on, makes a quiz of it, and follows the le
   await expect(page.getByText("In short:")).toBeVisible();
   await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
 
-  await page.getByRole("button", { name: "Open and ask on" }).tap();
+  await page.getByRole("button", { name: "Open & Follow Up" }).tap();
   await page.getByRole("textbox", { name: "Follow up" }).fill("And at night?");
   await page.getByRole("button", { name: "Send" }).tap();
   await page.getByRole("button", { name: "Set as Main Expansion" }).tap();
@@ -104,13 +104,13 @@ test("what goes wrong costs nothing, and takes nothing away", async ({ context, 
   await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
   await expect.poll(() => gems(page)).toBe(9);
 
-  await page.getByRole("button", { name: "Open and ask on" }).tap();
+  await page.getByRole("button", { name: "Open & Follow Up" }).tap();
   await page.getByRole("textbox", { name: "Follow up" }).fill("Why? [no energy]");
   await page.getByRole("button", { name: "Send" }).tap();
   await expect(page.getByText("Insufficient AI Energy")).toBeVisible();
   await page.getByRole("button", { name: "Got It" }).tap();
   await expect(page.getByText("Why? [no energy]")).toBeVisible();
-  await expect(page.getByRole("button", { name: "Ask again" })).toBeVisible();
+  await expect(page.getByRole("button", { name: "Ask Again" })).toBeVisible();
   await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
   await page.keyboard.press("Escape");
 

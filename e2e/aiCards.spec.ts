@@ -13,7 +13,7 @@ test.beforeEach(async ({ page }) => {
 
 async function openAiCards(page: Page) {
   await button(page, "Create").click();
-  await page.getByText("AI cards").click();
+  await page.getByText("AI Cards").click();
 }
 
 const notes = `The heart has four chambers. The aorta is the largest artery. Veins carry blood to the heart.
@@ -94,7 +94,7 @@ test("a long document is read, cut into chunks, and becomes cards piece by piece
   await expect(page.getByText("Choose a PDF, Word")).toBeVisible();
   await pick("plants.md", chapters.join("\n\n"));
   await expect(page.getByText("Ready · 120 chunks")).toBeVisible();
-  await expect(page.getByText("Makes cards of 4 chunks now; 116 wait")).toBeVisible();
+  await expect(page.getByText("Makes cards from 4 chunks now, and leaves 116")).toBeVisible();
   await page.getByRole("checkbox", { name: "Chapter 2" }).click();
   await page.reload();
 
@@ -127,7 +127,7 @@ test("a photo of a page becomes cards that are studied", async ({ page }) => {
   await page.getByRole("radio", { name: "Photo" }).click();
   const photo = await drawPicture(page, [["Light becomes sugar", 300, 600]], 200);
   const chooser = page.waitForEvent("filechooser");
-  await button(page, "From Album").click();
+  await button(page, "Import from Album").click();
   await (await chooser).setFiles({ name: "page.jpg", mimeType: "image/jpeg", buffer: photo });
   await button(page, "Download").click();
   await expect(page.getByRole("textbox")).toHaveValue(/becomes sugar/, { timeout: 120_000 });
@@ -144,7 +144,7 @@ test("a card gets another look from AI, in study and everywhere else, and its ow
   await signUpForAi(page);
   await page.getByPlaceholder("Enter or paste").fill(notes);
   await button(page, /^Scenario:/).click();
-  await page.getByRole("radio", { name: "Questions & answers" }).click();
+  await page.getByRole("radio", { name: "Questions & Answers" }).click();
   await generate(page).click();
   await button(page, /^Save \(/).click();
   await page.getByText("Today's Study Goal").click();

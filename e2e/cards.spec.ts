@@ -164,7 +164,7 @@ test("notes are found again where they were left, and give and lose a card by th
   await page.getByRole("button", { name: "Unlink" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Unlink" }).click();
   await expect(page.getByRole("definition").first()).toHaveText("0");
-  await page.getByRole("button", { name: "Link to a deck" }).click();
+  await page.getByRole("button", { name: "Link to Deck" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Default", exact: true }).click();
   await expect(page.getByText('its card is in "Default"')).toBeVisible();
   await expect(page.getByText("Deck: Default")).toBeVisible();

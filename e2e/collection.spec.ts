@@ -185,8 +185,8 @@ test("a damaged collection is called so, and its file is left as it is", async (
   const app = await context.newPage();
   await app.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
   await app.goto(new URL("/", workerUrl).href);
-  await expect(app.getByText("Your collection does not open")).toBeVisible();
-  await app.getByRole("button", { name: "Try again" }).click();
+  await expect(app.getByText("Your cards cannot be opened")).toBeVisible();
+  await app.getByRole("button", { name: "Retry" }).click();
   await expect(app.getByText("file is not a database")).toBeVisible();
   await app.close();
 

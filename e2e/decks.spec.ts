@@ -103,7 +103,7 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   const name = page.getByLabel("Enter a new name");
   await name.fill("default");
   await page.getByRole("dialog").getByRole("button", { name: "Rename" }).click();
-  await expect(page.getByText("There is already a deck named default")).toBeVisible();
+  await expect(page.getByText('There is already a deck named "default"')).toBeVisible();
   await expect(name).toHaveValue("default");
   await page.getByRole("button", { name: "Cancel" }).click();
   await choose(page, "Delete Deck");

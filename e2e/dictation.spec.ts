@@ -115,7 +115,7 @@ test("a card is dictated with the phone's own recogniser: a pause, another langu
   await say(page, "fine thanks");
   await button(page, "Pause").tap();
   await expect(sheet.getByRole("textbox")).toHaveValue("how are you fine thanks");
-  await button(page, "Go on").tap();
+  await button(page, "Continue").tap();
   await expect(sheet.getByText("Listening")).toBeVisible();
   await say(page, "and you");
 
@@ -159,7 +159,7 @@ test("what is said into the held centre button becomes the text for AI cards, al
   await expect(page.getByText("What you said is kept")).toBeVisible();
 
   await create.tap();
-  await page.getByText("AI cards").tap();
+  await page.getByText("AI Cards").tap();
   await signUpForAi(page);
   const text = page.getByRole("textbox", { name: /or speak/ });
   await expect(text).toHaveValue("The heart has four chambers");
@@ -255,7 +255,7 @@ test("a download that breaks off goes on, and one that cannot be used says why",
   await leaveRoom();
 
   await model.getByRole("button", { name: "Download" }).tap();
-  await expect(model.getByText("The download goes on when it is back")).toBeVisible();
+  await expect(model.getByText("The download will continue when it is back")).toBeVisible();
   await button(page, "Cancel download").tap();
   // Nothing of it is left that would take room.
   const left = () =>

@@ -34,7 +34,7 @@ async function write(page: Page, name: string, text: string) {
 }
 
 async function saveAndGoOn(page: Page) {
-  await button(page, "Save and go on").click();
+  await button(page, "Save & Continue").click();
   await expect(page.getByRole("textbox").first()).toHaveText("");
 }
 
@@ -172,7 +172,7 @@ test("what was typed survives a killed app and a full disk, and goes with one ta
   await page.goBack();
   await button(page, "New Card").first().click();
   await expect(field(page, "Front")).toHaveText("too long again");
-  await button(page, "Throw away").click();
+  await button(page, "Discard").click();
   await expect(field(page, "Front")).toHaveText("");
   await button(page, "Save").click();
   await expect(page.getByText("Write the front or the question first")).toBeVisible();
@@ -226,7 +226,7 @@ test("with the keyboard up on a small phone, a card takes two taps", async ({ pa
     await page.touchscreen.tap(x + 12, centre.y);
     await expect(field(page, "Back")).toBeFocused();
     await page.keyboard.type(`${word} back`);
-    await button(page, "Save and go on").tap();
+    await button(page, "Save & Continue").tap();
   }
   await expect(field(page, "Front")).toHaveText("");
   // There is nothing left to save.

@@ -31,14 +31,14 @@ test.describe("a new learner", () => {
 
   test("is led from a new deck to its first card, and from there to study", async ({ page }) => {
     await start(page);
-    await page.getByRole("button", { name: "New deck" }).tap();
+    await page.getByRole("button", { name: "Create Deck" }).tap();
     await page.getByRole("textbox").first().fill("Capitals");
     await page.getByRole("button", { name: "Save" }).tap();
     await page.getByRole("button", { name: "Deck: Capitals" }).waitFor();
     await page.getByRole("button", { name: "Back" }).tap();
-    await expect(page.getByText("Capitals has no cards yet")).toBeVisible();
+    await expect(page.getByText('"Capitals" has no cards yet')).toBeVisible();
 
-    await page.getByRole("button", { name: "Write a card" }).tap();
+    await page.getByRole("button", { name: "Write a Card" }).tap();
     await page.getByRole("textbox", { name: "Front", exact: true }).fill("Peru");
     await page.getByRole("textbox", { name: "Back", exact: true }).fill("Lima");
     await page.getByRole("button", { name: "Save", exact: true }).tap();

@@ -40,7 +40,7 @@ test("every kind of card shows what its author wrote, and keeps the answer for t
     ["code", ["items.at(-1)"], ["function last<T>(items: T[])", "a < b && empty"]],
     ["lists", ["apples", "Boskoop"], ["went", "Pasted black on white."]],
     ["scripts", ["図書館"], ["السلام عليكم"]],
-    ["pictures", ["stand by the lake"], ["x<y", "Picture not found: gone.png", "Picture from the web"]],
+    ["pictures", ["stand by the lake"], ["x<y", "Image not found: gone.png", "Image from the web"]],
     ["broken-template", ["{{#Front}}front front"], ["{{/Back}} back {{"]],
     ["empty", ["This side of the card is empty"], []],
   ];

@@ -57,8 +57,8 @@ test("two learners find each other and play, though one of them drives through a
   browser,
 }) => {
   const [anna, ben] = await Promise.all([
-    openLobby(browser, "anna", "Turn duel"),
-    openLobby(browser, "ben", "Turn duel"),
+    openLobby(browser, "anna", "Turn Duel"),
+    openLobby(browser, "ben", "Turn Duel"),
   ]);
   await Promise.all([
     expect(anna.getByText(/^ben\d+$/).first()).toBeVisible(),
@@ -112,8 +112,8 @@ test("both phones' wheels stop on the same player", async ({ browser }) => {
 
 test("whoever buzzes first answers, and a short video brings a bonus", async ({ browser }) => {
   const [anna, ben] = await Promise.all([
-    openLobby(browser, "anna", "Speed buzz"),
-    openLobby(browser, "ben", "Speed buzz"),
+    openLobby(browser, "anna", "Speed Buzz"),
+    openLobby(browser, "ben", "Speed Buzz"),
   ]);
   await Promise.all([playToTheEnd(anna), playToTheEnd(ben)]);
   await Promise.all([expectPaidResult(anna), expectPaidResult(ben)]);
@@ -130,7 +130,7 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
   const page = await openLobby(browser, "carl", "Survival");
   const phone = page.context();
   await expect(page.getByText("Looking for somebody")).toBeVisible();
-  await page.getByRole("button", { name: "Cancel", exact: true }).tap();
+  await page.getByRole("button", { name: "Cancel Match", exact: true }).tap();
   await expect(gems(page, 10)).toBeVisible();
 
   await page.getByRole("button", { name: "Start a game" }).tap();
@@ -148,7 +148,7 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
   await expect(page.getByRole("button", { name: "Start Learning", exact: true })).toBeVisible();
   await page.goBack();
   await page.getByRole("button", { name: "Games", exact: true }).tap();
-  await page.getByRole("button", { name: "Rules & settings" }).tap();
+  await page.getByRole("button", { name: "Rules & Settings" }).tap();
   await page.getByRole("switch", { name: "Count for my reviews" }).tap();
   await page.goBack();
 
@@ -156,12 +156,12 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
   await page.locator("[data-entry]", { hasText: "Play the AI" }).tap();
   await playToTheEnd(page);
   await expectPaidResult(page);
-  await page.getByRole("button", { name: "Play again" }).tap();
+  await page.getByRole("button", { name: "Play Again" }).tap();
   await expect(page.getByRole("article")).toBeVisible({ timeout: 40_000 });
   await page.goBack();
   await page.getByRole("button", { name: "Continue" }).tap();
   await page.goBack();
-  await page.getByRole("button", { name: "Exit match" }).tap();
+  await page.getByRole("button", { name: "Exit Match" }).tap();
   await expect(gems(page, 0)).toBeVisible();
   await expect(page.getByRole("definition").first()).toHaveText("2");
   await page.close();

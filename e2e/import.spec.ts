@@ -24,7 +24,7 @@ async function build(parts: PackageParts): Promise<Buffer> {
 
 async function openImport(page: Page) {
   await page.goto("/");
-  await page.getByRole("button", { name: "Import a deck" }).click();
+  await page.getByRole("button", { name: "Import Deck" }).click();
 }
 
 async function pick(page: Page, parts: PackageParts, name: string) {
@@ -161,10 +161,10 @@ test("a draft keeps the sound that it took from a deck which is deleted then", a
   await page.getByRole("button", { name: "Library" }).click();
   await page.getByRole("radio", { name: "Cards" }).click();
   await page.getByRole("button", { name: "New Card" }).click();
-  await page.getByRole("button", { name: "Recording", exact: true }).click();
-  await page.getByRole("button", { name: "Choose a sound file" }).click();
+  await page.getByRole("button", { name: "Record", exact: true }).click();
+  await page.getByRole("button", { name: "Choose an Audio File" }).click();
   await page.getByRole("button", { name: /^casa\.wav/ }).click();
-  await page.getByRole("button", { name: "Use this file" }).click();
+  await page.getByRole("button", { name: "Use This File" }).click();
   await expect(page.getByRole("textbox", { name: "Front", exact: true })).toContainText("casa.wav");
   await page.getByRole("button", { name: "Back" }).click();
   await page.getByRole("radio", { name: "Decks" }).click();
@@ -183,7 +183,7 @@ test.describe("installed", () => {
     const file = await build(spanish);
     await offerFile(page, file);
     await page.goto("/");
-    await expect(page.getByRole("button", { name: "Import a deck" })).toBeVisible();
+    await expect(page.getByRole("button", { name: "Import Deck" })).toBeVisible();
     await page.evaluate("openWithApp()");
     await expect(page.getByText("Confirm Import Details")).toBeVisible();
 

@@ -87,7 +87,7 @@ test("a card that waits takes no keyboard from whoever writes elsewhere", async 
   await page.goto("/");
   await page.getByText("Strangers").first().tap();
   await expect(page.frameLocator("iframe").first().getByText("one")).toBeVisible();
-  await page.getByRole("button", { name: "Edit card" }).tap();
+  await page.getByRole("button", { name: "Edit Card" }).tap();
   const back = page.getByRole("textbox", { name: "Back", exact: true });
   await back.fill("");
   await back.pressSequentially("what nobody else may read", { delay: 40 });

@@ -136,7 +136,7 @@ test("a deck is listened to from card to card, by hand and from the lock screen"
   await putSound(page, "maison.wav");
   await button(page, "Library").tap();
   await page.getByText("French").first().tap();
-  await button(page, "Listen to the cards").tap();
+  await button(page, "Listen to Cards").tap();
 
   // Through the end of each card into the next; the second has nothing to hear in front.
   const beginning = ["la maison", "maison.wav", "the house", "the cat", "l’arbre"];

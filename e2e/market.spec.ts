@@ -58,7 +58,7 @@ test("a network that breaks off leaves nothing behind, and the next try works", 
   await page.route("**/api/v1/app/**", (route) => route.abort());
   await page.goto("/");
   await openMarket(page);
-  const retry = page.getByRole("button", { name: "Try again" });
+  const retry = page.getByRole("button", { name: "Retry" });
   await expect(retry.first()).toBeVisible();
   await expect(page.getByText("No matching decks found")).toBeHidden();
   await page.unroute("**/api/v1/app/**");
@@ -84,7 +84,7 @@ test("a network that breaks off leaves nothing behind, and the next try works", 
   await expect(study(page)).toBeVisible();
 });
 
-test("a deck that is no longer offered says so, and is gone from the lists", async ({ page }) => {
+test("a deck that is no longer available says so, and is gone from the lists", async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
   await page.goto("/");
   await openMarket(page);
@@ -93,7 +93,7 @@ test("a deck that is no longer offered says so, and is gone from the lists", asy
   await page.route("**/app/market/deck/*", answer({ code: 404 }));
   await page.route("**/app/market/public/decks?*", answer({ code: 0, data: { list: [] } }));
   await deck(page).click();
-  await expect(page.getByText("no longer offered")).toBeVisible();
+  await expect(page.getByText("no longer available")).toBeVisible();
   await expect(install(page)).toBeHidden();
   await page.goBack();
   await expect(page.getByText("No matching decks found")).toBeVisible();

@@ -82,10 +82,10 @@ test("masks are drawn with a finger, studied, and changed without touching the o
   await touch(page, [0.12, 0.08], [0.2, 0.15], [0.36, 0.23]);
   await touch(page, [0.52, 0.18], [0.6, 0.25], [0.78, 0.33]);
   await touch(page, [0.33, 0.65], [0.4, 0.7], [0.55, 0.8]);
-  await expect(page.getByRole("heading", { name: "Edit masks (3)" })).toBeVisible();
+  await expect(page.getByRole("heading", { name: "Edit Masks (3)" })).toBeVisible();
   // A finger near the edge is easily taken for the back gesture, and again.
   await page.goBack();
-  await expect(page.getByText("Throw away what you have just drawn?")).toBeVisible();
+  await expect(page.getByText("Discard what you have just drawn?")).toBeVisible();
   await page.goBack();
   await expect(page.getByText("Est. 3 cards generated")).toBeVisible();
   await button(page, "Save").click();
@@ -139,7 +139,7 @@ test("a mask survives a killed app before it is done", async ({ page, context })
   await pickFile(page, button(page, "Gallery"), "map.jpg", await drawMap(page));
   await expect(page.getByTestId("occlusion-canvas").locator("img")).toBeVisible();
   await touch(page, [0.12, 0.08], [0.2, 0.15], [0.36, 0.23]);
-  await expect(page.getByRole("heading", { name: "Edit masks (1)" })).toBeVisible();
+  await expect(page.getByRole("heading", { name: "Edit Masks (1)" })).toBeVisible();
   const isKept = () =>
     page.evaluate(() => localStorage.getItem("preference.card_drafts")?.includes("image-occlusion") ?? false);
   await expect.poll(isKept).toBe(true);
@@ -157,9 +157,9 @@ test("a photo goes into a text where the cursor stands", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("before after");
   for (let step = 0; step < 5; step++) await page.keyboard.press("ArrowLeft");
-  await button(page, "Picture").click();
+  await button(page, "Image").click();
   await pickFile(page, button(page, "Choose from the album"), "map.jpg", await drawMap(page));
-  await button(page, "Use photo").click();
+  await button(page, "Use Photo").click();
   await expect(front(page).locator("img[src^=blob]")).toBeVisible();
   await page.keyboard.type("(map)");
   await expect(front(page)).toHaveText("before (map)after");
@@ -167,9 +167,9 @@ test("a photo goes into a text where the cursor stands", async ({ page }) => {
 
 test("a photo outlives the app in a draft, and goes with it", async ({ page }) => {
   await openEditor(page);
-  await button(page, "Picture").click();
+  await button(page, "Image").click();
   await pickFile(page, button(page, "Choose from the album"), "lake.jpg", await drawMap(page));
-  await button(page, "Use photo").click();
+  await button(page, "Use Photo").click();
   const picture = front(page).locator("img[src^=blob]");
   await expect(picture).toBeVisible();
   await page.waitForTimeout(500);
@@ -187,17 +187,17 @@ test("a photo outlives the app in a draft, and goes with it", async ({ page }) =
       return names;
     });
   expect(await files()).toEqual(["lake.jpg"]);
-  await button(page, "Throw away").click();
+  await button(page, "Discard").click();
   await expect.poll(files).toEqual([]);
 });
 
 test("a film that is called a photo is refused, and what was typed stays", async ({ page }) => {
   await openEditor(page);
   await page.keyboard.type("typed");
-  await button(page, "Picture").click();
+  await button(page, "Image").click();
   await pickFile(page, button(page, "Choose from the album"), "film.jpg", Buffer.alloc(3_000_000, 7));
-  await button(page, "Use photo").click();
-  await expect(page.getByText("no picture that can be opened")).toBeVisible();
+  await button(page, "Use Photo").click();
+  await expect(page.getByText("This image cannot be opened")).toBeVisible();
   await button(page, "Retake").click();
   await button(page, "Close").click();
   await expect(front(page)).toHaveText("typed");
@@ -210,10 +210,10 @@ test("a full phone is said, and what was typed stays", async ({ page }) => {
     FileSystemWritableFileStream.prototype.write = () =>
       Promise.reject(new DOMException("No room", "QuotaExceededError"));
   });
-  await button(page, "Picture").click();
+  await button(page, "Image").click();
   await pickFile(page, button(page, "Choose from the album"), "lake.jpg", await drawMap(page));
-  await button(page, "Use photo").click();
-  await expect(page.getByText("Free some space and try again")).toBeVisible();
+  await button(page, "Use Photo").click();
+  await expect(page.getByText("Free up some space and try again")).toBeVisible();
   await button(page, "Retake").click();
   await button(page, "Close").click();
   await expect(front(page)).toHaveText("typed");
@@ -221,9 +221,9 @@ test("a full phone is said, and what was typed stays", async ({ page }) => {
 
 test("the words of a photo are read on the device and picked", async ({ page }) => {
   await openEditor(page);
-  await button(page, "Picture").click();
+  await button(page, "Image").click();
   await pickFile(page, button(page, "Choose from the album"), "page.jpg", await drawPage(page));
-  await button(page, "Extract text").click();
+  await button(page, "Extract Text").click();
   await expect(page.getByText("about 30 MB")).toBeVisible();
   await button(page, "Download").click();
   await page.getByRole("option", { name: "sugar" }).click({ timeout: 120_000 });

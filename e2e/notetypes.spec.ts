@@ -80,14 +80,14 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   await expect(page.getByText("1 note · 1 card")).toBeVisible();
 
   await page.getByRole("radio", { name: "Card Template" }).click();
-  await tap(page, "New template");
-  await page.getByLabel("Template name").fill("Say it in French");
+  await tap(page, "New Template");
+  await page.getByLabel("Template Name").fill("Say it in French");
   await tap(page, "Save");
   await expect(page.getByText("The front shows nothing yet").first()).toBeVisible();
   await tap(page, "Meaning");
   await tap(page, "Confirm");
   await expect(page.getByText("to go").first()).toBeVisible();
-  await page.getByRole("radio", { name: "Back (answer)" }).click();
+  await page.getByRole("radio", { name: "Back (Answer)" }).click();
   await tap(page, "Verb");
   await tap(page, "Confirm");
   await tap(page, "Save");
@@ -141,7 +141,7 @@ test("nothing goes without the learner knowing how much", async ({ context, base
   await page.getByLabel("Note Type Name").fill("Verbs");
   await page.getByLabel("Field Name").last().fill("Front");
   await tap(page, "Save");
-  await expect(page.getByText("There is already a field named “Front”").first()).toBeVisible();
+  await expect(page.getByText('There is already a field named "Front"').first()).toBeVisible();
   await page.getByLabel("Field Name").last().fill("Back");
   await tap(page, "Save");
   await expect(page.getByText("Created successfully")).toBeVisible();

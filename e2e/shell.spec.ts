@@ -69,7 +69,7 @@ test("a start that fails says so, and can be tried again", async ({ page }) => {
   await page.goto("/");
   await expect(page.getByText("The app could not start")).toBeVisible();
   await page.evaluate("allowStorage()");
-  await page.getByRole("button", { name: "Try again" }).click();
+  await page.getByRole("button", { name: "Retry" }).click();
   await expect(page.getByRole("button", { name: "Dive into the Knowledge Sea" })).toBeVisible();
 });
 
@@ -100,7 +100,7 @@ test("whose browser deletes what a page keeps hears of the home screen, once", a
   });
   await page.goto("/");
   const advice = page.getByRole("dialog", { name: "Put the app on your home screen" });
-  await expect(advice).toContainText("after seven days without a visit");
+  await expect(advice).toContainText("After seven days without a visit");
   await advice.getByRole("button", { name: "Got it" }).tap();
   await page.reload();
   await expect(page.getByRole("button", { name: "Home", exact: true })).toBeVisible();
@@ -111,12 +111,12 @@ test("the centre button's menu follows the finger, and a tap beside it only clos
   await openHome(page);
   const create = page.getByRole("button", { name: "Create", exact: true });
   const menu = page.getByRole("navigation", { name: "Main sections" });
-  const newDeck = menu.getByRole("button", { name: "New deck" });
+  const newDeck = menu.getByRole("button", { name: "Create Deck" });
   const below = await standing(page.getByRole("main").getByRole("button").first());
   await create.click();
   await expect(newDeck).toBeVisible();
   // What lies below the menu is out of reach.
-  await expect(page.getByRole("button", { name: "New deck" })).toHaveCount(1);
+  await expect(page.getByRole("button", { name: "Create Deck" })).toHaveCount(1);
   await page.mouse.click(below.centre.x, below.centre.y);
   await expect(newDeck).toBeHidden();
   await expect(page.getByRole("main")).toBeVisible();
@@ -246,7 +246,7 @@ test("on the game tab the menu offers games, and says which are not open yet", a
 test("a deck made from the centre button's menu opens, ready for its first card", async ({ page }) => {
   await openHome(page);
   await page.getByRole("button", { name: "Create", exact: true }).click();
-  await page.getByRole("navigation").getByRole("button", { name: "New deck" }).press("Enter");
+  await page.getByRole("navigation").getByRole("button", { name: "Create Deck" }).press("Enter");
   await page.getByLabel("Deck Name").fill("Rivers");
   await page.getByRole("button", { name: "Save Deck Settings" }).click();
   await expect(page.getByRole("heading", { name: "Rivers" })).toBeVisible();
@@ -258,20 +258,20 @@ test("a screen that cannot be fetched says so, and the rest of the app goes on",
   await page.route("**/assets/MeTabPage-*.js", (route) => route.abort());
   await page.route("**/assets/DeckOptionsPage-*.js", (route) => route.abort());
   // A page on its way out still holds its words for a moment.
-  const failures = page.getByText("This could not be loaded").filter({ visible: true });
+  const failures = page.getByText("Failed to load").filter({ visible: true });
   await openHome(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();
   await expect(failures).toHaveCount(1);
   await page.getByRole("button", { name: "Create", exact: true }).click();
-  await page.getByRole("button", { name: "New deck" }).press("Enter");
-  await expect(page.getByText("This could not be loaded")).toHaveCount(2);
+  await page.getByRole("button", { name: "Create Deck" }).press("Enter");
+  await expect(page.getByText("Failed to load")).toHaveCount(2);
   await page.getByRole("button", { name: "Back" }).click();
   await page.getByRole("button", { name: "Home", exact: true }).click();
   await expect(failures).toHaveCount(0);
 
   await page.unrouteAll();
   await page.getByRole("button", { name: "Me", exact: true }).click();
-  await page.getByRole("button", { name: "Try again" }).click();
+  await page.getByRole("button", { name: "Retry" }).click();
   await expect(failures).toHaveCount(0);
   await page.getByRole("button", { name: "Me", exact: true }).click();
   await expect(page.getByRole("button", { name: "Settings" })).toBeVisible();

@@ -48,7 +48,7 @@ test("a word is recorded, cut, saved and heard on the card", async ({ page }) =>
   await expect(page.getByRole("textbox", { name: "Front", exact: true })).toBeFocused();
   await page.keyboard.type("hello");
 
-  await button(page, "Recording").click();
+  await button(page, "Record").click();
   await expect(page.getByRole("timer")).toHaveText("00:03");
   await button(page, "Finish").click();
   await expect(page.getByText("Recorded")).toBeVisible();

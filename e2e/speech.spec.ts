@@ -169,7 +169,7 @@ test("a learner gives a card of their own something to say", async ({ page, cont
   await expect(sheet.getByRole("alert")).toBeVisible();
   await expect(button("Preview voice")).toBeVisible();
   await button("English (US)").tap();
-  await button("Voices and engine").tap();
+  await button("Voices and Engine").tap();
   await page.getByRole("listitem").filter({ hasText: "Jack" }).getByRole("button").first().tap();
   await button("Close").tap();
   await expect(button("Close")).toBeHidden();

@@ -23,7 +23,7 @@ const fill: Statements = [
 
 async function openStatistics(page: Page) {
   await page.getByRole("button", { name: "Me", exact: true }).click();
-  await page.getByRole("button", { name: "Study statistics" }).click();
+  await page.getByRole("button", { name: "Study Statistics" }).click();
   await expect(page.getByRole("heading", { name: "Study Statistics" })).toBeVisible();
 }
 
@@ -38,7 +38,7 @@ test("ten cards are studied, and every chart and each card's page tells of it", 
 
   await openStatistics(page);
   await expect(page.getByText("It begins with your first review")).toBeVisible();
-  await page.getByRole("button", { name: "Start studying" }).click();
+  await page.getByRole("button", { name: "Start Learning" }).click();
   for (let card = 1; card <= 10; card += 1) {
     await expect(page.getByText(`${card} / 10`)).toBeVisible();
     await page.getByRole("button", { name: "Remembered" }).click();

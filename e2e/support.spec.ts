@@ -83,11 +83,11 @@ test("a guest writes with a photo, hears the bell, reads the answer, replies and
   await page.reload();
   await expect(bell(page)).toHaveAccessibleName("Messages, 1 unread");
   await bell(page).click();
-  await expect(page.getByText("Support has answered you")).toBeVisible();
+  await expect(page.getByText("Support has replied to you")).toBeVisible();
   await page.getByRole("button", { name: "View Ticket" }).click();
   await expect(page.getByText("Please try it again now.").last()).toBeVisible();
 
-  const picture = page.getByRole("img", { name: "Picture" });
+  const picture = page.getByRole("img", { name: "Image" });
   await expect(picture).toBeVisible();
   const sent = await page.request.get((await picture.getAttribute("src"))!);
   expect((await sent.body()).length).toBeLessThan(file.buffer.length);
@@ -164,6 +164,6 @@ test("without a network nothing that was typed is lost, and nothing is read that
   await expect(page.getByText("No connection to the server")).toBeVisible();
   await expect(page.getByText("We have read it")).toBeVisible();
   await page.unroute("**/api/**");
-  await page.getByRole("button", { name: "Try again" }).click();
+  await page.getByRole("button", { name: "Retry" }).click();
   await expect(page.getByText("We have read it")).toBeHidden();
 });

@@ -86,7 +86,7 @@ test("a new version says what it brings, and the app begins anew when the learne
   await me.tap();
   const update = page.getByRole("button", { name: "Update", exact: true });
   await update.tap();
-  await expect(page.getByText("You have the newest version")).toBeVisible();
+  await expect(page.getByText("You have the latest version")).toBeVisible();
 
   isNew = true;
   await update.tap();

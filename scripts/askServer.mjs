@@ -31,10 +31,10 @@ export function readCommand(help, commands) {
   const needed = names.filter((name) => !name.endsWith("?"));
   if (given.length > names.length) {
     return fail(
-      `"${given[names.length]}" is a word too many. A text of several words stands in quotes.\n\n${help}`,
+      `"${given[names.length]}" is one word too many. Put a text of several words in quotes.\n\n${help}`,
     );
   }
-  if (given.length < needed.length) return fail(`After "${what}" stands: ${needed.join(", ")}\n\n${help}`);
+  if (given.length < needed.length) return fail(`"${what}" needs: ${needed.join(", ")}\n\n${help}`);
   const words = given.map((word, place) => [names[place].replace("?", ""), word]);
   return { do: what, ...Object.fromEntries(words) };
 }

@@ -3,8 +3,8 @@ import { askServer, readCommand } from "./askServer.mjs";
 // For whoever runs the server: reads what learners have written, answers, and sends notices.
 const help = `npm run support list [pending]
 npm run support show 12
-npm run support answer 12 "Thank you, this is mended now."
-npm run support answer-as Lin 12 "Thank you, this is mended now."
+npm run support answer 12 "Thank you, this is fixed now."
+npm run support answer-as Lin 12 "Thank you, this is fixed now."
 npm run support status 12 closed
 npm run support password anna           (who has forgotten it gets a new one)
 npm run support delete anna             (the account, and all that the server knows of it)

@@ -22,11 +22,11 @@ const longestPassword = 256;
 const texts = {
   wrongPassword: { zh: "用户名或密码错误", en: "Wrong username or password" },
   nameRule: {
-    zh: "用户名须以字母开头，3-20位字母、数字或下划线",
+    zh: "用户名须以字母开头，长 3-20 位，只含字母、数字或下划线",
     en: "A username has 3-20 letters, digits or underscores and starts with a letter",
   },
   passwordRule: { zh: "密码长度须为 6-256 位", en: "A password has 6 to 256 characters" },
-  passwordsDiffer: { zh: "两次输入的密码不一致", en: "The passwords do not match" },
+  passwordsDiffer: { zh: "两次输入的密码不一致", en: "Passwords do not match" },
   nameTaken: { zh: "该用户名已被注册", en: "This username is taken" },
   tooManyNew: {
     zh: "注册过于频繁，请稍后再试",

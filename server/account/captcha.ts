@@ -17,7 +17,7 @@ const puzzlesAnHour = 1000;
 const tolerance = 6;
 
 const texts = {
-  needed: { zh: "请先完成人机验证", en: "Please show that you are a person first" },
+  needed: { zh: "请先完成人机验证", en: "Please complete the picture puzzle first" },
   expired: { zh: "验证已过期，请重新登录", en: "This check has expired. Please log in again." },
   tooMany: { zh: "尝试次数过多，请稍后再试", en: "Too many attempts. Please try again later." },
   missed: { zh: "没有对准，请再试一次", en: "Not quite in place. Please try again." },

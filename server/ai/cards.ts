@@ -61,7 +61,7 @@ const scenarios: readonly KnownScenario[] = [
   },
   {
     code: "qa",
-    name: { zh: "问答", en: "Questions & answers" },
+    name: { zh: "问答", en: "Questions & Answers" },
     kinds: ["basic"],
     count: 5,
     hint: "Ask for reasons and connections, too, not only for names and dates.",
@@ -75,7 +75,7 @@ const scenarios: readonly KnownScenario[] = [
   },
   {
     code: "cloze",
-    name: { zh: "填空", en: "Fill in the blanks" },
+    name: { zh: "填空", en: "Fill in the Blanks" },
     kinds: ["cloze"],
     count: 5,
     hint: "Whole sentences, each with one or two blanks on what matters in it.",

@@ -16,8 +16,8 @@ import { type FaultKind, faults } from "./faults";
 import { type DocumentTables, documentMigrations } from "./tables";
 
 const texts = {
-  gone: { zh: "文档不存在或已删除", en: "This document is gone" },
-  tooLarge: { zh: "文档不能超过 20 MB", en: "A document may have up to 20 MB" },
+  gone: { zh: "文档不存在或已删除", en: "This document no longer exists" },
+  tooLarge: { zh: "文档不能超过 20 MB", en: "Documents can be up to 20 MB" },
   unknownKind: {
     zh: "请选择 PDF、Word（.docx）、EPUB、Markdown 或文本文件",
     en: "Choose a PDF, Word (.docx), EPUB, Markdown or text file",

@@ -32,8 +32,8 @@ const rewards: Readonly<Record<RewardPlacement, Reward & { readonly cap: number 
 
 const capReached = (cap: number) =>
   new Refusal(economyCodes.dailyCap, {
-    zh: `今日奖励已达上限（每日最多${cap}次）`,
-    en: `That was all for today: ${cap} a day at most`,
+    zh: `今日奖励已达上限（每日最多 ${cap} 次）`,
+    en: `No more rewards today: ${cap} a day at most`,
   });
 
 const i18n = ({ zh, en }: EconomyLevel["title"]) => ({ zh, en });

@@ -37,7 +37,7 @@ const noQuestions = () =>
 const noDeck = () =>
   new Refusal(apiCodes.notFound, {
     zh: "该卡包已下架，请换一个卡包",
-    en: "This deck is no longer offered. Please choose another one.",
+    en: "This deck is no longer available. Please choose another one.",
   });
 const isClosed = () =>
   new Refusal(gameCodes.closed, {

@@ -32,7 +32,7 @@ const duel = {
 export const modes: Readonly<Record<GameMode, ModeTerms>> = {
   roulette: { ...duel, name: { zh: "俄罗斯轮盘", en: "Roulette" }, isOpen: true, rounds: 6 },
   survival: { ...duel, name: { zh: "绝境生存", en: "Survival" }, isOpen: true, rounds: 5, patienceMs: 6000 },
-  speed: { ...duel, name: { zh: "抢位速答", en: "Speed" }, isOpen: true, rounds: 5, patienceMs: 7000 },
+  speed: { ...duel, name: { zh: "抢位速答", en: "Speed Buzz" }, isOpen: true, rounds: 5, patienceMs: 7000 },
   relay: {
     ...duel,
     name: { zh: "接力闯关", en: "Relay" },
@@ -41,7 +41,7 @@ export const modes: Readonly<Record<GameMode, ModeTerms>> = {
     players: { least: 2, most: 4 },
     patienceMs: 6000,
   },
-  blind: { ...duel, name: { zh: "盲注博弈", en: "Blind bets" }, isOpen: true, rounds: 5 },
+  blind: { ...duel, name: { zh: "盲注博弈", en: "Blind Bet" }, isOpen: true, rounds: 5 },
   arena: {
     ...duel,
     name: { zh: "车轮擂台", en: "Arena" },
@@ -50,5 +50,5 @@ export const modes: Readonly<Record<GameMode, ModeTerms>> = {
     players: { least: 3, most: 6 },
     patienceMs: 8000,
   },
-  turn_duel: { ...duel, name: { zh: "轮答对决", en: "Turn duel" }, isOpen: true, rounds: 6 },
+  turn_duel: { ...duel, name: { zh: "轮答对决", en: "Turn Duel" }, isOpen: true, rounds: 6 },
 };

@@ -19,7 +19,7 @@ type Tables = MarketTables & SupportTables;
 
 const missing = (text: Text) => new Refusal(apiCodes.notFound, text);
 const texts = {
-  noDeck: { zh: "该卡包已下架", en: "This deck is no longer offered" },
+  noDeck: { zh: "该卡包已下架", en: "This deck is no longer available" },
   noPublisher: { zh: "没有找到这位创作者", en: "This creator was not found" },
   tooMany: { zh: "提交过于频繁，请稍后再试", en: "Too many reports at once. Please try again later." },
   noReport: { zh: "没有找到这条举报", en: "This report was not found" },

@@ -100,7 +100,7 @@ export async function runMarketCommand(
         .where("id", "=", gone.publisher_id)
         .executeTakeFirst();
       return [
-        `"${gone.name}" ${by(publisher?.name)} is gone from the market. Who has installed it keeps it.`,
+        `"${gone.name}" ${by(publisher?.name)} is gone from the market. Whoever has installed it keeps it.`,
       ];
     }
     case "reports": {
@@ -135,13 +135,13 @@ export async function runMarketCommand(
         to: report,
         category: "service",
         type_label: "举报 · Report",
-        title: "您的举报有了结果 · Your report has been reviewed",
+        title: "你的举报有了结果 · Your report has been reviewed",
         content: note,
         icon: "flag",
         about: { type: "report", id },
         now: now(),
       });
-      const told = `Report ${id} is ${status}; who filed it has been told.`;
+      const told = `Report ${id} is ${status}, and its author has been told.`;
       if (status === "rejected" || !offered) return [told];
       return [
         told,

@@ -12,8 +12,8 @@ import type { SupportTables } from "./tables";
 type Command = v.InferOutput<typeof supportCommand.request>;
 
 const answered = {
-  zh: { type_label: "反馈回复", title: "客服回复了您的反馈" },
-  en: { type_label: "Feedback", title: "Support has answered you" },
+  zh: { type_label: "反馈回复", title: "客服回复了你的反馈" },
+  en: { type_label: "Feedback", title: "Support has replied to you" },
 };
 
 const timeOf = (date: Date) => date.toISOString().slice(0, 16).replace("T", " ");
@@ -139,7 +139,7 @@ export async function runSupportCommand(
         // All else that belongs to an account goes with it.
         await transaction.deleteFrom("accounts").where("id", "=", id).execute();
       });
-      return [`The account ${username} is gone, with all that the server knew of it.`];
+      return [`The account ${username} is deleted, with everything that the server knew of it.`];
     }
     case "notice":
     case "notice-all": {

@@ -36,9 +36,9 @@ const migrations: Migrations = {
 };
 
 const texts = {
-  noPicture: { zh: "请选择 JPG、PNG、WebP 或 GIF 图片", en: "Choose a JPG, PNG, WebP or GIF picture" },
-  tooLarge: { zh: "图片不能超过 4 MB", en: "A picture may have up to 4 MB" },
-  tooMany: { zh: "上传过于频繁，请稍后再试", en: "Too many pictures at once. Please try again later." },
+  noPicture: { zh: "请选择 JPG、PNG、WebP 或 GIF 图片", en: "Choose a JPG, PNG, WebP or GIF image" },
+  tooLarge: { zh: "图片不能超过 4 MB", en: "Images can be up to 4 MB" },
+  tooMany: { zh: "上传过于频繁，请稍后再试", en: "Too many images at once. Please try again later." },
 } satisfies Record<string, Text>;
 
 const day = 24 * 3600_000;

@@ -138,7 +138,7 @@ const poems: readonly Readonly<Record<Language, readonly [line: string, by: stri
   {
     zh: ["欲穷{{c1::千里目}}，更上{{c2::一层楼}}。", "王之涣《登鹳雀楼》"],
     en: [
-      "To see {{c1::a thousand miles}}, climb {{c2::one more storey}}.",
+      "To see {{c1::a thousand miles}}, climb {{c2::one more floor}}.",
       "Wang Zhihuan, “On Stork Tower”<br>欲穷千里目，更上一层楼。",
     ],
   },
@@ -234,7 +234,7 @@ I {{c1::ran into}} an old classmate at the station. | run into | 偶然遇见 | 
 We need to {{c1::cut down on}} plastic. | cut down on | 减少 | use or have less of
 The alarm {{c1::went off}} at five. | go off | （警报、闹钟）响起 | ring or explode suddenly
 They {{c1::called off}} the match because of the storm. | call off | 取消 | cancel
-I {{c1::get along with}} my neighbours. | get along with | 相处融洽 | be friendly with
+I {{c1::get along with}} my neighbors. | get along with | 相处融洽 | be friendly with
 Try to {{c1::keep up with}} the news. | keep up with | 跟上 | stay informed about
 She {{c1::brought up}} three children alone. | bring up | 抚养 | raise a child
 It took him weeks to {{c1::get over}} the flu. | get over | 恢复，克服 | recover from
@@ -259,7 +259,7 @@ const elementSigns = (language: Language) =>
 /** Both languages side by side, as in `中文 · English` or on lines of their own. */
 const learning = [
   [
-    "哪种复习方式记得最久？<br>Which way of reviewing lasts longest?",
+    "哪种复习方式记得最久？<br>Which way of reviewing makes things stick?",
     "A. 反复阅读 · Reading again and again<br>B. 合上书回忆 · Closing the book and recalling<br>C. 划重点 · Marking the text",
     "B",
     "从记忆里取出来，本身就在加固记忆。<br>Pulling something out of your memory is what makes it stronger.",
@@ -284,7 +284,7 @@ const learning = [
   ],
   [
     "睡眠对记忆有什么作用？<br>What does sleep do for memory?",
-    "A. 没有影响 · Nothing<br>B. 帮助巩固当天所学 · It settles what you learnt that day<br>C. 清空记忆 · It clears it",
+    "A. 没有影响 · Nothing<br>B. 帮助巩固当天所学 · It helps fix what you learned that day<br>C. 清空记忆 · It clears it",
     "B",
     "睡前看一遍，早上再回忆一次。<br>A short look before bed, and a short recall in the morning.",
   ],
@@ -298,7 +298,7 @@ const learning = [
     "怎样记住一个生词的用法？<br>How do you remember how a word is used?",
     "A. 记单独的释义 · By its translation alone<br>B. 记在句子里 · In a sentence",
     "B",
-    "句子带着搭配和语气一起进入记忆。<br>A sentence brings its company and its tone along.",
+    "句子带着搭配和语气一起进入记忆。<br>A sentence also shows what the word goes with, and its tone.",
   ],
   [
     "今天漏学了，明天怎么办？<br>You missed a day. What now?",
@@ -406,7 +406,7 @@ export const firstDecks: readonly FirstDeck[] = [
     key: "elements",
     name: { zh: "元素符号", en: "Chemical elements" },
     description: {
-      zh: "36 个最常见的元素：符号、名称和原子序数。",
+      zh: "36 个常见元素：符号、名称和原子序数。",
       en: "36 common elements: symbol, name and number.",
     },
     category: "Science",

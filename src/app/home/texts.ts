@@ -50,17 +50,17 @@ export const texts = {
   noCardsYet: { zh: "从第一个卡包开始", en: "Begin with your first deck" },
   noCardsYetBody: {
     zh: "选一个卡包，每天该学什么就会显示在这里。",
-    en: "Take a deck, and you will see here what to study each day.",
+    en: "Pick a deck, and what to study each day will appear here.",
   },
-  deckWithoutCards: (deck: string) => ({ zh: `「${deck}」还没有卡片`, en: `${deck} has no cards yet` }),
+  deckWithoutCards: (deck: string) => ({ zh: `「${deck}」还没有卡片`, en: `"${deck}" has no cards yet` }),
   deckWithoutCardsBody: {
     zh: "写下第一张，每天该学什么就会显示在这里。",
-    en: "Write the first one, and you will see here what to study each day.",
+    en: "Write the first one, and what to study each day will appear here.",
   },
-  writeCard: { zh: "写一张卡片", en: "Write a card" },
-  takeDeck: (deck: string) => ({ zh: `从「${deck}」开始`, en: `Start with “${deck}”` }),
-  importDeck: { zh: "导入卡包", en: "Import a deck" },
-  newDeck: { zh: "新建卡包", en: "New deck" },
+  writeCard: { zh: "写一张卡片", en: "Write a Card" },
+  takeDeck: (deck: string) => ({ zh: `从「${deck}」开始`, en: `Start with "${deck}"` }),
+  importDeck: { zh: "导入卡包", en: "Import Deck" },
+  newDeck: { zh: "新建卡包", en: "Create Deck" },
   // Today's goal
   todaysGoal: { zh: "今日学习目标", en: "Today's Study Goal" },
   cardUnit: { zh: "张", en: "cards" },
@@ -69,7 +69,7 @@ export const texts = {
   goalNew: { zh: "新卡片", en: "New" },
   loadFailed: { zh: "今日卡片加载失败", en: "Failed to load today's cards" },
   tapToRetry: { zh: "点击重试", en: "Tap to retry" },
-  accountDecks: { zh: "账号里的卡包", en: "Decks of Your Account" },
+  accountDecks: { zh: "账号里的卡包", en: "Decks in Your Account" },
   recommended: { zh: "猜你喜欢", en: "Recommended for You" },
   explore: { zh: "去广场", en: "Explore" },
 } satisfies Texts;

@@ -3,7 +3,7 @@ import type { Texts } from "../../core/text/Text";
 export const texts = {
   totalCards: { zh: "总卡数", en: "Total Cards" },
   streakDays: { zh: "连续天数", en: "Streak" },
-  openStatistics: { zh: "查看学习统计", en: "Study statistics" },
+  openStatistics: { zh: "查看学习统计", en: "Study Statistics" },
   studyTime: { zh: "累计学习", en: "Study Time" },
   hourUnit: { zh: "小时", en: "h" },
   minuteUnit: { zh: "分钟", en: "min" },
@@ -48,7 +48,7 @@ export const texts = {
     zh: `© ${year} ${name} v${version}`,
     en: `© ${year} ${name} v${version}`,
   }),
-  environment: { zh: "当前环境", en: "This build" },
+  environment: { zh: "当前环境", en: "This Build" },
   environmentName: { zh: "环境", en: "Environment" },
   address: { zh: "地址", en: "Address" },
   browser: { zh: "浏览器", en: "Browser" },

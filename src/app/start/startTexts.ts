@@ -5,7 +5,7 @@ export const startTexts = {
   openElsewhere: { zh: "应用已在别处打开", en: "The app is open elsewhere" },
   openElsewhereBody: {
     zh: "请到那个窗口继续学习，或将其关闭，这里会自动接着打开。",
-    en: "Go on studying in that window, or close it: then this one takes over by itself.",
+    en: "Keep studying in that window, or close it and this one takes over.",
   },
   secureContext: { zh: "请通过 https 打开", en: "Please open this page over https" },
   secureContextBody: {
@@ -14,27 +14,27 @@ export const startTexts = {
   },
   storage: { zh: "此浏览器无法保存学习数据", en: "This browser cannot keep your cards" },
   storageBody: {
-    zh: "请退出无痕模式，或使用新版的 Chrome、Edge 或 Safari 打开。",
-    en: "Leave private browsing, or open the app in a current Chrome, Edge or Safari.",
+    zh: "请退出无痕模式，或使用新版的 Chrome、Edge、Firefox 或 Safari 打开。",
+    en: "Leave private browsing, or open the app in a current Chrome, Edge, Firefox or Safari.",
   },
   outdated: { zh: "浏览器版本过旧", en: "This browser is too old" },
   outdatedBody: {
     zh: "请更新浏览器或手机系统，再打开本应用。",
-    en: "Update the browser, or the phone's system, and open the app again.",
+    en: "Update the browser or the phone's system, then open the app again.",
   },
   failed: { zh: "启动失败", en: "The app could not start" },
   failedBody: {
     zh: "你的学习数据没有改动。",
-    en: "Nothing of what you have studied was changed.",
+    en: "Your cards and your progress have not been changed.",
   },
-  damaged: { zh: "学习数据无法打开", en: "Your collection does not open" },
+  damaged: { zh: "学习数据无法打开", en: "Your cards cannot be opened" },
   damagedBody: {
     zh: "数据文件保持原样，没有任何改动。请重试；若仍无法打开，请重新启动手机后再试。",
-    en: "Its file was left exactly as it is. Try again; if it still does not open, restart the phone first.",
+    en: "Their file was left exactly as it is. Try again; if that does not help, restart the phone first.",
   },
   stopped: { zh: "应用出错了", en: "Something went wrong" },
   stoppedBody: {
     zh: "已保存的学习数据不受影响，请重新打开。",
-    en: "All that was saved is safe. Please open the app again.",
+    en: "Everything you saved is safe. Please open the app again.",
   },
 } satisfies Texts;

@@ -3,8 +3,8 @@ import type { Texts } from "../../core/text/Text";
 export const texts = {
   tagline: { zh: "你的高效记忆助手", en: "Your Efficient Memory Assistant" },
   slogan: { zh: "简单好记·知识有趣", en: "Catch some knowledge by the sea" },
-  aiMemory: { zh: "AI 智能助记", en: "AI memory aid" },
-  flashcardLibrary: { zh: "闪卡研习库", en: "Flashcard library" },
+  aiMemory: { zh: "AI 智能助记", en: "AI Memory Aid" },
+  flashcardLibrary: { zh: "闪卡研习库", en: "Flashcard Library" },
   skipVideo: { zh: "跳过", en: "Skip" },
   startLearning: { zh: "开始学习", en: "Dive into the Knowledge Sea" },
   pleaseAgree: {
@@ -15,17 +15,17 @@ export const texts = {
   // Browsers that delete what a page keeps
   homeScreenTitle: { zh: "请把应用添加到主屏幕", en: "Put the app on your home screen" },
   homeScreenReason: {
-    zh: "网页如果七天没有打开，这部手机会删除它保存的数据，包括你的卡片。主屏幕上的应用不受影响，但它从头开始：请先添加，再制作卡片。",
-    en: "This phone deletes what a web page keeps, your cards too, after seven days without a visit. It spares apps on the home screen. The app begins anew there, so add it before you make cards.",
+    zh: "网页如果七天没有打开，这部手机会删除它保存的数据，包括你的卡片。主屏幕上的应用不受影响，但里面一开始是空的：请先添加，再制作卡片。",
+    en: "After seven days without a visit, this phone deletes what a web page has saved, your cards included. Apps on the home screen are safe. The app starts out empty there, so add it before you make cards.",
   },
   dockTitle: { zh: "请把应用添加到程序坞", en: "Put the app in your Dock" },
   dockReason: {
-    zh: "网页如果七天没有打开，Safari 会删除它保存的数据，包括你的卡片。程序坞中的应用不受影响，但它从头开始：请先添加，再制作卡片。",
-    en: "Safari deletes what a web page keeps, your cards too, after seven days without a visit. It spares apps in the Dock. The app begins anew there, so add it before you make cards.",
+    zh: "网页如果七天没有打开，Safari 会删除它保存的数据，包括你的卡片。程序坞中的应用不受影响，但里面一开始是空的：请先添加，再制作卡片。",
+    en: "After seven days without a visit, Safari deletes what a web page has saved, your cards included. Apps in the Dock are safe. The app starts out empty there, so add it before you make cards.",
   },
-  tapShare: { zh: "点按浏览器的“分享”", en: "Tap the browser's Share button" },
-  addToHomeScreen: { zh: "选择“添加到主屏幕”", en: "Choose “Add to Home Screen”" },
-  addToDock: { zh: "在“文件”菜单中选择“添加到程序坞”", en: "In the File menu, choose “Add to Dock”" },
+  tapShare: { zh: "点击浏览器的「分享」", en: "Tap the browser's Share button" },
+  addToHomeScreen: { zh: "选择「添加到主屏幕」", en: 'Choose "Add to Home Screen"' },
+  addToDock: { zh: "在「文件」菜单中选择「添加到程序坞」", en: 'In the File menu, choose "Add to Dock"' },
   gotIt: { zh: "知道了", en: "Got it" },
   openFromThere: { zh: "以后从那里打开", en: "From now on, open the app there" },
 } satisfies Texts;

@@ -103,7 +103,7 @@ describe("renaming a deck", () => {
     await write((transaction) => transaction.runStatement("DELETE FROM decks WHERE name = 'B'"));
     expect(await rename(id, "B")).toMatchObject({
       ok: false,
-      error: { en: "There is already a deck named B::x" },
+      error: { en: `There is already a deck named "B::x"` },
     });
     expect(await names()).toEqual(["A", "A::x", "B::x", "Default"]);
   });

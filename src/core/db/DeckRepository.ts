@@ -18,11 +18,11 @@ type DeckRow = Omit<SqlRow<typeof decksTable>, "kind">;
 
 const nameTaken = (name: string): Text => ({
   zh: `卡包名称已存在: ${name}`,
-  en: `There is already a deck named ${name}`,
+  en: `There is already a deck named "${name}"`,
 });
 const deckMissing = (id: DeckId): Text => ({
   zh: `找不到该卡包: ID=${id}`,
-  en: `This deck is no longer there: ID=${id}`,
+  en: `This deck no longer exists: ID=${id}`,
 });
 
 export interface NewDeck {

@@ -13,13 +13,13 @@ import { type Patience, ServerAnswer } from "./ServerAnswer";
 import { normalizeApiPath, resolveServerUrl } from "./serverPaths";
 
 const texts = {
-  badAnswer: { zh: "响应数据格式错误", en: "The answer of the server cannot be read" },
+  badAnswer: { zh: "响应数据格式错误", en: "The server's answer could not be read" },
   expired: { zh: "登录已过期，请重新登录", en: "Your login has expired. Please log in again." },
   status: (status: number) => ({
     zh: `服务器响应异常 (${status})`,
     en: `The server answered with an error (${status})`,
   }),
-  tooMany: { zh: "操作过于频繁，请稍后再试", en: "That was too often. Please try again later." },
+  tooMany: { zh: "操作过于频繁，请稍后再试", en: "Too many requests. Please try again later." },
   refused: { zh: "请求被拒绝 (403)", en: "The server refused this (403)" },
 };
 

@@ -16,12 +16,12 @@ export const commonTexts = {
   saveChangesBody: { zh: "离开后，未保存的修改会丢失。", en: "They are lost if you leave without saving." },
   settings: { zh: "设置", en: "Settings" },
   tapOutsideToClose: { zh: "点击空白处关闭", en: "Tap outside to close" },
-  loadFailed: { zh: "加载失败", en: "This could not be loaded" },
+  loadFailed: { zh: "加载失败", en: "Failed to load" },
   screenFailed: {
     zh: "已保存的内容不受影响。请重试；若仍不行，请检查网络。",
-    en: "All that was saved is safe. Try again, and check the network if that does not help.",
+    en: "Everything you saved is safe. Try again, and check the network if that does not help.",
   },
-  retry: { zh: "重试", en: "Try again" },
+  retry: { zh: "重试", en: "Retry" },
   search: { zh: "搜索", en: "Search" },
   clearSearch: { zh: "清除搜索", en: "Clear the search" },
   less: { zh: "减少", en: "Less" },
@@ -38,7 +38,7 @@ export const commonTexts = {
     en: `${name}: ${place} of ${count}`,
   }),
   /** For a mask that has no words of its own. */
-  textMask: { zh: "文字遮挡", en: "Text mask" },
+  textMask: { zh: "文字遮挡", en: "Text Mask" },
   /** Beyond the day's goal. */
-  studyMore: { zh: "再学一些", en: "Study more" },
+  studyMore: { zh: "再学一些", en: "Study More" },
 } satisfies Texts;

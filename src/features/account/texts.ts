@@ -3,15 +3,15 @@ import type { Texts } from "../../core/text/Text";
 export const texts = {
   welcomeBack: { zh: "欢迎回到", en: "Welcome back to" },
   whatFor: {
-    zh: "账号用来下载广场的卡包、对战和使用 AI，并有自己的等级。你的卡片一直留在这部手机上。",
-    en: "With an account you get decks from the market, games and AI, and a level of its own. Your cards stay on this phone.",
+    zh: "有了账号，就能下载广场的卡包、参加对战、使用 AI，还能升级。你的卡片一直留在这部手机上。",
+    en: "With an account you can download decks from the market, play games, use AI and level up. Your cards stay on this phone.",
   },
   forgotten: { zh: "忘记密码？", en: "Forgot your password?" },
   forgottenWay: {
     zh: "给我们留言，写上你的用户名和联系方式，我们会给你一个新密码。",
-    en: "Write to us with your username and how to reach you, and we give you a new one.",
+    en: "Write to us with your username and a way to reach you, and we will give you a new password.",
   },
-  writeToUs: { zh: "去留言", en: "Write to us" },
+  writeToUs: { zh: "去留言", en: "Write to Us" },
   password: { zh: "密码", en: "Password" },
   passwordHint: { zh: "请输入密码", en: "Enter your password" },
   showPassword: { zh: "显示密码", en: "Show the password" },
@@ -27,7 +27,7 @@ export const texts = {
   logIn: { zh: "账号登录", en: "Log In" },
   noAccountYet: { zh: "还没有账号？", en: "New to Quorvale?" },
   toSignUp: { zh: "立即注册", en: "Sign up" },
-  usernameMissing: { zh: "请输入用户名", en: "Please enter your username" },
+  usernameMissing: { zh: "请输入用户名", en: "Please enter username" },
   passwordMissing: { zh: "请输入密码", en: "Please enter password" },
   agreeFirst: {
     zh: "请先勾选并同意用户协议和隐私政策",

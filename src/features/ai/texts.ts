@@ -13,7 +13,7 @@ export const texts = {
     zh: "使用 AI 智能制卡需要先登录账号，是否前往登录？",
     en: "Using AI Smart Card Generation requires logging in first. Go to login now?",
   },
-  failed: { zh: "生成失败，请稍后重试", en: "This did not work. Please try again later." },
+  failed: { zh: "生成失败，请稍后重试", en: "Generation failed. Please try again later." },
   troubled: { zh: "AI 生成异常", en: "The AI ran into trouble. Please try again." },
   noAnswer: {
     zh: "AI 没有给出内容，请重试。未扣除宝石。",
@@ -21,7 +21,7 @@ export const texts = {
   },
   brokenOff: {
     zh: "连接中断。重试会取回同一份内容，不会重复扣除宝石。",
-    en: "The connection was lost. Try again to fetch the same answer; it is paid for only once.",
+    en: "The connection was lost. Try again to get the same answer; you pay for it only once.",
   },
   energyGone: { zh: "AI 能量不足", en: "Insufficient AI Energy" },
   gotIt: { zh: "我知道了", en: "Got It" },

@@ -11,7 +11,7 @@ export const texts = {
   autoExplained: { zh: "在线优先，失败自动降级为离线", en: "Online first, falls back to offline on failure" },
   phoneFirstExplained: {
     zh: "手机语音优先，手机读不了的由在线语音朗读",
-    en: "This phone's voice first, an online one where it has none",
+    en: "The phone's voice first, an online one where it has none",
   },
   onlineExplained: {
     zh: "始终在线合成 · 音质最佳，需联网",
@@ -87,7 +87,7 @@ export const texts = {
   voiceSettings: { zh: "发音人设置", en: "Voices" },
   autoBadge: { zh: "双轨智能", en: "Smart" },
   onlineBadge: { zh: "在线", en: "Online" },
-  systemBadge: { zh: "本地离线", en: "On the phone" },
+  systemBadge: { zh: "本地离线", en: "On Device" },
   autoLine: {
     zh: "双轨调度：在线优先，离线秒级降级",
     en: "Online first; the phone's own voice steps in offline",
@@ -96,7 +96,7 @@ export const texts = {
   systemLine: { zh: "使用设备离线引擎", en: "The phone's own voice, without a network" },
   refreshEngine: { zh: "刷新引擎", en: "Look for voices again" },
   refreshing: { zh: "正在刷新语音引擎状态", en: "Looking for voices again" },
-  localSystem: { zh: "本地系统", en: "This phone" },
+  localSystem: { zh: "本地系统", en: "This Phone" },
   deviceReady: { zh: "设备底层系统引擎已就绪", en: "This phone can read aloud" },
   deviceReadyLine: { zh: "无需网络流量 · 零延迟响应", en: "No data used · No waiting" },
   deviceReadyDetail: {
@@ -117,7 +117,7 @@ export const texts = {
   usesDevice: { zh: "当前正在使用本地系统发音", en: "The phone's own voice is in use" },
   useDeviceOnly: { zh: "设为仅使用本地系统发音", en: "Use only the phone's own voice" },
   deviceUnavailable: { zh: "系统引擎不可用", en: "No voice on this phone" },
-  switchedToDevice: { zh: "已切换为本地系统朗读模式", en: "The phone's own voice reads from now on" },
+  switchedToDevice: { zh: "已切换为本地系统朗读模式", en: "The phone's own voice will read from now on" },
   restoreAuto: {
     zh: "恢复双轨智能模式",
     en: "Back to smart mode",
@@ -128,7 +128,7 @@ export const texts = {
   localCacheCleared: { zh: "已清空本地语音缓存", en: "Local cache cleared" },
 
   // A phone without a voice
-  speechNotice: { zh: "语音朗读提示", en: "Reading aloud" },
+  speechNotice: { zh: "语音朗读提示", en: "Reading Aloud" },
   engineMissing: {
     zh: "当前设备缺少系统发音引擎，已启用在线高品质语音合成",
     en: "This phone has no voice of its own. The high-quality online voice reads instead.",
@@ -139,11 +139,11 @@ export const texts = {
     en: `You can choose who reads${names.length > 0 ? ` (${names.join(", ")} and others)` : ""}. What was heard before is kept for offline; for new texts without a network, install a speech service on the phone.`,
   }),
   understood: { zh: "我知道了", en: "Got it" },
-  chooseVoice: { zh: "选择发音人", en: "Choose a voice" },
+  chooseVoice: { zh: "选择发音人", en: "Choose a Voice" },
 
-  speechOfField: { zh: "Anki TTS 语音配置", en: "Text to speech" },
-  voicesAndEngine: { zh: "离线语音引擎与模型", en: "Voices and engine" },
-  spokenText: { zh: "朗读文本内容", en: "Text to read aloud" },
+  speechOfField: { zh: "Anki TTS 语音配置", en: "Text to Speech" },
+  voicesAndEngine: { zh: "离线语音引擎与模型", en: "Voices and Engine" },
+  spokenText: { zh: "朗读文本内容", en: "Text to Read Aloud" },
   clearText: { zh: "清空", en: "Clear" },
   spokenTextHint: { zh: "请输入需要转为语音的文本内容...", en: "Type what is to be heard..." },
   speechRate: { zh: "播放语速", en: "Speed" },

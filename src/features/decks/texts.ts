@@ -18,7 +18,7 @@ export const texts = {
   }),
   cards: (count: number) => ({ zh: `${count} 张卡片`, en: count === 1 ? "1 card" : `${count} cards` }),
   overallMastery: { zh: "总体掌握进度", en: "Overall Mastery Progress" },
-  masteredMeans: { zh: "已掌握：间隔 21 天以上", en: "Mastered: 21 days or more apart" },
+  masteredMeans: { zh: "已掌握：复习间隔 21 天以上", en: "Mastered: reviews are at least 21 days apart" },
   // A number stays on one line with its word.
   deckNumbers: (due: number, mastered: number, total: number) => ({
     zh: `待复习\u00a0${due} · 已掌握\u00a0${mastered} · 总卡片\u00a0${total}`,
@@ -27,7 +27,7 @@ export const texts = {
   startReview: { zh: "开始复习", en: "Start Review" },
   startStudy: { zh: "开始学习", en: "Start study" },
   allDone: { zh: "已全部完成", en: "All done" },
-  suspended: { zh: "已暂停", en: "Suspended" },
+  suspended: { zh: "已暂停", en: "Paused" },
   subdecks: (count: number) => ({
     zh: `${count} 个子卡包`,
     en: count === 1 ? "1 sub-deck" : `${count} sub-decks`,
@@ -46,7 +46,7 @@ export const texts = {
   moreFor: (name: string) => ({ zh: `${name}：更多操作`, en: `More for ${name}` }),
 
   // Actions
-  listen: { zh: "听卡片", en: "Listen to the cards" },
+  listen: { zh: "听卡片", en: "Listen to Cards" },
   createCard: { zh: "新建卡片", en: "New Card" },
   addSubdeck: { zh: "添加子卡包", en: "Add Subdeck" },
   rename: { zh: "重命名", en: "Rename" },
@@ -66,7 +66,7 @@ export const texts = {
   // Deck picker
   selectTargetDeck: { zh: "选择目标卡包", en: "Select Target Deck" },
   createTopLevelDeck: { zh: "新建顶层卡包", en: "Create Top-level Deck" },
-  addSubdeckTo: (name: string) => ({ zh: `在${name}中添加子卡包`, en: `Add a subdeck to ${name}` }),
+  addSubdeckTo: (name: string) => ({ zh: `在${name}中添加子卡包`, en: `Add a sub-deck to ${name}` }),
 
   // Options
   deckSettings: { zh: "卡包设置", en: "Deck Settings" },
@@ -99,11 +99,11 @@ export const texts = {
   reviewsPerDayHelp: { zh: "每天最多学习的卡片数量", en: "Maximum number of review cards to study daily" },
   generalLimitHolds: (limit: number) => ({
     zh: `设置中的每日上限是 ${limit} 张，以较小者为准。`,
-    en: `The daily limit in Settings is ${limit}; the smaller one holds.`,
+    en: `The daily limit in Settings is ${limit}; the smaller one applies.`,
   }),
   stepsNotRead: (pieces: string) => ({
     zh: `「${pieces}」不是整数分钟，改好后才会生效。`,
-    en: `Steps are whole minutes, and this is none: ${pieces}`,
+    en: `"${pieces}" is not in whole minutes. Correct it for the change to take effect.`,
   }),
   newOrder: { zh: "新卡出现顺序", en: "New Card Insertion Order" },
   newOrderHelp: { zh: "新卡片展示的先后顺序", en: "Display order for newly introduced cards" },
@@ -150,7 +150,7 @@ export const texts = {
   graduatingInterval: { zh: "首次复习间隔 (天)", en: "Graduating Interval (days)" },
   graduatingIntervalHelp: {
     zh: "走完初学步骤后，第一次复习至少间隔的天数",
-    en: "Least number of days to the first review after the learning steps",
+    en: "Minimum days before the first review after the learning steps",
   },
   siblingStrategy: { zh: "关联卡片策略", en: "Sibling Cards Strategy" },
   buryNew: { zh: "推迟新卡关联卡", en: "Bury New Siblings" },

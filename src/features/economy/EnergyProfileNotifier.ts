@@ -220,7 +220,7 @@ export const claimAdReward = atom(
 
 const capReached = {
   zh: "今日次数已用完，明日重置",
-  en: "That was all for today. It starts again tomorrow.",
+  en: "No more rewards today. They are back tomorrow.",
 };
 
 function rewardHere(profile: EnergyProfile, placement: RewardPlacement) {

@@ -10,18 +10,18 @@ export const texts = {
   energyStation: { zh: "能量补给站", en: "Energy" },
   energyGoneDetail: {
     zh: "明天零点自动恢复，也可看视频快速补给。",
-    en: "It is back tomorrow. A short video refills it now.",
+    en: "It refills at midnight. A short video gives you some now.",
   },
   energyStationDetail: {
     zh: "背卡消耗能量，可提前观看视频储备。",
     en: "Studying takes energy. You can stock up with a video.",
   },
   availableNow: { zh: "当前可用", en: "Available" },
-  studyCost: { zh: "学习消耗", en: "A card takes" },
-  videoRefill: { zh: "广告补给", en: "A video brings" },
+  studyCost: { zh: "学习消耗", en: "Per card" },
+  videoRefill: { zh: "广告补给", en: "Per video" },
   currentEnergy: (total: number, extra: number) =>
     extra > 0
-      ? { zh: `当前能量：${total} (含 +${extra} 临时)`, en: `Energy: ${total} (${extra} of it only today)` }
+      ? { zh: `当前能量：${total} (含 +${extra} 临时)`, en: `Energy: ${total} (${extra} for today only)` }
       : { zh: `当前能量：${total}`, en: `Energy: ${total}` },
   refillsUsedUp: {
     zh: "今日广告补给额度已用完，明日重置",
@@ -35,14 +35,14 @@ export const texts = {
     zh: `看视频储备 +${count} 能量`,
     en: `Watch a video: +${count} energy`,
   }),
-  leaveStudy: { zh: "退出学习", en: "Stop studying" },
+  leaveStudy: { zh: "退出学习", en: "Stop Studying" },
   energyGranted: (count: number) => ({
     zh: `🎉 恭喜获得 +${count} 临时能量！当日有效`,
     en: `🎉 +${count} energy for today!`,
   }),
 
   // Gems
-  trialGems: { zh: "体验宝石", en: "Trial gems" },
+  trialGems: { zh: "体验宝石", en: "Trial Gems" },
   trialGemsGone: { zh: "体验宝石已用尽", en: "Your trial gems are used up" },
   trialGemsDetail: {
     zh: "已赠送新人体验宝石，登录可永久保存",
@@ -56,7 +56,7 @@ export const texts = {
   gemsShort: { zh: "宝石余额不足", en: "Not enough gems" },
   gemStationDetail: {
     zh: "宝石可用于高阶权益，可提前储备。",
-    en: "Gems pay for extras. You can stock up.",
+    en: "Gems pay for extras such as AI. You can stock up.",
   },
   gemsShortDetail: { zh: "当前宝石不足，可看视频快速补给。", en: "Watch a short video to get more." },
   neededNow: { zh: "本次需要", en: "Needed" },
@@ -75,7 +75,7 @@ export const texts = {
   logInForGems: { zh: "登录获取每日宝石", en: "Log in for daily gems" },
   watchForGems: (count: number) => ({ zh: `看视频获取 +${count} 宝石`, en: `Watch a video: +${count} gems` }),
   storeGems: (count: number) => ({ zh: `看视频储备 +${count} 宝石`, en: `Watch a video: +${count} gems` }),
-  notNow: { zh: "暂不需要", en: "Not now" },
+  notNow: { zh: "暂不需要", en: "Not Now" },
   gemsGranted: (count: number) => ({ zh: `🎉 恭喜获得 +${count} 宝石补给！`, en: `🎉 +${count} gems!` }),
 
   // The video
@@ -128,14 +128,14 @@ export const texts = {
   gamesAreFree: { zh: "游戏测验不占额度", en: "Games don't count" },
   gamesAreFreeDetail: {
     zh: "可前往对战或挑战巩固卡片，并继续获取等级经验值。",
-    en: "Practise your cards in a game, and go on earning experience.",
+    en: "Practice your cards in a game, and keep earning experience.",
   },
-  openGames: { zh: "前往游戏模式", en: "Go to the games" },
-  leaveReview: { zh: "退出复习", en: "Stop for today" },
+  openGames: { zh: "前往游戏模式", en: "Go to Games" },
+  leaveReview: { zh: "退出复习", en: "Stop for Today" },
 
   // Level
   level: (level: number) => ({ zh: `Lv.${level}`, en: `Lv.${level}` }),
-  levelProgress: { zh: "等级进度", en: "Way to the next level" },
+  levelProgress: { zh: "等级进度", en: "Progress to the next level" },
   perDay: (count: number) => ({ zh: `+${count}/天`, en: `+${count}/day` }),
   dailyCap: (count: number) => ({ zh: `上限${count}`, en: `max ${count}` }),
   xp: (xp: number, next: number) => ({ zh: `${xp} / ${next} XP`, en: `${xp} / ${next} XP` }),

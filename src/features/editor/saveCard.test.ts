@@ -33,7 +33,7 @@ it.each<[string, CreateCardState, string | undefined]>([
   [
     "a picture without masks",
     note("imageOcclusion", '<img src="a.png">', ""),
-    "Cover at least one part of the picture",
+    "Cover at least one part of the image",
   ],
   ["no deck", { ...note("basic", "a", "b"), selectedDeck: undefined }, "Choose the deck for this card"],
 ])("says what a card still lacks: %s", (_, state, problem) => {

@@ -24,12 +24,12 @@ export const texts = {
   saveChanges: { zh: "保存修改", en: "Save Changes" },
 
   needsFront: { zh: "请填写正面/问题", en: "Write the front or the question first" },
-  needsPicture: { zh: "请先选择一张图片", en: "Choose a picture first" },
-  needsMask: { zh: "请在图片上至少画一个遮罩", en: "Cover at least one part of the picture" },
+  needsPicture: { zh: "请先选择一张图片", en: "Choose an image first" },
+  needsMask: { zh: "请在图片上至少画一个遮罩", en: "Cover at least one part of the image" },
   needsOptions: { zh: "选择题至少需要填写 2 个选项", en: "A choice question needs at least 2 options" },
   tooManyOptions: (most: number) => ({
     zh: `选择题最多 ${most} 个选项，请删除多余的`,
-    en: `A choice question has ${most} options at most. Take some away`,
+    en: `A choice question can have at most ${most} options. Delete the extra ones`,
   }),
   needsAnswer: { zh: "请选择或设置正确答案", en: "Mark the right answer: tap its letter" },
   emptyAnswer: (letter: string) => ({
@@ -43,7 +43,7 @@ export const texts = {
   italic: { zh: "斜体", en: "Italic" },
   underline: { zh: "下划线", en: "Underline" },
   formula: { zh: "公式", en: "Formula" },
-  blank: { zh: "挖空", en: "Blank" },
+  blank: { zh: "挖空", en: "Cloze" },
   bigBang: { zh: "大爆炸", en: "Big Bang" },
   selectedRetained: { zh: "已保留所选文本", en: "Selected text retained" },
   undo: { zh: "撤销", en: "Undo" },
@@ -52,12 +52,12 @@ export const texts = {
 
   addCard: { zh: "添加卡片", en: "Add Card" },
   editCard: { zh: "编辑卡片", en: "Edit Card" },
-  saveAndNext: { zh: "保存并继续", en: "Save and go on" },
+  saveAndNext: { zh: "保存并继续", en: "Save & Continue" },
   preview: { zh: "预览", en: "Preview" },
   created: { zh: "卡片创建成功！", en: "Card created successfully!" },
   updated: { zh: "卡片更新成功！", en: "Card updated successfully!" },
   deck: { zh: "卡包", en: "Deck" },
-  notetype: { zh: "数据类型", en: "Note type" },
+  notetype: { zh: "数据类型", en: "Note Type" },
   selectDeck: { zh: "选择卡包", en: "Select Deck" },
   switched: (name: string, count: number) => ({
     zh: `已切换为「${name}」，${count} 项内容未能保留`,
@@ -65,17 +65,17 @@ export const texts = {
   }),
   removesCards: (count: number) => ({
     zh: `保存后将删除 ${count} 张卡片及其学习进度`,
-    en: `Saving deletes ${count === 1 ? "1 card" : `${count} cards`} with what was learnt`,
+    en: `Saving deletes ${count === 1 ? "1 card and your progress on it" : `${count} cards and your progress on them`}`,
   }),
-  restored: { zh: "已恢复上次未保存的内容", en: "Here is what you typed before" },
-  throwAway: { zh: "丢弃", en: "Throw away" },
-  reallyThrowAway: { zh: "全部丢弃？", en: "Throw all of it away?" },
+  restored: { zh: "已恢复上次未保存的内容", en: "What you had not saved is back" },
+  throwAway: { zh: "丢弃", en: "Discard" },
+  reallyThrowAway: { zh: "全部丢弃？", en: "Discard all of it?" },
   reallyThrowAwayBody: {
     zh: "你刚刚输入的内容也会一并丢弃。",
-    en: "What you have typed just now goes, too.",
+    en: "What you have just typed will be discarded too.",
   },
   previewNeeds: { zh: "请先选择模板和卡包", en: "Please select template and deck first" },
-  tapToFlip: { zh: "点击卡片翻面", en: "Tap the card to turn it" },
+  tapToFlip: { zh: "点击卡片翻面", en: "Tap the card to flip it" },
 
   front: { zh: "正面", en: "Front" },
   frontHint: { zh: "输入正面内容...", en: "Enter front content..." },
@@ -164,7 +164,7 @@ export const texts = {
   createTag: (tag: string) => ({ zh: `创建新标签 "${tag}"`, en: `Create tag "${tag}"` }),
   blanksInTag: {
     zh: "标签内的空格会变成下划线",
-    en: "Blanks inside a tag become underscores",
+    en: "Spaces in a tag become underscores",
   },
   noTags: { zh: "暂无相关标签", en: "No matching tags" },
 } satisfies Texts;

@@ -27,7 +27,7 @@ export const gameModeInfos: readonly GameModeInfo[] = [
     colours: ["#f97316", "#ef4444"],
     summary: {
       zh: "轮盘随机决定本轮谁答题，内置动态机会平衡机制避免连续落空。不计得分，纯粹以答对题数决胜负。",
-      en: "The wheel decides who answers, and sees to it that nobody waits too long. The most right answers win.",
+      en: "The wheel decides who answers, and makes sure that nobody waits too long. Whoever has the most right answers wins.",
     },
     rules: [
       {
@@ -44,7 +44,7 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
       {
         zh: "胜利条件：全部回合结束后答对题数多者获胜；若题数相同则判定为平局。",
-        en: "After the last round the most right answers win; equal counts are a draw.",
+        en: "After the last round, whoever has the most right answers wins; equal counts are a draw.",
       },
     ],
   },
@@ -73,13 +73,13 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
       {
         zh: "任意一方生命归 0 瞬间决出胜负；若双方均成功通关，累计答对多且总用时更短者登顶胜者。",
-        en: "If both get through, the most right answers win, and after that the shorter time.",
+        en: "If both get through, the most right answers decide, then the shorter time.",
       },
     ],
   },
   {
     code: "speed",
-    name: { zh: "抢位速答", en: "Speed buzz" },
+    name: { zh: "抢位速答", en: "Speed Buzz" },
     subtitle: { zh: "多人 · 竞速手速争夺", en: "Multiplayer · Speed Contest" },
     colours: ["#fbbf24", "#f97316"],
     summary: {
@@ -101,7 +101,7 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
       {
         zh: "若所有人都答错，本题作废。固定题量结束后答对题数最多者获胜。",
-        en: "If everybody is wrong, the question counts for nobody. The most right answers win.",
+        en: "If everybody is wrong, nobody scores. Whoever has the most right answers wins.",
       },
     ],
   },
@@ -136,7 +136,7 @@ export const gameModeInfos: readonly GameModeInfo[] = [
   },
   {
     code: "blind",
-    name: { zh: "盲注博弈", en: "Blind bet" },
+    name: { zh: "盲注博弈", en: "Blind Bet" },
     subtitle: { zh: "2 人 · 策略烧脑", en: "2 Players · Deep Strategy" },
     colours: ["#818cf8", "#7c3aed"],
     summary: {
@@ -184,18 +184,18 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
       {
         zh: "全场轮换直至题库用完或时间截止，累计答对题数榜前三名登顶领奖台。",
-        en: "After the last question the most right answers win.",
+        en: "After the last question, whoever has the most right answers wins.",
       },
     ],
   },
   {
     code: "turn_duel",
-    name: { zh: "轮答对决", en: "Turn duel" },
+    name: { zh: "轮答对决", en: "Turn Duel" },
     subtitle: { zh: "轮流出招、先手压制", en: "Take turns to strike, first strike suppresses" },
     colours: ["#38bdf8", "#6366f1"],
     summary: {
       zh: "双方严格轮流作答，一人一题交替出手。答错不扣血，纯拼正确率与作答速度，题数相同则用时短者胜。",
-      en: "You take turns, a question each. The most right answers win, and after that the shorter time.",
+      en: "You take turns, one question each. The most right answers decide, then the shorter time.",
     },
     rules: [
       {
@@ -212,7 +212,7 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
       {
         zh: "胜利条件：全部回合结束后答对题数多者获胜；题数相同时累计答题耗时短者胜，完全相同则平局。",
-        en: "The most right answers win; with equal counts the shorter time does.",
+        en: "Whoever has the most right answers wins; with equal counts, the shorter time decides.",
       },
     ],
   },

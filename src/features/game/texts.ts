@@ -29,13 +29,13 @@ export const texts = {
   streak: (days: number) => ({ zh: `连续 ${days} 天`, en: days === 1 ? "1 day" : `${days} days` }),
   arena: { zh: "知识竞技场", en: "Knowledge Arena" },
   arenaDetail: { zh: "卡片即战力", en: "Cards as power" },
-  battlesToday: { zh: "今日场次", en: "Today" },
-  winRate: { zh: "对战胜率", en: "Win rate" },
-  winStreak: { zh: "当前连胜", en: "Win streak" },
+  battlesToday: { zh: "今日场次", en: "Battles Today" },
+  winRate: { zh: "对战胜率", en: "Win Rate" },
+  winStreak: { zh: "当前连胜", en: "Win Streak" },
   games: (count: number) => ({ zh: `${count} 场`, en: String(count) }),
-  duelModes: { zh: "对决模式", en: "Duel modes" },
+  duelModes: { zh: "对决模式", en: "Duel Modes" },
   chooseDeck: { zh: "选择对战卡包", en: "Choose a deck" },
-  rulesAndSettings: { zh: "规则设置", en: "Rules & settings" },
+  rulesAndSettings: { zh: "规则设置", en: "Rules & Settings" },
   play: { zh: "开战", en: "Play" },
   playFor: (mode: Text, gems: number) => ({
     zh: `开始${mode.zh}，${gems} 宝石`,
@@ -43,7 +43,7 @@ export const texts = {
   }),
 
   // Choosing a deck
-  deckTitle: { zh: "选择对战卡包题库", en: "Select battle deck" },
+  deckTitle: { zh: "选择对战卡包题库", en: "Select Battle Deck" },
   decksFailed: {
     zh: "卡包加载失败，请检查网络后重试",
     en: "The decks could not be loaded. Please check your network.",
@@ -60,20 +60,20 @@ export const texts = {
 
   // Rules and settings
   opponent: { zh: "对手", en: "Opponent" },
-  playAi: { zh: "人机对决 (AI)", en: "AI duel" },
+  playAi: { zh: "人机对决 (AI)", en: "AI Duel" },
   playPeople: { zh: "真人联机匹配", en: "Real people" },
-  difficulty: { zh: "AI 难度", en: "AI level" },
+  difficulty: { zh: "AI 难度", en: "AI Level" },
   easy: { zh: "休闲", en: "Casual" },
   medium: { zh: "进阶", en: "Advanced" },
   hard: { zh: "考霸", en: "Master" },
-  effects: { zh: "游戏音效", en: "Game sounds" },
-  effectsDetail: { zh: "正误反馈、倒计时与胜负音效", en: "Feedback, countdown and result" },
+  effects: { zh: "游戏音效", en: "Game Sounds" },
+  effectsDetail: { zh: "正误反馈、倒计时与胜负音效", en: "Feedback, countdown and result sounds" },
   announcer: { zh: "实时语音播报", en: "Announcer" },
   announcerDetail: {
     zh: "播报对局轮次、答题正误与结算",
     en: "Says whose turn it is, who was right, and who has won",
   },
-  announcerLanguage: { zh: "播报语种", en: "Language of the announcer" },
+  announcerLanguage: { zh: "播报语种", en: "Announcer Language" },
   speaksChinese: { zh: "中文 (普通话)", en: "Chinese (Mandarin)" },
   speaksEnglish: { zh: "English (美式)", en: "English (US)" },
   noAnnouncer: {
@@ -90,12 +90,12 @@ export const texts = {
   rounds: (count: number) => ({ zh: `${count}局`, en: count === 1 ? "1 round" : `${count} rounds` }),
   searching: { zh: "匹配中", en: "Looking for somebody" },
   connecting: { zh: "连接中", en: "Connecting" },
-  matched: { zh: "准备开战！", en: "Here we go!" },
-  cancelMatch: { zh: "取消匹配", en: "Cancel" },
+  matched: { zh: "准备开战！", en: "Ready to Battle!" },
+  cancelMatch: { zh: "取消匹配", en: "Cancel Match" },
   entering: { zh: "正在进入对决战场...", en: "Entering the battlefield…" },
   learner: { zh: "学习者", en: "Learner" },
   rival: { zh: "对手", en: "Rival" },
-  aiSparring: { zh: "AI 陪练", en: "AI sparring" },
+  aiSparring: { zh: "AI 陪练", en: "AI Sparring" },
   opponentReady: { zh: "已就绪", en: "Ready" },
   searchingTag: { zh: "匹配中", en: "Searching" },
   level: (level: number) => ({ zh: `LV.${level}`, en: `LV.${level}` }),
@@ -110,7 +110,7 @@ export const texts = {
   },
   connectionLost: {
     zh: "对战连接已断开，请返回大厅重试",
-    en: "The connection was lost for too long",
+    en: "The connection was lost. Go back to the lobby and try again.",
   },
   gameBroken: {
     zh: "这局对战已中断，未使用的宝石会退回",
@@ -122,13 +122,13 @@ export const texts = {
   getReady: { zh: "准备开始", en: "Get ready" },
   startingSoon: {
     zh: "即将开始，准备好回忆你的卡包",
-    en: "Starting soon, get ready to recall",
+    en: "Starting soon, get ready to recall your cards",
   },
-  cancelReady: { zh: "取消准备", en: "Cancel" },
+  cancelReady: { zh: "取消准备", en: "Cancel ready" },
 
   // The battle
   me: { zh: "我", en: "Me" },
-  studyBuddy: { zh: "学习伙伴", en: "Study buddy" },
+  studyBuddy: { zh: "学习伙伴", en: "Study Buddy" },
   roundOf: (round: number, total: number) => ({ zh: `${round}/${total}`, en: `${round}/${total}` }),
   correctUnit: { zh: "题", en: "" },
   rightAnswers: (count: number) => ({ zh: `答对 ${count} 题`, en: `${count} right` }),
@@ -142,7 +142,7 @@ export const texts = {
   },
   drawingFirst: (deck: string) => ({
     zh: `正在从「${deck}」题库抽取首轮考题`,
-    en: `Drawing the first question from “${deck}”`,
+    en: `Drawing the first question from "${deck}"`,
   }),
   drawing: { zh: "正在从卡包抽取本轮考题...", en: "Drawing the next question…" },
   singleChoice: { zh: "单选题", en: "Single choice" },
@@ -169,17 +169,17 @@ export const texts = {
   secondsShort: (seconds: number) => ({ zh: `${seconds}s`, en: `${seconds}s` }),
   knowledgeCard: { zh: "知识卡片解析", en: "Explanation" },
   viewPoint: { zh: "查看原卡知识点", en: "What the card says" },
-  timeOut: { zh: "作答超时", en: "Time out" },
-  wrongAnswer: { zh: "回答错误", en: "Wrong answer" },
+  timeOut: { zh: "作答超时", en: "Time Out" },
+  wrongAnswer: { zh: "回答错误", en: "Wrong Answer" },
   correctOption: (letters: string) => ({
     zh: `正确选项是 ${letters}。牢记该核心概念与辨析要点，下次回合避免失误。`,
     en: `The correct option is ${letters}. Remember this key concept to avoid mistakes next time.`,
   }),
   notSent: {
     zh: "网络异常，操作未送达，请检查网络后重试",
-    en: "That did not go out. Please check your network and try again.",
+    en: "That was not sent. Please check your network and try again.",
   },
-  preferences: { zh: "对战偏好设置", en: "Battle preferences" },
+  preferences: { zh: "对战偏好设置", en: "Battle Preferences" },
   scheduleSync: { zh: "FSRS 记忆调度同步", en: "Counts for your reviews" },
   scheduleSyncOn: {
     zh: "已开启：本局答题结果将记录并同步至复习日程",
@@ -189,13 +189,13 @@ export const texts = {
     zh: "未开启：纯娱乐模式，不影响卡片记忆间隔",
     en: "Off: just for fun, your cards stay as they are",
   },
-  exitTitle: { zh: "退出对战？", en: "Exit match?" },
+  exitTitle: { zh: "退出对战？", en: "Exit Match?" },
   exitBody: {
     zh: "当前正在激战中，提前退出将判定为认输。开局消耗的宝石不予返还，且本局不结算 XP 与对战奖励。",
-    en: "The battle is in progress. Leaving now counts as a defeat, and the gems are spent.",
+    en: "The battle is in progress. Leaving now counts as a defeat: your gems are not returned, and you earn no XP or rewards.",
   },
   stay: { zh: "继续战斗", en: "Continue" },
-  exit: { zh: "确认退出", en: "Exit match" },
+  exit: { zh: "确认退出", en: "Exit Match" },
 
   // Roulette
   you: { zh: "你", en: "You" },
@@ -280,7 +280,7 @@ export const texts = {
   claim: { zh: "看短视频领取", en: "Watch & claim" },
   claimed: { zh: "已领取", en: "Claimed" },
   report: { zh: "智能学情诊断报告", en: "How you played" },
-  analysing: { zh: "实时分析中", en: "Analysing" },
+  analysing: { zh: "实时分析中", en: "Analyzing" },
   accuracy: { zh: "答题正确率", en: "Accuracy" },
   averageTime: { zh: "平均答题速度", en: "Time per answer" },
   noData: { zh: "暂无数据", en: "No answers" },
@@ -318,8 +318,8 @@ export const texts = {
     zh: "本场正确率偏低，部分知识点还不够牢固。建议将失分卡片加入今日复习，针对性巩固后胜率会明显提升。",
     en: "Accuracy was low this round — some knowledge points aren't solid yet. Add missed cards to today's review and your win rate will improve noticeably.",
   },
-  toLobby: { zh: "返回大厅", en: "Back to lobby" },
-  again: { zh: "再来一局", en: "Play again" },
+  toLobby: { zh: "返回大厅", en: "Back to Lobby" },
+  again: { zh: "再来一局", en: "Play Again" },
   againFor: (gems: number) => ({ zh: `再来一局，${gems} 宝石`, en: `Play again for ${gems} gems` }),
   notSettled: {
     zh: "本局结算失败，经验未发放，请稍后重试",

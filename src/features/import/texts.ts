@@ -20,7 +20,7 @@ export const texts = {
     en: "Duplicate cards are skipped by default; you can choose to update them before importing",
   },
 
-  offered: { zh: "收到一个卡包", en: "A package was sent to you" },
+  offered: { zh: "收到一个卡包", en: "You received a deck package" },
   offeredDetail: {
     zh: "它来自其他应用或网站。如果不是你要导入的，请取消。",
     en: "It comes from another app or a website. Cancel if you did not ask for it.",

@@ -67,8 +67,8 @@ export const texts = {
   deckDetails: { zh: "卡包详情", en: "Deck Details" },
   startDeck: { zh: "开始学习", en: "Start Learning" },
   studyNow: { zh: "立即学习", en: "Study Now" },
-  deckGone: { zh: "该卡包已下架", en: "This deck is no longer offered" },
-  deckGoneButHere: { zh: "您手机上的这份不受影响。", en: "Your own copy stays on this phone." },
+  deckGone: { zh: "该卡包已下架", en: "This deck is no longer available" },
+  deckGoneButHere: { zh: "你手机上的这份不受影响。", en: "Your own copy stays on this phone." },
   noPreview: { zh: "该卡包暂无卡片", en: "No cards in this deck" },
   installed: (name: string) => ({
     zh: `「${name}」已下载，可以开始学习`,
@@ -109,7 +109,7 @@ export const texts = {
   stars: (count: number) => ({ zh: `${count} 星`, en: count === 1 ? "1 star" : `${count} stars` }),
   submitRating: { zh: "提交评分", en: "Submit" },
   rated: { zh: "评分成功", en: "Thank you for rating" },
-  anonymous: { zh: "匿名用户", en: "Somebody" },
+  anonymous: { zh: "匿名用户", en: "Anonymous" },
   loadMore: { zh: "加载更多", en: "Load more" },
 
   // Reports
@@ -141,7 +141,7 @@ export const texts = {
     zh: "在浏览社区卡包时可发起违规举报，净化社区环境",
     en: "You can report a deck on its page in the market",
   },
-  unknownDeck: { zh: "未知卡包", en: "Unknown deck" },
+  unknownDeck: { zh: "未知卡包", en: "Unknown Deck" },
 
   // Creators
   creatorProfile: { zh: "创作者主页", en: "Creator Profile" },
@@ -163,7 +163,7 @@ export const texts = {
   loginForCourses: { zh: "登录后查看我的课程", en: "Log in to view your courses" },
   loginForCoursesDetail: {
     zh: "从广场安装过的卡包会显示在这里，换手机也找得到。",
-    en: "The decks that you installed from the market are listed here, on every phone.",
+    en: "Decks you installed from the market are listed here, on every phone you log in to.",
   },
   logIn: { zh: "去登录", en: "Log In" },
   noCourses: { zh: "还没有课程", en: "No courses yet" },

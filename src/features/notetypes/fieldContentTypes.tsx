@@ -16,13 +16,13 @@ import type { Text } from "../../core/text/Text";
 
 /** What a field can hold. */
 export const fieldContentTypes: Readonly<Record<FieldContentType, { label: Text; icon: ReactNode }>> = {
-  richText: { label: { zh: "富文本", en: "Rich text" }, icon: <RichTextIcon /> },
-  plainText: { label: { zh: "纯文本", en: "Plain text" }, icon: <TextIcon /> },
+  richText: { label: { zh: "富文本", en: "Rich Text" }, icon: <RichTextIcon /> },
+  plainText: { label: { zh: "纯文本", en: "Plain Text" }, icon: <TextIcon /> },
   markdown: { label: { zh: "Markdown", en: "Markdown" }, icon: <ArticleIcon /> },
   image: { label: { zh: "图片", en: "Image" }, icon: <ImageIcon /> },
   audio: { label: { zh: "音频", en: "Audio" }, icon: <AudioIcon /> },
   video: { label: { zh: "视频", en: "Video" }, icon: <VideoIcon /> },
-  imageOcclusion: { label: { zh: "图片遮罩", en: "Image mask" }, icon: <CropIcon /> },
+  imageOcclusion: { label: { zh: "图片遮罩", en: "Image Mask" }, icon: <CropIcon /> },
   latex: { label: { zh: "数学公式", en: "Formula" }, icon: <FunctionsIcon /> },
   code: { label: { zh: "代码片段", en: "Code" }, icon: <TerminalIcon /> },
   drawing: { label: { zh: "手写涂鸦", en: "Drawing" }, icon: <DrawIcon /> },

@@ -7,6 +7,6 @@ export const texts = {
   },
   noPushService: {
     zh: "这部手机的浏览器收不到推送消息，无法开启学习提醒",
-    en: "This phone's browser reaches no push service, so the reminder stays off",
+    en: "This browser cannot receive push messages, so the reminder stays off",
   },
 } satisfies Texts;

@@ -10,7 +10,7 @@ export interface CardState {
 }
 
 const learning: Text = { zh: "学", en: "Learning" };
-const suspended: Text = { zh: "已暂停", en: "Suspended" };
+const suspended: Text = { zh: "已暂停", en: "Paused" };
 const buried: Text = { zh: "已埋藏", en: "Buried" };
 
 /** How far a card has come, by its queue. */

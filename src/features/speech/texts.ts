@@ -7,26 +7,26 @@ export const texts = {
   paused: { zh: "已暂停", en: "Paused" },
   record: { zh: "录音", en: "Record" },
   pause: { zh: "暂停", en: "Pause" },
-  pickFile: { zh: "选择音频文件", en: "Choose a sound file" },
+  pickFile: { zh: "选择音频文件", en: "Choose an Audio File" },
   finish: { zh: "完成录音", en: "Finish" },
   completed: { zh: "录音完成", en: "Recorded" },
   length: (time: string) => ({ zh: `时长 ${time}`, en: `Length ${time}` }),
   play: { zh: "播放", en: "Play" },
-  recordAgain: { zh: "重录", en: "Record again" },
+  recordAgain: { zh: "重录", en: "Re-record" },
   edit: { zh: "编辑", en: "Trim" },
   save: { zh: "确认保存", en: "Save" },
 
   microphoneMissing: {
     zh: "没有找到麦克风。你可以选择一个音频文件。",
-    en: "No microphone was found. You can choose a sound file.",
+    en: "No microphone was found. You can choose an audio file.",
   },
   microphoneRefused: {
-    zh: "麦克风权限未授予。点一下录音按钮再试，或选择一个音频文件。",
-    en: "The microphone was not allowed. Tap the record button to try again, or choose a sound file.",
+    zh: "麦克风权限未授予。点击录音按钮再试，或选择一个音频文件。",
+    en: "The microphone was not allowed. Tap the record button to try again, or choose an audio file.",
   },
   microphoneBlocked: {
     zh: "麦克风权限未授予。请在浏览器的网站设置中允许麦克风，或选择一个音频文件。",
-    en: "The microphone is blocked. Allow it in the browser's settings for this site, or choose a sound file.",
+    en: "The microphone is blocked. Allow it in the browser's settings for this site, or choose an audio file.",
   },
   microphoneBusy: {
     zh: "麦克风正被其他应用使用。请关闭那个应用后重试。",
@@ -40,7 +40,7 @@ export const texts = {
   playFailed: { zh: "无法播放这段录音。", en: "This recording cannot be played." },
 
   // Trimming
-  trim: { zh: "截取音频", en: "Trim the sound" },
+  trim: { zh: "截取音频", en: "Trim Audio" },
   confirmTrim: { zh: "确认截取", en: "Trim" },
   title: { zh: "录音音频", en: "Recording" },
   wholeLength: (time: string) => ({ zh: `时长: ${time}`, en: `Length: ${time}` }),
@@ -56,17 +56,17 @@ export const texts = {
   zoomOut: { zh: "缩小", en: "Zoom out" },
   trimFailed: {
     zh: "未能截取这段音频，请重试。",
-    en: "This sound could not be trimmed. Please try again.",
+    en: "This audio could not be trimmed. Please try again.",
   },
   soundUnreadable: {
     zh: "无法读取这个音频文件。请选择另一个文件。",
-    en: "This file holds no sound that can be read. Choose another one.",
+    en: "This audio file cannot be read. Choose another one.",
   },
 
   // Files
-  search: { zh: "搜索音频文件...", en: "Search sound files..." },
-  fromPhone: { zh: "从手机中选择", en: "Choose from this phone" },
-  noFiles: { zh: "暂未找到音频文件", en: "No sound files found" },
+  search: { zh: "搜索音频文件...", en: "Search audio files..." },
+  fromPhone: { zh: "从手机中选择", en: "Choose from This Phone" },
+  noFiles: { zh: "暂未找到音频文件", en: "No audio files found" },
   chosen: (size: string) => ({ zh: `已选择 • ${size}`, en: `Selected • ${size}` }),
-  takeFile: { zh: "选择此文件", en: "Use this file" },
+  takeFile: { zh: "选择此文件", en: "Use This File" },
 } satisfies Texts;

@@ -76,7 +76,7 @@ export class FeedbackApi {
     const patience = { answer: 90_000, piece: 30_000 };
     const { full_url, url } = await this.client.call(uploadFile, form, { patience });
     if (full_url || url) return full_url || url;
-    throw new ApiException(0, { zh: "图片上传失败", en: "The picture could not be uploaded" });
+    throw new ApiException(0, { zh: "图片上传失败", en: "The image could not be uploaded" });
   }
 
   async fetchDetail(id: number, signal?: AbortSignal): Promise<contract.FeedbackTicket> {

@@ -70,10 +70,16 @@ export function sampleNote(notetype: AnkiNotetype, language: Language): PreviewN
 }
 
 const sampleChoice = {
-  question: { zh: "一年中白昼最长的是哪一天？", en: "Which day has the most daylight?" },
-  options: { zh: "A. 春分<br>B. 夏至<br>C. 冬至", en: "A. Spring equinox<br>B. Midsummer<br>C. Midwinter" },
+  question: { zh: "一年中白昼最长的是哪一天？", en: "Which day of the year has the most daylight?" },
+  options: {
+    zh: "A. 春分<br>B. 夏至<br>C. 冬至",
+    en: "A. Spring equinox<br>B. Summer solstice<br>C. Winter solstice",
+  },
   answer: sameInBoth("B"),
-  explanation: { zh: "这一天太阳直射北回归线。", en: "The sun stands highest on that day." },
+  explanation: {
+    zh: "这一天太阳直射北回归线。",
+    en: "The sun is directly above the Tropic of Cancer on that day.",
+  },
 } satisfies Partial<Record<NoteRole, Text>>;
 
 /** A quiet landscape. */

@@ -27,13 +27,13 @@ export const filterLooks: Readonly<Record<TemplateFilter, FilterLook>> = {
   },
   text: {
     icon: <PlainIcon />,
-    short: { zh: "纯文本", en: "Plain text" },
+    short: { zh: "纯文本", en: "Plain Text" },
     title: { zh: "纯文本", en: "Plain Text" },
     explanation: { zh: "清除排版与格式", en: "Strip formatting and style" },
   },
   type: {
     icon: <TypeIcon />,
-    short: { zh: "输入框", en: "Type in" },
+    short: { zh: "输入框", en: "Type In" },
     title: { zh: "输入框", en: "Type In Box" },
     explanation: { zh: "正面输入拼写，背面对比", en: "Type on front, compare on back" },
   },
@@ -51,7 +51,7 @@ export const filterLooks: Readonly<Record<TemplateFilter, FilterLook>> = {
   },
   "type:cloze": {
     icon: <TypeIcon />,
-    short: { zh: "填空输入", en: "Type blanks" },
+    short: { zh: "填空输入", en: "Type Blanks" },
     title: { zh: "填空输入", en: "Type the Blanks" },
     explanation: { zh: "在挖空处输入，背面对比", en: "Type into the blanks, compare on back" },
   },
@@ -61,11 +61,11 @@ export const filterLooks: Readonly<Record<TemplateFilter, FilterLook>> = {
 export const conditionLooks: Readonly<Record<TemplateConditionKind, { short: Text; title: Text }>> = {
   none: { short: { zh: "无条件", en: "Always" }, title: { zh: "总是显示", en: "Always Show" } },
   notEmpty: {
-    short: { zh: "非空时显示", en: "If not empty" },
+    short: { zh: "非空时显示", en: "If Not Empty" },
     title: { zh: "有内容时显示", en: "Show When Not Empty" },
   },
   empty: {
-    short: { zh: "空值时显示", en: "If empty" },
+    short: { zh: "空值时显示", en: "If Empty" },
     title: { zh: "为空时显示", en: "Show When Empty" },
   },
 };

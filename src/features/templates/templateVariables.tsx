@@ -21,8 +21,8 @@ export interface TemplateSystemVariable {
 export const templateVariables: readonly TemplateSystemVariable[] = [
   {
     name: "FrontSide",
-    label: { zh: "正面渲染结果", en: "The front" },
-    description: { zh: "正面渲染 HTML (仅背面)", en: "All that the front shows" },
+    label: { zh: "正面渲染结果", en: "Front Side" },
+    description: { zh: "正面渲染 HTML (仅背面)", en: "Everything the front shows" },
     icon: <CopyIcon />,
   },
   {
@@ -33,32 +33,32 @@ export const templateVariables: readonly TemplateSystemVariable[] = [
   },
   {
     name: "Type",
-    label: { zh: "笔记类型名称", en: "Note type" },
-    description: { zh: "笔记类型名称", en: "Its name" },
+    label: { zh: "笔记类型名称", en: "Note Type Name" },
+    description: { zh: "笔记类型名称", en: "Name of the note type" },
     icon: <LayersIcon />,
   },
   {
     name: "Deck",
     label: { zh: "卡包完整名称", en: "Full deck name" },
-    description: { zh: "完整卡包名称", en: "With the decks above" },
+    description: { zh: "完整卡包名称", en: "With its parent decks" },
     icon: <FolderIcon />,
   },
   {
     name: "Subdeck",
     label: { zh: "子卡包名称", en: "Subdeck name" },
-    description: { zh: "最末级子卡包", en: "The last part only" },
+    description: { zh: "最末级子卡包", en: "Only the last part of the name" },
     icon: <TreeIcon />,
   },
   {
     name: "Card",
-    label: { zh: "模板名称", en: "Template name" },
-    description: { zh: "模板名称", en: "Of this card" },
+    label: { zh: "模板名称", en: "Template Name" },
+    description: { zh: "模板名称", en: "Name of this card's template" },
     icon: <CardIcon />,
   },
   {
     name: "CardFlag",
-    label: { zh: "卡片标志", en: "Card flag" },
-    description: { zh: "卡片颜色标记", en: "Its colour mark" },
+    label: { zh: "卡片标志", en: "Card Flag" },
+    description: { zh: "卡片颜色标记", en: "The card's color mark" },
     icon: <FlagIcon />,
   },
 ];
@@ -78,14 +78,14 @@ export const templateLayouts: readonly TemplateLayoutPreset[] = [
     title: { zh: "普通文字占位", en: "Text" },
     description: {
       zh: "插入一段可直接自由编辑的文本内容",
-      en: "Words of your own, to write where they stand",
+      en: "Text of your own, edited in place",
     },
     text: { zh: "文本", en: "Text" },
     icon: <TextIcon />,
   },
   {
     key: "divider",
-    title: { zh: "正反面分界线", en: "Answer divider" },
+    title: { zh: "正反面分界线", en: "Answer Divider" },
     description: {
       zh: "背面标准分界线，上方显示正面，下方显示答案",
       en: "A line on the back: above it the front, below it the answer",

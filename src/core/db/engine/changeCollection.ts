@@ -9,7 +9,7 @@ export type Outcome<Value = void> =
 
 const storageFull: Text = {
   zh: "未能保存，存储空间可能已满。请清理一些空间后重试。",
-  en: "This was not saved: the storage seems to be full. Free some space and try again.",
+  en: "This was not saved: storage seems to be full. Free up some space and try again.",
 };
 const notSaved: Text = { zh: "未能保存，请重试。", en: "This was not saved. Please try again." };
 

@@ -30,7 +30,7 @@ export interface NoteContent {
 /** The refusal of an edit whose note is no longer there. */
 const noteGone: Text = {
   zh: "这条笔记已被删除。再次保存会将它存为新笔记。",
-  en: "This note was deleted meanwhile. Save again to keep it as a new one.",
+  en: "This note has been deleted. Save again to keep it as a new one.",
 };
 
 export interface NewNotes {

@@ -261,7 +261,7 @@ const texts = {
     zh: `笔记类型 "${name}" 已存在`,
     en: `There is already a note type named "${name}"`,
   }),
-  notetypeGone: { zh: "该笔记类型已不存在。", en: "This note type is no longer there." },
+  notetypeGone: { zh: "该笔记类型已不存在", en: "This note type no longer exists" },
   fieldsChanged: {
     zh: "字段已在别处更改，请重新打开后再编辑。",
     en: "The fields were changed elsewhere. Open the note type again to edit them.",
@@ -271,7 +271,7 @@ const texts = {
     en: "The fields of a built-in type can't be moved or deleted.",
   },
   builtInNotetype: { zh: "内置笔记类型不可删除", en: "Built-in note types cannot be deleted" },
-  templateGone: { zh: "该卡片模板已不存在。", en: "This card template is no longer there." },
+  templateGone: { zh: "该卡片模板已不存在", en: "This card template no longer exists" },
   builtInTemplate: { zh: "内置模板禁止删除", en: "Built-in templates cannot be deleted" },
   oneClozeTemplate: {
     zh: "Cloze 填空模型只能包含 1 个模板",

@@ -110,7 +110,7 @@ it("changes nothing when the fields are others than the page began with, or the 
   await expect(edit("C", "B", "A")).rejects.toThrow("changed elsewhere");
   expect(await noteTexts()).toEqual(["a", "b"]);
   await write((transaction) => deleteNotetype(transaction, id));
-  await expect(edit("A")).rejects.toThrow("no longer there");
+  await expect(edit("A")).rejects.toThrow("no longer exists");
   expect(await rows("SELECT 1 FROM fields WHERE ntid = 7")).toEqual([]);
 });
 
@@ -180,7 +180,7 @@ it("saves a template in its place or after the last one, and shows a hand edit i
   expect((await stored()).tmpls.map(({ name }) => name)).toEqual(["Ask A", "New", "Ask C", "New"]);
   expect((await rows("SELECT qfmt FROM template_beautify_configs WHERE ord = 1"))[0]?.qfmt).toBe("{{C}}!");
   await expect(save(undefined, stockNotetypeForKind(3).id)).rejects.toThrow("exactly one");
-  await expect(save(9)).rejects.toThrow("no longer there");
+  await expect(save(9)).rejects.toThrow("no longer exists");
 });
 
 it("makes the cards of a new template for the notes that it asks something of, once", async () => {

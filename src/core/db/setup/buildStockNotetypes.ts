@@ -135,14 +135,14 @@ const stockNotetypes: readonly StockNotetype[] = [
       { name: "Question", description: { zh: "题目题干", en: "The question" } },
       {
         name: "Options",
-        description: { zh: "选项列表（A. / B. / C. / D.）", en: "The options (A. / B. / C. / D.)" },
+        description: { zh: "选项列表（A. / B. / C. / D.）", en: "List of options (A. / B. / C. / D.)" },
       },
       {
         name: "Answer",
-        description: { zh: "正确答案标号（如 A 或 B）", en: "The letter of the right one, such as A or B" },
+        description: { zh: "正确答案标号（如 A 或 B）", en: "Letter of the correct answer, such as A or B" },
         contentType: "plainText",
       },
-      { name: "Explanation", description: { zh: "解析与补充说明", en: "Why it is right, and more" } },
+      { name: "Explanation", description: { zh: "解析与补充说明", en: "Explanation and further notes" } },
     ],
     // The card renderer finds the parts of a choice card by these class names.
     cards: [

@@ -27,7 +27,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [50, 10, 200],
     [
       { zh: "学海探索者", en: "Explorer" },
-      { zh: "新晋决斗者", en: "New challenger" },
+      { zh: "新晋决斗者", en: "New Challenger" },
     ],
   ),
   level(
@@ -42,8 +42,8 @@ export const economyLevels: readonly EconomyLevel[] = [
     [3, 400],
     [70, 15, 320],
     [
-      { zh: "晨读学子", en: "Early reader" },
-      { zh: "百战擂者", en: "Seasoned duellist" },
+      { zh: "晨读学子", en: "Early Reader" },
+      { zh: "百战擂者", en: "Seasoned Duelist" },
     ],
   ),
   level(
@@ -51,7 +51,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [80, 18, 380],
     [
       { zh: "记忆行者", en: "Wayfarer" },
-      { zh: "疾智游侠", en: "Quick-witted ranger" },
+      { zh: "疾智游侠", en: "Quick-witted Ranger" },
     ],
   ),
   level(
@@ -59,7 +59,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [90, 22, 450],
     [
       { zh: "博闻学士", en: "Scholar" },
-      { zh: "博闻战将", en: "Well-read warrior" },
+      { zh: "博闻战将", en: "Well-read Warrior" },
     ],
   ),
   level(
@@ -67,7 +67,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [100, 26, 520],
     [
       { zh: "知识匠人", en: "Craftsman" },
-      { zh: "机谋统领", en: "Master tactician" },
+      { zh: "机谋统领", en: "Master Tactician" },
     ],
   ),
   level(
@@ -75,7 +75,7 @@ export const economyLevels: readonly EconomyLevel[] = [
     [110, 30, 600],
     [
       { zh: "青禾导师", en: "Mentor" },
-      { zh: "诛破宗师", en: "Breaker of records" },
+      { zh: "诛破宗师", en: "Record Breaker" },
     ],
   ),
   level(
@@ -83,23 +83,23 @@ export const economyLevels: readonly EconomyLevel[] = [
     [120, 35, 700],
     [
       { zh: "学海领航", en: "Navigator" },
-      { zh: "巅峰战神", en: "Titan of the peak" },
+      { zh: "巅峰战神", en: "Titan of the Peak" },
     ],
   ),
   level(
     [9, 14500],
     [130, 40, 850],
     [
-      { zh: "记忆大师", en: "Master of memory" },
-      { zh: "无双圣手", en: "The unrivalled" },
+      { zh: "记忆大师", en: "Memory Master" },
+      { zh: "无双圣手", en: "The Unrivaled" },
     ],
   ),
   level(
     [10, 21500],
     [150, 50, 1000],
     [
-      { zh: "学海宗师", en: "Grand master" },
-      { zh: "全知传说", en: "All-knowing legend" },
+      { zh: "学海宗师", en: "Grand Master" },
+      { zh: "全知传说", en: "All-knowing Legend" },
     ],
   ),
 ];

@@ -6,10 +6,10 @@ export const texts = {
     zh: "使用 AI 模板智能美化需要先登录账号，是否前往登录？",
     en: "Using AI template beautification requires logging in first. Go to login now?",
   },
-  basedOn: (name: string) => ({ zh: `基于「${name}」定制排版`, en: `Customized based on “${name}”` }),
+  basedOn: (name: string) => ({ zh: `基于「${name}」定制排版`, en: `Customized based on "${name}"` }),
   versions: { zh: "对比", en: "Compare" },
   present: { zh: "当前样式", en: "Now" },
-  design: { zh: "新设计", en: "New design" },
+  design: { zh: "新设计", en: "New Design" },
   tapToFlip: { zh: "点击卡片翻面，左右滑动换一条笔记", en: "Tap to flip. Swipe for another note." },
   start: { zh: "开始美化", en: "Start Beautifying" },
   again: { zh: "重新生成", en: "Regenerate" },
@@ -23,19 +23,19 @@ export const texts = {
   restored: { zh: "已恢复原模板", en: "Original template restored" },
   openSection: {
     zh: "生成的模板存在未闭合的条件标签，请重试。",
-    en: "The new template has a section that never ends. Please try again.",
+    en: "The new template has a section that is never closed. Please try again.",
   },
   unknownFields: (names: string) => ({
     zh: `生成的模板引用了不存在的字段: ${names}`,
-    en: `The new template asks for fields that are not there: ${names}`,
+    en: `The new template uses fields that do not exist: ${names}`,
   }),
   emptyQuestion: {
     zh: "生成的模板正面没有任何字段，请重试。",
-    en: "The new template shows no field in front. Please try again.",
+    en: "The new template shows no field on the front. Please try again.",
   },
   lostFilter: (name: string) => ({
     zh: `生成的模板会直接显示「${name}」的答案，请重试。`,
-    en: `The new template would give away the answer in “${name}”. Please try again.`,
+    en: `The new template would give away the answer in "${name}". Please try again.`,
   }),
-  gone: { zh: "该卡片模板已不存在。", en: "This card template is no longer there." },
+  gone: { zh: "该卡片模板已不存在", en: "This card template no longer exists" },
 } satisfies Texts;

@@ -4,17 +4,17 @@ export const texts = {
   keyPoints: { zh: "知识点", en: "Key Points" },
   login: {
     zh: "使用 AI 扩展卡片需要先登录账号，是否前往登录？",
-    en: "Log in to have AI help you with a card. Go there now?",
+    en: "Using AI on a card requires logging in first. Go to login now?",
   },
   otherRun: {
     zh: "AI 正在写另一个回答，请稍等片刻。",
-    en: "The AI is still writing another answer. One moment.",
+    en: "The AI is still writing another answer. One moment, please.",
   },
   thinking: { zh: "AI 思考中...", en: "AI is thinking..." },
   writing: { zh: "AI 正在生成...", en: "AI is generating..." },
   noContent: { zh: "暂无内容", en: "No content yet" },
   stop: { zh: "停止", en: "Stop" },
-  openAll: { zh: "展开并追问", en: "Open and ask on" },
+  openAll: { zh: "展开并追问", en: "Open & Follow Up" },
   expansion: { zh: "AI 智能卡片扩展", en: "AI Card Expansion" },
   saveTemplate: { zh: "保存模板", en: "Save Template" },
   custom: { zh: "自定义", en: "Custom" },
@@ -26,7 +26,10 @@ export const texts = {
     zh: `获取推荐提示词失败: ${reason}`,
     en: `Failed to fetch suggested prompts: ${reason}`,
   }),
-  noSuggestions: { zh: "没有新的提示词，请稍后再试。", en: "No new prompts came. Please try again later." },
+  noSuggestions: {
+    zh: "没有新的提示词，请稍后再试。",
+    en: "There are no new prompts. Please try again later.",
+  },
   savedPrompt: (name: string) => ({
     zh: `已保存提示词「${name}」到模板`,
     en: `Saved prompt "${name}" to templates`,
@@ -43,7 +46,7 @@ export const texts = {
     zh: "已将该回复采纳并替换为主卡片扩展内容",
     en: "Adopted and replaced as main card expansion",
   },
-  askAgain: { zh: "重新提问", en: "Ask again" },
+  askAgain: { zh: "重新提问", en: "Ask Again" },
   explore: { zh: "点击探究", en: "Explore" },
   aiSmart: { zh: "AI 智能", en: "AI Smart" },
   tapToGenerate: (name: string) => ({

@@ -5,12 +5,12 @@ const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
 export const texts = {
   // Where the text comes from.
   modes: { zh: "内容来源", en: "Made from" },
-  textMode: { zh: "文本/语音", en: "Text" },
+  textMode: { zh: "文本/语音", en: "Text / Voice" },
   photoMode: { zh: "拍照", en: "Photo" },
   documentMode: { zh: "长文档", en: "Document" },
   textHint: {
     zh: "输入或粘贴知识点、讲义内容，亦可直接语音输入...",
-    en: "Enter or paste knowledge points or lecture notes, or speak...",
+    en: "Enter or paste knowledge points/lecture content, or speak directly...",
   },
   paste: { zh: "粘贴", en: "Paste" },
   dictated: { zh: "语音内容已填入输入框", en: "Voice transcript inserted" },
@@ -26,15 +26,18 @@ export const texts = {
   characters: (count: number) => ({ zh: `${count} 字`, en: `${count} characters` }),
   tooLong: (limit: number) => ({
     zh: `一次最多 ${limit} 字。更长的内容请用「长文档」。`,
-    en: `At most ${limit} characters at a time. For more, use “Document”.`,
+    en: `At most ${limit} characters at a time. For more, use "Document".`,
   }),
   takePhoto: { zh: "拍照识别", en: "Take Photo" },
-  fromAlbum: { zh: "相册导入", en: "From Album" },
+  fromAlbum: { zh: "相册导入", en: "Import from Album" },
   photoHint: {
     zh: "支持拍摄课本或讲义图片，自动提取文字制卡",
     en: "Capture textbook or handout photos to extract text for card creation",
   },
-  photoTextHint: { zh: "识别出的文字，可直接修改", en: "What the photo says. Correct it here." },
+  photoTextHint: {
+    zh: "识别出的文字，可直接修改",
+    en: "The text found in the photo. You can correct it here.",
+  },
   noTextFound: {
     zh: "未在图片中识别到有效文字，可尝试重拍",
     en: "No valid text detected in the image. Try retaking.",
@@ -46,7 +49,7 @@ export const texts = {
   // Making them.
   scene: { zh: "场景", en: "Scenario" },
   chooseScene: { zh: "选择制卡场景", en: "Select Creation Scenario" },
-  noScenes: { zh: "获取场景失败，点击重试", en: "No scenarios came. Tap to try again." },
+  noScenes: { zh: "获取场景失败，点击重试", en: "The scenarios could not be loaded. Tap to retry." },
   loading: { zh: "加载中...", en: "Loading..." },
   cloze: { zh: "填空", en: "Cloze" },
   choice: { zh: "选择", en: "Choice" },
@@ -54,7 +57,7 @@ export const texts = {
   concept: { zh: "概念", en: "Concept" },
   general: { zh: "综合", en: "General" },
   ownType: (name: string) => ({ zh: `我的类型：${name}`, en: `My type: ${name}` }),
-  cardCount: { zh: "张数", en: "Number of cards" },
+  cardCount: { zh: "张数", en: "Number of Cards" },
   adaptive: { zh: "自适应", en: "Adaptive" },
   count: (count: number) => ({ zh: `${count} 张`, en: cards(count) }),
   generate: { zh: "智能制卡", en: "Smart Generate" },
@@ -67,7 +70,7 @@ export const texts = {
   },
   madeNothing: {
     zh: "没有生成卡片，请换一段内容再试。",
-    en: "No cards came of it. Try it with another text.",
+    en: "No cards could be made from this. Try another text.",
   },
 
   // What was drafted.
@@ -86,7 +89,7 @@ export const texts = {
   removed: { zh: "已删除 1 张草稿", en: "1 draft deleted" },
   undo: { zh: "撤销", en: "Undo" },
   editCard: (number: number) => ({ zh: `编辑卡片 #${number}`, en: `Edit Card #${number}` }),
-  blank: { zh: "挖空", en: "Blank" },
+  blank: { zh: "挖空", en: "Cloze" },
   enter: (label: string) => ({ zh: `输入${label}`, en: `Enter ${label}` }),
   save: ({ total, selected }: { total: number; selected: number }) => ({
     zh: `导入卡包 (${selected}/${total})`,
@@ -103,14 +106,14 @@ export const texts = {
     zh: "可返回上一页重新输入内容生成",
     en: "Go back and enter content to generate again",
   },
-  more: { zh: "挖掘更多卡片 (+3 ~ 10张)", en: "Find more cards (+3 to 10)" },
+  more: { zh: "挖掘更多卡片 (+3 ~ 10张)", en: "Find More Cards (+3 to 10)" },
   moreComing: { zh: "AI 正在深度挖掘新卡片...", en: "AI is looking for new cards..." },
   moreTitle: { zh: "追加制卡", en: "More Cards" },
   moreBody: {
     zh: "AI 将基于原文补充未覆盖知识点，自动去重追加到当前草稿列表末尾。",
-    en: "AI goes through the text again for what no card asks yet. The new cards come at the end of the list.",
+    en: "AI goes through the text again for points that no card covers yet. New cards are added at the end of the list.",
   },
-  moreCount: { zh: "选择追加数量", en: "How many" },
+  moreCount: { zh: "选择追加数量", en: "How Many" },
   confirmMore: (count: number) => ({ zh: `确认追加 ${count} 张新卡片`, en: `Make ${count} more cards` }),
   moreCame: { zh: "新卡片已追加到末尾", en: "New cards are at the end of the list" },
 } satisfies Texts;

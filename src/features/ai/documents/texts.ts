@@ -7,7 +7,7 @@ export const texts = {
   pickButton: { zh: "选择本地文件", en: "Select Local Document" },
   steps: { zh: "三步完成长文档制卡", en: "Three steps to turn a long document into cards" },
   stepSend: { zh: "上传文档", en: "Upload document" },
-  stepRead: { zh: "智能切块", en: "It is cut into chunks" },
+  stepRead: { zh: "智能切块", en: "Split into chunks" },
   stepMake: { zh: "勾选一键制卡", en: "Select & generate" },
   kept: {
     zh: "文档只有你能看到，7 天后自动删除，也可随时删除。",
@@ -15,33 +15,33 @@ export const texts = {
   },
   needsLogin: {
     zh: "上传文档需要先登录账号，是否前往登录？",
-    en: "Upload Document requires logging in first. Go to login now?",
+    en: "Uploading a document requires logging in first. Go to login now?",
   },
   unknownKind: {
     zh: "请选择 PDF、Word（.docx）、EPUB、Markdown 或文本文件",
     en: "Choose a PDF, Word (.docx), EPUB, Markdown or text file",
   },
-  tooLarge: { zh: "文档不能超过 20 MB", en: "A document may have up to 20 MB" },
+  tooLarge: { zh: "文档不能超过 20 MB", en: "Documents can be up to 20 MB" },
   sending: (percent: number) => ({
     zh: `正在上传文档 (${percent}%)...`,
     en: `Uploading document (${percent}%)...`,
   }),
   reading: (count: number) => ({
     zh: count > 0 ? `正在解析，已就绪 ${count} 块，可先勾选制卡` : "上传完成，正在解析与切块...",
-    en: count > 0 ? `Reading on. ${chunks(count)} ready to use.` : "Upload complete. Reading it now...",
+    en: count > 0 ? `Still reading. ${chunks(count)} ready to use.` : "Upload complete. Reading it now...",
   }),
   ready: (count: number) => ({ zh: `解析就绪 · 共 ${count} 块`, en: `Ready · ${chunks(count)}` }),
   silent: {
     zh: "暂时收不到解析进度，服务器可能仍在解析。",
-    en: "No news of the document. The server may still be reading it.",
+    en: "No word from the server. It may still be reading the document.",
   },
   refresh: { zh: "刷新切块状态", en: "Refresh chunk status" },
   unreadable: { zh: "文档解析失败", en: "This document could not be read" },
   reselect: { zh: "重选", en: "Reselect" },
-  remove: { zh: "删除文档", en: "Delete the document" },
+  remove: { zh: "删除文档", en: "Delete Document" },
   removeBody: {
     zh: "文档及其切块会从服务器删除，已保存的卡片不受影响。",
-    en: "The document and its chunks are deleted from the server. Cards that you saved stay.",
+    en: "The document and its chunks are deleted from the server. Cards you have saved stay.",
   },
   removed: { zh: "文档已删除", en: "Document deleted" },
   selected: ({ ticked, total }: { ticked: number; total: number }) => ({
@@ -68,7 +68,7 @@ export const texts = {
     zh: left > 0 ? `本次使用 ${now} 个切块，其余 ${left} 个留待下次` : `本次使用 ${now} 个切块`,
     en:
       left > 0
-        ? `Makes cards of ${chunks(now)} now; ${left} wait for the next time`
+        ? `Makes cards from ${chunks(now)} now, and leaves ${left} for next time`
         : `Makes cards of ${chunks(now)}`,
   }),
 } satisfies Texts;

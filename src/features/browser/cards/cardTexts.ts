@@ -12,7 +12,7 @@ export const cardTexts = {
   latex: { zh: "公式", en: "Formula" },
   code: { zh: "代码", en: "Code" },
   maskedPicture: { zh: "图像遮挡卡片", en: "Image mask card" },
-  onlyPicture: { zh: "[图片]", en: "[Picture]" },
+  onlyPicture: { zh: "[图片]", en: "[Image]" },
   onlyAudio: { zh: "[音频]", en: "[Audio]" },
   onlyTts: { zh: "[TTS]", en: "[TTS]" },
   untitledNote: { zh: "(无标题笔记)", en: "(Untitled Note)" },
@@ -30,22 +30,22 @@ export const cardTexts = {
 
   // A deck's page
   startLearning: { zh: "开始学习", en: "Start Learning" },
-  deckGone: { zh: "该卡包已不存在", en: "This deck is no longer there" },
+  deckGone: { zh: "该卡包已不存在", en: "This deck no longer exists" },
   suspendedInDeck: (count: number) => ({
     zh: `${count} 张卡片已暂停，不会出现`,
     en:
       count === 1
-        ? "1 card is suspended and never comes up"
-        : `${count} cards are suspended and never come up`,
+        ? "1 card is paused and will not come up"
+        : `${count} cards are paused and will not come up`,
   }),
   suspendedCard: {
     zh: "这张卡片已暂停，不会出现",
-    en: "This card is suspended and never comes up",
+    en: "This card is paused and will not come up",
   },
   resume: { zh: "恢复学习", en: "Resume" },
   reallyResume: (count: number) => ({
     zh: `恢复学习这 ${count} 张卡片？它们会按每日上限重新出现。`,
-    en: `Study these ${count} cards again? They will come up within the daily limits.`,
+    en: `${count === 1 ? "Study this card again? It" : `Study these ${count} cards again? They`} will come up within the daily limits.`,
   }),
   resumed: (count: number) => ({
     zh: `${count} 张卡片已恢复学习`,
@@ -75,7 +75,7 @@ export const cardTexts = {
   },
   createCard: { zh: "新建卡片", en: "New Card" },
   createDeck: { zh: "新建卡包", en: "Create Deck" },
-  importDeck: { zh: "导入卡包", en: "Import a deck" },
+  importDeck: { zh: "导入卡包", en: "Import Deck" },
   filterByDeck: { zh: "选择卡包筛选", en: "Filter by Deck" },
   allDecks: { zh: "全部卡包", en: "All Decks" },
 
@@ -83,7 +83,7 @@ export const cardTexts = {
   detail: { zh: "详情", en: "Detail" },
   diagnostics: { zh: "诊断", en: "Diagnostics" },
   cardDetail: { zh: "卡片详情", en: "Card Detail" },
-  cardGone: { zh: "这张卡片已不存在", en: "This card is no longer there" },
+  cardGone: { zh: "这张卡片已不存在", en: "This card no longer exists" },
   defaultDeck: { zh: "默认卡包", en: "Default Deck" },
   previousCard: { zh: "上一张", en: "Previous card" },
   nextCard: { zh: "下一张", en: "Next card" },
@@ -110,7 +110,7 @@ export const cardTexts = {
 
   // A note's page
   noteDetails: { zh: "笔记详情", en: "Note Details" },
-  noteGone: { zh: "未找到对应的笔记", en: "This note is no longer there" },
+  noteGone: { zh: "未找到对应的笔记", en: "This note no longer exists" },
   madeCards: { zh: "生成卡片", en: "Cards" },
   dueCards: { zh: "待复习", en: "Due" },
   fieldNumber: { zh: "字段数", en: "Fields" },
@@ -140,8 +140,8 @@ export const cardTexts = {
   unknownDeck: (id: number) => ({ zh: `默认卡包 (${id})`, en: `Default Deck (${id})` }),
   unlink: { zh: "取消关联", en: "Unlink" },
   noDeckNoCard: { zh: "未绑定卡包 (无对应卡片)", en: "No deck, so no card" },
-  link: { zh: "关联卡包", en: "Link to a deck" },
-  openTemplate: { zh: "编辑卡片模板", en: "Edit the card template" },
+  link: { zh: "关联卡包", en: "Link to Deck" },
+  openTemplate: { zh: "编辑卡片模板", en: "Edit Card Template" },
   reverseOn: { zh: "已启用反向卡", en: "Reversed card enabled" },
   reverseOff: { zh: "未启用反向卡", en: "Reversed card not enabled" },
   frontEmpty: {
@@ -155,7 +155,7 @@ export const cardTexts = {
   confirmUnlink: { zh: "确认取消关联？", en: "Unlink this template?" },
   confirmUnlinkBody: {
     zh: "取消关联后，该模板生成的卡片及其学习进度将被删除。",
-    en: "Its card will be deleted, with its place in your schedule.",
+    en: "The cards made by this template will be deleted, along with your progress on them.",
   },
   doUnlink: { zh: "确认取消关联", en: "Unlink" },
   unlinked: {
@@ -182,7 +182,7 @@ export const cardTexts = {
   cardCount: (count: number) => ({ zh: `${count} 张卡片`, en: count === 1 ? "1 card" : `${count} cards` }),
   templatesAndCards: (templates: number, cards: number) => ({
     zh: `${templates} 模板 · ${cards} 卡片`,
-    en: `${templates} templates · ${cards === 1 ? "1 card" : `${cards} cards`}`,
+    en: `${templates === 1 ? "1 template" : `${templates} templates`} · ${cards === 1 ? "1 card" : `${cards} cards`}`,
   }),
   yearsAgo: (count: number) => ({
     zh: `${count}年前`,

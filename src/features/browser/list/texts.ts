@@ -62,7 +62,7 @@ export const texts = {
   enterTag: { zh: "输入标签名称", en: "Enter tag name" },
   tagBecomes: (tag: string) => ({
     zh: `标签内的空格会变成下划线：${tag}`,
-    en: `Blanks inside a tag become underscores: ${tag}`,
+    en: `Spaces in a tag become underscores: ${tag}`,
   }),
   addTag: { zh: "添加标签", en: "Add this tag" },
   removeTag: (tag: string) => ({ zh: `移除标签 ${tag}`, en: `Remove the tag ${tag}` }),

@@ -8,23 +8,23 @@ export const texts = {
   },
   notAPicture: {
     zh: "无法打开这张图片。请选择 JPG 或 PNG 格式的图片。",
-    en: "This file is no picture that can be opened. Choose a JPG or PNG.",
+    en: "This image cannot be opened. Choose a JPG or PNG.",
   },
   notASound: {
     zh: "无法播放这个文件。请选择 MP3、M4A 或 WAV 格式的音频。",
-    en: "This file holds no sound that can be played. Choose an MP3, M4A or WAV.",
+    en: "This file cannot be played. Choose an MP3, M4A or WAV.",
   },
   storageFull: {
     zh: "存储空间已满，未能保存文件。请清理一些空间后重试。",
-    en: "There is no room left for this file. Free some space and try again.",
+    en: "Storage is full, so this file was not saved. Free up some space and try again.",
   },
   browserTooOld: {
-    zh: "此浏览器无法保存你自己的图片和声音。Safari 26 及以上版本、Chrome、Edge 和 Firefox 可以。",
-    en: "This browser cannot keep pictures and sounds of your own. Safari 26 or newer, Chrome, Edge and Firefox can.",
+    zh: "此浏览器无法保存你自己的图片和音频。Safari 26 及以上版本、Chrome、Edge 和 Firefox 可以。",
+    en: "This browser cannot save your own images and audio. Safari 26 or newer, Chrome, Edge and Firefox can.",
   },
   notTaken: {
     zh: "未能保存这个文件，请重试。",
-    en: "This file could not be kept. Please try again.",
+    en: "This file could not be saved. Please try again.",
   },
 
   // Camera
@@ -33,16 +33,16 @@ export const texts = {
   shutter: { zh: "拍照", en: "Take the photo" },
   switchCamera: { zh: "切换摄像头", en: "Switch the camera" },
   retake: { zh: "重拍", en: "Retake" },
-  extractText: { zh: "提取文字", en: "Extract text" },
-  usePhoto: { zh: "使用照片", en: "Use photo" },
+  extractText: { zh: "提取文字", en: "Extract Text" },
+  usePhoto: { zh: "使用照片", en: "Use Photo" },
   phoneCamera: { zh: "用系统相机拍照", en: "Use the phone's camera" },
   cameraMissing: {
     zh: "没有找到摄像头。你可以从相册选择图片。",
-    en: "No camera was found. You can choose a picture from the album.",
+    en: "No camera was found. You can choose an image from the album.",
   },
   cameraRefused: {
     zh: "还没有相机权限。请允许使用相机，或从相册选择图片。",
-    en: "The camera was not allowed. Allow it, or choose a picture from the album.",
+    en: "The camera was not allowed. Allow it, or choose an image from the album.",
   },
   cameraBlocked: {
     zh: "相机权限已被关闭。请在浏览器的网站设置中允许相机，或从相册选择图片。",
@@ -96,8 +96,8 @@ export const texts = {
   continueRecording: { zh: "继续录音", en: "Continue Recording" },
 
   // Into a text
-  insertPicture: { zh: "图片", en: "Picture" },
-  insertSound: { zh: "录音", en: "Recording" },
+  insertPicture: { zh: "图片", en: "Image" },
+  insertSound: { zh: "录音", en: "Record" },
   insertSpeech: { zh: "朗读", en: "Speech" },
   onePictureOnly: {
     zh: "当前字段配置仅允许添加 1 张图片，请先删除已有图片",
@@ -109,14 +109,14 @@ export const texts = {
   },
 
   // A recording
-  dropRecording: { zh: "放弃这段录音？", en: "Drop this recording?" },
-  drop: { zh: "放弃", en: "Drop" },
+  dropRecording: { zh: "放弃这段录音？", en: "Discard this recording?" },
+  drop: { zh: "放弃", en: "Discard" },
 
   // Words of a photo
-  textFromPhoto: { zh: "提取图片文字", en: "Text from the photo" },
+  textFromPhoto: { zh: "提取图片文字", en: "Text from Photo" },
   readerSize: (size: number) => ({
     zh: `首次使用需要下载约 ${size} MB 的识别文件。之后没有网络也能用，图片不会离开你的手机。`,
-    en: `The first time, about ${size} MB are fetched for this. Later it works offline, and photos never leave your phone.`,
+    en: `The first time, about ${size} MB must be downloaded. After that it works offline, and photos never leave your phone.`,
   }),
   fetchReader: { zh: "下载", en: "Download" },
   fetchingReader: (done: number, size: number) => ({
@@ -126,7 +126,7 @@ export const texts = {
   reading: { zh: "正在识别图片文字...", en: "Recognizing image text..." },
   fetchFailed: {
     zh: "下载中断。请检查网络后重试，已下载的部分会保留。",
-    en: "The download broke off. Check the network and try again; what has arrived is kept.",
+    en: "The download was interrupted. Check the network and try again; what you already have is kept.",
   },
   readFailed: { zh: "文字识别失败，请重试", en: "Text recognition failed, please try again" },
   noText: { zh: "未识别到有效文字", en: "No valid text recognized" },

@@ -18,8 +18,8 @@ export const texts = {
     zh: `图片上的 ${count} 个遮罩会一起清除；保存后，它们的卡片和学习进度也会删除。`,
     en:
       count === 1
-        ? "Its mask goes with it; once you save, so do that mask's card and its progress."
-        : `Its ${count} masks go with it; once you save, so do their cards and their progress.`,
+        ? "Its mask will be removed too. When you save, the mask's card and your progress on it will be deleted."
+        : `Its ${count} masks will be removed too. When you save, their cards and your progress on them will be deleted.`,
   }),
   tapToEdit: { zh: "点击进入全屏标注", en: "Tap to enter fullscreen annotation" },
   cardMode: { zh: "出卡模式", en: "Card Mode" },
@@ -43,19 +43,19 @@ export const texts = {
     zh: `${count} 个遮挡`,
     en: count === 1 ? "1 mask" : `${count} masks`,
   }),
-  noPicture: { zh: "暂无遮挡图片", en: "The picture is missing" },
+  noPicture: { zh: "暂无遮挡图片", en: "The image is missing" },
 
   // Full screen
-  editMasks: (count: number) => ({ zh: `编辑遮罩考点 (${count})`, en: `Edit masks (${count})` }),
+  editMasks: (count: number) => ({ zh: `编辑遮罩考点 (${count})`, en: `Edit Masks (${count})` }),
   undo: { zh: "撤销", en: "Undo" },
   done: { zh: "完成", en: "Done" },
   pictureMissing: {
     zh: "找不到这张图片。请返回并更换图片。",
-    en: "This picture is missing. Go back and choose another one.",
+    en: "This image is missing. Go back and choose another one.",
   },
-  throwMasksAway: { zh: "丢弃刚才的修改吗？", en: "Throw away what you have just drawn?" },
-  leftWithoutDone: { zh: "你离开时没有点“完成”。", en: 'You left without tapping "Done".' },
-  throwAway: { zh: "丢弃", en: "Throw Away" },
+  throwMasksAway: { zh: "丢弃刚才的修改吗？", en: "Discard what you have just drawn?" },
+  leftWithoutDone: { zh: "你离开时没有点击「完成」。", en: 'You left without tapping "Done".' },
+  throwAway: { zh: "丢弃", en: "Discard" },
 
   // Tools
   tools: { zh: "工具", en: "Tools" },
@@ -79,14 +79,14 @@ export const texts = {
 
   // What to do with the tool in hand
   drawHint: {
-    zh: "在想考的地方拖动手指，或点两个对角；双指可放大图片",
-    en: "Draw over what you want to be asked, or tap two corners. Two fingers zoom.",
+    zh: "在想考的地方拖动手指，或点击两个对角；双指可放大图片",
+    en: "Drag over what you want to be asked, or tap two corners. Pinch to zoom.",
   },
   tapHint: {
-    zh: "点一下想考的地方；双指可放大图片",
-    en: "Tap on what you want to be asked. Two fingers zoom.",
+    zh: "点击想考的地方；双指可放大图片",
+    en: "Tap what you want to be asked. Pinch to zoom.",
   },
-  selectHint: { zh: "点一下遮罩即可修改；双指可放大图片", en: "Tap a mask to change it. Two fingers zoom." },
+  selectHint: { zh: "点击遮罩即可修改；双指可放大图片", en: "Tap a mask to change it. Pinch to zoom." },
 
   // For screen readers
   masks: { zh: "遮罩", en: "Masks" },
@@ -95,7 +95,7 @@ export const texts = {
   // The selected mask
   changeColour: { zh: "修改遮罩颜色", en: "Change Occlusion Color" },
   opacity: { zh: "不透明度", en: "Opacity" },
-  editText: { zh: "修改文字", en: "Change the text" },
+  editText: { zh: "修改文字", en: "Edit Text" },
   deleteMask: { zh: "删除遮罩考点", en: "Delete Occlusion" },
   reallyDelete: (ordinal: number) => ({
     zh: `确定删除遮罩考点 #${ordinal} 吗？此操作可撤销。`,

@@ -32,7 +32,7 @@ export const texts = {
   },
   noSpace: (needed: string, free: string) => ({
     zh: `存储空间不足：导入需要 ${needed}，目前剩余 ${free}。请清理一些空间后重试。`,
-    en: `There is not enough storage: the import needs ${needed}, and ${free} are free. Free some space and try again.`,
+    en: `There is not enough storage: the import needs ${needed}, and only ${free} is free. Free up some space and try again.`,
   }),
   vpackHeader: {
     zh: "VPack 文件解析失败: 非法 VPack 文件头",

@@ -73,10 +73,10 @@ export interface FieldOptionGroup {
 const singleMediaOnly: FieldOptionRow = {
   kind: "switch",
   format: "singleMediaOnly",
-  label: { zh: "仅允许单项媒体", en: "One file only" },
+  label: { zh: "仅允许单项媒体", en: "One File Only" },
   help: {
     zh: "限制该字段仅存储一个多媒体文件，重新上传或录入时将自动覆盖旧内容。",
-    en: "The field holds a single file. A new one takes the place of the old one.",
+    en: "The field holds a single file. A new one replaces the old one.",
   },
 };
 
@@ -89,8 +89,8 @@ export const fieldOptionTabs: Readonly<
     label: { zh: "内容格式", en: "Kind" },
     groups: [
       {
-        title: { zh: "字段内容格式类型", en: "What the field holds" },
-        rows: [{ kind: "contentType", label: { zh: "字段内容格式类型", en: "What the field holds" } }],
+        title: { zh: "字段内容格式类型", en: "Content Type" },
+        rows: [{ kind: "contentType", label: { zh: "字段内容格式类型", en: "Content Type" } }],
       },
       {
         title: { zh: "媒体专属配置", en: "Media" },
@@ -114,10 +114,10 @@ export const fieldOptionTabs: Readonly<
           {
             kind: "switch",
             format: "allowTts",
-            label: { zh: "TTS 语音朗读合成", en: "Text to speech" },
+            label: { zh: "TTS 语音朗读合成", en: "Text to Speech" },
             help: {
               zh: "开启后支持通过字段中的文字自动生成外语发音，快速插入音频。",
-              en: "Lets you have a text spoken and put into the field as sound.",
+              en: "Turns a text into speech and inserts it as audio.",
             },
           },
         ],
@@ -129,10 +129,10 @@ export const fieldOptionTabs: Readonly<
           {
             kind: "switch",
             format: "latexDisplayMode",
-            label: { zh: "独立块公式居中展示", en: "On a line of its own" },
+            label: { zh: "独立块公式居中展示", en: "On Its Own Line" },
             help: {
               zh: "开启后，卡片上的公式独占一行并居中显示。",
-              en: "On the card, each formula stands centred on a line of its own.",
+              en: "On the card, each formula stands centered on a line of its own.",
             },
           },
         ],
@@ -144,7 +144,7 @@ export const fieldOptionTabs: Readonly<
           {
             kind: "switch",
             format: "codeShowLineNumbers",
-            label: { zh: "显示代码行号", en: "Line numbers" },
+            label: { zh: "显示代码行号", en: "Line Numbers" },
             help: {
               zh: "开启后，卡片上的代码带有行号。",
               en: "Numbers the lines on the card.",
@@ -158,12 +158,12 @@ export const fieldOptionTabs: Readonly<
     label: { zh: "录入行为", en: "Input" },
     groups: [
       {
-        title: { zh: "连续录入体验", en: "One card after another" },
+        title: { zh: "连续录入体验", en: "Adding Cards in a Row" },
         rows: [
           {
             kind: "switch",
             of: "sticky",
-            label: { zh: "制卡后保留内容", en: "Keep the text" },
+            label: { zh: "制卡后保留内容", en: "Keep the Text" },
             help: {
               zh: "添加新笔记/卡片后保留当前输入框的内容不被清空，方便连续批量录入结构相似的内容。",
               en: "After a card is saved, the text stays for the next one.",
@@ -172,10 +172,10 @@ export const fieldOptionTabs: Readonly<
           {
             kind: "switch",
             of: "collapsed",
-            label: { zh: "默认折叠输入框", en: "Folded at first" },
+            label: { zh: "默认折叠输入框", en: "Collapsed by Default" },
             help: {
               zh: "在添加与编辑卡片页面中默认收起该字段输入区域，节省屏幕空间，点击即可展开。",
-              en: "Takes less room while you write; a tap unfolds it.",
+              en: "Takes less room while you write; a tap expands it.",
             },
           },
         ],
@@ -186,10 +186,10 @@ export const fieldOptionTabs: Readonly<
           {
             kind: "text",
             format: "placeholder",
-            label: { zh: "输入引导占位词", en: "Hint in the empty field" },
+            label: { zh: "输入引导占位词", en: "Placeholder Hint" },
             help: {
               zh: "在编辑页面该字段为空时显示的淡灰色引导占位提示语。",
-              en: "Stands in the field in pale grey until you write something.",
+              en: "Shown in light gray while the field is empty.",
             },
             example: { zh: "如：输入释义...", en: "e.g., Enter the meaning..." },
           },
@@ -201,7 +201,7 @@ export const fieldOptionTabs: Readonly<
     label: { zh: "排版字体", en: "Font" },
     groups: [
       {
-        title: { zh: "编辑视图字体与字号", en: "Font while you write" },
+        title: { zh: "编辑视图字体与字号", en: "Font While You Write" },
         rows: [
           {
             kind: "choice",
@@ -212,7 +212,7 @@ export const fieldOptionTabs: Readonly<
               en: "Used for this field in the card editor, where your device has it.",
             },
             choices: [
-              { value: "Arial", label: { zh: "Arial (默认)", en: "Arial (usual)" } },
+              { value: "Arial", label: { zh: "Arial (默认)", en: "Arial (default)" } },
               { value: "Helvetica", label: sameInBoth("Helvetica") },
               { value: "Times New Roman", label: sameInBoth("Times New Roman") },
               { value: "Courier", label: { zh: "Courier 等宽", en: "Courier" } },
@@ -224,7 +224,7 @@ export const fieldOptionTabs: Readonly<
             label: { zh: "编辑字号", en: "Size" },
             help: {
               zh: "在卡片编辑录入框中显示的文字大小，20 为标准。",
-              en: "Of the text in the card editor; 20 is the usual one.",
+              en: "Size of the text in the card editor; 20 is the default.",
             },
           },
         ],
@@ -235,7 +235,7 @@ export const fieldOptionTabs: Readonly<
           {
             kind: "switch",
             of: "rtl",
-            label: { zh: "从右至左排版", en: "Right to left" },
+            label: { zh: "从右至左排版", en: "Right to Left" },
             help: {
               zh: "为阿拉伯语、希伯来语、波斯语等右起书写语言开启 RTL 文本流向与对齐。",
               en: "For Arabic, Hebrew, Persian and others.",
@@ -254,10 +254,10 @@ export const fieldOptionTabs: Readonly<
           {
             kind: "switch",
             of: "preventDeletion",
-            label: { zh: "锁定防误删保护", en: "Protect from deletion" },
+            label: { zh: "锁定防误删保护", en: "Protect from Deletion" },
             help: {
               zh: "防止在模板字段管理或批量清理操作中意外删除此关键核心字段。",
-              en: "You are asked twice before this field can be removed.",
+              en: "You are asked again before this field can be removed.",
             },
           },
         ],

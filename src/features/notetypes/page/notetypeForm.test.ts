@@ -58,16 +58,16 @@ it.each<[what: string, form: NotetypeForm, refused: string | undefined]>([
   ["two fields of one name", rename(named(newNotetypeForm(now)), 1, " Front"), "already"],
   ["a name that a card could not name", rename(named(newNotetypeForm(now)), 1, "a:b"), "can't contain"],
   ["names that came from elsewhere", editNotetypeForm(words), undefined],
-  ["blanks that no template asks for", { ...editNotetypeForm(words), isCloze: true }, "shows blanks"],
+  ["blanks that no template asks for", { ...editNotetypeForm(words), isCloze: true }, "has cloze fields"],
   [
     "no blanks where a template that was taken over asks for them",
     { ...withReused(named(newNotetypeForm(now)), stockNotetypeForKind(3), at), isCloze: false },
-    "asks for blanks",
+    "needs cloze fields",
   ],
   [
     "no blanks where the template asks for them",
     { ...editNotetypeForm(stockNotetypeForKind(3)), isCloze: false },
-    "asks for blanks",
+    "needs cloze fields",
   ],
 ])("%s", (_, form, refused) => {
   const error = firstError(formErrors(form))?.en;

@@ -20,7 +20,7 @@ export const texts = {
 
   // One type
   notetypeDetails: { zh: "笔记类型详情", en: "Note Type Details" },
-  notetypeGone: { zh: "该笔记类型已不存在", en: "This note type is no longer there" },
+  notetypeGone: { zh: "该笔记类型已不存在", en: "This note type no longer exists" },
   fieldsTab: { zh: "字段结构", en: "Fields" },
   templatesTab: { zh: "卡片模板", en: "Card Template" },
   notesTab: { zh: "关联笔记", en: "Related Notes" },
@@ -42,7 +42,7 @@ export const texts = {
   deleteNotetype: { zh: "删除卡片类型", en: "Delete Note Type" },
   reallyDeleteNotetype: ({ zh, en }: Text, noteCount: number, cardCount: number) => ({
     zh: `确认要删除类型 "${zh}" 吗？关联的 ${noteCount} 条笔记与 ${cardCount} 张卡片将被一并清理，学习进度也会清除。`,
-    en: `Are you sure you want to delete the type "${en}"? Its ${notes(noteCount)} and ${cards(cardCount)} will also be removed, with everything you have learned on them.`,
+    en: `Are you sure you want to delete the type "${en}"? Its ${notes(noteCount)} and ${cards(cardCount)} will also be removed, along with your progress on them.`,
   }),
   reallyDeleteUnused: ({ zh, en }: Text) => ({
     zh: `确认要删除类型 "${zh}" 吗？还没有笔记使用它。`,
@@ -58,7 +58,7 @@ export const texts = {
   addField: { zh: "添加字段", en: "Add Field" },
   fieldsUpdated: { zh: "字段布局已更新", en: "Field layout updated" },
   fieldOptionsOf: (name: string) => ({ zh: `${name} 的选项`, en: `Options of ${name}` }),
-  fieldOptions: { zh: "字段高级属性配置", en: "Field options" },
+  fieldOptions: { zh: "字段高级属性配置", en: "Field Options" },
   applyOptions: { zh: "应用并保存配置", en: "Apply and Save" },
   stickyBadge: { zh: "粘性", en: "Sticky" },
   collapsedBadge: { zh: "默认折叠", en: "Collapsed" },
@@ -79,12 +79,12 @@ export const texts = {
     en: "Auto-generate cards based on cloze deletions or image occlusions",
   },
   noClozeTemplate: {
-    zh: "该类型的模板没有挖空字段，无法开启填空模式。可用“复用模板”换成填空模板。",
-    en: "No template of this type shows blanks. Use “Reuse Template” to take over one that does.",
+    zh: "该类型的模板没有挖空字段，无法开启填空模式。可用「复用模板」换成填空模板。",
+    en: 'No template of this type has cloze fields. Use "Reuse Template" to take over one that does.',
   },
   clozeTemplate: {
-    zh: "该类型的模板依赖挖空，无法关闭填空模式。可用“复用模板”换成其他模板。",
-    en: "The template of this type asks for blanks. Use “Reuse Template” to take over one that does not.",
+    zh: "该类型的模板依赖挖空，无法关闭填空模式。可用「复用模板」换成其他模板。",
+    en: 'The template of this type needs cloze fields. Use "Reuse Template" to take over one that does not.',
   },
   defaultDeck: { zh: "默认归属卡包", en: "Default Deck" },
   noDefaultDeck: { zh: "未指定", en: "None" },
@@ -92,8 +92,8 @@ export const texts = {
   fieldList: { zh: "字段列表配置", en: "Fields Configuration" },
   reuseTemplate: { zh: "复用模板", en: "Reuse Template" },
   builtInFieldsStay: {
-    zh: "内置类型的字段是固定的。想自己安排字段，请新建类型并“复用模板”。",
-    en: "The fields of a built-in type are fixed. To arrange your own, make a new type and reuse this one's template.",
+    zh: "内置类型的字段是固定的。想自己安排字段，请新建类型并「复用模板」。",
+    en: "The fields of a built-in type are fixed. To arrange your own, create a new type and reuse this one's template.",
   },
   addNewField: { zh: "添加新字段", en: "Add New Field" },
   newFieldName: (number: number) => ({ zh: `字段 ${number}`, en: `Field ${number}` }),
@@ -102,8 +102,8 @@ export const texts = {
   removeField: (name: string) => ({ zh: `删除字段 ${name}`, en: `Remove the field ${name}` }),
   fieldNeedsName: { zh: "请输入字段名称", en: "Give the field a name" },
   fieldNameTaken: (name: string) => ({
-    zh: `已有名为“${name}”的字段`,
-    en: `There is already a field named “${name}”`,
+    zh: `已有名为「${name}」的字段`,
+    en: `There is already a field named "${name}"`,
   }),
   fieldNameSigns: {
     zh: '字段名称不能包含 { } : "，也不能以 # ^ / 开头',
@@ -114,7 +114,7 @@ export const texts = {
     zh: `字段"${name}"是该类型的核心字段，删除后此笔记类型将不再符合原始分类（${title}）的要求，其类型标识将重置为"自定义"。确定要删除吗？`,
     en: `Field "${name}" is a core field of this type. Removing it will break the original "${title}" classification, and the type will be reset to "Custom". Continue?`,
   }),
-  confirmRemoval: (name: string) => ({ zh: `"${name}" 确认删除？`, en: `"${name}" Confirm Delete？` }),
+  confirmRemoval: (name: string) => ({ zh: `"${name}" 确认删除？`, en: `"${name}" Confirm Delete?` }),
   kindReset: {
     zh: "字段结构已变更，笔记类型已重置为自定义类型",
     en: "Field structure changed — note type has been reset to Custom",
@@ -140,15 +140,15 @@ export const texts = {
       .concat("。"),
     en: [
       noteCount && `${notes(noteCount)} will lose the text of a removed field.`,
-      cardCount && `${cards(cardCount)} will be deleted, with all that you have learned on them.`,
+      cardCount && `${cards(cardCount)} will be deleted, along with your progress on them.`,
       questions && `${cards(questions)} will have an empty front.`,
     ]
       .filter(Boolean)
       .join(" "),
   }),
-  confirmLosses: { zh: "确定保存？", en: "Save all the same?" },
+  confirmLosses: { zh: "确定保存？", en: "Save anyway?" },
   saveAnyway: { zh: "仍然保存", en: "Save Anyway" },
   created: { zh: "创建成功", en: "Created successfully" },
   saved: { zh: "修改成功", en: "Saved successfully" },
-  movingTexts: { zh: "正在整理笔记内容", en: "Arranging the texts of your notes" },
+  movingTexts: { zh: "正在整理笔记内容", en: "Updating your notes" },
 } satisfies Texts;

@@ -5,7 +5,7 @@ export const stageTexts = {
   downloading: { zh: "正在下载语音模型...", en: "Downloading voice model..." },
   waiting: {
     zh: "网络中断，恢复后会继续下载",
-    en: "No connection. The download goes on when it is back",
+    en: "No connection. The download will continue when it is back",
   },
   verifying: { zh: "下载完成，正在校验与解压...", en: "Downloaded. Checking and unpacking..." },
   cancelled: { zh: "已取消下载", en: "Download cancelled" },
@@ -25,22 +25,22 @@ export const failureTexts = {
   },
   download: {
     zh: "模型下载失败，请检查网络后重试。已下载的部分会保留。",
-    en: "Model download failed. Check your connection and retry; what has arrived is kept",
+    en: "Model download failed. Check your connection and retry; what you already have is kept",
   },
   storageFull: {
     zh: "存储空间不足。请清理一些空间后重试。",
-    en: "There is not enough room for this model. Free some space and try again",
+    en: "There is not enough room for this model. Free up some space and try again",
   },
 } satisfies Texts;
 
 /** Why nothing is heard, and what to do about it. */
 export const troubleTexts = {
   missing: {
-    zh: "没有找到麦克风。你可以点一下文本框直接输入。",
+    zh: "没有找到麦克风。你可以点击文本框直接输入。",
     en: "No microphone was found. You can tap the text box and type.",
   },
   refused: {
-    zh: "麦克风权限未授予。再点一下麦克风按钮，并选择允许。",
+    zh: "麦克风权限未授予。再点击一次麦克风按钮，并选择允许。",
     en: "The microphone was not allowed. Tap the microphone button again, and allow it.",
   },
   blocked: {
@@ -52,23 +52,23 @@ export const troubleTexts = {
     en: "Another app is using the microphone. Close it and try again.",
   },
   network: {
-    zh: "手机自带的语音识别需要网络。请检查网络后继续，或点一下文本框输入。",
-    en: "The phone's recogniser needs a connection. Check it and go on, or tap the text box and type.",
+    zh: "手机自带的语音识别需要网络。请检查网络后继续，或点击文本框输入。",
+    en: "The phone's speech recognition needs a connection. Check your network and continue, or tap the text box and type.",
   },
   language: {
-    zh: "手机自带的语音识别不支持这种语言。请点上方的名称换一个。",
-    en: "The phone's recogniser does not know this language. Tap the name above to choose another one.",
+    zh: "手机自带的语音识别不支持这种语言。请点击上方的名称换一个。",
+    en: "The phone's speech recognition does not support this language. Tap the name above to choose another one.",
   },
   service: {
-    zh: "手机没有开启语音识别。请换用其他浏览器，或点一下文本框，用键盘上的麦克风输入。",
+    zh: "手机没有开启语音识别。请换用其他浏览器，或点击文本框，用键盘上的麦克风输入。",
     en: "Speech recognition is switched off here. Try another browser, or tap the text box and use the microphone of your keyboard.",
   },
   silence: {
-    zh: "没有听到声音，已暂停。点麦克风继续。",
-    en: "Nothing was heard, so it has paused. Tap the microphone to go on.",
+    zh: "没有听到声音，已暂停。点击麦克风继续。",
+    en: "No sound was heard, so dictation paused. Tap the microphone to continue.",
   },
   failed: {
-    zh: "识别失败。请再试一次，或点上方的名称换一个。",
+    zh: "识别失败。请再试一次，或点击上方的名称换一个。",
     en: "Recognition failed. Try again, or tap the name above to choose another one.",
   },
 } satisfies Texts;
@@ -102,7 +102,7 @@ export const texts = {
   startOver: { zh: "重新开始", en: "Start over" },
   pause: { zh: "暂停", en: "Pause" },
   speak: { zh: "开始", en: "Start" },
-  goOn: { zh: "继续", en: "Go on" },
+  goOn: { zh: "继续", en: "Continue" },
   done: { zh: "完成并填入", en: "Done, fill in" },
   nothingHeard: {
     zh: "未识别到有效内容，可点击麦克风重新录音",
@@ -112,19 +112,19 @@ export const texts = {
   discardConfirm: { zh: "不要了", en: "Discard" },
   retry: { zh: "点击重试", en: "Tap to retry" },
   keyboard: {
-    zh: "这里没有可用的语音识别。点一下文本框，再点手机键盘上的麦克风，就能说话输入。",
+    zh: "这里没有可用的语音识别。点击文本框，再点击手机键盘上的麦克风，就能说话输入。",
     en: "There is no speech recognition here. Tap the text box, then the microphone of your phone's keyboard, and speak.",
   },
-  typeHere: { zh: "点这里输入...", en: "Tap here to write..." },
+  typeHere: { zh: "点击这里输入...", en: "Tap here to type..." },
 
   // Before the phone's own recogniser hears anything
   mayLeave: { zh: "语音可能会上传", en: "Speech may leave your phone" },
   mayLeaveBody: {
     zh: "手机自带的语音识别由手机或浏览器的厂商提供。为了识别，它可能会把你说的话发送给该厂商。我们的服务器不会收到。",
-    en: "The phone's own recogniser comes from whoever made the phone or its browser. It may send them what you say. Our server hears none of it.",
+    en: "The phone's speech recognition comes from the maker of the phone or its browser, and may send them what you say. Our server never receives it.",
   },
   offlineInstead: {
-    zh: "想完全离线？点上方的名称，下载一个语音模型。",
+    zh: "想完全离线？点击上方的名称，下载一个语音模型。",
     en: "To keep it on the phone, tap the name above and download a voice model.",
   },
   agree: { zh: "知道了，开始听写", en: "OK, start dictation" },

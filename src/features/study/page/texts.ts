@@ -2,12 +2,12 @@ import type { Text, Texts } from "../../../core/text/Text";
 
 /** The words of the study page and its end. */
 export const texts = {
-  edit: { zh: "编辑卡片", en: "Edit card" },
+  edit: { zh: "编辑卡片", en: "Edit Card" },
   listen: { zh: "随身听", en: "Audio Playback" },
   listening: { zh: "随身听(播放中)", en: "Audio Playing" },
   more: { zh: "更多", en: "More" },
   cardTools: { zh: "卡片设置与工具", en: "Card Tools" },
-  deckOptions: { zh: "卡包设置", en: "Deck Options" },
+  deckOptions: { zh: "卡包设置", en: "Deck Settings" },
   beautify: { zh: "AI 模板美化增强", en: "AI Template Beautify" },
   beautifyDetail: { zh: "一键润色模板排版与卡片视觉呈现", en: "A new look for all cards of this kind" },
   progress: { zh: "学习进度", en: "Progress" },
@@ -29,7 +29,7 @@ export const texts = {
   wrong: { zh: "回答错误。", en: "Wrong." },
   dontKnow: { zh: "不知道", en: "I don't know" },
   rated: ({ zh, en }: Text) => ({ zh: `已评为「${zh}」`, en: `You rated it ${en}` }),
-  howItWorks: { zh: "滑动卡片也能评分，看看怎么做", en: "Swipe cards to rate them: see how" },
+  howItWorks: { zh: "滑动卡片也能评分，看看怎么做", en: "You can also swipe cards to rate them. See how" },
   hideGuide: { zh: "不再提示", en: "Don't show this again" },
   forgot: { zh: "忘记了", en: "Forgot" },
   remembered: { zh: "记住了", en: "Remembered" },
@@ -49,12 +49,12 @@ export const texts = {
 
   comeAgainLater: (count: number) => ({
     zh: `还有 ${count} 张卡片稍后再学一遍`,
-    en: count === 1 ? "1 card comes again later" : `${count} cards come again later`,
+    en: count === 1 ? "1 card will come up again later" : `${count} cards will come up again later`,
   }),
   deckIsEmpty: { zh: "这里还没有卡片", en: "There are no cards here yet" },
   deckIsEmptyBody: { zh: "添加几张，就可以开始学习了。", en: "Add some, and you can start learning." },
-  writeCard: { zh: "写一张卡片", en: "Write a card" },
-  importDeck: { zh: "导入卡包", en: "Import a deck" },
+  writeCard: { zh: "写一张卡片", en: "Write a Card" },
+  importDeck: { zh: "导入卡包", en: "Import Deck" },
 
   newLimitReached: { zh: "今日新卡目标已达成", en: "Today's new cards are done" },
   reviewLimitReached: { zh: "今日复习配额已用完", en: "Today's review limit is reached" },
@@ -77,7 +77,7 @@ export const texts = {
         en: "You have reached today's limit of reviews. You can review ahead below.",
       };
     const waiting = isNewWaiting
-      ? { zh: "，新卡会等它们复习完再出现", en: " New cards wait for them." }
+      ? { zh: "，新卡会等它们复习完再出现", en: " New cards come after them." }
       : { zh: "", en: "" };
     return {
       zh: `今日复习配额已用完，题库中还有 ${left} 张待复习${waiting.zh}`,
@@ -115,7 +115,7 @@ export const texts = {
   },
   plusCards: (count: number) => ({ zh: `+${count} 张`, en: `+${count} cards` }),
   startExtra: { zh: "开始追加学习", en: "Start Extra Study" },
-  addNewCards: { zh: "追加新卡学习", en: "Study more new cards" },
-  reviewMore: { zh: "提前复习更多卡片", en: "Review more cards ahead" },
+  addNewCards: { zh: "追加新卡学习", en: "Study More New Cards" },
+  reviewMore: { zh: "提前复习更多卡片", en: "Review More Cards Ahead" },
   backHome: { zh: "返回首页", en: "Back to Home" },
 } satisfies Texts;

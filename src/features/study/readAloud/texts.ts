@@ -14,7 +14,7 @@ export const texts = {
   title: { zh: "语音朗读", en: "Listen" },
   cardReading: { zh: "卡片朗读", en: "Cards read aloud" },
   exit: { zh: "退出播放", en: "Stop listening" },
-  voiceSettings: { zh: "语音与发音人设置", en: "Voice settings" },
+  voiceSettings: { zh: "语音与发音人设置", en: "Voice Settings" },
   cardDetail: { zh: "查看卡片详情", en: "Show the card" },
   nothingToPlay: { zh: "当前暂无待播放卡片", en: "No cards to listen to" },
   previousCard: { zh: "上一张卡片", en: "Previous card" },
@@ -41,15 +41,15 @@ export const texts = {
   fetchingVoice: { zh: "正在获取语音…", en: "Fetching the voice…" },
   gemNeeded: {
     zh: "在线高音质语音需 1 钻石，当前钻石不足",
-    en: "The online voice costs 1 gem for a card, and you have none left",
+    en: "The online voice costs 1 gem per card, and you have none left",
   },
   onlinePrice: (gems: number) => ({
-    zh: `在线语音首次朗读每张卡片需 ${gems} 钻石，手机自带语音免费`,
+    zh: `在线语音首次朗读每张卡片需 ${gems} 宝石，手机自带语音免费`,
     en: `An online voice costs ${gems} gem for each new card; the phone's own is free`,
   }),
   useOwnVoice: { zh: "改用手机自带语音", en: "Use the phone's own voice" },
   nothingSounds: {
     zh: "没有可以朗读的内容，或语音暂不可用",
-    en: "Nothing could be heard: these cards are silent, or no voice is available now",
+    en: "There is nothing to read aloud here, or no voice is available right now",
   },
 } satisfies Texts;

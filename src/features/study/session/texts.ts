@@ -7,10 +7,10 @@ export const texts = {
   }),
   tagged: {
     zh: "这张卡片忘了很多次，已加上标签 leech。换一种写法也许更好记。",
-    en: "Forgotten many times, so this card is tagged “leech” now. Try writing it in another way.",
+    en: 'You have forgotten this card many times, so it is now tagged "leech". Try wording it another way.',
   },
   suspended: {
     zh: "这张卡片忘了很多次，已暂停学习。可以在卡片页恢复。",
-    en: "Forgotten many times, so this card is suspended now. Its own page brings it back.",
+    en: "You have forgotten this card many times, so it is now paused. You can resume it on its own page.",
   },
 } satisfies Texts;

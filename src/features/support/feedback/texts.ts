@@ -26,7 +26,7 @@ export const texts = {
   tooManyImages: { zh: "最多只能上传4张图片", en: "You can upload at most 4 images" },
   imageNotUsable: {
     zh: "无法使用这张图片，请换一张 JPG 或 PNG 图片",
-    en: "This picture cannot be used. Please choose another JPG or PNG.",
+    en: "This image cannot be used. Please choose another JPG or PNG.",
   },
   contact: {
     zh: "联系方式（手机 / 邮箱 / 微信，选填）",
@@ -60,7 +60,7 @@ export const texts = {
   noMessages: { zh: "暂无沟通记录", en: "No messages yet" },
   me: { zh: "我", en: "Me" },
   support: { zh: "客服支持", en: "Support" },
-  image: { zh: "图片", en: "Picture" },
+  image: { zh: "图片", en: "Image" },
   isResolved: { zh: "客服答复是否解决了您的问题？", en: "Did our response resolve your problem?" },
   unresolved: { zh: "未解决", en: "Unresolved" },
   resolved: { zh: "已解决，满意", en: "Resolved, Satisfied" },

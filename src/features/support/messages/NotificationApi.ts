@@ -50,7 +50,7 @@ export class NotificationApi {
 
 function insist({ success }: { success: boolean }) {
   if (success) return;
-  throw new ApiException(0, { zh: "服务器没有完成这个操作", en: "The server did not do it" });
+  throw new ApiException(0, { zh: "服务器未能完成这个操作", en: "The server could not do this" });
 }
 
 export const notificationApiProvider = service(

@@ -7,11 +7,11 @@ export const texts = {
   later: { zh: "稍后再说", en: "Later" },
   updateNow: { zh: "立即更新", en: "Update Now" },
   skip: { zh: "跳过此版本", en: "Skip This Version" },
-  updating: { zh: "正在更新，应用会重新打开…", en: "Updating. The app will open again…" },
+  updating: { zh: "正在更新，应用会重新打开…", en: "Updating. The app will reopen…" },
   checking: { zh: "正在检查更新...", en: "Checking for updates..." },
   newest: (version: string) => ({
     zh: `当前已是最新版本 (v${version})`,
-    en: `You have the newest version (v${version})`,
+    en: `You have the latest version (v${version})`,
   }),
   checkFailed: {
     zh: "检查更新失败，请检查网络设置",

@@ -1,10 +1,10 @@
 import type { Texts } from "../../../../core/text/Text";
 
 export const texts = {
-  singleChoice: { zh: "单选", en: "Single choice" },
-  multipleChoice: { zh: "多选", en: "Multiple choice" },
-  imageMask: { zh: "图片遮罩", en: "Image mask" },
-  typeAnswer: { zh: "拼写填空", en: "Type the answer" },
-  questionAndAnswer: { zh: "知识点", en: "Key point" },
-  cloze: { zh: "挖空", en: "Fill in the blank" },
+  singleChoice: { zh: "单选", en: "Single Choice" },
+  multipleChoice: { zh: "多选", en: "Multiple Choice" },
+  imageMask: { zh: "图片遮罩", en: "Image Mask" },
+  typeAnswer: { zh: "拼写填空", en: "Type Answer" },
+  questionAndAnswer: { zh: "知识点", en: "Knowledge Point" },
+  cloze: { zh: "挖空", en: "Cloze" },
 } satisfies Texts;

@@ -10,7 +10,7 @@ export const texts = {
   showHint: { zh: "显示提示", en: "Show Hint" },
   showHintOf: (field: string) => ({ zh: `显示${field}`, en: `Show ${field}` }),
   revealBlank: (hint: string) => ({
-    zh: hint ? `填空，提示：${hint}。点按显示答案` : "填空。点按显示答案",
+    zh: hint ? `填空，提示：${hint}。点击显示答案` : "填空。点击显示答案",
     en: hint ? `Blank, hint: ${hint}. Tap to reveal` : "Blank. Tap to reveal",
   }),
   hideBlank: { zh: "隐藏答案", en: "Hide the answer" },
@@ -23,7 +23,7 @@ export const texts = {
   yourAnswer: { zh: "你的答案", en: "Your Answer" },
   correct: { zh: "回答正确", en: "Correct" },
   incorrect: { zh: "回答错误", en: "Incorrect" },
-  pickSeveral: { zh: "多选题：选出所有正确答案", en: "Several are right: pick them all" },
+  pickSeveral: { zh: "多选题：选出所有正确答案", en: "Pick all correct answers" },
   unanswered: { zh: "未作答", en: "Unanswered" },
   yourChoice: (label: string) => ({ zh: `你的选择: ${label}`, en: `Your choice: ${label}` }),
   correctAnswer: (label: string) => ({ zh: `正确答案: ${label}`, en: `Correct answer: ${label}` }),
