@@ -83,7 +83,7 @@ export const ai = subject({
     api.answer(contract.generateCards, (request, caller) =>
       make(request, caller, {
         price: aiPrices.cards,
-        messages: cardMessages(request),
+        messages: cardMessages(request, caller.language),
         read: (written) => ({ cards: readCards(written, request), raw_result: written }),
       }),
     );

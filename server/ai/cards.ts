@@ -71,7 +71,7 @@ const scenarios: readonly KnownScenario[] = [
     name: { zh: "概念与词汇", en: "Terms & vocabulary" },
     kinds: ["basic", "basic_reversed"],
     count: 8,
-    hint: "One term for each card: the term in front; its meaning, with a short example, on the back.",
+    hint: "One term for each card: the term in front, its meaning on the back. basic_reversed is asked from back to front, too: for short meanings, without an example. On basic, add one.",
   },
   {
     code: "cloze",
@@ -85,7 +85,7 @@ const scenarios: readonly KnownScenario[] = [
     name: { zh: "选择题测验", en: "Multiple choice" },
     kinds: ["choice"],
     count: 5,
-    hint: "Wrong options are as long and as likely as the right one.",
+    hint: "Wrong options are as long and as likely as the right one. Over the cards, A, B, C and D are right equally often.",
   },
 ];
 
@@ -100,7 +100,7 @@ export const scenariosIn = (language: Language): Scenario[] =>
 
 const plain = (name: unknown) => String(name).trim().toLowerCase();
 
-export function cardMessages(request: Request): Message[] {
+export function cardMessages(request: Request, language: Language): Message[] {
   const { scene_code, card_count, source_content, custom_instruction, supported_kinds, notetypes } = request;
   const scenario = scenarios.find(({ code }) => code === scene_code) ?? scenarios[0]!;
   const wanted = (supported_kinds ?? []).filter((kind) => kind in kinds);
@@ -122,9 +122,10 @@ Answer with JSON alone: {"cards": […]}. Make ${card_count} cards, or fewer whe
 of these forms:
 ${examples.map((example) => JSON.stringify(example)).join("\n")}
 
-- Each card asks one thing, and can be answered by somebody who does not have the text at hand.
-- Nothing that the text does not say. Its language, its terms.
-- Plain text; formulas as \\\\( … \\\\).
+- Each card asks one thing, and names what it is about: nobody has the text at hand.
+- Facts are those of the text. Mend what a scanner misread. Of a bare list of words, you add what they mean.
+- Write in the language of the text; but explain words of a foreign language in ${language === "zh" ? "Chinese" : "English"}.
+- Plain text, no HTML, code in \`…\`. Formulas as \\( … \\), each backslash doubled in JSON. Quotation marks in a text are “ ”.
 - ${scenario.hint}${custom_instruction ? `\n- ${custom_instruction}` : ""}`;
   return [
     { role: "system", content },

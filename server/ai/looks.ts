@@ -15,7 +15,7 @@ Answer with JSON alone: {"qfmt": "…", "afmt": "…", "css": "…", "explanatio
 - qfmt and afmt are the HTML of question and answer. What was on a side stays on it: the same {{fields}}, with the same filters \
 such as {{cloze:…}}, {{type:…}}, {{hint:…}} and {{tts …}}, in the same sections {{#field}}…{{/field}}. The answer begins with \
 {{FrontSide}} where it did before.
-- css: everything below .card. Good to read at 360 px, by day and, below .nightMode, by night. Texts may be a word or a page long.
+- css: each rule begins with .card, and with .card.nightMode for the night (one element has both). Good to read at 360 px. Texts may be a word or a page long.
 - No scripts, no pictures, nothing from the web, no fonts to load.
 - explanation: one sentence for the learner about the design, in the language that "language" names.`;
 

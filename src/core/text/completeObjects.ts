@@ -6,30 +6,44 @@ import { isJsonMap, type JsonMap } from "./JsonForm";
  */
 export function completeObjects(text: string): JsonMap[] {
   const open: number[] = [];
-  const found: { start: number; end: number }[] = [];
+  const found: { start: number; value: JsonMap }[] = [];
   let isQuoted = false;
+  /** The text as it should have been written. */
+  let json = "";
   for (let at = 0; at < text.length; at += 1) {
-    const sign = text[at];
-    if (isQuoted && sign === "\\") at += 1;
-    // Quotation marks outside of the objects belong to the remarks.
-    else if (sign === '"' && open.length > 0) isQuoted = !isQuoted;
-    else if (isQuoted) continue;
-    else if (sign === "{") open.push(at);
-    else if (sign === "}" && open.length > 0) {
+    const sign = text[at]!;
+    if (isQuoted && sign === "\\") json += sign + (text[++at] ?? "");
+    else if (sign === '"' && open.length > 0) {
+      // Within a text, models write quotation marks without a backslash. JSON goes on only where one ends.
+      const isMark = isQuoted && !endsText.test(text.slice(at + 1, at + 40));
+      if (!isMark) isQuoted = !isQuoted;
+      json += isMark ? '\\"' : sign;
+    } else if (isQuoted) json += sign === "\n" ? "\\n" : sign;
+    else {
+      if (/[}\]]/.test(sign)) json = json.replace(/,\s*$/, "");
+      if (sign === "{") open.push(json.length);
+      json += sign;
+      if (sign !== "}" || open.length === 0) continue;
       const start = open.pop()!;
+      const value = readObject(json.slice(start));
+      if (!value) continue;
       while (found.length > 0 && found.at(-1)!.start > start) found.pop();
-      found.push({ start, end: at + 1 });
+      found.push({ start, value });
     }
   }
-  return found.flatMap(({ start, end }) => {
-    try {
-      const value: unknown = JSON.parse(withWholeFormulas(text.slice(start, end)));
-      return isJsonMap(value) ? [value] : [];
-    } catch {
-      // It only looked like one.
-      return [];
-    }
-  });
+  return found.map(({ value }) => value);
+}
+
+const endsText = /^\s*(?:[:}\]]|,\s*["{[}\]\d]|$)/;
+
+function readObject(json: string): JsonMap | undefined {
+  try {
+    const value: unknown = JSON.parse(withWholeFormulas(json));
+    return isJsonMap(value) ? value : undefined;
+  } catch {
+    // It only looked like one.
+    return undefined;
+  }
 }
 
 /** What would be read as the end of a line, or the like, and a word. */

@@ -5,6 +5,8 @@ import { Formula } from "../anki/domain/render/view/native/Formula";
 import { markFormulas } from "./markFormulas";
 
 const components: MarkdownDialect["components"] = {
+  // Models end lines where they want them to end.
+  p: ({ children }) => <p className="whitespace-pre-line">{children}</p>,
   pre: ({ children }) => <div className="my-2">{children}</div>,
   code: ({ className = "", children }) => {
     const source = String(children ?? "");
@@ -30,7 +32,18 @@ const components: MarkdownDialect["components"] = {
   ),
 };
 
-const dialect: MarkdownDialect = { plugins: [remarkGfm, remarkMath], components, prepare: markFormulas };
+/** The only way to end a line in a table, and models take it. */
+const lineBreaks = () =>
+  function read(node: { type: string; value?: string; children?: never[] }) {
+    if (node.type === "html" && /^<br\s*\/?>$/i.test(node.value ?? "")) node.type = "break";
+    node.children?.forEach(read);
+  };
+
+const dialect: MarkdownDialect = {
+  plugins: [remarkGfm, remarkMath, lineBreaks],
+  components,
+  prepare: markFormulas,
+};
 
 /** What an AI wrote: Markdown with tables, code and formulas. It is a stranger's text, like a card. */
 export function AnswerText({ children }: { children: string }) {

@@ -17,11 +17,11 @@ import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { TextField } from "../../../core/ui/widgets/TextField";
-import { AnswerText } from "../AnswerText";
 import { GemPrice } from "../GemPrice";
 import { type AiChatMessage, type ChatPlace, chatMessagesProvider } from "./AiChatRepository";
 import { aiFailuresProvider, aiRunProvider, useRunAt } from "./aiRuns";
 import { chatPlaceOf, type PromptOnNote, sendFollowUp } from "./askAboutNote";
+import { ExpansionText } from "./ExpansionText";
 import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 import { texts } from "./texts";
 
@@ -67,7 +67,7 @@ export function AiChat({ about }: { about: PromptOnNote }) {
       )}
       {run && (
         <Bubble>
-          {run.text && <AnswerText>{run.text}</AnswerText>}
+          {run.text && <ExpansionText isGrowing>{run.text}</ExpansionText>}
           <p className="flex items-center gap-2 text-muted text-xs">
             <Spinner />
             {say(run.text ? texts.typing : texts.answering)}
@@ -146,7 +146,7 @@ function AiMessage({ message: { content }, about, isInReading }: AiMessageProps)
           !isWhole && "max-h-[5.625rem] overflow-hidden [mask-image:linear-gradient(#000_55%,transparent)]",
         )}
       >
-        <AnswerText>{content}</AnswerText>
+        <ExpansionText>{content}</ExpansionText>
       </div>
       {!isWhole && (
         <button

@@ -16,13 +16,13 @@ interface ExpansionTextProps {
 
 /** An answer. Its practice questions can be answered as soon as it is complete. */
 export function ExpansionText({ isGrowing, children }: ExpansionTextProps) {
-  const sections = useMemo(
-    (): ExpansionSection[] => (isGrowing ? [{ text: children }] : parseExpansionSections(children)),
-    [isGrowing, children],
-  );
+  const sections = useMemo((): ExpansionSection[] => parseExpansionSections(children), [children]);
   return sections.map((section, index) =>
     section.options ? (
-      <Question key={`${index}`} section={section} options={section.options} />
+      // Nobody can answer yet, nor see the answer.
+      <div key={`${index}`} inert={isGrowing}>
+        <Question section={section} options={section.options} />
+      </div>
     ) : (
       <AnswerText key={`${index}`}>{section.text}</AnswerText>
     ),

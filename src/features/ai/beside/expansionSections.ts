@@ -12,16 +12,25 @@ export interface ExpansionSection {
 
 const optionLine = /^\s*(?:[-*+]\s*)?\*{0,2}([A-Za-z])\*{0,2}\s*[.、)）：:]\s*(.+?)\s*\*{0,2}$/;
 
+/** Models set letters in bold together with their point, or in brackets, or give each option a paragraph. */
+const withPlainOptions = (text: string) =>
+  text
+    .replace(
+      /^(\s*(?:[-*+]\s+)?)(?:\*\*([A-H])[.．、)）：:]\*\*|[(（]([A-H])[)）]|([A-H])．)/gm,
+      "$1$2$3$4. ",
+    )
+    .replace(/^((?:[-*+]\s+)?[A-G][.、)）：:].*)\n\s*\n(?=(?:[-*+]\s+)?[B-H][.、)）：:])/gm, "$1\n");
+
 /** Letters that stand alone, or several capitals in a row: those of a word are no answer. */
 const answerLine =
-  /(?:正确答案|参考答案|答案|[Aa]nswers?(?:\s+(?:is|are|key))?)[\s*:：为是]*((?:[A-Z]+|[a-z])(?:\s*[,，、和或与]\s*(?:[A-Z]+|[a-z]))*)(?![A-Za-z])/;
+  /(?:正确答案|参考答案|答案|[Aa]nswers?(?:\s+(?:is|are|key))?)[\s*:：为是】]*((?:[A-Z]+|[a-z])(?:\s*[,，、和或与]\s*(?:[A-Z]+|[a-z]))*)(?![A-Za-z])/;
 
 /** What may stand around the letters without saying more. */
 const filler = /[\s*_:：。．.，,]/g;
 
 /** Takes the practice questions out of an answer, so that they can be answered. */
 export function parseExpansionSections(text: string): ExpansionSection[] {
-  const lines = text.split("\n");
+  const lines = withPlainOptions(text).split("\n");
   const sections: ExpansionSection[] = [];
   let pending: string[] = [];
   const addText = (said: readonly string[]) => {
@@ -64,7 +73,7 @@ function readOptions(lines: readonly string[]): OptionLine[] {
   const options: OptionLine[] = [];
   for (const line of lines) {
     const [, letter, text] = optionLine.exec(line) ?? [];
-    if (!letter || !text || options.some((option) => option.letter === letter.toUpperCase())) break;
+    if (!letter || !text || letter.toUpperCase() !== String.fromCharCode(65 + options.length)) break;
     options.push({ letter: letter.toUpperCase(), text });
   }
   return options;

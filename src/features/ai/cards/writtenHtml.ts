@@ -30,12 +30,18 @@ export function writtenHtml(text: string): string {
 }
 
 function proseHtml(text: string): string {
-  return text
-    .split(tag)
-    .map((piece, index) => (index % 2 ? `${piece.toLowerCase()}>` : encodeText(decodeEntities(piece))))
-    .join("")
-    .replace(/`([^`\n]+)`/g, "<code>$1</code>")
-    .replace(/\*\*([^*\s](?:[^*\n]*[^*\s])?)\*\*/g, "<b>$1</b>")
-    .replaceAll("\n", "<br>")
-    .replace(aroundBlocks, "$1");
+  return (
+    text
+      // Tags in code are what the card is about.
+      .replace(/`([^`\n]+)`/g, (_, code: string) => `\u0001${code.replaceAll("<", "\u0003")}\u0002`)
+      .split(tag)
+      .map((piece, index) => (index % 2 ? `${piece.toLowerCase()}>` : encodeText(decodeEntities(piece))))
+      .join("")
+      .replaceAll("\u0001", "<code>")
+      .replaceAll("\u0002", "</code>")
+      .replaceAll("\u0003", "&lt;")
+      .replace(/\*\*([^*\s](?:[^*\n]*[^*\s])?)\*\*/g, "<b>$1</b>")
+      .replaceAll("\n", "<br>")
+      .replace(aroundBlocks, "$1")
+  );
 }

@@ -81,7 +81,11 @@ export function nextPortion(document: LearnerDocument, longest: number): Documen
 }
 
 export const textOfChunks = (chunks: readonly DocumentChunk[]): string =>
-  chunks.map(({ title, content }) => content || title).join("\n\n");
+  chunks
+    .map(({ chapter_breadcrumb: chapters, title, content }) =>
+      [chapters, content || title].filter(Boolean).join("\n"),
+    )
+    .join("\n\n");
 
 /** Cards were made of these: they are ticked no longer, and say so. */
 export function withUsed(document: LearnerDocument, chunkIds: readonly number[]): LearnerDocument {
