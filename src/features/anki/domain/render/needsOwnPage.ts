@@ -1,4 +1,5 @@
 import type { RenderedCardSides } from "./renderCardSides";
+import { styleSheetsOf } from "./styleRules";
 
 interface StyledCard {
   /** The question and answer formats of the card's template. */
@@ -19,8 +20,7 @@ export function needsOwnPage({ formats, css, sides: { questionHtml, answerHtml }
   // Image masks are the app's own to draw.
   if (html.includes("data-io-data=")) return false;
   if (formats.some((format) => scripted.test(format) || placed.test(format))) return true;
-  const styles = [css, ...Array.from(html.matchAll(/<style\b[^<>]*>([^<]*)/gi), ([, style]) => style!)];
-  const selectors = styles.flatMap(hidingSelectors);
+  const selectors = styleSheetsOf(css, html).flatMap(hidingSelectors);
   if (selectors.length === 0) return false;
   const names = namesIn(html);
   return selectors.some((selector) => concerns(selector, html, names));

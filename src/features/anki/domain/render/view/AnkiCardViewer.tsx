@@ -8,6 +8,7 @@ import { useText } from "../../../../../core/ui/useText";
 import { ttsServiceProvider } from "../../../../audio/TtsService";
 import type { ChoiceOptionSegment, ContentToken } from "../contentTokens";
 import type { RenderedCardSides } from "../renderCardSides";
+import { readStyleRules, styleSheetsOf } from "../styleRules";
 import { AutoplayQueue, autoplayTokens } from "./media/AutoplayQueue";
 import {
   CardSideContext,
@@ -19,6 +20,7 @@ import {
 import { cardSoundProvider } from "./media/cardSound";
 import { CardNativeContentRenderer } from "./native/CardNativeContentRenderer";
 import { CardPageView } from "./page/CardPageView";
+import { useIsDark } from "./page/useRootAppearance";
 import { texts } from "./texts";
 
 export interface AnkiCardViewerProps {
@@ -90,6 +92,11 @@ export function AnkiCardViewer({
     : [sides.questionHtml, sides.questionTokens];
   // Or a voice that reads the screen would say them in the app's language.
   const language = useMemo(() => languageOfText(stripHtmlToSummary(html)), [html]);
+  const isDark = useIsDark();
+  const styleRules = useMemo(
+    () => (mode === "native" ? readStyleRules(styleSheetsOf(cardCss, html).join("\n"), isDark) : []),
+    [mode, cardCss, html, isDark],
+  );
   const player = useAutoplayQueue({
     tokens,
     isAnswerSide,
@@ -115,6 +122,7 @@ export function AnkiCardViewer({
       setOwnPicked((now) => withPicked(now, option, options));
       onOptionSelected?.(option);
     },
+    styleRules,
     player,
   };
   const tap = (event: MouseEvent) => {

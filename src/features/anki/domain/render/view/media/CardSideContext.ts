@@ -1,5 +1,6 @@
 import { createContext, useContext } from "react";
 import type { ChoiceOptionSegment } from "../../contentTokens";
+import type { StyleRule } from "../../styleRules";
 import type { AutoplayQueue } from "./AutoplayQueue";
 
 /** What was picked of a choice question, by label. Until it is settled, nothing is said of right and wrong. */
@@ -37,6 +38,8 @@ export interface ShownSide {
   hasAnswerBar?: boolean;
   picked: PickedOptions;
   onOptionSelected?: (option: ChoiceOptionSegment, options: readonly ChoiceOptionSegment[]) => void;
+  /** What the style sheets of the card say of its elements. */
+  styleRules?: readonly StyleRule[];
   /** Without it, sounds cannot be played here. */
   player?: AutoplayQueue;
 }

@@ -3,6 +3,8 @@ import { type HtmlNode, isElement, parseHtml, textOf } from "../../../../../../c
 import { AnkiTokenStreamParser } from "../../AnkiTokenStreamParser";
 import type { ContentToken } from "../../contentTokens";
 import { type ContentFlow, joinFlow } from "../../joinFlow";
+import { applyStyleRules } from "../../styleRules";
+import { useCardSide } from "../media/CardSideContext";
 import { convertHtmlNodes } from "./convertHtmlNodes";
 import { textLength } from "./textLength";
 
@@ -14,7 +16,12 @@ interface FlowTextProps {
 
 /** Running text with whatever stands in it. */
 export function FlowText({ flow, isSized }: FlowTextProps) {
-  const content = useMemo(() => convertHtmlNodes(trimNodes(parseHtml(flow.html)), flow.slots), [flow]);
+  const { styleRules } = useCardSide();
+  const content = useMemo(() => {
+    const nodes = parseHtml(flow.html);
+    applyStyleRules(nodes, styleRules);
+    return convertHtmlNodes(trimNodes(nodes), flow.slots);
+  }, [flow, styleRules]);
   return (
     <div dir="auto" className="card-text" data-length={isSized ? textLength(flow) : undefined}>
       {content}

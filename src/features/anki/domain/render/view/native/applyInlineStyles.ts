@@ -91,7 +91,7 @@ function parseColor(value: string): string | undefined {
 
 /** Pasted text carries the black and the white of the page that it was copied from. */
 const pageBlack =
-  /^(black|windowtext|#([0-4])\2\2|#([0-4][\da-f])\3\3|rgba?\(([0-6]?\d),\s*\4,\s*\4(,\s*1)?\))$/i;
+  /^(black|windowtext|#([0-4])\2\2|#([0-4][\da-f])\3\3|#(?:[0-2][\da-f]){3}|rgba?\(([0-6]?\d),\s*\4,\s*\4(,\s*1)?\))$/i;
 
 /**
  * A text colour, made lighter or darker where the theme would swallow it. The bounds are set by the theme, and lifted
@@ -108,8 +108,12 @@ export function inkStyle(value: string): CSSProperties {
 const pageWhite =
   /^(white|#fff|#(f[\da-f]){3}|transparent|none|initial|inherit|rgba?\(((24\d|25\d),?\s*){3}.*\)|rgba\(.*,\s*0\))$/i;
 
+/** Less than half there: the page shows through, and its text stays as it is. */
+const veil = /(?:,.*,.*,|\/)\s*(?:0?\.[0-4]\d*|[0-4]?\d%)\s*\)$/;
+
 /** A background, with text that can be read on it in every theme. */
 export function groundStyle(value: string): CSSProperties {
+  if (veil.test(value)) return { backgroundColor: parseColor(value) };
   const color = pageWhite.test(value.trim()) ? undefined : parseColor(value);
   if (!color) return {};
   return {
@@ -122,11 +126,13 @@ export function groundStyle(value: string): CSSProperties {
 
 const camelCase = (name: string) => name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
 
-/** The style attribute of an element of a card, as far as it concerns the text. */
-export function applyInlineStyles(styleText: string): CSSProperties {
+/** What the style attribute of an element of a card says of the text, and its style sheet where the attribute says nothing. */
+export function applyInlineStyles(styleText: string, sheetText = ""): CSSProperties {
   const style: CSSProperties = {};
   let ink: CSSProperties = {};
-  for (const declaration of styleText.split(";")) {
+  const sheet = sheetText.split(";");
+  for (const [index, declaration] of [...sheet, ...styleText.split(";")].entries()) {
+    const isOfSheet = index < sheet.length;
     const colon = declaration.indexOf(":");
     if (colon < 0) continue;
     const name = declaration.slice(0, colon).trim().toLowerCase();
@@ -135,7 +141,7 @@ export function applyInlineStyles(styleText: string): CSSProperties {
       .replace(/!\s*important/i, "")
       .trim();
     // Pasted text says so too; what a card leaves to the app, it may centre.
-    if (name === "text-align" && /^(left|start)$/i.test(value)) continue;
+    if (!isOfSheet && name === "text-align" && /^(left|start)$/i.test(value)) continue;
     if (name === "color") ink = inkStyle(value);
     else if (name === "background-color" || name === "background") Object.assign(style, groundStyle(value));
     else if (name === "font-size") style.fontSize = parseFontSize(value);
@@ -143,6 +149,8 @@ export function applyInlineStyles(styleText: string): CSSProperties {
     else if (name === "visibility" && value === "hidden") style.visibility = value;
     else if (name === "white-space") style.whiteSpace = lineBreaks.get(value);
     else if (name === "display" && displayValues.has(value)) style.display = value;
+    else if (isOfSheet && /^margin/.test(name) && !value.includes("-"))
+      style[camelCase(name) as "margin"] = value;
     else if (plainProperties.has(name) && !/url\(|var\(/i.test(value))
       Object.assign(style, { [camelCase(name)]: value });
   }

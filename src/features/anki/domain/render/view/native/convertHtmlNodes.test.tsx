@@ -3,10 +3,12 @@ import { expect, it } from "vitest";
 import { ContainerProvider } from "../../../../../../core/state/atom";
 import { createContainer } from "../../../../../../core/state/createContainer";
 import { mediaStoreProvider, preferenceStoreProvider } from "../../../../../../core/state/services";
+import { parseHtml } from "../../../../../../core/text/html";
 import { memoryMediaStore } from "../../../../../../platform/MediaStore";
 import { memoryPreferenceStore } from "../../../../../../platform/PreferenceStore";
+import { applyStyleRules, readStyleRules } from "../../styleRules";
 import { hostileContent } from "../page/hostileContent";
-import { convertHtml } from "./convertHtmlNodes";
+import { convertHtml, convertHtmlNodes } from "./convertHtmlNodes";
 
 const container = createContainer([
   mediaStoreProvider.provide(memoryMediaStore()),
@@ -42,6 +44,21 @@ it.each([
   ],
 ])("keeps what a card means by %s", (html, expected) => {
   expect(shown(html)).toBe(expected);
+});
+
+it.each([
+  ["the card itself, and what asks for a browser", ".card, .a:hover, p > b, p .cloze { margin: 1px }", ""],
+  ["what stands elsewhere", ".a p, .b .a { margin: 1px }", ""],
+  ["the other theme", ".nightMode .a { margin: 1px }", ""],
+  ["other screens", "@media print { i { margin: 1px } .a { margin: 1px } } b { margin: 2px }", "margin:2px;"],
+  ["weaker rules", "#x { margin: 3px } .card p .a { margin: 2px } b { margin: 1px }", "margin:3px;"],
+  ["what the element says otherwise", "b { font-weight: 400; text-align: left }", "text-align:left;"],
+  ["what leaves the card", ".a { position: fixed; margin: -9px; background: url(x) }", ""],
+])("takes over a style sheet, but for %s", (_, css, expected) => {
+  const nodes = parseHtml('<p><b id="x" class="a" style="font-weight: 700">x</b></p>');
+  applyStyleRules(nodes, readStyleRules(css, false));
+  const style = /<b style="([^"]*)/.exec(renderToStaticMarkup(convertHtmlNodes(nodes, [])))?.[1];
+  expect(`${style};`.replace("font-weight:700;", "")).toBe(expected);
 });
 
 it.each(Object.entries(hostileContent))("lets nothing run or load: %s", (_name, html) => {

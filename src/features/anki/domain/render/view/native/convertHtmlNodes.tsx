@@ -18,6 +18,7 @@ import { AnkiTokenStreamParser } from "../../AnkiTokenStreamParser";
 import type { FlowToken } from "../../contentTokens";
 import { joinFlow, slotTagName } from "../../joinFlow";
 import { limitUses } from "../../limitUses";
+import { sheetStyles } from "../../styleRules";
 import { applyInlineStyles, groundStyle, inkStyle, parseFontSize } from "./applyInlineStyles";
 import { BlankPlaceholderChip } from "./BlankPlaceholderChip";
 import { ClozeRevealChip } from "./ClozeRevealChip";
@@ -267,7 +268,7 @@ function styleOf(element: HtmlElement): CSSProperties | undefined {
       listStyleType: listMarkers.get(read("type") ?? ""),
     }),
     ...(isHidden && { display: "none" }),
-    ...applyInlineStyles(read("style") ?? ""),
+    ...applyInlineStyles(read("style") ?? "", sheetStyles.get(element)),
   };
   return Object.keys(style).length ? style : undefined;
 }

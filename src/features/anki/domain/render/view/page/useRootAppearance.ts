@@ -23,6 +23,9 @@ const snapshot = () => {
   return `${dataset.theme} ${style.getPropertyValue("--text-scale") || 1}`;
 };
 
+export const useIsDark = () =>
+  useSyncExternalStore(subscribe, () => document.documentElement.dataset.theme === "dark");
+
 /** How the app looks right now: theme and text size, as they stand on the root element. */
 export function useRootAppearance(): RootAppearance {
   const state = useSyncExternalStore(subscribe, snapshot);
