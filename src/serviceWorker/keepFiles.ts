@@ -1,17 +1,36 @@
 import {
   cleanupOutdatedCaches,
-  createHandlerBoundToURL,
+  PrecacheController,
   type PrecacheEntry,
-  precacheAndRoute,
+  PrecacheRoute,
 } from "workbox-precaching";
 import { NavigationRoute, registerRoute } from "workbox-routing";
 import { CacheFirst } from "workbox-strategies";
 
+declare const self: ServiceWorkerGlobalScope;
+
+/** Each waits for the network most of the time; browsers have six lines to a server. */
+const together = 6;
+
 /** The app starts without a network, from the files of its build. */
 export function keepFiles(files: (string | PrecacheEntry)[]) {
-  precacheAndRoute(files);
+  const kept = new PrecacheController();
+  kept.addToCacheList(files);
+  // A controller fetches its files one after the other.
+  const lanes = Array.from({ length: together }, (_, lane) => {
+    const controller = new PrecacheController();
+    controller.addToCacheList(files.filter((_, index) => index % together === lane));
+    // What the learner waits for goes first.
+    controller.strategy.fetchOptions = { priority: "low" };
+    return controller;
+  });
+  self.addEventListener("install", (event) => {
+    for (const lane of lanes) void lane.install(event);
+  });
+  self.addEventListener("activate", (event) => void kept.activate(event));
+  registerRoute(new PrecacheRoute(kept));
   cleanupOutdatedCaches();
-  registerRoute(new NavigationRoute(createHandlerBoundToURL("index.html")));
+  registerRoute(new NavigationRoute(kept.createHandlerBoundToURL("index.html")));
   // Forty megabytes for reading text in photos: kept when somebody has fetched them.
   registerRoute(
     /\/assets\/(ort-wasm|ch_PP-OCR|ppocr_keys)/,
