@@ -43,6 +43,12 @@ it("reads short chapters together, and tells where a chunk stands", () => {
   expect(chunks[0]!.content).toContain("\n\nRoots\n\n");
 });
 
+it("keeps titles that no text follows", () => {
+  const titles = [1, 1, 2, 2, 1].map((level, at) => ({ text: `Title ${at}`, level }));
+  const found = cut(titles).map(({ breadcrumb, content }) => `${breadcrumb} ${content}`);
+  for (const { text } of titles) expect(found.join(" ")).toContain(text);
+});
+
 it("marks what nobody learns from", () => {
   const chunks = cut([
     { text: "目 录", level: 1 },

@@ -34,9 +34,19 @@ export class ChunkCutter {
   /** Of all pieces together. */
   private length = 0;
   private head = { title: "", breadcrumb: "", part: 1 };
+  /** The last title, as long as no text followed it. */
+  private alone: Block | undefined;
 
   add({ text, level, page }: Block): Chunk[] {
-    if (level !== undefined) return this.beginChapter(text, level, page);
+    const { alone } = this;
+    if (level !== undefined && level !== alone?.level) return this.beginChapter(text, level, page);
+    if (level === undefined) this.alone = undefined;
+    else if (alone && this.pieces.length === 0 && alone.text.length + text.length < longestTitle) {
+      // A title may have two lines.
+      this.alone = undefined;
+      return this.beginChapter(`${alone.text} ${text}`, level, page);
+    }
+    // Large letters are not always titles: more of them are a text.
     for (const piece of cutText(text)) this.keep(piece, page);
     // So much is left that the rest still makes whole chunks.
     return this.length > 4 * usualLength ? [this.take(usualLength)] : [];
@@ -44,6 +54,8 @@ export class ChunkCutter {
 
   /** What is left. */
   end(): Chunk[] {
+    if (this.alone && this.pieces.length === 0) this.keep(this.alone.text, this.alone.page);
+    this.alone = undefined;
     const chunks: Chunk[] = [];
     let count = Math.max(1, Math.round(this.length / usualLength));
     for (; this.pieces.length > 0; count -= 1) {
@@ -60,7 +72,10 @@ export class ChunkCutter {
       this.keep(text, page);
       return [];
     }
+    // The titles above stay in sight.
+    if (this.alone?.level !== undefined && this.alone.level < level) this.alone = undefined;
     const chunks = this.end();
+    this.alone = { text, level, page };
     this.head = { title, breadcrumb: this.path.map((chapter) => chapter.title).join(" › "), part: 1 };
     return chunks;
   }

@@ -7,6 +7,7 @@ import * as contract from "../../src/core/net/contract/documents";
 import { documentCodes } from "../../src/core/net/contract/documents";
 import { apiBase, apiCodes, pathFor } from "../../src/core/net/contract/endpoint";
 import { openTestServer, type TestServer } from "../openTestServer";
+import type { Block } from "./ChunkCutter";
 import { DocumentReader } from "./DocumentReader";
 
 async function signIn(server: TestServer, username: string) {
@@ -165,6 +166,17 @@ describe("reads", () => {
     const whole = await server.ask(contract.fetchDocumentChunk, { id: data.items![0]!.id! }, anna);
     expect(whole.data.content).toMatch(/^Leaves/);
   });
+});
+
+it.each([
+  ["leaves out numbers that count up with the pages", ["Plants 7", "Plants 8", "Plants 9"], false],
+  ["keeps the last row of a table", ["Oak 7 m", "Oak 31 m", "Oak 12 m"], true],
+])("%s", async (_what, last, isKept) => {
+  const bytes = pdf(last.map((line) => [...Array(5).fill([11, long("Leaves").slice(0, 50)]), [11, line]]));
+  const found: string[] = [];
+  const onBlocks = async (blocks: readonly Block[]) => void found.push(...blocks.map(({ text }) => text));
+  await new DocumentReader().read({ bytes, ext: "pdf" }, { onBlocks, signal: new AbortController().signal });
+  expect(last.map((line) => found.join(" ").includes(line))).toEqual(last.map(() => isKept));
 });
 
 describe("says why it cannot read", () => {

@@ -12,6 +12,7 @@ export async function openZip(bytes) {
     throw new Fault("tooLarge");
   const byName = new Map(entries.map((entry) => [entry.filename, entry]));
   return {
+    has: (name) => byName.has(name),
     async text(name) {
       const entry = byName.get(name);
       if (!entry) return undefined;

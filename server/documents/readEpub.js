@@ -20,9 +20,11 @@ export async function* readEpub(bytes) {
   const [root] = find(container, "rootfile");
   const place = attribute(root, "full-path") ?? "";
   const book = parseXml((await zip.text(place)) ?? "");
-  const addresses = new Map(
-    [...find(book, "item")].map((item) => [attribute(item, "id"), attribute(item, "href")]),
+  // Comics may have pages that are pictures.
+  const texts = [...find(book, "item")].filter(
+    (item) => !attribute(item, "media-type")?.startsWith("image/"),
   );
+  const addresses = new Map(texts.map((item) => [attribute(item, "id"), attribute(item, "href")]));
   let pages = 0;
   for (const reference of find(book, "itemref")) {
     const address = addresses.get(attribute(reference, "idref"));

@@ -1,11 +1,14 @@
 import { parse } from "parse5";
 
-const silent = new Set(["head", "script", "style", "nav", "svg", "math", "template", "noscript"]);
+const silent = new Set("head script style nav svg template noscript annotation annotation-xml".split(" "));
 const blocks = new Set(
   "address article aside blockquote body dd div dl dt figcaption figure footer header hr li main ol p pre section table tr ul".split(
     " ",
   ),
 );
+
+/** What a formula shows by where its parts stand. */
+const signs = { mfrac: "/", msup: "^", msub: "_", munder: "_", msubsup: "_^", munderover: "_^" };
 
 /** The texts of a page, with its headings. Lines of a table stay lines. */
 export function* readHtml(html) {
@@ -15,15 +18,26 @@ export function* readHtml(html) {
     text = "";
     return block;
   };
-  function* read(node) {
+  function* read(node, isInCell) {
     if (node.nodeName === "#text") text += node.value.replace(/\s+/g, " ");
     if (silent.has(node.nodeName)) return;
     const [, level] = /^h([1-6])$/.exec(node.nodeName) ?? [];
-    const isBlock = level !== undefined || blocks.has(node.nodeName);
+    const isPart = blocks.has(node.nodeName);
+    const isBlock = level !== undefined || (isPart && !isInCell);
     if (isBlock) yield take();
+    else if (isPart) text += " ";
     if (node.nodeName === "br") text += "\n";
-    for (const child of node.childNodes ?? []) yield* read(child);
-    if (node.nodeName === "td" || node.nodeName === "th") text += " | ";
+    const isCell = node.nodeName === "td" || node.nodeName === "th";
+    const joints = signs[node.nodeName];
+    let parts = 0;
+    for (const child of node.childNodes ?? []) {
+      if (joints && child.tagName && parts++ > 0) text += joints[parts - 2];
+      const isGroup = joints && child.nodeName === "mrow";
+      if (isGroup) text += "(";
+      yield* read(child, isInCell || isCell);
+      if (isGroup) text += ")";
+    }
+    if (isCell) text += " | ";
     if (isBlock) yield take(level && Number(level));
   }
   yield* read(parse(html));

@@ -21,22 +21,20 @@ export async function* readPdf(bytes) {
     throw error.name === "PasswordException" ? new Fault("locked") : error;
   });
   const chapters = await readOutline(document).catch(() => new Map());
-  let before = [];
-  let bodySize = 0;
-  let unfinished = "";
+  const pages = [];
+  const sizes = new Map();
+  let unfinished;
   for (let page = 1; page <= document.numPages; page += 1) {
-    const content = await document.getPage(page);
-    const all = linesOf(await content.getTextContent());
-    content.cleanup();
-    // What stands at the edges of each page belongs to none. Left and right pages differ.
-    const isEdge = (at) => at < 2 || at >= all.length - 2;
-    const lines = all.filter(({ text }, at) => {
-      const words = withoutNumbers(text);
-      return !isEdge(at) || (words !== "" && !before.includes(words));
-    });
-    const edges = all.filter((_, at) => isEdge(at)).map(({ text }) => withoutNumbers(text));
-    before = [...edges, ...before].slice(0, 8);
-    bodySize ||= usualSize(lines);
+    // What stands on each page shows itself on the next ones.
+    while (pages.length < Math.min(page + 2, document.numPages)) {
+      const content = await document.getPage(pages.length + 1);
+      pages.push(linesOf(await content.getTextContent()));
+      content.cleanup();
+      countSizes(pages.at(-1), sizes);
+    }
+    const bodySize = [...sizes].sort(([, one], [, other]) => other - one)[0]?.[0] ?? 0;
+    const lines = withoutEdges(pages, page - 1, bodySize);
+    delete pages[page - 3];
     unfinished = yield* blocksOf(lines, {
       unfinished,
       page,
@@ -45,27 +43,63 @@ export async function* readPdf(bytes) {
       hasOutline: chapters.size > 0,
     });
   }
-  yield { text: unfinished, page: document.numPages };
+  if (unfinished) yield unfinished;
   await opening.destroy();
 }
 
-const withoutNumbers = (text) => text.replace(/[\d\s\-–—|/.·]+/g, "");
+/** A page without the lines at its upper and lower edge that say what others say there. Left and right pages differ. */
+function withoutEdges(pages, at, bodySize) {
+  const heights = pages[at].map(({ y }) => y).sort((one, other) => one - other);
+  return pages[at].filter((line) => {
+    if (line.y > heights[1] && line.y < heights.at(-2)) return true;
+    const isTitle = line.y >= heights.at(-2) && line.size > bodySize * 1.1;
+    // Slides that go on say things again: those stay where they come first.
+    const isKnown = (other, step) => (other.text === line.text ? step < 0 : !isTitle);
+    return ![-2, -1, 1, 2].some((step) =>
+      pages[at + step]?.some((other) => isSameLine(line, other, step) && isKnown(other, step)),
+    );
+  });
+}
+
+/** Numbers may count up with the pages. */
+function isSameLine(line, other, step) {
+  const numbers = other.text.match(/\d+/g) ?? [];
+  return (
+    Math.abs(line.y - other.y) < 2 &&
+    Math.abs(line.size - other.size) < 0.5 &&
+    line.text.replace(/\d+/g, "0") === other.text.replace(/\d+/g, "0") &&
+    (line.text.match(/\d+/g) ?? []).every(
+      (number, at) => number === numbers[at] || numbers[at] - number === step,
+    )
+  );
+}
 
 function linesOf({ items }) {
   const lines = [];
   let line;
-  for (const { str, height, transform, hasEOL, width } of items) {
-    const [, , , , x, y] = transform;
+  let last;
+  for (const { str, transform, hasEOL, width } of items) {
+    const [, , across, up, x, y] = transform;
+    // The height of an upright line is its length.
+    const size = Math.hypot(across, up);
     if (str.trim()) {
       // A line may be written in several pieces, and several lines without an end between them.
-      if (!line || Math.abs(line.y - y) > Math.max(line.size, height) * 0.6) {
+      if (!line || Math.abs(line.y - y) > Math.max(line.size, size) * 0.6) {
         line = { text: "", size: 0, y, end: x };
+        last = { x, y };
         lines.push(line);
       }
-      const isApart = x - line.end > height * 0.2 && !/\s$/.test(line.text);
-      line.text += (isApart && line.text ? " " : "") + str;
-      line.size = Math.max(line.size, height);
+      // Arabic goes on at the left.
+      const gap = Math.max(x - line.end, last.x - x - width);
+      const isApart = gap > size * 0.2 && !/\s$/.test(line.text);
+      // Bold letters may be drawn several times, a hair apart.
+      const overlap = Math.abs(last.y - y) < size * 0.15 ? (line.end - x) / width : 0;
+      const again = Math.max(0, Math.round(overlap * str.length));
+      const isAgain = again <= str.length && line.text.endsWith(str.slice(0, again));
+      line.text += (isApart && line.text ? " " : "") + (isAgain ? str.slice(again) : str);
+      line.size = Math.max(line.size, size);
       line.end = x + width;
+      last = { x, y };
     } else if (line && str) {
       line.text += " ";
     }
@@ -74,26 +108,25 @@ function linesOf({ items }) {
   return lines.map((each) => ({ ...each, text: withUsualLetters(each.text).trim() }));
 }
 
-/** Some files call 子 by the number of the radical that looks like it, and write fi as one letter. */
+/** Some files call 子 by the number of the radical that looks like it, and write fi as one letter, or Arabic as it is drawn. */
 const withUsualLetters = (text) =>
-  text.replace(/[\u2e80-\u2fdf\uf900-\ufaff\ufb00-\ufb06]/g, (letter) => letter.normalize("NFKC"));
+  text.replace(/[\u2e80-\u2fdf\uf900-\ufdff\ufe70-\ufefc]/g, (letter) => letter.normalize("NFKC"));
 
-/** That of most letters. */
-function usualSize(lines) {
-  const letters = new Map();
+/** Adds how many letters have each size. Most are those of the text itself. */
+function countSizes(lines, sizes) {
   for (const { text, size } of lines) {
     const rounded = Math.round(size * 2) / 2;
-    letters.set(rounded, (letters.get(rounded) ?? 0) + text.length);
+    sizes.set(rounded, (sizes.get(rounded) ?? 0) + text.length);
   }
-  return [...letters].sort(([, one], [, other]) => other - one)[0]?.[0] ?? 0;
 }
 
-const plain = (text) => text.replace(/\s+/g, "").toLowerCase();
+/** Lists of chapters often leave out their numbers. */
+const plain = (text) => text.replace(/^[\d.\s]+(?=\p{L})|\s+/gu, "").toLowerCase();
 
 /** Gives back a sentence that goes on over the page. */
 function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
   const found = new Set();
-  let paragraph = unfinished;
+  let paragraph = unfinished ?? { text: "", page };
   let last;
   const levelOf = ({ text, size }) => {
     const title = titles.find((each) => !found.has(each) && plain(each.title) === plain(text));
@@ -102,7 +135,9 @@ function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
       return title.level;
     }
     if (hasOutline) return undefined;
-    const share = bodySize > 0 && text.length < 80 ? size / bodySize : 1;
+    // The signs of a formula may be as large as a title.
+    const isTitle = text.length < 80 && /\p{L}{3}|\p{Script=Han}/u.test(text);
+    const share = bodySize > 0 && isTitle ? size / bodySize : 1;
     return share >= 1.6 ? 1 : share >= 1.35 ? 2 : share >= 1.15 ? 3 : levelOfChapter(text);
   };
   const headings = lines.map(levelOf);
@@ -110,29 +145,35 @@ function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
   const usualStep = steps.toSorted((one, other) => one - other)[Math.floor(steps.length / 2)];
   const right = Math.max(...lines.map(({ end }) => end));
   // Some are written otherwise in the list of chapters than on their page.
-  for (const title of titles) if (!found.has(title)) yield { text: title.title, level: title.level, page };
+  for (const title of titles) {
+    if (found.has(title)) continue;
+    yield paragraph;
+    paragraph = { text: "", page };
+    yield { text: title.title, level: title.level, page };
+  }
   for (const [at, line] of lines.entries()) {
     const isShort = last?.end < right * 0.85 && /[.。!！?？:：]$/.test(last.text);
     const isNew = isShort || (last && Math.abs(last.y - line.y) > usualStep * 1.3);
     if (headings[at] || isNew) {
-      yield { text: paragraph, page };
-      paragraph = "";
+      yield paragraph;
+      paragraph = { text: "", page };
     }
     if (headings[at]) yield { text: line.text, level: headings[at], page };
-    else paragraph = joined(paragraph, line.text);
+    else paragraph.text = joined(paragraph.text, line.text);
     last = line;
   }
-  if (paragraph.length < 5000 && !/[.。!！?？:：;；"”』」)）]$/.test(paragraph)) return paragraph;
-  yield { text: paragraph, page };
-  return "";
+  const { text } = paragraph;
+  const goesOn = last?.end > right * 0.85 && !/[.。!！?？:：;；"”』」)）]$/.test(text);
+  if (text && text.length < 5000 && goesOn) return paragraph;
+  yield paragraph;
 }
 
-/** Two lines as one sentence: Chinese has no blanks, and a word may have been cut. */
+/** Two lines as one sentence: Chinese and Japanese have no blanks, and a word may have been cut. */
 function joined(text, line) {
   if (/\p{L}[-\u00ad]$/u.test(text) && /^\p{Ll}/u.test(line)) return text.slice(0, -1) + line;
   const isChinese =
-    /[\p{Script=Han}\u3000-\u303f\uff00-\uffef]$/u.test(text) &&
-    /^[\p{Script=Han}\u3000-\u303f\uff00-\uffef]/u.test(line);
+    /[\p{Script=Han}\u3000-\u30ff\uff00-\uffef]$/u.test(text) &&
+    /^[\p{Script=Han}\u3000-\u30ff\uff00-\uffef]/u.test(line);
   return text + (text && !isChinese ? " " : "") + line;
 }
 

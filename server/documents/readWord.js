@@ -3,11 +3,38 @@ import { openZip } from "./openZip.js";
 import { readHtml } from "./readHtml.js";
 
 export async function* readWord(bytes) {
-  // It unpacks everything at once, so what is too large is found before.
-  await (await openZip(bytes)).close();
+  const zip = await openZip(bytes);
   const { value } = await mammoth.convertToHtml(
-    { buffer: Buffer.from(bytes) },
+    { file: { exists: zip.has, read: async (name) => withFormulas(await zip.text(name)) } },
     { convertImage: mammoth.images.imgElement(async () => ({ src: "" })) },
   );
-  yield* readHtml(value);
+  await zip.close();
+  yield* readHtml(value.replace(/([_^])\((.)\)/g, "$1$2"));
+}
+
+/** What a formula shows by where its parts stand. */
+const signs = {
+  "<m:num>": "(",
+  "</m:num>": ")/",
+  "<m:den>": "(",
+  "</m:den>": ")",
+  "<m:sub>": "_(",
+  "</m:sub>": ")",
+  "<m:sup>": "^(",
+  "</m:sup>": ")",
+  "<m:d>": "(",
+  "</m:d>": ")",
+  "<m:rad>": "√(",
+  "</m:rad>": ")",
+};
+
+/** Formulas have elements of their own, which would be left out. */
+function withFormulas(xml) {
+  const run = (text) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+  return xml
+    .replace(/<m:naryPr>(?!<m:chr )/g, () => run("∫"))
+    .replace(/<m:t(?: [^>]*)?>([^<]*)<\/m:t>|<m:chr m:val="([^"]*)"\/>/g, (_, text, sign) =>
+      run(text ?? sign),
+    )
+    .replace(/<\/?m:[^>]*>/g, (tag) => (signs[tag] ? run(signs[tag]) : ""));
 }

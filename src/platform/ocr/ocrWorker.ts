@@ -18,12 +18,15 @@ class FileUtils extends FileUtilsBase {
 }
 
 const longestSideToFind = 960;
+/** The library stretches a picture to whole steps of this, and its lines would lie beside their places in the photo. */
+const step = 32;
 
 /** The library's own picture class needs a page; this one does the same where there is none. */
 class ImageRaw extends ImageRawBase {
   private drawing?: OffscreenCanvas;
   /** Lines are found in a small copy, which takes a fraction of the time, and read in the photo itself. */
   private photo?: ImageBitmap;
+  private photoScale = 1;
 
   private get canvas(): OffscreenCanvas {
     if (this.drawing) return this.drawing;
@@ -36,9 +39,13 @@ class ImageRaw extends ImageRawBase {
   static async open(url: string): Promise<ImageRaw> {
     const bitmap = await createImageBitmap(await (await fetch(url)).blob());
     const scale = Math.min(1, longestSideToFind / Math.max(bitmap.width, bitmap.height));
-    const [width, height] = [Math.ceil(bitmap.width * scale), Math.ceil(bitmap.height * scale)];
-    const small = drawn(width, height, (context) => context.drawImage(bitmap, 0, 0, width, height));
+    const [width, height] = [bitmap.width * scale, bitmap.height * scale];
+    const whole = (side: number) => Math.ceil(side / step) * step;
+    const small = drawn(whole(width), whole(height), (context) =>
+      context.drawImage(bitmap, 0, 0, width, height),
+    );
     small.photo = bitmap;
+    small.photoScale = 1 / scale;
     return small;
   }
 
@@ -48,13 +55,14 @@ class ImageRaw extends ImageRawBase {
       context.drawImage(this.canvas, 0, 0, newWidth, height),
     );
     resized.photo = this.photo;
+    resized.photoScale = this.photoScale;
     return resized;
   }
 
   /** One line by itself, set straight. A line that runs downwards is laid on its side. */
   cutOut({ centre, width, height, angle }: LineBox): ImageRaw {
     const photo = this.photo ?? this.canvas;
-    const scale = photo.width / this.width;
+    const scale = this.photoScale;
     const isUpright = height >= 1.5 * width;
     const [long, high] = (isUpright ? [height, width] : [width, height]).map((side) => side * scale) as [
       number,
@@ -76,6 +84,9 @@ function drawn(
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext("2d", { willReadFrequently: true })!;
   context.imageSmoothingQuality = "high";
+  // What is clear in a picture is read as black, like its letters.
+  context.fillStyle = "white";
+  context.fillRect(0, 0, width, height);
   draw(context);
   return new ImageRaw({ data: context.getImageData(0, 0, width, height).data, width, height });
 }
