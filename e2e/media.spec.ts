@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { expect, type Locator, type Page, test } from "@playwright/test";
 import { drawPicture } from "./drawPicture";
 import { readNumbers } from "./fillCollection";
@@ -37,21 +38,14 @@ function drawMap(page: Page): Promise<Buffer> {
   ]);
 }
 
-const drawPage = (page: Page) =>
-  drawPicture(
-    page,
-    [
-      ["Light becomes sugar", 300, 600],
-      ["光合作用", 300, 1200],
-    ],
-    200,
-  );
-
 async function pickFile(page: Page, opener: Locator, name: string, buffer: Buffer) {
   const chooser = page.waitForEvent("filechooser");
   await opener.click();
   await (await chooser).setFiles({ name, mimeType: "image/jpeg", buffer });
 }
+
+/** A picture, since not every machine has letters to draw Chinese with. */
+const pageOfABook = readFileSync(new URL("pageOfABook.jpg", import.meta.url));
 
 type Place = readonly [x: number, y: number];
 
@@ -222,7 +216,7 @@ test("a full phone is said, and what was typed stays", async ({ page }) => {
 test("the words of a photo are read on the device and picked", async ({ page }) => {
   await openEditor(page);
   await button(page, "Image").click();
-  await pickFile(page, button(page, "Choose from the album"), "page.jpg", await drawPage(page));
+  await pickFile(page, button(page, "Choose from the album"), "page.jpg", pageOfABook);
   await button(page, "Extract Text").click();
   await expect(page.getByText("about 30 MB")).toBeVisible();
   await button(page, "Download").click();
