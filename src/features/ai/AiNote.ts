@@ -1,5 +1,6 @@
 import type { NoteId } from "../../core/db/ids";
 import type { AnkiNoteField, AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
+import { noteLayout } from "../../core/db/notetypes/noteLayout";
 import { beginningOf } from "../../core/text/beginningOf";
 import { revealClozes } from "../../core/text/cloze";
 import { withoutScripts } from "../../core/text/html";
@@ -15,11 +16,16 @@ export interface AiNote {
   readonly texts: ReadonlyMap<string, string>;
 }
 
-/** It holds words, and nothing that only a card can show. */
-export const isTextField = ({ tag, formatConfig }: AnkiNoteField) =>
-  tag !== 0 &&
-  tag !== 1 &&
-  !["image", "audio", "video", "imageOcclusion", "drawing"].includes(formatConfig.contentType);
+/** The fields that hold words, and nothing that only a card can show. */
+export function textFieldsOf(notetype: AnkiNotetype): AnkiNoteField[] {
+  const { editor, positions } = noteLayout(notetype);
+  const shown = editor === "occlusion" ? [positions.masks, positions.picture] : [];
+  return notetype.flds.filter(
+    ({ formatConfig }, position) =>
+      !shown.includes(position) &&
+      !["image", "audio", "video", "imageOcclusion", "drawing"].includes(formatConfig.contentType),
+  );
+}
 
 /** In characters. Some fields hold whole chapters, and the server takes only so much at a time. */
 const longestField = 4000;
@@ -33,8 +39,9 @@ const toText = (html: string) =>
   );
 
 export function aiNoteOf({ note, notetype, fieldValues }: DailyCardItem): AiNote {
+  const read = textFieldsOf(notetype);
   const unread = new Set(
-    notetype.flds.flatMap((field, index) => (isTextField(field) ? [] : (note.flds[index] ?? []))),
+    notetype.flds.flatMap((field, index) => (read.includes(field) ? [] : (note.flds[index] ?? []))),
   );
   const texts = [...fieldValues].map(([name, html]) => [name, unread.has(html) ? "" : toText(html)] as const);
   return { id: note.id, notetype, texts: new Map(texts) };

@@ -20,6 +20,11 @@ const withField = (notetype: AnkiNotetype, name: string): AnkiNotetype => ({
   flds: [...notetype.flds, noteField({ name, ord: notetype.flds.length })],
 });
 
+const numbered = (notetype: AnkiNotetype): AnkiNotetype => ({
+  ...notetype,
+  flds: notetype.flds.map((field) => ({ ...field, tag: field.ord })),
+});
+
 const choice = { question: 0, options: 1, answer: 2, explanation: 3 };
 
 it.each<[string, AnkiNotetype, ReturnType<typeof noteLayout>]>([
@@ -49,6 +54,16 @@ it.each<[string, AnkiNotetype, ReturnType<typeof noteLayout>]>([
     "own blanks with further fields, the text not in front",
     own(["Title", "Text", "Extra", "Source"], { type: 1 }, "{{Title}} {{cloze:Text}}"),
     { editor: "cloze", positions: { question: 1, back: 2 }, extras: [0, 3] },
+  ],
+  [
+    "blanks whose fields another program has numbered like those of a mask",
+    numbered(own(["Text", "Image"], { type: 1 }, "{{cloze:Text}}")),
+    { editor: "cloze", positions: { question: 0, back: 1 }, extras: [] },
+  ],
+  [
+    "masks of a type without a kind, out of such a program",
+    numbered(own(["Occlusion", "Image"], { type: 1 }, "{{cloze:Occlusion}}")),
+    { editor: "occlusion", positions: { masks: 0, picture: 1 }, extras: [] },
   ],
   [
     "masks, whose picture comes first",

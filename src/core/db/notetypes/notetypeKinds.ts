@@ -5,11 +5,12 @@ import { type AnkiNotetype, StockKind } from "./AnkiNotetype";
  * none, its fields and templates do.
  */
 
-export function isImageOcclusion({ originalStockKind, flds, tmpls }: AnkiNotetype): boolean {
+/** The numbers of fields (`tag`) say nothing of it: fields of texts with blanks have them, too. */
+export function isImageOcclusion({ originalStockKind: kind, flds, tmpls }: AnkiNotetype): boolean {
+  if (kind !== StockKind.none) return kind === StockKind.imageOcclusion;
   return (
-    originalStockKind === StockKind.imageOcclusion ||
-    flds.some((field) => field.tag !== undefined) ||
-    tmpls.some((template) => template.qfmt.includes("cloze:Occlusions"))
+    flds.some(({ formatConfig }) => formatConfig.contentType === "imageOcclusion") ||
+    tmpls.some(({ qfmt }) => /cloze:occlusions?\}\}/i.test(qfmt))
   );
 }
 

@@ -2,7 +2,7 @@ import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
 import type { NotetypeId } from "../../../core/db/ids";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import type { Language } from "../../../core/text/Text";
-import { isTextField } from "../AiNote";
+import { textFieldsOf } from "../AiNote";
 import {
   type AiPrompt,
   AiPromptRepository,
@@ -89,12 +89,12 @@ const starters: Record<Language, readonly (readonly [name: string, question: str
 };
 
 /** What every card offers until there are other prompts for its note type. */
-export function starterPrompts({ id, flds }: AnkiNotetype, language: Language): AiPrompt[] {
-  const fields = flds.filter(isTextField).map(({ name }) => `${name}: {{${name}}}`);
+export function starterPrompts(notetype: AnkiNotetype, language: Language): AiPrompt[] {
+  const fields = textFieldsOf(notetype).map(({ name }) => `${name}: {{${name}}}`);
   return starters[language].map(([name, question], place) => ({
     ...blankPrompt,
     id: `starter_${place}`,
-    targetId: `${id}`,
+    targetId: `${notetype.id}`,
     name,
     promptTemplate: [question, "", ...fields].join("\n"),
     isSuggested: true,
