@@ -46,6 +46,7 @@ const decksOf = (database: Database<Tables>, language: Language) =>
       "deck.description",
       "deck.category_id",
       "deck.card_count",
+      "deck.question_count",
       "deck.image_url",
       "deck.is_recommended",
       "deck.tags",

@@ -31,6 +31,8 @@ export const marketDeck = v.object({
     v.transform((value) => value ?? ""),
   ),
   card_count: count,
+  /** What a game can ask of it. None where nobody has counted yet. */
+  question_count: v.nullish(v.number()),
   image_url: text,
   description: text,
   is_recommended: flag,
