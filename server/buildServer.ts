@@ -59,8 +59,11 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
 
   let prepared: Promise<void> | undefined;
   let trouble: string | undefined;
+  const begin = () => {
+    for (const work of api.begins) work();
+  };
   const prepare = () => {
-    prepared ??= migrate(database, subjects).catch((error) => {
+    prepared ??= migrate(database, subjects).then(begin, (error) => {
       prepared = undefined;
       // Only what it says, and once: the way there is the same each time, and every request tries again.
       const text = error instanceof Error ? error.message : String(error);

@@ -45,6 +45,8 @@ const signOfLifeMs = 5000;
 export class Api {
   /** Paths that take more than the usual megabyte, with the number of bytes that they take. */
   readonly largeBodies = new Map<string, number>();
+  /** What subjects do by themselves, called once when their data are there. */
+  readonly begins: (() => void)[] = [];
 
   constructor(
     /** For answers of another form than an endpoint's: uploads, streams. Paths begin with the API's base. */

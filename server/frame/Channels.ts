@@ -12,6 +12,7 @@ import {
   type SentMessage,
 } from "../../src/core/net/contract/channel";
 import { apiBase } from "../../src/core/net/contract/endpoint";
+import type { AccountId } from "./Api";
 import { serverLog } from "./serverLog";
 
 /** The server's end of one open channel. */
@@ -28,15 +29,30 @@ interface Listener<FromApp extends Messages> {
   ended(how: { hasLeft: boolean }): void;
 }
 
-export interface ChannelHandler<Asked extends Channel, Who> {
+export interface ChannelHandler<Asked extends Channel, Who extends Account> {
   /** Who it is, by what stands in the address. Nobody is let in without being somebody. */
   admit(query: v.InferOutput<Asked["query"]>): Promise<Who | undefined>;
   open(line: Line<Asked["fromServer"]>, who: Who): Listener<Asked["fromApp"]>;
 }
 
+interface Account {
+  readonly accountId: AccountId;
+}
+
+/** An account with all that it has open here. */
+interface Party {
+  /** The oldest first. */
+  readonly sockets: Set<WebSocket>;
+  /** How many messages it may send now. */
+  allowance: number;
+  countedAt: number;
+}
+
 const longestMessage = 16 * 1024;
-/** A quick finger sends three a second. Whoever sends more than these is none. */
+/** Of an account. A quick finger sends three a second. Whoever sends more than these is none. */
 const messages = { atOnce: 60, perSecond: 20 };
+/** Of an account: a few devices, and connections that broke a moment ago. The oldest gives way to a new one. */
+const mostSockets = 10;
 const missedPulses = 3;
 
 /** The channels that are open in this process, on the server's own port. */
@@ -44,9 +60,10 @@ export class Channels {
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: longestMessage });
   private readonly handlers = new Map<
     string,
-    { asked: Channel; handler: ChannelHandler<Channel, unknown> }
+    { asked: Channel; handler: ChannelHandler<Channel, Account> }
   >();
   private readonly open = new Set<WebSocket>();
+  private readonly parties = new Map<AccountId, Party>();
   private isStopped = false;
 
   constructor(
@@ -55,8 +72,8 @@ export class Channels {
     private readonly prepare: () => Promise<void> = async () => {},
   ) {}
 
-  answer<Asked extends Channel, Who>(asked: Asked, handler: ChannelHandler<Asked, Who>) {
-    const known = { asked, handler: handler as unknown as ChannelHandler<Channel, unknown> };
+  answer<Asked extends Channel, Who extends Account>(asked: Asked, handler: ChannelHandler<Asked, Who>) {
+    const known = { asked, handler: handler as unknown as ChannelHandler<Channel, Account> };
     this.handlers.set(apiBase + asked.path, known);
   }
 
@@ -86,11 +103,15 @@ export class Channels {
 
   private hold(
     socket: WebSocket,
-    { asked, handler }: { asked: Channel; handler: ChannelHandler<Channel, unknown> },
-    who: unknown,
+    { asked, handler }: { asked: Channel; handler: ChannelHandler<Channel, Account> },
+    who: Account,
   ) {
     if (this.isStopped) return socket.terminate();
     this.open.add(socket);
+    const party = this.partyOf(who);
+    party.sockets.add(socket);
+    const [oldest] = party.sockets;
+    if (party.sockets.size > mostSockets) oldest!.terminate();
     let silentFor = 0;
     // Each by its own clock: thousands at the same moment would hold up everybody's answers.
     const beat = setInterval(() => {
@@ -110,13 +131,8 @@ export class Channels {
     };
     const listener = handler.open(line, who);
 
-    let allowance = messages.atOnce;
-    let countedAt = this.now();
     socket.on("message", (content, isBinary) => {
-      const now = this.now();
-      allowance = Math.min(messages.atOnce, allowance + ((now - countedAt) / 1000) * messages.perSecond) - 1;
-      countedAt = now;
-      if (allowance < 0) return socket.close(1008, "too many messages");
+      if (!this.maySpeak(party)) return socket.terminate();
       const message = isBinary ? undefined : readMessage(asked.fromApp, String(content));
       if (!message) return;
       try {
@@ -132,9 +148,29 @@ export class Channels {
     socket.on("error", () => {});
     socket.on("close", (code) => {
       this.open.delete(socket);
+      party.sockets.delete(socket);
+      if (party.sockets.size === 0) this.parties.delete(who.accountId);
       clearInterval(beat);
       listener.ended({ hasLeft: code === closeCodes.left });
     });
+  }
+
+  private partyOf({ accountId }: Account): Party {
+    const known = this.parties.get(accountId);
+    if (known) return known;
+    const party: Party = { sockets: new Set(), allowance: messages.atOnce, countedAt: this.now() };
+    this.parties.set(accountId, party);
+    return party;
+  }
+
+  private maySpeak(party: Party): boolean {
+    const now = this.now();
+    const earned = ((now - party.countedAt) / 1000) * messages.perSecond;
+    party.allowance = Math.min(messages.atOnce, party.allowance + earned);
+    party.countedAt = now;
+    if (party.allowance < 1) return false;
+    party.allowance -= 1;
+    return true;
   }
 
   /** Says goodbye to everybody: an open channel would hold up the end of the process. */

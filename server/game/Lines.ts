@@ -19,6 +19,8 @@ export interface Player {
 /** What reaches a room, from whichever process the player is connected to. */
 export interface RoomEvents {
   hear(roomId: string, player: Player, message: FromApp): void;
+  /** The process with this room is gone. */
+  miss(roomId: string, player: Player): void;
   /** The connection has ended. */
   lose(roomId: string, player: Player, hasLeft: boolean): void;
 }
@@ -32,7 +34,8 @@ const processOf = (roomId: string) => roomId.split(".")[0] ?? "";
 
 interface Connected {
   readonly line: Pick<Line, "sendText">;
-  /** The room that the player was sent to. */
+  readonly player: Player;
+  /** The only room where they are heard. */
   roomId?: string;
 }
 
@@ -56,10 +59,11 @@ export class Lines {
     return this.post.address;
   }
 
-  add(line: Pick<Line, "sendText">): Place {
+  add(line: Pick<Line, "sendText">, who: Pick<Player, "accountId" | "language">): Player {
     this.count += 1;
-    this.connected.set(this.count, { line });
-    return { process: this.process, connection: this.count };
+    const player = { ...who, place: { process: this.process, connection: this.count } };
+    this.connected.set(this.count, { line, player });
+    return player;
   }
 
   /** The connection is gone: the room that it was in hears of it. */
@@ -67,6 +71,22 @@ export class Lines {
     const roomId = this.connected.get(player.place.connection)?.roomId;
     this.connected.delete(player.place.connection);
     if (roomId) this.toRoom({ to: "room", roomId, player, hasLeft });
+  }
+
+  /** Other processes whose rooms somebody here plays in. */
+  get neighbours(): ReadonlySet<string> {
+    const all = [...this.connected.values()].flatMap(({ roomId }) => (roomId ? [processOf(roomId)] : []));
+    return new Set(all.filter((process) => process !== this.process));
+  }
+
+  /** Its rooms are gone with it, and whoever is connected here and played there is told by this process. */
+  loseProcess(process: string) {
+    for (const { player, roomId } of this.connected.values())
+      if (roomId && processOf(roomId) === process) this.rooms.miss(roomId, player);
+  }
+
+  isThere(process: string) {
+    return this.post.isThere(process);
   }
 
   tell(place: Place, message: FromServer, roomId?: string) {
@@ -82,14 +102,22 @@ export class Lines {
 
   async hear(player: Player, roomId: string, message: FromApp) {
     const connected = this.connected.get(player.place.connection);
-    const letter = { to: "room", roomId, player, message } as const;
-    if (message.action === "join_room" && connected) {
-      connected.roomId = roomId;
+    if (!connected) return;
+    if (message.action === "join_room") {
+      this.enter(connected, roomId);
       const process = processOf(roomId);
-      // Where that process is gone, its rooms are too, and this one says so.
-      if (process !== this.process && !(await this.post.isThere(process))) return this.read(letter);
+      if (process !== this.process && !(await this.post.isThere(process)))
+        return this.rooms.miss(roomId, player);
     }
-    this.toRoom(letter);
+    if (connected.roomId === roomId) this.toRoom({ to: "room", roomId, player, message });
+  }
+
+  /** Whoever goes into a room has left the one before. */
+  private enter(connected: Connected, roomId: string) {
+    const before = connected.roomId;
+    connected.roomId = roomId;
+    if (before && before !== roomId)
+      this.toRoom({ to: "room", roomId: before, player: connected.player, hasLeft: true });
   }
 
   private toRoom(letter: Extract<Letter, { to: "room" }>) {
@@ -102,7 +130,7 @@ export class Lines {
     if (letter.to === "player") {
       const connected = this.connected.get(letter.connection);
       if (!connected) return;
-      if (letter.roomId) connected.roomId = letter.roomId;
+      if (letter.roomId) this.enter(connected, letter.roomId);
       connected.line.sendText(letter.text);
     } else if ("message" in letter) this.rooms.hear(letter.roomId, letter.player, letter.message);
     else this.rooms.lose(letter.roomId, letter.player, letter.hasLeft);

@@ -17,6 +17,15 @@ import type { GameTables } from "./tables";
 type Waiting = Selectable<GameTables["game_waiting"]>;
 type Wish = Extract<FromApp, { action: "match_join" }>["data"];
 
+interface Search {
+  /** Nobody waits any longer: the server's own players take the empty seats. */
+  readonly isLast?: boolean;
+  /** Other learners are not asked for. */
+  readonly isAlone?: boolean;
+  /** Of the server's own players. */
+  readonly level: AiDifficulty;
+}
+
 interface Ground {
   readonly database: Database<Tables>;
   readonly now: () => number;
@@ -42,15 +51,13 @@ export class Matchmaker {
 
   constructor(private readonly ground: Ground) {}
 
-  async join(player: Player, { ticket, isAiMode, aiDifficulty }: Wish) {
+  async join(player: Player, { ticket, isAiMode, aiDifficulty: level }: Wish) {
     const { database, now, lines } = this.ground;
-    const { accountId, place, language } = player;
+    const { accountId, place } = player;
     const battle = await takeTicket(database, { ticket, accountId }, now());
     // The deck may have left the market since they paid.
     if (!battle || !(await countQuestions(database, battle.deck_id))) {
-      await returnBattle(database, { ticket, accountId }, now());
-      lines.tell(place, { action: "game.error", data: { msg: texts.ended[language] } });
-      return;
+      return this.sendAway(player, ticket);
     }
     if (battle.room_id) {
       // Found while the phone was away.
@@ -62,17 +69,23 @@ export class Matchmaker {
     const ai_fallback_after_ms = isAiMode ? 1000 : patienceMs;
     lines.tell(place, { action: "match_enqueued", data: { ai_fallback_after_ms } });
     const waiting = await this.enter(battle, player, patienceMs);
-    if (isAiMode) return this.match(waiting, { isAlone: true, level: aiDifficulty });
+    const matchAtLast = () =>
+      this.match(waiting, { isLast: true, isAlone: isAiMode, level }).catch((error) => {
+        serverLog.error("A match could not begin", error);
+        return this.sendAway(player, ticket);
+      });
+    if (isAiMode) return matchAtLast();
     clearTimeout(this.timers.get(ticket));
-    const timer = setTimeout(
-      () =>
-        this.match(waiting, { isLast: true, level: aiDifficulty }).catch((error) =>
-          serverLog.error("A match could not begin", error),
-        ),
-      patienceMs,
-    );
-    this.timers.set(ticket, timer);
-    await this.match(waiting, { level: aiDifficulty });
+    this.timers.set(ticket, setTimeout(matchAtLast, patienceMs));
+    await this.match(waiting, { level });
+  }
+
+  /** There will be no match, and the gems are back before they hear of it. */
+  private async sendAway(player: Player, ticket: string) {
+    const { database, now, lines } = this.ground;
+    await this.leave(player, ticket);
+    await returnBattle(database, { ticket, accountId: player.accountId }, now());
+    lines.tell(player.place, { action: "game.error", data: { msg: texts.ended[player.language] } });
   }
 
   /** The learner no longer wants to. Who was matched meanwhile leaves the room with the connection. */
@@ -119,42 +132,47 @@ export class Matchmaker {
     return waiting;
   }
 
-  private async match(
-    me: Waiting,
-    { isLast = false, isAlone = false, level }: { isLast?: boolean; isAlone?: boolean; level: AiDifficulty },
-  ) {
+  private async match(me: Waiting, { isLast, isAlone, level }: Search) {
     const { database, now, random, rooms, lines } = this.ground;
     const mode = me.mode as GameMode;
     const { players, answerSeconds, betSeconds } = modes[mode];
     const roomId = `${lines.process}.${randomUUID()}`;
-    const group = await database.transaction().execute(async (changing) => {
+    const match = await database.transaction().execute(async (changing) => {
       // In one order for everybody, or two processes would wait for each other.
       const waiting = await changing
-        .selectFrom("game_waiting")
-        .selectAll()
-        .where("mode", "=", mode)
-        .where("deck_id", "=", me.deck_id)
-        .where("rounds", "=", me.rounds)
-        .where("until", ">", new Date(now() - marginMs))
-        .$if(isAlone, (query) => query.where("ticket", "=", me.ticket))
+        .selectFrom("game_waiting as waiting")
+        .innerJoin("game_battles as battle", "battle.ticket", "waiting.ticket")
+        .selectAll("waiting")
+        .where("waiting.mode", "=", mode)
+        .where("waiting.deck_id", "=", me.deck_id)
+        .where("waiting.rounds", "=", me.rounds)
+        .where(({ eb, or }) =>
+          or([eb("until", ">", new Date(now() - marginMs)), eb("waiting.ticket", "=", me.ticket)]),
+        )
+        // So long their gems are held. Somebody who can no longer pay would spoil the match for the others.
+        .where("battle.state", "=", "paid")
+        .where("battle.expires_at", ">", new Date(now()))
+        .$if(isAlone === true, (query) => query.where("waiting.ticket", "=", me.ticket))
         .orderBy("since")
-        .orderBy("ticket")
+        .orderBy("waiting.ticket")
         .forUpdate()
         .execute();
-      if (!waiting.some(({ ticket }) => ticket === me.ticket)) return [];
+      if (!waiting.some(({ ticket }) => ticket === me.ticket)) return undefined;
       // Nobody plays against themselves, on another phone.
       const others = new Map(waiting.map((one) => [one.account_id, one]));
       others.delete(me.account_id);
       const found = [me, ...[...others.values()].slice(0, players.most - 1)];
-      if (found.length < players.most && !isLast && !isAlone) return [];
+      if (found.length < players.most && !isLast) return undefined;
       const tickets = found.map(({ ticket }) => ticket);
       await changing.deleteFrom("game_waiting").where("ticket", "in", tickets).execute();
       await enterBattles(changing, { tickets, roomId }, now());
-      return found;
+      return {
+        group: found,
+        questions: await drawQuestions(changing, { deckId: me.deck_id, count: me.rounds }),
+      };
     });
-    if (group.length === 0) return;
-
-    const questions = await drawQuestions(database, { deckId: me.deck_id, count: me.rounds });
+    if (!match) return;
+    const { group, questions } = match;
     const people = group.map(({ account_id, name }) => ({ uid: account_id, name, ai: undefined }));
     const offset = Math.floor(random() * aiNames.length);
     const substitutes = Array.from({ length: Math.max(0, players.least - group.length) }, (_, index) => {

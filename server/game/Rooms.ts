@@ -72,7 +72,7 @@ export class Rooms implements RoomEvents {
     const open = this.open.get(roomId);
     const guest = open?.guests.get(player.accountId);
     if (!open || !guest) {
-      if (message.action === "join_room") this.sendAway(roomId, player, message.data.ticket);
+      if (message.action === "join_room") this.miss(roomId, player);
       return;
     }
     if (message.action === "join_room") {
@@ -92,9 +92,9 @@ export class Rooms implements RoomEvents {
     this.follow(open, lose(open.room, accountId, hasLeft, this.moment));
   }
 
-  /** The room is gone, with the process that it was in. Whoever comes back to it gets their gems. */
-  private async sendAway(roomId: string, { accountId, place }: Player, ticket: string) {
-    await this.returnTicket(ticket, accountId);
+  /** Whoever comes to a room that is gone gets back what they have paid for that one, and nothing else. */
+  async miss(roomId: string, { accountId, place }: Player) {
+    await this.giveBack(roomId, accountId);
     this.lines.tell(place, { action: "room_state", data: { room_id: roomId, status: "GAME_OVER" } });
   }
 
@@ -108,7 +108,7 @@ export class Rooms implements RoomEvents {
     for (const [uid, guest] of open.guests) {
       if (room.seats.some((seat) => seat.uid === uid)) continue;
       open.guests.delete(uid);
-      this.dismiss(uid, guest, texts.late);
+      this.dismiss(room, uid, guest, texts.late);
     }
     if (wasOver) return this.say(open, said);
     if (room.phase.name !== "over") {
@@ -154,12 +154,12 @@ export class Rooms implements RoomEvents {
   private async cancel({ room, guests, timer }: OpenRoom, reason: Text) {
     clearTimeout(timer);
     this.open.delete(room.id);
-    for (const [uid, guest] of guests) await this.dismiss(uid, guest, reason);
+    for (const [uid, guest] of guests) await this.dismiss(room, uid, guest, reason);
   }
 
   /** For this one there is no match, and the gems are back before they hear of it. */
-  private async dismiss(uid: Uid, { ticket, place, language }: Guest, reason: Text) {
-    await this.returnTicket(ticket, uid);
+  private async dismiss({ id }: GameRoom, uid: Uid, { place, language }: Guest, reason: Text) {
+    await this.giveBack(id, uid);
     if (place) this.lines.tell(place, { action: "game.error", data: { msg: reason[language] } });
   }
 
@@ -187,8 +187,8 @@ export class Rooms implements RoomEvents {
     }
   }
 
-  private returnTicket(ticket: string, accountId: number) {
-    return returnBattle(this.ground.database, { ticket, accountId }, this.ground.now()).catch((error) =>
+  private giveBack(roomId: string, accountId: number) {
+    return returnBattle(this.ground.database, { roomId, accountId }, this.ground.now()).catch((error) =>
       serverLog.error("Gems could not be given back", error),
     );
   }

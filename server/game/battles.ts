@@ -154,7 +154,7 @@ export async function takeTicket(
   });
 }
 
-/** The match begins: the gems stay aside until it is over. */
+/** The match begins: the gems stay aside until it is over. Nobody is entered whose gems are not held. */
 export async function enterBattles(
   changing: Transaction<Tables>,
   { tickets, roomId }: { tickets: readonly string[]; roomId: string },
@@ -164,24 +164,28 @@ export async function enterBattles(
     .updateTable("game_battles")
     .set({ state: "playing", room_id: roomId })
     .where("ticket", "in", tickets)
+    .where("state", "=", "paid")
     .returningAll()
     .execute();
   for (const battle of battles) await holdGems(changing, paymentOf(battle, now), longestMatchMs);
 }
 
-/** There was no match. Once only, whoever says so. */
-export async function returnBattle(
-  database: Database<Tables>,
-  { ticket, accountId }: { ticket: string; accountId: AccountId },
-  now: number,
-) {
+/** A ticket that found no match, or the match in a room that came to nothing. Neither says anything about the other. */
+export type Unplayed =
+  | { readonly accountId: AccountId; readonly ticket: string }
+  | { readonly accountId: AccountId; readonly roomId: string };
+
+/** Gives the gems back, once only, whoever says so. */
+export async function returnBattle(database: Database<Tables>, unplayed: Unplayed, now: number) {
   await database.transaction().execute(async (changing) => {
-    const battle = await changing
+    const ofAccount = changing
       .updateTable("game_battles")
       .set({ state: "returned" })
-      .where("ticket", "=", ticket)
-      .where("account_id", "=", accountId)
-      .where("state", "in", ["paid", "playing"])
+      .where("account_id", "=", unplayed.accountId);
+    const battle = await ("ticket" in unplayed
+      ? ofAccount.where("ticket", "=", unplayed.ticket).where("state", "=", "paid")
+      : ofAccount.where("room_id", "=", unplayed.roomId).where("state", "=", "playing")
+    )
       .returningAll()
       .executeTakeFirst();
     if (battle) await releaseGems(changing, paymentOf(battle, now));

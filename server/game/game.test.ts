@@ -14,6 +14,7 @@ import { withTables } from "../database/openDatabase";
 import { addFirstDecks } from "../market/firstDecks/addFirstDecks";
 import type { MarketTables } from "../market/tables";
 import { openTestServer, type TestDatabase, type TestServer, testDatabases } from "../openTestServer";
+import type { Tables } from "./battles";
 
 type Sent = SentMessage<typeof contract.gameChannel.fromApp>;
 
@@ -151,6 +152,7 @@ class Learner {
 
   /** From the search to the moment before the first question. */
   async enter(ticket: string, wish: { deck_id: number; is_ai_mode?: boolean }) {
+    if (!this.socket) await this.connect();
     this.join(ticket, wish);
     await this.games.until(() => this.last("match_found"));
     const { roomId } = this.last("match_found")!;
@@ -265,14 +267,6 @@ it("gives the gems back once, whatever ended the match before it began", async (
   await games.pass(61_000);
   expect(await anna.gems()).toBe(10);
 
-  // The server has been away, and knows the room no longer.
-  const broken = await pay();
-  await anna.connect();
-  anna.room = undefined;
-  anna.join(broken, { deck_id, room_id: "0123456789ab.gone" });
-  await games.until(() => (anna.room as GameRoomSnapshot | undefined)?.status === "gameOver");
-  expect(await anna.gems()).toBe(10);
-
   // The server stops in the middle.
   const stopped = await pay();
   await anna.connect();
@@ -369,3 +363,77 @@ it.each(testDatabases.filter((on) => on === "real"))(
     expect(anna.room!.winnerUid).toBe(anna.uid);
   },
 );
+
+it("gives back what a process has held that has ended without a word", async () => {
+  // On the embedded database, each takes the other for one that is gone.
+  const games = await openGames({ processes: 2 });
+  const deck_id = await games.deckOf("Capitals");
+  const anna = await Learner.signIn(games, "anna");
+  const lost = (await anna.pay("turn_duel", deck_id)).battle_ticket!;
+  await anna.connect();
+  const room_id = await anna.enter(lost, { deck_id, is_ai_mode: true });
+  expect(await anna.gems()).toBe(4);
+  await vi.waitFor(async () => expect(await anna.gems()).toBe(10), { timeout: 15_000 });
+
+  // Whoever comes back to another process hears that the match is over. It costs nothing, and what was paid since stays so.
+  const next = (await anna.pay("turn_duel", deck_id)).battle_ticket!;
+  anna.process = 1;
+  await anna.connect();
+  anna.join(lost, { deck_id, room_id });
+  await games.until(() => anna.last("room_state")?.status === "gameOver");
+  expect(await anna.gems()).toBe(4);
+  anna.heard = [];
+  anna.join(next, { deck_id });
+  await games.until(() => anna.last("match_enqueued"));
+});
+
+it("lets nobody spoil the matches of others, or play for nothing", async () => {
+  const games = await openGames();
+  const deck_id = await games.deckOf("Capitals");
+  const [anna, ben, eve] = [
+    await Learner.signIn(games, "anna"),
+    await Learner.signIn(games, "ben"),
+    await Learner.signIn(games, "eve"),
+  ];
+  const search = async (learner: Learner) => {
+    const ticket = (await learner.pay("turn_duel", deck_id)).battle_ticket!;
+    await learner.connect();
+    learner.join(ticket, { deck_id });
+    await games.until(() => learner.last("match_enqueued"));
+    return ticket;
+  };
+  const gone = "0123456789ab.gone";
+
+  // A room that is gone takes nothing with it but its own matches.
+  const ticket = await search(eve);
+  eve.join(ticket, { deck_id, room_id: gone });
+  await games.until(() => eve.last("room_state"));
+  expect(await eve.gems()).toBe(4);
+  await anna.enter((await anna.pay("turn_duel", deck_id)).battle_ticket!, { deck_id });
+  expect(anna.last("match_found")).toMatchObject({ opponent: { name: "eve" } });
+  const { roomId } = eve.last("match_found")!;
+  eve.join(ticket, { deck_id, room_id: roomId });
+  eve.say({ action: "ready", data: { room_id: roomId } });
+  await games.until(() => anna.last("round.question"));
+  eve.join(ticket, { deck_id, room_id: gone });
+  await games.until(() => anna.last("game.over"));
+  expect(anna.room!.winnerUid).toBe(anna.uid);
+  expect(await eve.gems()).toBe(4);
+
+  // Whoever cannot pay any more is left out, and the others find each other.
+  await withTables<Tables>(games.server.database)
+    .updateTable("economy")
+    .set({ permanent_gems: 20 })
+    .execute();
+  for (const one of [anna, ben, eve]) one.heard = [];
+  const unpaid = await search(eve);
+  await withTables<Tables>(games.server.database)
+    .updateTable("game_battles")
+    .set({ state: "returned" })
+    .where("ticket", "=", unpaid)
+    .execute();
+  await search(anna);
+  await search(ben);
+  await games.until(() => anna.last("match_found") && ben.last("match_found"));
+  expect(anna.last("match_found")).toMatchObject({ opponent: { name: "ben" } });
+});

@@ -10,12 +10,13 @@ import { serverLog } from "../frame/serverLog";
 import { countQuestions } from "../market/questions";
 import { startBattle, type Tables } from "./battles";
 import { type GameRecord, reportOf } from "./gameRecord";
-import { Lines, type Player } from "./Lines";
+import { Lines } from "./Lines";
 import { Matchmaker } from "./Matchmaker";
 import { modes } from "./modes";
 import { Rooms } from "./Rooms";
 import { readStats } from "./readStats";
 import { gameMigrations } from "./tables";
+import { watchProcesses } from "./watchProcesses";
 
 const socketTicketMs = 60_000;
 const mostTicketsAnHour = 600;
@@ -36,6 +37,10 @@ export const game = subject<Tables & AttemptTables>({
     const lines = new Lines(settings.databaseUrl, rooms);
     rooms.lines = lines;
     const matchmaker = new Matchmaker({ database, now, random, rooms, lines });
+    let stopWatching = () => {};
+    api.begins.push(() => {
+      stopWatching = watchProcesses(database, lines, now);
+    });
 
     api.answer(contract.fetchModeConfigs, (_request, { language }) => ({
       list: contract.gameModes.map((mode, index) => {
@@ -136,10 +141,11 @@ export const game = subject<Tables & AttemptTables>({
           .where("ticket", "=", ticket)
           .returning(["account_id", "language", "expires_at"])
           .executeTakeFirst();
-        return used && used.expires_at.getTime() > now() ? used : undefined;
+        if (!used || used.expires_at.getTime() <= now()) return undefined;
+        return { accountId: used.account_id, language: used.language };
       },
-      open(line, { account_id, language }) {
-        const player: Player = { accountId: account_id, language, place: lines.add(line) };
+      open(line, who) {
+        const player = lines.add(line, who);
         /** What the learner waits with, while they look for an opponent. */
         let ticket: string | undefined;
         // Whoever cancels while they are still being entered has cancelled.
@@ -153,8 +159,10 @@ export const game = subject<Tables & AttemptTables>({
         return {
           hear(message) {
             if (message.action === "match_join") {
-              if (message.data.ticket === ticket) return;
+              const before = ticket;
+              if (message.data.ticket === before) return;
               ticket = message.data.ticket;
+              if (before) inTurn(() => matchmaker.cancel(player, before));
               inTurn(() => matchmaker.join(player, message.data));
             } else if (message.action === "match_cancel") {
               const cancelled = ticket;
@@ -175,6 +183,7 @@ export const game = subject<Tables & AttemptTables>({
     });
 
     return async () => {
+      stopWatching();
       await matchmaker.stop();
       await rooms.stop();
       await lines.close();

@@ -70,4 +70,7 @@ export const gameMigrations: Migrations = {
     )`,
     "CREATE INDEX game_waiting_match ON game_waiting (mode, deck_id, rounds, since)",
   ],
+  "2 matches that are played": [
+    "CREATE INDEX game_battles_playing ON game_battles (room_id) WHERE state = 'playing'",
+  ],
 };

@@ -25,8 +25,8 @@ async function openEcho() {
   const channels = new Channels(Date.now);
   const events: string[] = [];
   channels.answer(echo, {
-    admit: async ({ ticket }) => (ticket === "forged" ? undefined : ticket),
-    open: (line, by) => ({
+    admit: async ({ ticket }) => (ticket === "forged" ? undefined : { accountId: ticket.length, by: ticket }),
+    open: (line, { by }) => ({
       hear({ data: { text } }) {
         events.push(`${by} says ${text.slice(0, 10)}`);
         line.send({ action: "said", data: { by, text } });
@@ -81,6 +81,20 @@ it.each([
   await expect.poll(() => heard.at(-1)).toBe("lost");
   expect(events.at(-1)).toBe("Anna is gone");
   expect(events.length).toBeLessThan(70);
+});
+
+it("has limits for an account, on however many connections it comes", async () => {
+  const { enter, events } = await openEcho();
+  const lines = [];
+  for (let index = 0; index < 12; index += 1) lines.push(await enter("Anna"));
+  const ben = await enter("Ben");
+  await expect.poll(() => events).toEqual(["Anna is gone", "Anna is gone"]);
+  for (let index = 0; index < 20; index += 1)
+    for (const line of lines) line.send({ action: "say", data: { text: "x" } });
+  ben.send({ action: "say", data: { text: "x" } });
+  await expect.poll(() => events).toContain("Ben says x");
+  await expect.poll(() => events.filter((event) => event === "Anna is gone").length).toBeGreaterThan(6);
+  expect(events.filter((event) => event === "Anna says x").length).toBeLessThan(70);
 });
 
 it("stops within a moment, whoever is there", async () => {
