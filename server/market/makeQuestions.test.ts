@@ -37,6 +37,28 @@ it("never offers a second right answer, and keeps to the kind of the first", () 
   expect(questions.flatMap(({ options }) => options)).not.toContain("run");
 });
 
+it("leaves out options that would be right as well", () => {
+  const questions = asked(StockKind.basic, [
+    ["vast", "巨大的"],
+    ["big", "大的；巨大的"],
+    ["small", "小的"],
+    ["fast", "快的"],
+  ]);
+  const optionsFor = (word: string) => questions.find(({ stem }) => stem === word)!.options.toSorted();
+  expect(optionsFor("vast")).toEqual(["小的", "巨大的", "快的"]);
+  expect(optionsFor("big")).toEqual(["大的；巨大的", "小的", "快的"]);
+});
+
+it("asks nothing whose answer only says the question again", () => {
+  const questions = asked(StockKind.basic, [
+    ["食べる", "食[た]べる"],
+    ["run", "to run (fast)"],
+    ["H", "hydrogen"],
+    ["C", "carbon"],
+  ]);
+  expect(questions.map(({ stem }) => stem)).toEqual(["H", "C"]);
+});
+
 it.each([
   ["a picture", ["<img src=a.png> Who?", "Ada"]],
   ["only a sound", ["[sound:a.mp3]", "Ada"]],

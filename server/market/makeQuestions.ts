@@ -111,35 +111,62 @@ function sidesQuestion({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[
   return [{ guid, ord: 0, stem, answer, explanation: whole === answer ? "" : explanationOf(fields[back]) }];
 }
 
+interface OtherAnswer {
+  readonly text: string;
+  readonly senses: readonly string[];
+}
+
 const folded = (text: string) =>
   text
     .normalize("NFKC")
     .toLowerCase()
     .replace(/[\s\p{P}]/gu, "") || text;
 
+/** "big; huge" says two things, and whoever says one of them is right. */
+const sensesOf = (text: string) =>
+  text
+    .split(/[;；,，、/|]/)
+    .map(folded)
+    .filter(Boolean);
+
+/** Languages that write words without blanks between them. */
+const hasJoinedWords = (text: string) => /[\u0e00-\u0e7f\u2e80-\uffef]/.test(text);
+const inWords = (text: string) =>
+  ` ${text
+    .normalize("NFKC")
+    .toLowerCase()
+    .split(/[^\p{L}\p{M}\p{N}]+/u)
+    .filter(Boolean)
+    .join(" ")} `;
+
+/** The answer only says the question again, as a word with its reading does: "食[た]べる". */
+function repeats({ stem, answer }: OpenQuestion): boolean {
+  const said = answer.replace(/\[[^\]]*\]/g, "");
+  return hasJoinedWords(stem) ? folded(said).includes(folded(stem)) : inWords(said).includes(inWords(stem));
+}
+
 /** Options that look as if they could be right, and are not. */
-function withOptions(questions: readonly OpenQuestion[], random: () => number): DeckQuestion[] {
+function withOptions(given: readonly OpenQuestion[], random: () => number): DeckQuestion[] {
+  const questions = given.filter((question) => !repeats(question));
   const rightFor = new Map<string, Set<string>>();
   for (const { stem, answer } of questions) {
     const key = folded(stem);
     if (!rightFor.has(key)) rightFor.set(key, new Set());
-    rightFor.get(key)!.add(folded(answer));
+    for (const sense of sensesOf(answer)) rightFor.get(key)!.add(sense);
   }
   // By script and length: the likest ones are the neighbours in this list.
-  const known = new Map<string, { text: string; key: string }[]>();
-  for (const { key, text } of new Map(
-    questions.map(({ answer }) => [folded(answer), { key: folded(answer), text: answer }]),
-  ).values()) {
+  const known = new Map<string, OtherAnswer[]>();
+  for (const text of new Map(questions.map(({ answer }) => [folded(answer), answer])).values()) {
     const script = languageOfText(text) ?? "";
     if (!known.has(script)) known.set(script, []);
-    known.get(script)!.push({ key, text });
+    known.get(script)!.push({ senses: sensesOf(text), text });
   }
   for (const answers of known.values()) answers.sort((one, other) => widthOf(one.text) - widthOf(other.text));
 
   return questions.flatMap(({ answer, ...question }) => {
     const right = rightFor.get(folded(question.stem))!;
-    const isWrong = ({ key, text }: { key: string; text: string }) =>
-      !right.has(key) && !question.stem.includes(text);
+    const isWrong = ({ senses, text }: OtherAnswer) =>
+      !senses.some((sense) => right.has(sense)) && !question.stem.includes(text);
     const neighbours = known.get(languageOfText(answer) ?? "")!;
     const wrong = drawn(nearest(neighbours, widthOf(answer), isWrong), wrongOptions, random);
     if (wrong.length === 0) return [];

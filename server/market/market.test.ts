@@ -108,7 +108,7 @@ it("begins anew with its first decks when a start was cut short", async () => {
   expect((await server.ask(contract.publicDecks, {})).data).toMatchObject({ list: { length: 6 } });
 });
 
-it("offers each of the first decks in the learner's language, in markets in use as well", async () => {
+it("offers each of the first decks in the learner's language, and leaves a market in use as it is", async () => {
   const server = await openTestServer();
   const database = withTables<MarketTables>(server.database);
   const namesIn = async (language: string) => {
@@ -121,23 +121,23 @@ it("offers each of the first decks in the learner's language, in markets in use 
   await addFirstDecks(database, server.clock.now());
   expect(await namesIn("zh-CN")).toEqual(expect.arrayContaining(["怎样学得更牢", "五十音"]));
   expect(await namesIn("en-GB")).toEqual(expect.arrayContaining(["How to learn well", "Hiragana"]));
-  // As it was while each spoke both languages; one was taken out.
-  await database.deleteFrom("market_first_decks").execute();
+  // As it was while each spoke both languages: whoever has installed one goes on with it.
   await database.deleteFrom("market_decks").where("name", "!=", "五十音").execute();
-  const { id } = await database
+  await database.updateTable("market_decks").set({ name: "五十音 · Hiragana", language: null }).execute();
+  await addFirstDecks(database, server.clock.now());
+  expect([await namesIn("zh"), await namesIn("en")]).toEqual([["五十音 · Hiragana"], ["五十音 · Hiragana"]]);
+});
+
+it("makes a deck's questions anew after an update, before anybody plays it", async () => {
+  const { server, find } = await openMarket();
+  const before = await find({});
+  await withTables<MarketTables>(server.database)
     .updateTable("market_decks")
-    .set({ name: "五十音 · Hiragana", language: null, learners: 7 })
-    .returning("id")
-    .executeTakeFirstOrThrow();
-  await addFirstDecks(database, server.clock.now());
-  await addFirstDecks(database, server.clock.now());
-  expect([await namesIn("zh"), await namesIn("en")]).toEqual([["五十音"], ["Hiragana"]]);
-  const kept = await database
-    .selectFrom("market_decks")
-    .select(["name", "learners"])
-    .where("id", "=", id)
+    .set({ question_count: null })
     .execute();
-  expect(kept).toEqual([{ name: "五十音", learners: 7 }]);
+  await market.tidy?.({ ...server.ground, now: server.clock.now });
+  expect(await find({})).toEqual(before);
+  expect(before).toContainEqual(expect.objectContaining({ name: "Chemical elements", question_count: 36 }));
 });
 
 it("counts one rating a learner, and shows a report to nobody but who filed it", async () => {

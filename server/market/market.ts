@@ -11,6 +11,7 @@ import { subject } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
 import { deleteOldReleases, filesOf } from "./addDeck";
 import { servePictures } from "./creators";
+import { countAllQuestions } from "./questions";
 import { runMarketCommand } from "./runMarketCommand";
 import { serveFiles } from "./serveFiles";
 import { type MarketTables, marketMigrations, packageName } from "./tables";
@@ -111,7 +112,10 @@ const isIn = (category: string | undefined) => {
 export const market = subject<Tables>({
   name: "market",
   migrations: marketMigrations,
-  tidy: deleteOldReleases,
+  async tidy(ground) {
+    await deleteOldReleases(ground);
+    await countAllQuestions(ground);
+  },
   serve(api, { database, settings, now }) {
     async function findDeck(id: number, language: Language): Promise<DeckRow> {
       const found = await decksOf(database, language).where("deck.id", "=", id).executeTakeFirst();

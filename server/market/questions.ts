@@ -1,5 +1,7 @@
 import { sql, type Transaction } from "kysely";
 import type { Database } from "../database/openDatabase";
+import type { Ground } from "../frame/Subject";
+import { serverLog } from "../frame/serverLog";
 import type { DeckQuestion } from "./makeQuestions";
 import { openStoredPackage } from "./openStoredPackage";
 import { readPackage } from "./readPackage";
@@ -48,8 +50,31 @@ export async function countQuestions(
     .executeTakeFirst();
   if (!deck || deck.question_count !== null) return deck?.question_count ?? undefined;
   const { questions } = await openStoredPackage(database, deckId, readPackage);
-  await database.transaction().execute((changing) => storeQuestions(changing, deckId, questions));
-  return questions.length;
+  return database.transaction().execute(async (changing) => {
+    const counted = await changing
+      .selectFrom("market_decks")
+      .select("question_count")
+      .where("id", "=", deckId)
+      .forUpdate()
+      .executeTakeFirst();
+    // Somebody else was first, or has taken the deck away.
+    if (!counted || counted.question_count !== null) return counted?.question_count ?? undefined;
+    await storeQuestions(changing, deckId, questions);
+    return questions.length;
+  });
+}
+
+/** Before anybody plays them: lists say which decks can be played. */
+export async function countAllQuestions({ database }: Ground<MarketTables>): Promise<void> {
+  const decks = await database
+    .selectFrom("market_decks")
+    .select("id")
+    .where("question_count", "is", null)
+    .execute();
+  for (const { id } of decks)
+    await countQuestions(database, id).catch((error) =>
+      serverLog.error(`The questions of deck ${id} were not made`, error),
+    );
 }
 
 /** Some of a deck's questions, in any order. */

@@ -15,8 +15,6 @@ export interface MarketTables {
     /** The ranking of decks for exams shows it with all below it. */
     is_for_exams: Generated<boolean>;
   };
-  /** Of the decks that a market begins with: which it has had. */
-  market_first_decks: { key: string };
   market_publishers: {
     id: Generated<number>;
     name: string;
@@ -57,7 +55,7 @@ export interface MarketTables {
     learners: Generated<number>;
     rating_sum: Generated<number>;
     rating_count: Generated<number>;
-    /** None for a deck that was there before games, until somebody wants to play it. */
+    /** None until they are made, which is soon after a start, or when somebody wants to play the deck. */
     question_count: number | null;
   };
   /** What games ask. */
@@ -188,4 +186,7 @@ export const marketMigrations: Migrations = {
     `ALTER TABLE market_publishers ADD picture bytea, ADD badge text NOT NULL DEFAULT '', ADD badge_en text,
       ADD contact_email text NOT NULL DEFAULT '', ADD website text NOT NULL DEFAULT ''`,
   ],
+  // They are made in a better way.
+  "7 better questions": ["UPDATE market_decks SET question_count = NULL"],
+  "8 first decks": ["DROP TABLE market_first_decks"],
 };

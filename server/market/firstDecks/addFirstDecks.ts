@@ -34,9 +34,11 @@ const cardsOf = (fields: readonly string[]) => {
   return Array.from(numbers, (number) => ({ ord: Number(number) - 1 }));
 };
 
-/** By its question, so that a note keeps it when others come before it. */
-const guidOf = (deck: FirstDeck, language: Language, [question = ""]: readonly string[]) =>
-  `${deck.key}-${language}-${createHash("sha1").update(question).digest("hex").slice(0, 10)}`;
+/** By its question, so that a note keeps it when others come before it, or its blank gets another hint. */
+function guidOf(deck: FirstDeck, language: Language, [question = ""]: readonly string[]): string {
+  const asked = question.replace(/(\{\{c\d+::[^:}]*)::[^}]*\}\}/g, "$1}}");
+  return `${deck.key}-${language}-${createHash("sha1").update(asked).digest("hex").slice(0, 10)}`;
+}
 
 async function packageOf(deck: FirstDeck, language: Language, now: number): Promise<Blob> {
   const { id, name, type, originalStockKind, flds, tmpls, css } = stockNotetypeForKind(kinds[deck.kind]);
@@ -65,24 +67,17 @@ async function packageOf(deck: FirstDeck, language: Language, now: number): Prom
   return new Blob([writeVPackContainer({ apkg, name: deck.name[language], cardCount })]);
 }
 
-/** What these decks were called while one of each spoke both languages. */
-const formerName = ({ name }: FirstDeck) => `${name.zh} · ${name.en}`;
-const formerPublishers = ["青禾编辑部 Quorvale", "林老师 Ms. Lin"];
-
 /**
- * Gives a market its first decks, each once: what whoever runs the server takes out of it stays away. With all of them or
- * with none, so a server that is stopped meanwhile does it at its next start. Several processes may start at once: one does
- * it.
+ * Gives a new market its first decks. A market in use keeps what it has: these decks may be there under former names, and
+ * whoever runs the server has taken others out. With all of them or with none, so a server that is stopped meanwhile does it
+ * at its next start. Several processes may start at once: one does it.
  */
 export async function addFirstDecks(database: Database<MarketTables>, now: number): Promise<void> {
-  const missing = async (asked: Database<MarketTables>) => {
-    const offered = await asked.selectFrom("market_first_decks").select("key").execute();
-    return firstDecks.filter(({ key }) => !offered.some((deck) => deck.key === key));
-  };
-  const wanted = await missing(database);
-  if (wanted.length === 0) return;
-  const packages: { about: FirstDeck; deck: NewDeck; read: ReadPackage }[] = [];
-  for (const [position, about] of wanted.entries())
+  const isNew = async (asked: Database<MarketTables>) =>
+    !(await asked.selectFrom("market_categories").select("id").limit(1).executeTakeFirst());
+  if (!(await isNew(database))) return;
+  const packages: { deck: NewDeck; read: ReadPackage }[] = [];
+  for (const [position, about] of firstDecks.entries())
     for (const language of ["zh", "en"] as const) {
       const file = await packageOf(about, language, now);
       const deck: NewDeck = {
@@ -99,29 +94,15 @@ export async function addFirstDecks(database: Database<MarketTables>, now: numbe
         // The first in the list is the newest.
         now: now - position * 3600_000,
       };
-      packages.push({ about, deck, read: await readPackage(file) });
+      packages.push({ deck, read: await readPackage(file) });
     }
 
   await database.transaction().execute(async (changing) => {
-    await sql`LOCK TABLE market_first_decks`.execute(changing);
-    if ((await missing(changing)).length < wanted.length) return;
-    const isNew = !(await changing.selectFrom("market_categories").select("id").limit(1).executeTakeFirst());
-    if (isNew) await addCategories(changing);
+    await sql`LOCK TABLE market_categories`.execute(changing);
+    if (!(await isNew(changing))) return;
+    await addCategories(changing);
     await addPublisher(changing);
-    for (const { about, deck, read } of packages.reverse()) {
-      const former = await changing
-        .updateTable("market_decks")
-        .set({ name: about.name.zh })
-        .where("name", "in", [formerName(about), about.name.zh])
-        .returning("id")
-        .executeTakeFirst();
-      // In a market in use, one that is missing was taken out.
-      if (isNew || former) await storeDeck(changing, deck, read);
-    }
-    await changing
-      .insertInto("market_first_decks")
-      .values(wanted.map(({ key }) => ({ key })))
-      .execute();
+    for (const { deck, read } of packages.reverse()) await storeDeck(changing, deck, read);
   });
 }
 
@@ -141,10 +122,9 @@ async function addCategories(changing: Transaction<MarketTables>) {
   }
 }
 
-/** One creator takes the place of those that there were. */
 async function addPublisher(changing: Transaction<MarketTables>) {
   const { name, title, bio } = firstPublisher;
-  const { id } = await changing
+  await changing
     .insertInto("market_publishers")
     .values({
       ...{
@@ -158,14 +138,5 @@ async function addPublisher(changing: Transaction<MarketTables>) {
       avatar_url: "",
       is_verified: true,
     })
-    .onConflict((conflict) => conflict.column("name").doUpdateSet({ name_en: name.en }))
-    .returning("id")
-    .executeTakeFirstOrThrow();
-  const former = changing.selectFrom("market_publishers").select("id").where("name", "in", formerPublishers);
-  await changing
-    .updateTable("market_decks")
-    .set({ publisher_id: id })
-    .where("publisher_id", "in", former)
     .execute();
-  await changing.deleteFrom("market_publishers").where("name", "in", formerPublishers).execute();
 }

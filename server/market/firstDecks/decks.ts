@@ -243,8 +243,11 @@ The price {{c1::depends on}} the season. | depend on | 取决于 | be decided by
 
 const phrasalVerbs = (language: Language) =>
   lines(verbs).map((line) => {
-    const [sentence = "", verb, zh, en] = line.split(" | ");
-    return [sentence, language === "zh" ? `${verb}：${zh}` : `${verb}: ${en}`];
+    const [sentence = "", verb, zh = "", en = ""] = line.split(" | ");
+    const meaning = { zh, en }[language];
+    // Without it, many verbs would fit.
+    const asked = sentence.replace("}}", `::${meaning}}}`);
+    return [asked, `${verb}${language === "zh" ? "：" : ": "}${meaning}`];
   });
 
 const elements =
