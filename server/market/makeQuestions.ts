@@ -122,12 +122,11 @@ const folded = (text: string) =>
     .toLowerCase()
     .replace(/[\s\p{P}]/gu, "") || text;
 
-/** "big; huge" says two things, and whoever says one of them is right. */
+const inBrackets = /\([^()]*\)|（[^（）]*）|\[[^[\]]*\]/g;
+
+/** "big; huge" says two things, and whoever says one of them is right. Remarks in brackets say none. */
 const sensesOf = (text: string) =>
-  text
-    .split(/[;；,，、/|]/)
-    .map(folded)
-    .filter(Boolean);
+  [text, ...text.replace(inBrackets, "").split(/[;；,，、/|]/)].map(folded).filter(Boolean);
 
 /** Languages that write words without blanks between them. */
 const hasJoinedWords = (text: string) => /[\u0e00-\u0e7f\u2e80-\uffef]/.test(text);
