@@ -55,6 +55,13 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect(await gems()).toBe(1);
   });
 
+  it("books fewer than were held, once, and gives back the rest", async () => {
+    const { hold, book, gems } = await openPurse(on);
+    await hold(6, "match");
+    for (const _again of [1, 2]) await book(2, "match");
+    expect(await gems()).toBe(8);
+  });
+
   it("gives back after five minutes what nobody came to use, but never more than a day has", async () => {
     const { clock, hold, book, gems } = await openPurse(on);
     await hold(4, "answer-1");

@@ -28,7 +28,10 @@ export async function holdGems(changing: Changing, payment: Payment, forMs = 5 *
   await pay(changing, payment, new Date(payment.now + forMs));
 }
 
-/** Takes the gems for good, in the transaction that stores what they paid for. Nobody needs to have held them before. */
+/**
+ * Takes the gems for good, in the transaction that stores what they paid for. Nobody needs to have held them before; where
+ * more were held, the rest comes back.
+ */
 export async function bookGems(changing: Changing, payment: Payment): Promise<void> {
   await pay(changing, payment, null);
 }
@@ -57,16 +60,25 @@ async function pay(
   const account = await openAccount(changing, { accountId, day: learnerDay(date, now), now });
   const before = await changing
     .selectFrom("economy_payments")
-    .select("held_until")
+    .selectAll()
     .where("account_id", "=", accountId)
     .where("request_id", "=", requestId)
     .executeTakeFirst();
-  if (before) {
+  if (before?.held_until === null) {
     await saveAccount(changing, account);
-    if (before.held_until === null) return;
+    return;
+  }
+  if (before) {
+    const unused = withoutGems(before, Math.min(gems, gemsOf(before)));
+    await saveAccount(changing, withGemsBack(account, unused));
     await changing
       .updateTable("economy_payments")
-      .set({ held_until: until })
+      .set({
+        held_until: until,
+        base_gems: before.base_gems - unused.base_gems,
+        extra_gems: before.extra_gems - unused.extra_gems,
+        permanent_gems: before.permanent_gems - unused.permanent_gems,
+      })
       .where("account_id", "=", accountId)
       .where("request_id", "=", requestId)
       .execute();
@@ -89,17 +101,19 @@ async function pay(
     .execute();
 }
 
-export const gemsOf = ({ base_gems, extra_gems, permanent_gems }: Account) =>
+type Gems = Pick<Account, "base_gems" | "extra_gems" | "permanent_gems">;
+
+export const gemsOf = ({ base_gems, extra_gems, permanent_gems }: Gems) =>
   base_gems + extra_gems + permanent_gems;
 
 /** There must be as many. Those that are gone tomorrow go first. */
-export function withoutGems(account: Account, gems: number): Account {
-  const base = Math.min(account.base_gems, gems);
-  const extra = Math.min(account.extra_gems, gems - base);
+export function withoutGems<Purse extends Gems>(purse: Purse, gems: number): Purse {
+  const base = Math.min(purse.base_gems, gems);
+  const extra = Math.min(purse.extra_gems, gems - base);
   return {
-    ...account,
-    base_gems: account.base_gems - base,
-    extra_gems: account.extra_gems - extra,
-    permanent_gems: account.permanent_gems - (gems - base - extra),
+    ...purse,
+    base_gems: purse.base_gems - base,
+    extra_gems: purse.extra_gems - extra,
+    permanent_gems: purse.permanent_gems - (gems - base - extra),
   };
 }

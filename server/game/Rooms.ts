@@ -169,7 +169,9 @@ export class Rooms implements RoomEvents {
       const ticket = guests.get(seat.uid)?.ticket;
       if (!ticket) continue;
       const hasWon = winnerFor(room, seat.uid) === seat.uid;
-      const result = { ticket, hasWon, hasStayed: !seat.isOut, record: recordOf(seat) };
+      const hasStayed = !seat.isOut;
+      const unplayed = hasStayed ? room.unplayed : 0;
+      const result = { ticket, hasWon, hasStayed, unplayed, record: recordOf(seat) };
       await endBattle(this.ground.database, result, this.moment).catch((error) =>
         serverLog.error("A match could not be paid for", error),
       );

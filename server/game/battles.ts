@@ -197,13 +197,15 @@ export interface Result {
   readonly hasWon: boolean;
   /** Who has given up earns nothing. */
   readonly hasStayed: boolean;
+  /** Rounds whose gems come back. */
+  readonly unplayed: number;
   readonly record: GameRecord;
 }
 
 /** Takes the gems, and pays what was earned. */
 export async function endBattle(
   database: Database<Tables>,
-  { ticket, hasWon, hasStayed, record }: Result,
+  { ticket, hasWon, hasStayed, unplayed, record }: Result,
   { now, random }: { now: number; random: () => number },
 ) {
   const xp = hasStayed ? record.correct * xpForAnswer : 0;
@@ -224,7 +226,8 @@ export async function endBattle(
       .returningAll()
       .executeTakeFirst();
     if (!battle) return;
-    await bookGems(changing, paymentOf(battle, now));
+    const gems = Math.ceil((battle.gems * (battle.rounds - unplayed)) / battle.rounds);
+    await bookGems(changing, { ...paymentOf(battle, now), gems });
     const { isLevelUp } = await grant(changing, {
       accountId: battle.account_id,
       xp,

@@ -417,7 +417,9 @@ it("lets nobody spoil the matches of others, or play for nothing", async () => {
   await games.until(() => anna.last("round.question"));
   eve.join(ticket, { deck_id, room_id: gone });
   await games.until(() => anna.last("game.over"));
-  expect(anna.room!.winnerUid).toBe(anna.uid);
+  expect(anna.room).toMatchObject({ winnerUid: anna.uid, players: [{ hasLeft: false }, { hasLeft: true }] });
+  // Who stays pays for what was played: one question, or none.
+  expect(await anna.gems()).toBeGreaterThan(8);
   expect(await eve.gems()).toBe(4);
 
   // Whoever cannot pay any more is left out, and the others find each other.

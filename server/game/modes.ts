@@ -31,7 +31,7 @@ const duel = {
 /** The one place that says what can be played, with how many, and for how much. */
 export const modes: Readonly<Record<GameMode, ModeTerms>> = {
   roulette: { ...duel, name: { zh: "俄罗斯轮盘", en: "Roulette" }, isOpen: true, rounds: 6 },
-  survival: { ...duel, name: { zh: "绝境生存", en: "Survival" }, isOpen: true, rounds: 5, patienceMs: 6000 },
+  survival: { ...duel, name: { zh: "绝境生存", en: "Survival" }, isOpen: true, rounds: 6, patienceMs: 6000 },
   speed: { ...duel, name: { zh: "抢位速答", en: "Speed Buzz" }, isOpen: true, rounds: 5, patienceMs: 7000 },
   relay: {
     ...duel,

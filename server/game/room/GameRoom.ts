@@ -36,6 +36,7 @@ export interface Seat {
   readonly isOut: boolean;
   readonly lives: number;
   readonly correct: number;
+  /** For the right answers: a quick guess is worth nothing. */
   readonly timeMs: number;
   /** Rounds won, where that is not the same as being right. */
   readonly wins: number;
@@ -87,6 +88,8 @@ export interface GameRoom {
   readonly chosen: readonly Uid[];
   readonly plans: readonly Plan[];
   readonly winner: Uid;
+  /** Rounds that were paid for and never played, because somebody has left. */
+  readonly unplayed: number;
   /** What everybody in the room has been told so far. */
   readonly snapshot: GameRoomSnapshot;
 }

@@ -13,6 +13,8 @@ export interface ModeRules {
   nextOrder?(room: GameRoom, random: () => number): readonly Uid[];
   /** Whether it is over before all questions are asked. */
   isDecided?(room: GameRoom): boolean;
+  /** Where being right does not make a round one's own. */
+  winnerOfRound?(room: GameRoom): Uid | undefined;
   /** What decides the match, the most important first; more is better. */
   score(seat: Seat): readonly number[];
 }
@@ -44,6 +46,20 @@ function afterChallenge(room: GameRoom, random: () => number): readonly Uid[] {
   const waiting = [...others, challenger];
   const next = waiting[Math.floor(random() * waiting.length)]!;
   return [next, ...waiting.filter((uid) => uid !== next), champion!];
+}
+
+/** Of a round with bets. Who is right wins; of two who are, the surer one, then the faster; of two who are not, the less sure one. */
+function winnerOfBets({ given, bets }: GameRoom): Uid | undefined {
+  const scores = [...given].map(([uid, { isRight, timeMs }]) => {
+    const bet = bets.get(uid) ?? 1;
+    return { uid, score: isRight ? [1, bet, -timeMs] : [0, -bet, 0] };
+  });
+  const [first, second] = scores.sort(
+    (one, other) =>
+      other.score.map((value, index) => value - one.score[index]!).find((value) => value !== 0) ?? 0,
+  );
+  const isTie = first && second && first.score.every((value, index) => value === second.score[index]);
+  return isTie ? undefined : first?.uid;
 }
 
 export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
@@ -86,12 +102,13 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
     lives: noLives,
     // Whoever buzzes will be.
     ask: () => ({ asked: [], active: 0 }),
-    score: ({ correct, timeMs }) => [correct, correct && -timeMs],
+    score: byAnswers,
   },
   blind: {
     lives: noLives,
     ask: everybody,
-    score: ({ wins, correct, timeMs }) => [wins, correct, -timeMs],
+    winnerOfRound: winnerOfBets,
+    score: (seat) => [seat.wins, ...byAnswers(seat)],
   },
 };
 
@@ -102,18 +119,4 @@ export function compareSeats(mode: GameMode) {
     const difference = modeRules[mode].score(one).map((value, index) => scores[index]! - value);
     return difference.find((value) => value !== 0) ?? 0;
   };
-}
-
-/** Of a round with bets. Who is right wins; of two who are, the surer one, then the faster; of two who are not, the less sure one. */
-export function winnerOfBets({ given, bets }: GameRoom): Uid | undefined {
-  const scores = [...given].map(([uid, { isRight, timeMs }]) => {
-    const bet = bets.get(uid) ?? 1;
-    return { uid, score: isRight ? [1, bet, -timeMs] : [0, -bet, 0] };
-  });
-  const [first, second] = scores.sort(
-    (one, other) =>
-      other.score.map((value, index) => value - one.score[index]!).find((value) => value !== 0) ?? 0,
-  );
-  const isTie = first && second && first.score.every((value, index) => value === second.score[index]);
-  return isTie ? undefined : first?.uid;
 }

@@ -157,17 +157,18 @@ it.each<
     GameMode,
     string,
     readonly Script[],
-    { winners: readonly number[]; correct: readonly number[]; rounds?: number },
+    { winners: readonly number[]; correct: readonly number[]; rounds?: number; unplayed?: number },
   ]
 >([
   ["turn_duel", "more right answers", ["rr", "rw"], { winners: [1, 1], correct: [2, 1] }],
   ["turn_duel", "as many: the faster one", ["RR", "rr"], { winners: [2, 2], correct: [2, 2] }],
   ["turn_duel", "no difference at all", ["rr", "rr"], { winners: [0, 0], correct: [2, 2] }],
-  ["turn_duel", "one says nothing", ["..", "ww"], { winners: [2, 2], correct: [0, 0] }],
-  ["turn_duel", "one leaves", ["rx", "ww"], { winners: [2, 2], correct: [1, 0] }],
+  ["turn_duel", "one says nothing, and one guesses", ["..", "ww"], { winners: [0, 0], correct: [0, 0] }],
+  ["turn_duel", "one leaves", ["rx", "ww"], { winners: [2, 2], correct: [1, 0], unplayed: 2 }],
   ["turn_duel", "one's network is gone", ["r~", "ww"], { winners: [2, 2], correct: [1, 0], rounds: 8 }],
   ["survival", "one life, and a mistake", ["r", "w"], { winners: [1, 1], correct: [1, 0] }],
-  ["survival", "both out at once: the faster one", ["W", "w"], { winners: [2, 2], correct: [0, 0] }],
+  ["survival", "both out at once, however fast", ["W", "w"], { winners: [0, 0], correct: [0, 0] }],
+  ["survival", "who guesses fast when both are out", ["rwW", "Rww"], { winners: [1, 1], correct: [1, 1] }],
   ["survival", "both know everything: the faster one", ["R", "r"], { winners: [2, 2], correct: [4, 4] }],
   ["relay", "all questions known between them", ["rw", "rr"], { winners: [1, 2], correct: [1, 3] }],
   ["relay", "no lives left", ["w", "w"], { winners: [999_000, 999_000], correct: [0, 0] }],
@@ -180,9 +181,10 @@ it.each<
   ["speed", "nobody knows", ["w", "W"], { winners: [0, 0], correct: [0, 0] }],
   ["blind", "both right: the surer one", ["R", "r"], { winners: [1, 1], correct: [4, 4] }],
   ["blind", "both wrong: the less sure one", ["w", "w"], { winners: [2, 2], correct: [0, 0] }],
-])("%s: %s", (mode, _what, scripts, { winners, correct, rounds }) => {
+])("%s: %s", (mode, _what, scripts, { winners, correct, rounds, unplayed }) => {
   const { room, phones } = play(mode, scripts, { rounds });
   expect(room.seats.map((seat) => seat.correct)).toEqual(correct);
+  if (unplayed !== undefined) expect(room.unplayed).toBe(unplayed);
   const there = phones.filter(({ heard }) => heard.at(-1) === "game.over");
   expect(there.length).toBeGreaterThan(0);
   for (const { uid, snapshot } of there)
@@ -215,6 +217,17 @@ it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: nu
   expect(room.snapshot.status).toBe("inRound");
   for (const [uid, message, afterMs = 10] of messages)
     expect(hear(room, uid, message, { now: now + afterMs, random })).toEqual({ room, said: [] });
+});
+
+it("ends a match as it stands where somebody goes while the last answers are shown", () => {
+  const random = () => 0;
+  const start = { id: "r", mode: "turn_duel" as const, deckId: 1, answerMs: 15_000, betMs: 5000, players };
+  let room = openRoom({ ...start, questions: questions(1) }, { now: 0, random });
+  for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
+  room = hear(passTime(room, { now: 3500, random }).room, 1, pick(0), { now: 4000, random }).room;
+  room = lose(room, 1, true, { now: 5000, random }).room;
+  expect(room).toMatchObject({ winner: 1, unplayed: 0, phase: { name: "over" } });
+  expect(room.seats[0]!.isOut).toBe(false);
 });
 
 it("counts the first answer only, by the server's clock, and tells nobody what is right before all have answered", () => {

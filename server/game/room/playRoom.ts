@@ -46,6 +46,7 @@ export function openRoom({ players, deckId, ...room }: NewRoom, { now, random }:
     isDone: true,
     chosen: [],
     winner: 0,
+    unplayed: 0,
     snapshot: blankRoom({
       roomId: room.id,
       mode: room.mode,

@@ -17,6 +17,7 @@ export const playerOf = ({ uid, name, lives, isReady }: Seat): GameRoomSnapshot[
   timeSpentMs: 0,
   correctCount: 0,
   wins: 0,
+  hasLeft: false,
 });
 
 /** The room for somebody who comes now, with what is left of its times. */

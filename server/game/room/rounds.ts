@@ -1,6 +1,6 @@
 import { aiLevels, aiNames, aiUid } from "./aiPlayers";
 import type { FromServer, GameRoom, Given, PhaseName, Plan, Seat, Uid } from "./GameRoom";
-import { compareSeats, modeRules, playing, winnerOfBets } from "./modeRules";
+import { compareSeats, modeRules, playing } from "./modeRules";
 import { type Play, seconds, times } from "./Play";
 import { playerOf, stateFor, winnerFor } from "./roomView";
 
@@ -41,7 +41,7 @@ export function start(play: Play) {
 
 function nextRound(play: Play) {
   const { mode, round, questions, isDone } = play.room;
-  if (isDecided(play.room) || (isDone && round >= questions.length)) return finish(play);
+  if (isPlayed(play.room)) return finish(play);
   if (isDone) play.change({ round: round + 1, tried: [], bets: new Map() });
   if (mode !== "blind") return ask(play);
   const { now, random } = play.moment;
@@ -186,14 +186,14 @@ function intercept(play: Play, uid: Uid, reason: string) {
 }
 
 function settle(play: Play, voidReason = "") {
-  const { mode, given, bets, interceptor, tried, round, questions } = play.room;
+  const { mode, given, bets, interceptor, tried } = play.room;
   const question = questionOf(play.room);
-  const { life } = modeRules[mode];
-  const winner = mode === "blind" ? winnerOfBets(play.room) : undefined;
+  const { life, winnerOfRound } = modeRules[mode];
+  const winner = winnerOfRound?.(play.room);
   for (const [uid, answered] of given) {
     play.changeSeat(uid, (seat) => ({
       correct: seat.correct + (answered.isRight ? 1 : 0),
-      timeMs: seat.timeMs + answered.timeMs,
+      timeMs: seat.timeMs + (answered.isRight ? answered.timeMs : 0),
       wins: seat.wins + (uid === winner ? 1 : 0),
       mistakes: answered.isRight ? seat.mistakes : [...seat.mistakes, { question, given: answered }],
     }));
@@ -217,6 +217,7 @@ function settle(play: Play, voidReason = "") {
       explanation: isDone ? question.explanation : "",
       note_guid: isDone ? question.guid : "",
       card_ord: question.ord,
+      winner_uid: winner ?? 0,
       intercept_player: interceptor ?? 0,
       void_reason: voidReason,
       results: [...given].map(([uid, { isAnswered, isRight, indexes, timeMs }]) => {
@@ -238,9 +239,11 @@ function settle(play: Play, voidReason = "") {
   const rotated = [...play.room.order.slice(1), play.room.order[0]!];
   const order = modeRules[mode].nextOrder?.(play.room, play.moment.random) ?? rotated;
   play.change({ isDone, tried: isDone ? [] : haveTried, order });
-  const isLast = isDecided(play.room) || (isDone && round >= questions.length);
-  play.enter("settled", isLast ? times.end : times.settle);
+  play.enter("settled", isPlayed(play.room) ? times.end : times.settle);
 }
+
+/** Nothing is left to ask. */
+const isPlayed = (room: GameRoom) => isDecided(room) || (room.isDone && room.round >= room.questions.length);
 
 /** A duel needs two, an arena a challenger; a team goes on with whoever is left. */
 function isDecided(room: GameRoom): boolean {
@@ -261,11 +264,18 @@ function finish(play: Play) {
 }
 
 export function giveUp(play: Play, uid: Uid) {
-  const { phase, asked, given } = play.room;
+  const { phase, asked, given, round, questions, isDone } = play.room;
   if (phase.name === "over") return;
   if (phase.name === "waiting" || phase.name === "starting") return replace(play, uid);
+  const isSettled = phase.name === "settled";
+  // Whoever goes while the last answers are shown has played it all.
+  if (isSettled && isPlayed(play.room)) return finish(play);
   play.changeSeat(uid, () => ({ isOut: true }));
-  if (isDecided(play.room)) return finish(play);
+  play.tell({ action: "player.left", data: { uid } });
+  if (isDecided(play.room)) {
+    play.change({ unplayed: questions.length - (isSettled && isDone ? round : round - 1) });
+    return finish(play);
+  }
   if (phase.name === "answering" && asked.includes(uid) && !given.has(uid)) answer(play, uid, []);
 }
 

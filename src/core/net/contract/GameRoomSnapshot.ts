@@ -144,6 +144,8 @@ export function roomAfter(
     }
     case "player.answered":
       return { ...room, players: withPlayer(room, message.data.uid, { hasAnswered: true }) };
+    case "player.left":
+      return { ...room, players: withPlayer(room, message.data.uid, { hasLeft: true }) };
 
     case "round.intercept": {
       const { interceptPlayer, activePlayer, durationSec, reason } = message.data;

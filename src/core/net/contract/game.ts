@@ -58,6 +58,8 @@ const player = record({
   correct_count: whole(-1),
   /** Rounds that went to them, where answers are bet on. */
   wins: whole(0),
+  /** They have given up, or were away for too long. */
+  has_left: flag(),
 });
 export type GamePlayerState = v.InferOutput<typeof player>;
 
@@ -78,6 +80,8 @@ const roundResult = record({
   correct_indexes: indexes,
   explanation: text(),
   results: v.nullish(v.array(playerResult), []),
+  /** Whose round it was, where answers are bet on. */
+  winner_uid: uid,
   intercept_player: uid,
   /** "all_buzz_failed" where everybody who could buzz was wrong, "no_buzz" where nobody else wanted to. */
   void_reason: text(),
@@ -222,6 +226,7 @@ export const gameChannel = channel({
     }),
     "round.result": roundResult,
     "player.answered": record({ uid }),
+    "player.left": record({ uid }),
     "speed.buzzed": record({ active_player: uid }),
     "speed.reopen": record({ failed_uid: uid, all_failed: flag() }),
     "item.used": record({ item_code: text(), extend_sec: roundIndex }),
