@@ -32,7 +32,7 @@ export interface ReadPackage {
 export async function readPackage(file: Blob): Promise<ReadPackage> {
   const empty = await openEmpty();
   const opened = await openPackage(
-    file,
+    { file },
     {
       media: memoryMediaStore(),
       openDatabase: openInMemory,

@@ -1,3 +1,4 @@
+import { beginningOf } from "./beginningOf";
 import type { Text } from "./Text";
 
 /** Decks are nested by name alone: "English::Verbs" lies in "English". */
@@ -25,6 +26,8 @@ export function deckAndAbove(name: string): string[] {
 
 /** Nobody finds a deck that lies deeper, and every screen goes through all levels. */
 const deepestDeck = 30;
+/** Packages bring names of any length, and every screen lays them out. */
+const longestName = 200;
 
 /** Blanks round the parts of a full name, and parts without a name, fall away. What lies too deep becomes one name. */
 export function cleanDeckName(name: string): string {
@@ -33,7 +36,9 @@ export function cleanDeckName(name: string): string {
     .map((part) => part.trim())
     .filter((part) => part !== "");
   const deeper = parts.splice(deepestDeck - 1);
-  return [...parts, ...(deeper.length > 0 ? [deeper.join(" ").slice(0, 200)] : [])].join(deckSeparator);
+  return [...parts, ...(deeper.length > 0 ? [deeper.join(" ")] : [])]
+    .map((part) => beginningOf(part, longestName))
+    .join(deckSeparator);
 }
 
 /** A full name for reading. */
@@ -49,6 +54,25 @@ interface NamedDeck {
 /** Whether a deck is the one at `top` or lies below it. */
 export function isInDeckSubtree(deck: NamedDeck, top: NamedDeck): boolean {
   return deck.id === top.id || deck.name.startsWith(top.name + deckSeparator);
+}
+
+/** Where most cards are, with those in decks inside it. Of decks that hold as many, the innermost. */
+export function fullestDeck<Deck extends NamedDeck>(
+  decks: readonly Deck[],
+  cardCounts: ReadonlyMap<number, number>,
+): Deck | undefined {
+  const counts = new Map<string, number>();
+  for (const { id, name } of decks) {
+    const count = cardCounts.get(id) ?? 0;
+    if (count > 0) for (const each of deckAndAbove(name)) counts.set(each, (counts.get(each) ?? 0) + count);
+  }
+  const most = Math.max(...counts.values());
+  return decks
+    .filter(({ name }) => counts.get(name) === most)
+    .reduce<Deck | undefined>(
+      (one, other) => (one && one.name.length >= other.name.length ? one : other),
+      undefined,
+    );
 }
 
 export function isDefaultDeck({ id, name }: NamedDeck): boolean {

@@ -24,7 +24,7 @@ export function importJobs(platform: ImportPlatform): Readonly<Record<string, Da
   }
 
   return {
-    ...job(analysePackage, async ({ file }, context) => {
+    ...job(analysePackage, async (file, context) => {
       const opened = await openPackage(file, platform, context);
       const { names, collection, database } = opened;
       try {

@@ -350,6 +350,38 @@ it("lets a learner go on where the other program stopped", async () => {
   expect(rated!.ivl).toBeLessThan(400);
 });
 
+it("brings a deck of the market under the name that it has there, with cards that nobody has seen", async () => {
+  const { database } = await openCollection();
+  const studied = {
+    type: 2,
+    queue: 2,
+    ivl: 100,
+    factor: 1300,
+    reps: 9,
+    lapses: 2,
+    due: 400,
+    data: '{"s":9}',
+  };
+  const file = await buildPackage({
+    decks: { 1500: "Languages::French" },
+    notes: [
+      { id: 1, guid: "a", fields: ["a", "b"], cards: [{ ...studied, did: 1500 }] },
+      { id: 2, guid: "b", fields: ["c", "d"], cards: [{ due: 7, did: 1500 }] },
+    ],
+  });
+  const { packageId } = await database.runJob(analysePackage, { file, marketName: "French for the road" });
+  const { deckId } = await database.runJob(importPackage, { packageId, policy: "ifNewer" });
+  expect(await database.runSelect("SELECT name FROM decks WHERE id = ?", [deckId!])).toEqual([
+    { name: "French for the road" },
+  ]);
+  const unseen = { type: 0, queue: 0, ivl: 0, reps: 0, lapses: 0, data: "" };
+  expect(await database.runSelect("SELECT * FROM cards ORDER BY id")).toMatchObject([
+    { ...unseen, due: 0 },
+    { ...unseen, due: 7 },
+  ]);
+  expect(await database.runSelect("SELECT id FROM decks")).toHaveLength(2);
+});
+
 describe("a note type of the package", () => {
   const fieldsOf = (database: AppDatabase) =>
     database.runSelect(
@@ -510,9 +542,32 @@ describe("decks of a package", () => {
     expect(await deckNames(database)).toContain("Thousand");
   });
 
-  it("lie no deeper than a learner could find them", async () => {
+  it("are made only when something goes into them, and the way leads to where the cards are", async () => {
     const { database } = await openCollection();
-    const deep = Array.from({ length: 3000 }, (_, level) => `level ${level}`).join("::");
+    const note = (id: number) => ({ id, guid: `${id}`, fields: ["a", "b"] });
+    const notes = [1, 2, 3].map((id) => ({ ...note(id), cards: [{ did: 1500 + id }] }));
+    const own = { 1501: "Mine::Nouns", 1502: "Mine::Verbs", 1503: "Mine::Rest" };
+    await importParts(database, { decks: own, notes });
+    // Another program's package of the same cards, which lie elsewhere here.
+    const { summary } = await importParts(database, {
+      decks: { 1600: "Spanish", 1601: "Spanish::All" },
+      notes: [1, 2, 3].map((id) => ({ ...note(id), cards: [{ did: 1601 }] })),
+    });
+    expect(await deckNames(database)).toEqual([
+      "Default",
+      "Mine",
+      "Mine::Nouns",
+      "Mine::Rest",
+      "Mine::Verbs",
+    ]);
+    expect(await database.runSelect("SELECT name FROM decks WHERE id = ?", [summary.deckId!])).toEqual([
+      { name: "Mine" },
+    ]);
+  });
+
+  it("lie no deeper than a learner could find them, and have names that can be read", async () => {
+    const { database } = await openCollection();
+    const deep = ["a".repeat(5_000_000), ...Array.from({ length: 3000 }, (_, level) => level)].join("::");
     await importParts(database, {
       decks: { [testDeckId]: deep },
       notes: [{ id: 1, guid: "a", fields: ["uno", "one"] }],
@@ -521,6 +576,7 @@ describe("decks of a package", () => {
       "SELECT name FROM decks ORDER BY length(name) DESC",
     );
     expect(longest!.name.split("::").length).toBeLessThanOrEqual(30);
+    expect(longest!.name.length).toBeLessThan(1000);
   });
 
   it("lose the parts of a name that name nothing", async () => {

@@ -54,7 +54,7 @@ export const installLibrary = atom(null, async (get, set, { id, name }: MarketDe
     report(texts.parsing, 0.45);
     const { packageId } = await database.runJob(
       analysePackage,
-      { file },
+      { file, marketName: name },
       { onProgress: (share) => report(texts.parsing, 0.45 + 0.1 * share) },
     );
     report(texts.writing, 0.55);

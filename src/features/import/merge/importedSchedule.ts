@@ -31,3 +31,17 @@ export function importedSchedule(card: Schedule, created: number): ChangedSchedu
       : card.data,
   };
 }
+
+const unstudied = {
+  ...{ type: 0, queue: 0, ivl: 0, factor: 2500, reps: 0, lapses: 0, left: 0 },
+  flags: 0,
+  data: "",
+};
+
+/** That of a card which its learner has never seen. What its author has studied came first in the row, and does again. */
+export const newSchedule = ({ type, due }: Pick<Schedule, "type" | "due">) => ({
+  ...unstudied,
+  due: type === CardQueue.new ? due : 0,
+  odue: 0,
+  odid: 0 as const,
+});

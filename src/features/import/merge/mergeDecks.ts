@@ -8,13 +8,11 @@ import { deckSeparator, ownDeckName, parentDeckName } from "../../../core/text/d
 import { safeId } from "../read/safeId";
 import type { IdChooser } from "./IdChooser";
 
-/** The deck of a name, which is made when the collection lacks it, together with those above it. */
-export type FindDeck = (name: string) => DeckId;
-
 type DeckName = Pick<AnkiDeck, "id" | "name">;
 
 /**
- * Finds or makes the deck for each of the package's. One that was imported before is known by its cards, whatever the
+ * Gives the deck for one of the package's, which is made when the collection lacks it. So none is made into which nothing
+ * goes. One that was imported before is known by its cards, whatever the
  * learner has called it since; the others go by their names, below the deck that their parent is now.
  */
 export function mergeDecks(
@@ -25,7 +23,7 @@ export function mergeDecks(
     ids,
     now,
   }: { source: SqliteConnection; decks: readonly AnkiDeck[]; ids: IdChooser; now: number },
-): { targets: ReadonlyMap<DeckId, DeckId>; findDeck: FindDeck } {
+): (id: DeckId) => DeckId {
   const present = collection.rows<DeckName>("SELECT id, name FROM decks");
   const byName = new Map(present.map((deck) => [deck.name.toLowerCase(), deck]));
   const packaged = new Map(decks.map((deck) => [deck.name, deck]));
@@ -55,9 +53,12 @@ export function mergeDecks(
     return findDeck(place(parent).name + deckSeparator + ownDeckName(name), packaged.get(name));
   }
 
-  return {
-    targets: new Map(decks.map(({ id, name }) => [id, place(name).id])),
-    findDeck: (name) => findDeck(name).id,
+  const names = new Map(decks.map(({ id, name }) => [id, name]));
+  const placed = new Map<DeckId, DeckId>();
+  return (id) => {
+    const known = placed.get(id) ?? place(names.get(id) ?? "Default").id;
+    placed.set(id, known);
+    return known;
   };
 }
 

@@ -23,12 +23,14 @@ import {
   packageCards,
   packageNotes,
 } from "./importedRows";
-import { importedSchedule } from "./importedSchedule";
+import { importedSchedule, newSchedule } from "./importedSchedule";
 
 type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
 
 export interface MergeOptions {
   readonly policy: MergePolicy;
+  /** What its author has learnt stays with the author. */
+  readonly isOfMarket: boolean;
   /** When the package's collection was made, in epoch seconds. */
   readonly created: number;
   readonly ids: IdChooser;
@@ -44,6 +46,8 @@ export interface MergeOptions {
 interface MergedNote {
   readonly cards: number;
   readonly duplicates: number;
+  /** Where its cards are now, one entry for each. */
+  readonly decks: readonly DeckId[];
 }
 
 /**
@@ -65,10 +69,11 @@ export function* mergeNotes(
         const target = merger.mergeNote(note);
         // Cards without a note are of no use to anybody.
         while (!card.done && card.value.nid < note.id) card = cards.next();
-        const merged = { cards: 0, duplicates: 0 };
+        const merged = { cards: 0, duplicates: 0, decks: [] as DeckId[] };
         for (; !card.done && card.value.nid === note.id; card = cards.next()) {
-          const isChanged = merger.mergeCard(card.value, target) || target.outcome !== "duplicate";
-          merged[isChanged ? "cards" : "duplicates"] += 1;
+          const { isChanged, did } = merger.mergeCard(card.value, target);
+          merged[isChanged || target.outcome !== "duplicate" ? "cards" : "duplicates"] += 1;
+          if (did !== undefined) merged.decks.push(did);
         }
         yield merged;
       }
@@ -144,14 +149,18 @@ class NoteMerger {
     return { ...merged, mid, flds: fields.join(fieldSeparator), ...noteSortColumns(fields[0]) };
   }
 
-  /** A card that exists keeps its schedule and deck, unless the package's was studied more. False when nothing was done. */
-  mergeCard(source: AnkiCard, { id: nid, outcome, isSame }: TargetNote): boolean {
+  /** A card that exists keeps its schedule and deck, unless the package's was studied more. */
+  mergeCard(
+    source: AnkiCard,
+    { id: nid, outcome, isSame }: TargetNote,
+  ): { readonly isChanged: boolean; readonly did?: DeckId } {
     const present = outcome === "new" ? undefined : this.findCard(nid, source.ord);
-    const isAhead = present && outcome === "updated" && source.reps > present.reps;
-    if (present ? !isAhead : !isSame) return false;
-    const { created, deckOf, ids } = this.options;
+    const { created, deckOf, ids, isOfMarket } = this.options;
+    const isAhead = present && outcome === "updated" && !isOfMarket && source.reps > present.reps;
+    if (present ? !isAhead : !isSame) return { isChanged: false, did: present?.did };
     const did = deckOf(safeId(source.odid || source.did) as DeckId);
-    const card = Object.assign(source, importedSchedule(source, created), { nid, did });
+    const schedule = isOfMarket ? newSchedule(source) : importedSchedule(source, created);
+    const card = Object.assign(source, schedule, { nid, did });
     if (present)
       this.collection.run(updateCard, [...studiedColumns.map((column) => card[column]), present.id]);
     else
@@ -159,7 +168,7 @@ class NoteMerger {
         const values = cardColumns.map((column) => (column === "id" ? id : card[column]));
         return this.collection.run(insertCard, values) === 1;
       });
-    return true;
+    return { isChanged: true, did };
   }
 
   /** The new text may have lost a blank. Its card goes; one that was studied is only put aside. */
@@ -196,8 +205,8 @@ class NoteMerger {
   }
 
   private findCard(nid: NoteId, ord: number) {
-    const sql = "SELECT id, reps FROM cards WHERE nid = ? AND ord = ? LIMIT 1";
-    return this.collection.rows<Pick<AnkiCard, "id" | "reps">>(sql, [nid, ord])[0];
+    const sql = "SELECT id, did, reps FROM cards WHERE nid = ? AND ord = ? LIMIT 1";
+    return this.collection.rows<Pick<AnkiCard, "id" | "did" | "reps">>(sql, [nid, ord])[0];
   }
 
   /** Guids are short: the start of the old one and a number. */

@@ -12,14 +12,14 @@ import type { IdChooser } from "./IdChooser";
 export async function mergeNotetypes(
   collection: SqliteConnection,
   notetypes: readonly AnkiNotetype[],
-  { decks, ids, now }: { decks: ReadonlyMap<DeckId, DeckId>; ids: IdChooser; now: number },
+  { deckOf, ids, now }: { deckOf: (id: DeckId) => DeckId | undefined; ids: IdChooser; now: number },
 ): Promise<ReadonlyMap<NotetypeId, NotetypeId>> {
   let known = (await AnkiNotetypeRepository.getAllNotetypes(collection)).sort((a, b) => a.id - b.id);
   const targets = new Map<NotetypeId, NotetypeId>();
 
   function write(notetype: AnkiNotetype): NotetypeId {
     const inDeck = <Part extends { did?: DeckId }>(part: Part): Part =>
-      part.did === undefined ? part : { ...part, did: decks.get(part.did) };
+      part.did === undefined ? part : { ...part, did: deckOf(part.did) };
     const written = { ...inDeck(notetype), tmpls: notetype.tmpls.map(inDeck) };
     for (const { sql, params } of notetypeStatements(written, { now })) collection.run(sql, params);
     known = [...known.filter(({ id }) => id !== written.id), written];

@@ -1,8 +1,10 @@
 import type { JobContext } from "../../../core/db/engine/DatabaseServer";
 import { pauses } from "../../../core/db/engine/pauses";
+import type { DeckId } from "../../../core/db/ids";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { type StoredMedia, storeMediaStatement } from "../../../core/db/storedMedia";
+import { fullestDeck } from "../../../core/text/deckNames";
 import type { ImportPlatform, OpenPackage } from "../read/openPackage";
 import type { ImportProgress, ImportSummary, MergePolicy } from "../read/packageImport";
 import { copyMedia } from "./copyMedia";
@@ -17,7 +19,7 @@ const notesPerFile = 4;
 
 /** Brings all of a package into the collection, or nothing. */
 export async function mergePackage(
-  { archive, layout, database, collection: source }: OpenPackage,
+  { archive, layout, database, collection: source, isOfMarket }: OpenPackage,
   policy: MergePolicy,
   { media, now }: ImportPlatform,
   { read, write, report, signal }: JobContext<ImportProgress>,
@@ -44,7 +46,7 @@ export async function mergePackage(
       const started = now();
       const ids = new IdChooser(started);
       const rename = (text: string) => renameMedia(text, copied.numbers);
-      const { targets: decks, findDeck } = mergeDecks(collection, {
+      const deckOf = mergeDecks(collection, {
         source: database.connection,
         decks: source.decks,
         ids,
@@ -53,7 +55,7 @@ export async function mergePackage(
       const notetypes = await mergeNotetypes(
         collection,
         source.notetypes.map((notetype) => renameInNotetype(notetype, rename)),
-        { decks, ids, now: started },
+        { deckOf: (id) => (source.cardCounts.get(id) ? deckOf(id) : undefined), ids, now: started },
       );
       for (const file of copied.stored) {
         const { sql, params } = storeMediaStatement(file, started);
@@ -61,6 +63,7 @@ export async function mergePackage(
       }
       const merged = mergeNotes(collection, database.connection, {
         policy,
+        isOfMarket,
         created: source.created,
         ids,
         notetypes,
@@ -70,21 +73,23 @@ export async function mergePackage(
             notetype,
           ]),
         ),
-        deckOf: (id) => decks.get(id) ?? findDeck("Default"),
+        deckOf,
         rename,
       });
       let cardCount = 0;
       let duplicateCount = 0;
-      for (const { cards, duplicates } of merged) {
+      const placed = new Map<DeckId, number>();
+      for (const { cards, duplicates, decks } of merged) {
         cardCount += cards;
         duplicateCount += duplicates;
+        for (const id of decks) placed.set(id, (placed.get(id) ?? 0) + 1);
         done += 1;
         if (done % 100 === 0) await pause();
       }
       await batch.finish();
-      const [mainDeck] = source.topDecks;
+      const decks = collection.rows<{ id: DeckId; name: string }>("SELECT id, name FROM decks");
       return {
-        deckId: mainDeck && decks.get(mainDeck.id),
+        deckId: fullestDeck(decks, placed)?.id,
         cardCount,
         duplicateCount,
         missingMedia: copied.missing,

@@ -6,7 +6,7 @@ import type { MediaStore } from "../../../platform/MediaStore";
 import { isLost } from "./isLost";
 import { largestReasonableSize, PackageArchive } from "./PackageArchive";
 import type { OpenPackageDatabase, PackageDatabase } from "./packageDatabase";
-import type { ImportProgress } from "./packageImport";
+import type { ImportProgress, PackageFile } from "./packageImport";
 import { type PackageLayout, readPackageLayout } from "./readPackageLayout";
 import { readSourceCollection, type SourceCollection } from "./readSourceCollection";
 import { texts } from "./texts";
@@ -29,11 +29,13 @@ export interface OpenPackage {
   readonly collection: SourceCollection;
   /** What the learner knows it by: its own name, or the full names of its decks. */
   readonly names: readonly string[];
+  /** Its cards are new to the learner, whatever its author has learnt of them. */
+  readonly isOfMarket: boolean;
 }
 
 /** Checks a package and unpacks its database; the media stay where they are. What is wrong with it is refused. */
 export async function openPackage(
-  file: Blob,
+  { file, marketName }: PackageFile,
   { openDatabase, freeSpace, media }: ImportPlatform,
   { read, report, signal }: JobContext<ImportProgress>,
 ): Promise<OpenPackage> {
@@ -54,14 +56,18 @@ export async function openPackage(
   let database: PackageDatabase | undefined;
   try {
     database = await openDatabase(sqlite, content);
-    const collection = readSourceCollection(database.connection, { isOwn: !!container });
+    const collection = readSourceCollection(database.connection, {
+      isOwn: !!container,
+      deckName: marketName ?? container?.name,
+    });
     const present = new Set(await media.names());
     const newMedia = layout.media.filter(({ name }) => !present.has(name));
     const needed = sizeOf(database.connection) + newMedia.reduce((sum, { size }) => sum + size, 0);
     const free = await freeSpace();
     if (needed > free) throw new Refusal(texts.noSpace(inMegabytes(needed), inMegabytes(free)));
+    const isOfMarket = marketName !== undefined || !!container;
     const names = container ? [container.name] : collection.topDecks.map(({ name }) => name);
-    return { archive, layout, database, collection, names: names.filter(Boolean) as string[] };
+    return { archive, layout, database, collection, names: names.filter(Boolean) as string[], isOfMarket };
   } catch (error) {
     await database?.close();
     signal.throwIfAborted();

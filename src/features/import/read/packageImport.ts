@@ -1,6 +1,12 @@
 import type { JobKey } from "../../../core/db/engine/AppDatabase";
 import type { DeckId } from "../../../core/db/ids";
 
+export interface PackageFile {
+  readonly file: Blob;
+  /** What the market calls it, where it comes from there. So do all packages in the app's own container. */
+  readonly marketName?: string;
+}
+
 /** What happens to a package's note that the collection has already. */
 export type MergePolicy = "never" | "always" | "keepBoth" | "ifNewer";
 
@@ -16,7 +22,7 @@ export interface PackageAnalysis {
 }
 
 export interface ImportSummary {
-  /** Where most of the package went. */
+  /** Where most of its cards are now. */
   readonly deckId?: DeckId;
   /** Cards that are new or have new texts. */
   readonly cardCount: number;
@@ -32,7 +38,7 @@ export type ImportProgress = number;
  * An import in the collection's worker: the package is analysed, then merged or released. It stays open in between, and
  * ends with either.
  */
-export const analysePackage: JobKey<{ file: File }, PackageAnalysis, ImportProgress> = {
+export const analysePackage: JobKey<PackageFile, PackageAnalysis, ImportProgress> = {
   name: "analysePackage",
 };
 export const importPackage: JobKey<

@@ -5,6 +5,7 @@ import {
   StockKind,
 } from "../../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
+import { beginningOf } from "../../../core/text/beginningOf";
 import { type Cleaners, cleanJson, integerOr } from "../../../core/text/cleanJson";
 import { isJsonMap, type JsonMap } from "../../../core/text/JsonForm";
 import { BuiltinTemplates } from "../../notetypes/BuiltinTemplates";
@@ -118,9 +119,12 @@ export function readPackageNotetype(json: JsonMap, { rootDeck, isOwn }: PackageO
   };
 }
 
+/** Lists lay them out. */
+const longestName = 200;
+
 export function importedNotetypeName(prefix: string, name: string, kind: number): string {
   const title = kind === StockKind.none ? name : stockNotetypeForKind(kind).name;
-  return title.startsWith(prefix) ? title : prefix + title;
+  return beginningOf(title.startsWith(prefix) ? title : prefix + title, longestName);
 }
 
 function templateName(

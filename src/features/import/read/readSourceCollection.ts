@@ -4,7 +4,13 @@ import { defaultDeckId } from "../../../core/db/ids";
 import { normalizeDeckJson } from "../../../core/db/normalizeDeckJson";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { splitTags } from "../../../core/db/tags";
-import { cleanDeckName, deckAndAbove, deckSeparator } from "../../../core/text/deckNames";
+import {
+  cleanDeckName,
+  deckAndAbove,
+  deckSeparator,
+  fullestDeck,
+  isInDeckSubtree,
+} from "../../../core/text/deckNames";
 import { isJsonMap, type JsonMap, jsonMap } from "../../../core/text/JsonForm";
 import { ProtobufMessage } from "./ProtobufMessage";
 import { readPackageNotetype } from "./packageNotetype";
@@ -15,6 +21,8 @@ export interface SourceCollection {
   /** When the collection was made, in epoch seconds; its days are counted from here. */
   readonly created: number;
   readonly decks: readonly AnkiDeck[];
+  /** How many cards lie in each, without those in decks inside it. */
+  readonly cardCounts: ReadonlyMap<number, number>;
   /** Those that lie in no other and bring cards, the largest first: mostly one, with everything in it. */
   readonly topDecks: readonly AnkiDeck[];
   readonly notetypes: readonly AnkiNotetype[];
@@ -23,9 +31,16 @@ export interface SourceCollection {
   readonly tagCount: number;
 }
 
+interface Reading {
+  /** Made by this app. */
+  readonly isOwn: boolean;
+  /** What the package's deck is called by whoever gives it to the learner. */
+  readonly deckName?: string;
+}
+
 export function readSourceCollection(
   source: SqliteConnection,
-  { isOwn }: { isOwn: boolean },
+  { isOwn, deckName }: Reading,
 ): SourceCollection {
   const tables = realTables(source);
   if (!["col", "notes", "cards"].every((name) => tables.has(name)))
@@ -36,12 +51,13 @@ export function readSourceCollection(
   if (!col) throw new Error("The package's col table is empty");
   const hasTables = ["notetypes", "decks", "fields", "templates"].every((name) => tables.has(name));
   const { decks, notetypes } = hasTables ? readTables(source) : readJson(col);
-  const packageDecks = decks.map((json) => {
+  // Counted row by row: in a damaged file, the short way may never end, and nothing could stop it.
+  const cards = countCards(source);
+  const ownDecks = decks.map((json) => {
     const deck = ankiDeckJson.read(normalizeDeckJson(json));
     return { ...deck, name: cleanDeckName(deck.name) || "Default" };
   });
-  // Counted row by row: in a damaged file, the short way may never end, and nothing could stop it.
-  const cards = countCards(source);
+  const packageDecks = renamed(ownDecks, { deck: fullestDeck(ownDecks, cards), name: deckName });
   const [notes] = source.rows<{ count: number }>("SELECT count(id) AS count FROM notes");
   const topDecks = findTopDecks(packageDecks, cards);
   const rootDeck = topDecks.find(({ id }) => id !== defaultDeckId) ?? topDecks[0];
@@ -49,12 +65,25 @@ export function readSourceCollection(
   return {
     created: col.crt,
     decks: packageDecks,
+    cardCounts: cards,
     topDecks,
     notetypes: notetypes.map((notetype) => readPackageNotetype(notetype, { rootDeck: prefix, isOwn })),
     noteCount: notes!.count,
     cardCount: [...cards.values()].reduce((sum, count) => sum + count, 0),
     tagCount: countTags(source),
   };
+}
+
+/** Gives one of the decks another name; those inside it follow. */
+function renamed(
+  decks: readonly AnkiDeck[],
+  { deck, name }: { deck: AnkiDeck | undefined; name: string | undefined },
+): readonly AnkiDeck[] {
+  const cleaned = cleanDeckName(name ?? "");
+  if (!deck || !cleaned) return decks;
+  return decks.map((each) =>
+    isInDeckSubtree(each, deck) ? { ...each, name: cleaned + each.name.slice(deck.name.length) } : each,
+  );
 }
 
 /** A view or a virtual table can be made to never end, and a column that is worked out to fill the memory. */
