@@ -1,5 +1,6 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, longSteps, readNumbers, type Statements } from "./fillCollection";
+import { slide } from "./slide";
 import { standing } from "./standing";
 
 const unit = "\u001f";
@@ -208,57 +209,58 @@ test("of several right answers, one alone is not enough", async ({ context, base
   expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog ORDER BY id")).toEqual([1, 3]);
 });
 
-test("a long card scrolls under the finger, and a swipe that cannot scroll it rates", async ({
+test("a long card only scrolls when a finger goes up or down it, however often", async ({
   context,
   baseURL,
 }) => {
   // A finger that comes down on code or a table swipes the card too.
   const lines = "<p>A long question goes on for many lines.</p><pre>code\n</pre>".repeat(30);
+  const asPage = "<style>i { display: none }</style><i></i>";
   const cards = [
     { kind: 0, fields: [lines, "short"] },
+    { kind: 0, fields: [asPage + lines, "short"] },
     { kind: 7, fields: [lines, "A. yes<br>B. no", "A", ""] },
   ];
   await fillCollection(context, baseURL!, deckOf(cards));
   const page = await openDeck(context);
-  await isInHand(page, "A long question", "1 / 2");
+  await isInHand(page, "A long question", "1 / 3");
   await page.getByRole("button", { name: "Don't show this again" }).tap();
-  const browser = await context.newCDPSession(page);
-  const drag = async (distance: number, from = 400 - distance / 2) => {
-    const touch = (type: "touchStart" | "touchMove" | "touchEnd", moved = 0) => {
-      const finger = { x: 195, y: from + moved };
-      return browser.send("Input.dispatchTouchEvent", {
-        type,
-        touchPoints: type === "touchEnd" ? [] : [finger],
-      });
-    };
-    await touch("touchStart");
-    for (let step = 1; step <= 10; step += 1) await touch("touchMove", (distance * step) / 10);
-    // At rest before it leaves the glass, or the text would glide on for a moment.
-    await page.waitForTimeout(200);
-    await touch("touchEnd");
+  const drag = (y: number, from = 400 - y / 2, x = 0) =>
+    slide(page, { x: 195, y: from }, { x: 195 + x, y: from + y });
+  const inHand = (selector: string) => page.locator(`${selector}:not([inert] *)`);
+  const place = async () => {
+    const isPage = (await inHand("iframe").count()) > 0;
+    const view = isPage ? inHand("iframe").contentFrame().locator("html") : inHand("[data-card-scroll]");
+    return view.evaluate(({ scrollTop }) => scrollTop);
   };
-  const place = () =>
-    page
-      .locator("[data-card-scroll]")
-      .evaluateAll((cards) => cards.find((card) => !card.closest("[inert]"))?.scrollTop);
 
-  await drag(-300);
-  await expect.poll(place).toBeGreaterThan(200);
-  await drag(150);
-  await expect.poll(place).toBeLessThan(200);
-  await drag(400);
-  await expect.poll(place).toBe(0);
-  await expect(page.getByText("1 / 2")).toBeVisible();
-  const label = await page.getByText("Front").first().boundingBox();
-  await drag(300, label!.y);
-  await isInHand(page, "A long question", "2 / 2");
+  for (const card of ["1 / 3", "2 / 3"]) {
+    await expect(page.getByText(card)).toBeVisible();
+    await expect.poll(place).toBe(0);
+    await drag(-300);
+    await expect.poll(place).toBeGreaterThan(200);
+    const flickBack = () => drag(300).then(place);
+    await expect.poll(flickBack).toBe(0);
+    await drag(300);
+    // A thumb may set out sideways.
+    await slide(page, { x: 195, y: 300 }, { x: 205, y: 500 }, { via: { x: 215, y: 302 } });
+    await expect(page.getByText(card)).toBeVisible();
+    // By its header it can be thrown either way, and by its text to the sides.
+    if (card === "1 / 3") {
+      const label = await page.getByText("Front").first().boundingBox();
+      await drag(300, label!.y);
+    } else await drag(10, 400, 150);
+  }
+  await isInHand(page, "A long question", "3 / 3");
   // Its options rate it, and no swipe does.
   await drag(-300);
   await expect.poll(place).toBeGreaterThan(200);
   await drag(400);
   await expect.poll(place).toBe(0);
   await drag(300);
-  await expect(page.getByText("2 / 2")).toBeVisible();
+  await expect(page.getByText("3 / 3")).toBeVisible();
+  await page.close();
+  expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog ORDER BY id")).toEqual([4, 3]);
 });
 
 async function swipe(page: Page, by: { x: number; y: number }) {

@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useRef, useState } from "react";
+import { classes } from "../../../core/ui/classes";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { StudyFlipCard } from "../../cards/StudyFlipCard";
 import type { Swipe, SwipeDirection } from "../page/swipeDirection";
 import { useCardDrag } from "../page/useCardDrag";
-import { usePanDirections } from "../page/usePanDirections";
 
 interface OnboardingSwipeCardProps {
   item: DailyCardItem;
@@ -46,7 +46,6 @@ export function OnboardingSwipeCard({
       return true;
     },
   });
-  usePanDirections(stage, axis !== undefined);
   const report = useRef(onThrown);
   report.current = onThrown;
   useEffect(() => {
@@ -55,7 +54,8 @@ export function OnboardingSwipeCard({
     return () => clearTimeout(timer);
   }, [thrown]);
   return (
-    <div ref={stage} className="h-full">
+    // Its text was read in the first steps. Now every way is for practising, also where it could scroll.
+    <div ref={stage} className={classes("h-full", axis && "touch-none **:touch-none")}>
       <div
         ref={card}
         className="h-full"

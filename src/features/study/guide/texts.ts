@@ -21,9 +21,9 @@ export const texts = {
   },
   flipTitle: { zh: "再次点击翻转", en: "Tap again to flip" },
   flipHint: { zh: "再次点击翻回正面，加深记忆", en: "Tap again to flip back and reinforce memory" },
-  sidewaysTitle: { zh: "左滑忘记 / 右滑记住", en: "Swipe left to forget / right to remember" },
+  sidewaysTitle: { zh: "左滑忘记 / 右滑记住", en: "Swipe left to forget\u00a0/ right to remember" },
   sidewaysHint: { zh: "左滑重新学习 · 右滑掌握卡片", en: "Swipe left to relearn · right to master" },
-  upDownTitle: { zh: "上滑困难 / 下滑简单", en: "Swipe up for hard / down for easy" },
+  upDownTitle: { zh: "上滑困难 / 下滑简单", en: "Swipe up for hard\u00a0/ down for easy" },
   upDownHint: { zh: "上滑缩短间隔 · 下滑延长间隔", en: "Swipe up to shorten interval · down to extend" },
 
   flipTask: { zh: "请点击卡片翻到背面", en: "Tap the card to flip to the back" },

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef } from "react";
 import { type Swipe, type SwipeDirection, swipeDirection, swipeDistance } from "./swipeDirection";
+import { keepsUpright } from "./usePanDirections";
 
 interface CardDragOptions {
   enabled: boolean;
@@ -32,7 +33,9 @@ export function useCardDrag(
   useEffect(() => {
     const area = stage.current;
     if (!enabled || !area) return;
-    let drag: { id: number; x: number; y: number; isMoving: boolean; trail: PointerEvent[] } | undefined;
+    let drag:
+      | { id: number; x: number; y: number; isMoving: boolean; isSideways: boolean; trail: PointerEvent[] }
+      | undefined;
 
     const showProgress = (dx: number, dy: number, left?: HTMLElement | null) => {
       const isVertical = Math.abs(dy) > Math.abs(dx);
@@ -62,12 +65,21 @@ export function useCardDrag(
     const onDown = (event: PointerEvent) => {
       if (drag || !event.isPrimary || event.button !== 0) return;
       if (!card.current?.contains(event.target as Node) || isTextInput(event.target)) return;
-      drag = { id: event.pointerId, x: event.clientX, y: event.clientY, isMoving: false, trail: [event] };
+      drag = {
+        id: event.pointerId,
+        x: event.clientX,
+        y: event.clientY,
+        isMoving: false,
+        isSideways: keepsUpright(event.target),
+        trail: [event],
+      };
     };
     const onMove = (event: PointerEvent) => {
       if (event.pointerId !== drag?.id) return;
       const dx = event.clientX - drag.x;
       const dy = event.clientY - drag.y;
+      if (drag.isSideways && Math.hypot(dx, dy) >= slack && Math.abs(dy) > Math.abs(dx))
+        return onCancel(event);
       if (!drag.isMoving) {
         if (Math.hypot(dx, dy) < slack) return;
         drag.isMoving = true;

@@ -3,17 +3,9 @@ import { type RefObject, useEffect } from "react";
 /** Parts of a card that scroll by themselves when they are too wide. */
 const sidewaysScrollers = "pre, table, :has(> .katex-display)";
 
-/** Where something can still scroll. Both ways have a word of their own: the two together are no valid style. */
-function panOf(axis: "x" | "y", offset: number, furthest: number): string {
-  const [back, on] = axis === "x" ? ["pan-left", "pan-right"] : ["pan-up", "pan-down"];
-  const canGoBack = offset > 0;
-  const canGoOn = offset < furthest - 1;
-  if (canGoBack && canGoOn) return `pan-${axis}`;
-  return canGoBack ? back : canGoOn ? on : "";
-}
-
 /**
- * Leaves the browser only those swipes that can scroll the card further; all others reach the page and rate. The
+ * Where the text of a card can scroll, up and down belong to the browser; all other swipes reach the page and rate.
+ * Both ways are kept at every place: people flick until nothing moves, and one flick too many would rate the card. The
  * browser decides when the finger comes down, so this has to be settled before.
  */
 export function usePanDirections(card: RefObject<HTMLElement | null>, enabled: boolean) {
@@ -25,11 +17,10 @@ export function usePanDirections(card: RefObject<HTMLElement | null>, enabled: b
     const scrollers = () => element.querySelectorAll<HTMLElement>("[data-card-scroll]");
     const settle = () => {
       for (const scroller of scrollers()) {
-        const { scrollTop, scrollHeight, clientHeight, style } = scroller;
-        const upDown = panOf("y", scrollTop, scrollHeight - clientHeight);
-        style.touchAction = upDown || "none";
+        const upDown = scroller.scrollHeight > scroller.clientHeight + 1 ? "pan-y" : "";
+        scroller.style.touchAction = upDown || "none";
         for (const wide of scroller.querySelectorAll<HTMLElement>(sidewaysScrollers)) {
-          const sideways = panOf("x", wide.scrollLeft, wide.scrollWidth - wide.clientWidth);
+          const sideways = wide.scrollWidth > wide.clientWidth + 1 ? "pan-x" : "";
           wide.style.touchAction = `${sideways} ${upDown}`.trim() || "none";
         }
       }
@@ -44,13 +35,16 @@ export function usePanDirections(card: RefObject<HTMLElement | null>, enabled: b
     const content = new MutationObserver(watch);
     watch();
     content.observe(element, { childList: true, subtree: true });
-    element.addEventListener("scroll", settle, { capture: true, passive: true });
     return () => {
       sizes.disconnect();
       content.disconnect();
-      element.removeEventListener("scroll", settle, { capture: true });
       for (const { style } of [element, ...element.querySelectorAll<HTMLElement>("[style*=touch-action]")])
         style.touchAction = "";
     };
   }, [card, enabled]);
 }
+
+/** A drag that began sideways and turns upright, as a thumb does, was meant to scroll. */
+export const keepsUpright = (target: EventTarget | null): boolean =>
+  target instanceof Element &&
+  target.closest<HTMLElement>("[data-card-scroll]")?.style.touchAction === "pan-y";

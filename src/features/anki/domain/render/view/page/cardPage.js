@@ -91,13 +91,10 @@
     leaveSwipes();
   }
 
-  // The browser keeps only those swipes that can scroll the card further; all others belong to the app.
+  // Where the card can scroll, up and down belong to the browser; all other swipes belong to the app.
   function leaveSwipes() {
-    const up = root.scrollTop > 0 && "pan-up";
-    const down = root.scrollTop + innerHeight < root.scrollHeight - 1 && "pan-down";
-    root.style.touchAction = [up, down].filter(Boolean).join(" ") || "none";
+    root.style.touchAction = root.scrollHeight > innerHeight + 1 ? "pan-y" : "none";
   }
-  addEventListener("scroll", leaveSwipes, { passive: true });
 
   function addMedia(files) {
     for (const [name, blob] of files) {
@@ -170,6 +167,8 @@
   // The card moves with the finger, and this page with it, so only places on the screen mean anything.
   let pressed;
   const isDragged = ({ screenX, screenY }) => Math.hypot(screenX - pressed?.x, screenY - pressed?.y) > 8;
+  const isUpright = ({ screenX, screenY }) =>
+    Math.abs(screenY - pressed?.y) > Math.max(Math.abs(screenX - pressed?.x), 8);
   for (const name of ["pointerdown", "pointermove", "pointerup", "pointercancel"]) {
     addEventListener(name, (event) => {
       const { isPrimary, buttons, target } = event;
@@ -178,7 +177,10 @@
         pressed = { x, y, isFree: !target.closest("input, textarea, video, audio") };
       if (!isPrimary || !pressed?.isFree || (name === "pointermove" && !buttons)) return;
       if (name === "pointermove" && isDragged(event)) root.setPointerCapture(event.pointerId);
-      tellByHand(event, { type: "pointer", name, x, y });
+      // Begun sideways, it was meant to scroll all the same.
+      const isOver = root.style.touchAction === "pan-y" && isUpright(event);
+      if (isOver) pressed.isFree = false;
+      tellByHand(event, { type: "pointer", name: isOver ? "pointercancel" : name, x, y });
     });
   }
 
