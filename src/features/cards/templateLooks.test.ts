@@ -4,11 +4,17 @@ import { StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
 import { createContainer } from "../../core/state/createContainer";
+import { preferenceStoreProvider } from "../../core/state/services";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { designProvider } from "./designProvider";
 import { applyLook, lookOf, readLooks, removeLook } from "./templateLooks";
 
 it("puts one look after the other over a template, and gives the template back", async () => {
   const database = await openTestCollection();
-  const { set } = createContainer([appDatabaseProvider.provide(database)]);
+  const { get, set } = createContainer([
+    appDatabaseProvider.provide(database),
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+  ]);
   const notetype = stockNotetypeForKind(StockKind.basic);
   const template = notetype.tmpls[0]!;
   const place = { notetypeId: notetype.id, ord: template.ord };
@@ -23,4 +29,6 @@ it("puts one look after the other over a template, and gives the template back",
   expect(rows).toEqual([{ orig_qfmt: template.qfmt }]);
   await set(removeLook, place);
   expect(await present()).toBeUndefined();
+  // It was paid for, and can be put back.
+  expect(get(designProvider(place))?.look).toMatchObject({ ...look, css: "" });
 });

@@ -5,7 +5,9 @@ import { inSeconds } from "../../core/db/engine/inSeconds";
 import type { NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import type { TemplatePlace } from "../../core/db/notetypes/AnkiNotetypeRepository";
+import { atom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
+import { designProvider } from "./designProvider";
 
 /** What cards show in place of their own template, which stays as it is. */
 export interface TemplateLook {
@@ -70,11 +72,19 @@ export const applyLook = collectionWrite(
     ),
 );
 
-/** The cards show their own template again. */
-export const removeLook = collectionWrite(
+const deleteLook = collectionWrite(
   (transaction: DatabaseTransaction, { notetypeId, ord }: TemplatePlace & { now: number }) =>
     transaction.runStatement("DELETE FROM template_beautify_configs WHERE ntid = ? AND ord = ?", [
       notetypeId,
       ord,
     ]),
 );
+
+/** The cards show their own template again. Their look has cost gems: it can be put back, unless a newer one waits. */
+export const removeLook = atom(null, async (get, set, place: TemplatePlace) => {
+  const look = lookOf(await readLooks(get(appDatabaseProvider)), place);
+  const outcome = await set(deleteLook, place);
+  const design = designProvider(place);
+  if (outcome.ok && look && !get(design)) set(design, { look, explanation: "" });
+  return outcome;
+});

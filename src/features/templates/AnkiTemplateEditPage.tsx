@@ -32,7 +32,7 @@ import { TemplateCanvas } from "./TemplateCanvas";
 import { TemplateInsertBar } from "./TemplateInsertBar";
 import { serializeTemplateNodes, type TemplateNode } from "./TemplateNode";
 import { TemplateSwipePreview } from "./TemplateSwipePreview";
-import { agreeOnNotetype, saveTemplate } from "./templateActions";
+import { agreeOnNotetype, isSameText, saveTemplate } from "./templateActions";
 import { templateContext } from "./templateContext";
 import { type TemplateForm, templateEdit, templateErrors, templateForm, withNotetype } from "./templateForm";
 import { texts } from "./texts";
@@ -70,11 +70,13 @@ const besideKeyboard = "[@media(max-height:27rem)]:hidden";
 
 type Side = "front" | "back";
 
-function TemplateFormView({ title, start }: { title: string; start: TemplateForm }) {
+function TemplateFormView({ title, start: opened }: { title: string; start: TemplateForm }) {
   const say = useText();
   const navigator = useNavigator();
   const store = useSetAtom(saveTemplate);
   const agree = useSetAtom(agreeOnNotetype);
+  /** The template as it is stored. */
+  const [start, setStart] = useState(opened);
   const [form, setForm] = useState(start);
   const [side, setSide] = useState<Side>("front");
   const [isPreview, setPreview] = useState(false);
@@ -97,21 +99,42 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
     setForm({ ...form, [side]: nodes });
   };
 
-  const save = async () => {
+  const isValid = () => {
     const error = errors.name ?? errors.front;
     setRefused(error !== undefined);
-    if (error) {
-      if (!errors.name) setSide("front");
-      return AppToast.warning(error);
-    }
-    setBusy(true);
-    const outcome = await store(templateEdit(form));
-    setBusy(false);
-    if (!outcome) return;
-    if (outcome.ok) close(outcome.value);
-    else AppToast.error(outcome.error);
+    if (!error) return true;
+    if (!errors.name) setSide("front");
+    AppToast.warning(error);
+    return false;
   };
-  const close = useUnsavedChanges<AnkiTemplate>(form !== start, save);
+  const save = async ({ keepsLook = false } = {}) => {
+    if (!isValid()) return undefined;
+    setBusy(true);
+    const outcome = await store({ ...templateEdit(form), keepsLook });
+    setBusy(false);
+    if (outcome?.ok) return outcome.value;
+    if (outcome) AppToast.error(outcome.error);
+    return undefined;
+  };
+  const saveAndClose = async () => {
+    const saved = await save();
+    if (saved) close(saved);
+  };
+  const close = useUnsavedChanges<AnkiTemplate>(form !== start, saveAndClose);
+  /** A new look is made for what is stored, so what the learner sees here is stored first. */
+  const beautify = async () => {
+    let template = before?.template;
+    if (!template || form !== start) {
+      const question = { title: texts.saveFirst, body: texts.saveFirstBody, confirm: commonTexts.save };
+      if (!isValid() || !(await navigator.confirm(question))) return;
+      template = await save({ keepsLook: true });
+      if (!template) return;
+      const stored = { ...form, before: { notetype: form.notetype, template } };
+      setStart(stored);
+      setForm(stored);
+    }
+    await navigator.push(templateBeautifyPage, { notetypeId: form.notetype.id, ord: template.ord });
+  };
   const pickNotetype = async () => {
     const picked = await showNoteTypeSelector(navigator, { selected: form.notetype.id });
     if (!picked || picked.id === form.notetype.id) return;
@@ -120,12 +143,16 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
 
   const shown = { ...form, ...(held && { [side]: held }) };
   const [qfmt, afmt] = [shown.front, shown.back].map(serializeTemplateNodes) as [string, string];
+  // An empty answer shows the question, as it will when it is saved.
+  const template = { qfmt, afmt: afmt.trim() ? afmt : qfmt, ord: form.before?.template.ord ?? 0 };
+  // Study shows the look in its place. What is changed here can only be seen without it.
+  const isStored = form.notetype.id === before?.notetype.id && isSameText(template, before.template);
   const preview = (
     <TemplateSwipePreview
       key={form.notetype.id}
       notetype={form.notetype}
-      // An empty answer shows the question, as it will when it is saved.
-      template={{ qfmt, afmt: afmt.trim() ? afmt : qfmt, ord: form.before?.template.ord ?? 0 }}
+      template={template}
+      look={isStored ? present : undefined}
       className={
         isPreview
           ? "h-[62dvh]"
@@ -140,17 +167,8 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
       title={title}
       actions={
         <>
-          {before && (hasAi || present) && (
-            <IconButton
-              icon={<LookIcon />}
-              label={say(texts.beautify)}
-              onClick={() =>
-                navigator.push(templateBeautifyPage, {
-                  notetypeId: form.notetype.id,
-                  ord: before.template.ord,
-                })
-              }
-            />
+          {(hasAi || present) && (
+            <IconButton icon={<LookIcon />} label={say(texts.beautify)} onClick={beautify} />
           )}
           <IconButton
             icon={isPreview ? <EditIcon /> : <PreviewIcon />}
@@ -185,7 +203,7 @@ function TemplateFormView({ title, start }: { title: string; start: TemplateForm
                 />
               </div>
             )}
-            <Button wide busy={isBusy} onClick={save}>
+            <Button wide busy={isBusy} onClick={saveAndClose}>
               {say(commonTexts.save)}
             </Button>
           </div>

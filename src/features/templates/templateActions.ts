@@ -18,30 +18,51 @@ import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { tellOutcome } from "../../core/ui/tellOutcome";
+import { lookOf, readLooks, removeLook } from "../cards/templateLooks";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { notetypeEditPage, templateEditPage } from "../notetypes/pages";
+import { askAboutLook } from "./askAboutLook";
 import { texts } from "./texts";
 
 const storeTemplate = collectionWrite(AnkiNotetypeRepository.saveTemplate);
 const makeCards = collectionWrite(AnkiNotetypeRepository.makeCards);
 const removeTemplate = collectionWrite(AnkiNotetypeRepository.deleteTemplate);
 
+interface TemplateToSave extends TemplateEdit {
+  /** Study goes on showing the look over the template, whatever changes below it. */
+  readonly keepsLook?: boolean;
+}
+
 /** Nothing when the learner does not want what the change would do to their cards. */
 export const saveTemplate = atom(
   null,
-  async (get, set, edit: TemplateEdit): Promise<Outcome<AnkiTemplate> | undefined> => {
-    const emptied = await emptiedBy(edit, get(appDatabaseProvider));
+  async (
+    get,
+    set,
+    { keepsLook = false, ...edit }: TemplateToSave,
+  ): Promise<Outcome<AnkiTemplate> | undefined> => {
+    const database = get(appDatabaseProvider);
+    const navigator = get(navigatorProvider);
+    const notetype = await AnkiNotetypeRepository.getNotetypeById(database, edit.notetypeId);
+    const before = notetype?.tmpls.find(({ ord }) => ord === edit.ord);
+    const place = before && { notetypeId: edit.notetypeId, ord: before.ord };
+    const emptied = notetype && before ? await emptiedBy(edit, { notetype, reader: database }) : 0;
     const isSure =
       emptied === 0 ||
-      (await get(navigatorProvider).confirm({
+      (await navigator.confirm({
         title: texts.emptiesFronts,
         body: texts.emptiesFrontsBody(emptied),
         confirm: commonTexts.save,
         danger: true,
       }));
     if (!isSure) return undefined;
+    const isChanged = place && !keepsLook && !isSameText(before, edit);
+    const isHidden = isChanged && lookOf(await readLooks(database), place) !== undefined;
+    const answer = isHidden ? await askAboutLook(navigator) : "keep";
+    if (!answer) return undefined;
     const outcome = await set(storeTemplate, edit);
     if (!outcome.ok) return outcome;
+    if (place && answer === "takeOff") await set(removeLook, place);
     AppToast.showSuccess(texts.templateSaved);
     if (edit.ord === undefined)
       await set(offerCards, { notetypeId: edit.notetypeId, ord: outcome.value.ord });
@@ -49,10 +70,16 @@ export const saveTemplate = atom(
   },
 );
 
-async function emptiedBy({ notetypeId, ...edit }: TemplateEdit, reader: CollectionReader): Promise<number> {
-  const notetype = await AnkiNotetypeRepository.getNotetypeById(reader, notetypeId);
-  if (!notetype || edit.ord === undefined) return 0;
-  const tmpls = notetype.tmpls.map((each) => (each.ord === edit.ord ? { ...each, qfmt: edit.qfmt } : each));
+export const isSameText = (
+  one: Pick<AnkiTemplate, "qfmt" | "afmt">,
+  other: Pick<AnkiTemplate, "qfmt" | "afmt">,
+) => one.qfmt === other.qfmt && one.afmt === other.afmt;
+
+function emptiedBy(
+  { ord, qfmt }: TemplateEdit,
+  { notetype, reader }: { notetype: AnkiNotetype; reader: CollectionReader },
+): Promise<number> {
+  const tmpls = notetype.tmpls.map((each) => (each.ord === ord ? { ...each, qfmt } : each));
   return countEmptiedCards(reader, notetype, { flds: notetype.flds, tmpls });
 }
 

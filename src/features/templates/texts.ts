@@ -82,6 +82,15 @@ export const texts = {
     zh: `这样保存后，${count} 张卡片的正面会是空白的。`,
     en: `With this change, ${cards(count)} will have nothing on the front.`,
   }),
+  hiddenByLook: { zh: "卡片正显示 AI 美化的样子", en: "Your cards wear an AI look" },
+  hiddenByLookBody: {
+    zh: "保留美化，就看不到这次修改。换下的美化不会丢，可在「AI 模板美化」里重新应用。",
+    en: "It hides this change. If you take it off, you can put it back on under AI Template Beautify.",
+  },
+  keepLook: { zh: "保留美化", en: "Keep the Look" },
+  takeLookOff: { zh: "换下美化", en: "Take It Off" },
+  saveFirst: { zh: "先保存模板？", en: "Save the template first?" },
+  saveFirstBody: { zh: "AI 会按保存后的模板来美化。", en: "AI beautifies the template as it is saved." },
   addToBuiltIn: { zh: "添加到内置类型？", en: "Add it to a built-in type?" },
   addToBuiltInBody: ({ zh, en }: Text) => ({
     zh: `以后每条「${zh}」笔记都会多生成一张这个模板的卡片。`,

@@ -132,7 +132,7 @@ export const AnkiNotetypeRepository = {
     await doubtMedia(transaction);
   },
 
-  /** Puts a template into a note type. Notes that exist already get no card by it. */
+  /** Puts a template into a note type. Notes that exist already get no card by it. The look over it stays as it is. */
   async saveTemplate(
     transaction: DatabaseTransaction,
     { notetypeId, ord, now, ...parts }: TemplateEdit & Timed,
@@ -148,12 +148,6 @@ export const AnkiNotetypeRepository = {
       afmt: parts.afmt.trim() ? parts.afmt : parts.qfmt,
       ord: ord ?? Math.max(-1, ...notetype.tmpls.map((template) => template.ord)) + 1,
     });
-    // Study shows a beautified text in place of the template's: it must not hide what the learner has written now.
-    if (before && (before.qfmt !== saved.qfmt || before.afmt !== saved.afmt))
-      await transaction.runStatement(
-        "UPDATE template_beautify_configs SET qfmt = ?, afmt = ?, updated_at = ? WHERE ntid = ? AND ord = ?",
-        [saved.qfmt, saved.afmt, inSeconds(now), notetypeId, saved.ord],
-      );
     const tmpls = before
       ? notetype.tmpls.map((template) => (template === before ? saved : template))
       : [...notetype.tmpls, saved];

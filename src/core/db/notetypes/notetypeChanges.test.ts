@@ -171,14 +171,16 @@ it("refuses to delete the last template, and those that came with the app", asyn
   await expect(remove(stockNotetypeForKind(5).id)).rejects.toThrow("Built-in");
 });
 
-it("saves a template in its place or after the last one, and shows a hand edit in study", async () => {
+it("saves a template in its place or after the last one, and leaves the look over it alone", async () => {
   const parts = { notetypeId: id, name: "New", qfmt: "{{C}}!", afmt: " ", bqfmt: "", bafmt: "" };
   const save = (ord?: number, notetypeId = id) =>
     write((transaction) => saveTemplate(transaction, { ...parts, notetypeId, ord, now }));
   expect(await save(1)).toMatchObject({ ord: 1, afmt: "{{C}}!" });
   expect(await save()).toMatchObject({ ord: 3 });
   expect((await stored()).tmpls.map(({ name }) => name)).toEqual(["Ask A", "New", "Ask C", "New"]);
-  expect((await rows("SELECT qfmt FROM template_beautify_configs WHERE ord = 1"))[0]?.qfmt).toBe("{{C}}!");
+  expect((await rows("SELECT qfmt FROM template_beautify_configs WHERE ord = 1"))[0]?.qfmt).toBe(
+    "<b>{{B}}</b>",
+  );
   await expect(save(undefined, stockNotetypeForKind(3).id)).rejects.toThrow("exactly one");
   await expect(save(9)).rejects.toThrow("no longer exists");
 });

@@ -15,6 +15,7 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { designProvider } from "../../cards/designProvider";
 import { templateOf } from "../../cards/readCardParts";
 import { applyLook, lookOf, looksProvider, removeLook } from "../../cards/templateLooks";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
@@ -23,7 +24,6 @@ import { TemplateSwipePreview } from "../../templates/TemplateSwipePreview";
 import { explainAiFailure, readyForAi } from "../aiRequests";
 import { GemBalance } from "../GemBalance";
 import { PriceTag } from "../PriceTag";
-import { designProvider } from "./designProvider";
 import { designTemplate } from "./designTemplate";
 import { texts } from "./texts";
 
@@ -49,7 +49,7 @@ function Beautifying({ notetype, template }: { notetype: AnkiNotetype; template:
   const { data: looks } = useAtomValue(looksProvider);
   const present = looks && lookOf(looks, place);
   const { data: notes } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
-  const [design, setDesign] = useAtom(designProvider(`${notetype.id} ${template.ord}`));
+  const [design, setDesign] = useAtom(designProvider(place));
   const [showsDesign, setShowsDesign] = useState(true);
   const [isFlipped, setFlipped] = useState(false);
   const [error, setError] = useState<Text>();
@@ -87,7 +87,9 @@ function Beautifying({ notetype, template }: { notetype: AnkiNotetype; template:
       close();
     }
   };
-  const restoreOriginal = async () => tellOutcome(await restore(place), texts.restored);
+  const restoreOriginal = async () => {
+    if (tellOutcome(await restore(place), texts.restored)) setShowsDesign(false);
+  };
 
   const isBusy = work !== undefined;
   return (

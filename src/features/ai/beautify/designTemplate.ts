@@ -4,16 +4,10 @@ import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
 import type { Text } from "../../../core/text/Text";
 import { type TemplateFault, templateFault } from "../../../core/text/templateFault";
-import type { TemplateLook } from "../../cards/templateLooks";
+import type { TemplateDesign } from "../../cards/designProvider";
 import { sampleOf } from "../AiNote";
 import { requestAiWork } from "../requestAiWork";
 import { texts } from "./texts";
-
-export interface TemplateDesign {
-  readonly look: TemplateLook;
-  /** What the AI says about it. */
-  readonly explanation: string;
-}
 
 interface Wanted {
   readonly notetype: AnkiNotetype;

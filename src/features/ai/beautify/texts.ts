@@ -9,7 +9,7 @@ export const texts = {
   basedOn: (name: string) => ({ zh: `基于「${name}」定制排版`, en: `Customized based on "${name}"` }),
   versions: { zh: "对比", en: "Compare" },
   present: { zh: "当前样式", en: "Now" },
-  design: { zh: "新设计", en: "New Design" },
+  design: { zh: "AI 设计", en: "AI Design" },
   tapToFlip: { zh: "点击卡片翻面，左右滑动换一条笔记", en: "Tap to flip. Swipe for another note." },
   start: { zh: "开始美化", en: "Start Beautifying" },
   again: { zh: "重新生成", en: "Regenerate" },
