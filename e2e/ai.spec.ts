@@ -94,6 +94,38 @@ test("an AI explains a card, is asked on, makes a quiz of it, and follows the le
   await expect(page.getByRole("heading", { name: "And at night?" })).toBeVisible();
 });
 
+test("proposals that were talked about and adjusted stay as they are, and are saved once", async ({
+  context,
+  baseURL,
+}) => {
+  await addCards(context, baseURL!, ["photosynthesis"]);
+  const person = await register(context);
+  const page = await context.newPage();
+  const tap = (name: string | RegExp) => page.getByRole("button", { name }).first().tap();
+  await page.goto("/");
+  await tap(/^Me$/);
+  await tap("AI Prompts");
+  await tap("All Note Types");
+  await tap("Single or multiple choice");
+  await tap("Suggest Prompts");
+  await tap("Go to Login");
+  await logIn(page, person);
+  await page.getByPlaceholder("Ask for changes").fill("Shorter, please");
+  await tap("Send");
+  const wish = page.getByText("Shorter, please", { exact: true });
+  await expect(wish).toBeVisible();
+  await expect(page.getByRole("button", { name: "Save to Note Type" })).toBeEnabled();
+
+  await tap("Adjust");
+  await page.getByLabel("Prompt Name").fill("In my words");
+  await tap(/^Save$/);
+  await expect(page.getByRole("button", { name: "In my words" })).toBeVisible();
+  await expect(wish).toBeVisible();
+  await tap("Save to Note Type");
+  await expect(page.getByText("3 prompts", { exact: true })).toBeVisible();
+  await expect(page.getByRole("button", { name: /^In my words/ })).toHaveCount(1);
+});
+
 test("what goes wrong costs nothing, and takes nothing away", async ({ context, baseURL }) => {
   await addCards(context, baseURL!, ["photosynthesis", "osmosis", "chlorophyll"]);
   const person = await register(context);

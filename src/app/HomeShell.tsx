@@ -31,6 +31,7 @@ import { OverLayer } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
 import { outOfReach } from "../core/ui/outOfReach";
+import { useOnOpen } from "../core/ui/useOnOpen";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { shortageDialogs } from "../features/economy/shortageDialogs";
 import { cardEditorPage } from "../features/editor/pages";
@@ -161,11 +162,7 @@ export function HomeShell() {
       AppLogger.warning("[Study] Postponed cards stay until the next start", error),
     );
   }, [database, now]);
-  const hasStarted = useRef(false);
-  useEffect(() => {
-    // A page over the tabs hides them, and closing it shows them again: that is no new start.
-    if (hasStarted.current) return;
-    hasStarted.current = true;
+  useOnOpen(() => {
     StartupTrace.mark("main.initState", "首页容器构建");
     StartupTrace.markAfterNextFrame("main.firstFrame", "首页首帧（用户可交互）");
     // Otherwise the browser may clear the whole collection when the device runs short of space.
@@ -175,7 +172,7 @@ export function HomeShell() {
       void renewReminder(container);
       void lookForUpdates(container);
     }, 3000);
-  }, [container]);
+  });
   useEffect(() => {
     setVisited((before) => (before.has(current) ? before : new Set(before).add(current)));
   }, [current]);

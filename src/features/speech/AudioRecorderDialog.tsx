@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useEffect, useState, useSyncExternalStore } from "react";
 import FileIcon from "~icons/material-symbols/audio-file-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
@@ -11,6 +11,7 @@ import { useAtomValue } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useOnOpen } from "../../core/ui/useOnOpen";
 import { useText } from "../../core/ui/useText";
 import { AudioLevelBars } from "../../core/ui/widgets/AudioLevelBars";
 import { IconButton } from "../../core/ui/widgets/IconButton";
@@ -45,13 +46,8 @@ export function AudioRecorderDialog({ onClose, onSound }: AudioRecorderDialogPro
       }),
   );
   const state = useSyncExternalStore(recorder.subscribe, recorder.getState);
-  const hasBegun = useRef(false);
-  useEffect(() => {
-    // It also comes back from under the trim page.
-    if (!hasBegun.current) void recorder.start();
-    hasBegun.current = true;
-    return () => recorder.release();
-  }, [recorder]);
+  useOnOpen(() => void recorder.start());
+  useEffect(() => () => recorder.release(), [recorder]);
 
   const hasSound = state.elapsed > 0;
   useEffect(() => onSound?.(hasSound), [onSound, hasSound]);

@@ -13,6 +13,7 @@ import { AppToast } from "../../../core/ui/AppToast";
 import { classes } from "../../../core/ui/classes";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useOnOpen } from "../../../core/ui/useOnOpen";
 import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
@@ -70,8 +71,11 @@ function Assistant({ notetype, note }: AssistantProps) {
   });
   const name = say(notetypeDisplayName(notetype));
   const end = useRef<HTMLSpanElement>(null);
+  const read = useRef(0);
   useEffect(() => {
-    if (chat.length > 0) end.current?.scrollIntoView({ behavior: "smooth", block: "end" });
+    // It also runs when the page comes back from under another one.
+    if (chat.length > read.current) end.current?.scrollIntoView({ behavior: "smooth", block: "end" });
+    read.current = chat.length;
   }, [chat.length]);
 
   const send = async () => {
@@ -224,8 +228,7 @@ function useProposals({ notetype, note }: AssistantProps) {
     setLoading(false);
   };
   // Opening the page is asking for proposals.
-  const start = useRef(fetchSuggestions);
-  useEffect(() => void start.current(), []);
+  useOnOpen(fetchSuggestions);
   return {
     proposals,
     chat,

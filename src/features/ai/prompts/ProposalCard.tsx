@@ -140,7 +140,8 @@ function useTrial() {
       });
       setState({ output, seconds: (performance.now() - start) / 1000 });
     } catch (error) {
-      if (signal.aborted) return;
+      // Also when the page was only covered: it comes back without a trial.
+      if (signal.aborted) return setState({});
       setState({ error: explain(error, { price: aiPrices.answer, again: () => run(content) }) });
     }
   };

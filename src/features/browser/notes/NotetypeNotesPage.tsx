@@ -1,10 +1,10 @@
-import { useEffect } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import NotesIcon from "~icons/material-symbols/description-outline-rounded";
 import type { NotetypeId } from "../../../core/db/ids";
 import { useAtom, useAtomValue } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
+import { useOnOpen } from "../../../core/ui/useOnOpen";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
@@ -27,14 +27,14 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const { data: total = 0 } = useAtomValue(NotetypeNotesNotifier.total);
   const selection = useSelection(NotetypeNotesNotifier);
 
-  useEffect(() => {
-    // What was searched for last stays; the one type for which the page was opened before does not.
+  // What was searched for last stays; the one type for which the page was opened before does not.
+  useOnOpen(() =>
     setQuery((before) =>
       notetypeId === undefined
         ? { ...before, notetypeIds: [] }
         : { searchText: before.searchText, notetypeIds: [notetypeId] },
-    );
-  }, [notetypeId, setQuery]);
+    ),
+  );
 
   const search = useListSearch({
     searchText,

@@ -15,6 +15,7 @@ import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useOnOpen } from "../../../core/ui/useOnOpen";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
@@ -78,13 +79,8 @@ export function CardForm({ fresh, start }: CardFormProps) {
     selection?.selectAllChildren(field);
     selection?.collapseToEnd();
   };
-  const hasBegun = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new card begins with the keyboard up, once
-  useEffect(() => {
-    // It also runs when the form comes back from under another page.
-    if (isNew && !hasBegun.current) focusField();
-    hasBegun.current = true;
-  }, []);
+  // A new card begins with the keyboard up.
+  useOnOpen(() => isNew && focusField());
 
   const view = editor?.view;
   useEffect(() => {

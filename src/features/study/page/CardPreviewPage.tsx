@@ -1,5 +1,6 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { AppToast } from "../../../core/ui/AppToast";
+import { useOnOpen } from "../../../core/ui/useOnOpen";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { deckPreviewSession } from "../session/dailyCardSession";
 import { StudyPage } from "./StudyPage";
@@ -14,6 +15,6 @@ interface CardPreviewPageProps {
 /** Studies cards that are not in the collection, to see what a deck is like. */
 export function CardPreviewPage({ title, items, startIndex }: CardPreviewPageProps) {
   const [session] = useState(() => deckPreviewSession(items, startIndex));
-  useEffect(() => AppToast.info(texts.previewOnly), []);
+  useOnOpen(() => AppToast.info(texts.previewOnly));
   return <StudyPage session={session} title={title} />;
 }

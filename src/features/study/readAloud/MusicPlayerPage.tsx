@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import SequenceIcon from "~icons/material-symbols/format-list-numbered-rounded";
 import SilentIcon from "~icons/material-symbols/music-off-rounded";
@@ -19,6 +19,7 @@ import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
+import { useOnOpen } from "../../../core/ui/useOnOpen";
 import { useText } from "../../../core/ui/useText";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
@@ -51,11 +52,7 @@ export function MusicPlayerPage({ deckId, cards }: { deckId?: DeckId; cards?: Ca
   const listen = useSetAtom(listenToDeck);
   const hear = useSetAtom(listenToCards);
   const [isReady, setReady] = useState(deckId === undefined && !cards);
-  // A page that comes back into view must not begin anew.
-  const hasBegun = useRef(false);
-  useEffect(() => {
-    if (hasBegun.current) return;
-    hasBegun.current = true;
+  useOnOpen(() => {
     if (cards) {
       hear(cards);
       setReady(true);
@@ -67,7 +64,7 @@ export function MusicPlayerPage({ deckId, cards }: { deckId?: DeckId; cards?: Ca
         AppToast.error(commonTexts.loadFailed);
       })
       .finally(() => setReady(true));
-  }, [deckId, cards, listen, hear]);
+  });
   if (!isReady) return <Page>{undefined}</Page>;
   return player ? <Player player={player} /> : <NothingToPlay />;
 }

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import type { FeedbackType } from "../../../core/net/contract/support";
 import { useSetAtom } from "../../../core/state/atom";
 import { Page } from "../../../core/ui/navigator/Page";
+import { useOnOpen } from "../../../core/ui/useOnOpen";
 import { useText } from "../../../core/ui/useText";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { FeedbackForm } from "./FeedbackForm";
@@ -17,9 +18,9 @@ export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
   const [tab, setTab] = useState<"submit" | "records">("submit");
   const [filter, setFilter] = useState<TicketFilter>("all");
   const reloadRecords = useRef<() => Promise<void>>(null);
-  useEffect(() => {
+  useOnOpen(() => {
     if (type) setDraft((draft) => ({ ...draft, type }));
-  }, [type, setDraft]);
+  });
   useEffect(() => void restorePictures(), [restorePictures]);
   return (
     <Page
