@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { afterEach, expect, it, vi } from "vitest";
 import { memoryPreferenceStore, type PreferenceValue } from "../../platform/PreferenceStore";
 import { AppFontScaleNotifier, screenWidthProvider } from "./AppFontScaleNotifier";
 import { AppLocaleNotifier } from "./AppLocaleNotifier";
@@ -10,6 +10,8 @@ import {
   systemLocaleProvider,
 } from "./effectiveLocaleProvider";
 import { preferenceStoreProvider } from "./services";
+
+afterEach(() => void vi.unstubAllGlobals());
 
 function aPhone({
   stored = {},
@@ -69,6 +71,11 @@ it.each([
   const app = aPhone({ system }).start();
   expect(app.get(screenLanguageProvider)).toBe(language);
   expect(`${app.get(effectiveLocaleProvider)}`).toBe(locale);
+});
+
+it("speaks English where the system's language is none", () => {
+  vi.stubGlobal("navigator", { language: "en-US@posix" });
+  expect(createContainer([]).get(systemLocaleProvider).language).toBe("en");
 });
 
 it("starts with unreadable settings", () => {

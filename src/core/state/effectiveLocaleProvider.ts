@@ -3,10 +3,14 @@ import { AppLocaleNotifier } from "./AppLocaleNotifier";
 import { atom } from "./atom";
 import { service } from "./service";
 
-export const systemLocaleProvider = service(
-  "systemLocaleProvider",
-  () => new Intl.Locale(navigator.language),
-);
+export const systemLocaleProvider = service("systemLocaleProvider", () => {
+  try {
+    return new Intl.Locale(navigator.language);
+  } catch {
+    // Some systems give a name that is no language's, such as "en-US@posix".
+    return new Intl.Locale("en");
+  }
+});
 
 const isSpoken = (locale: Intl.Locale) => locale.language === "zh" || locale.language === "en";
 
