@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { type ReactNode, type Ref, useEffect, useLayoutEffect, useRef, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import MinusIcon from "~icons/material-symbols/remove-rounded";
@@ -68,6 +68,7 @@ export function HomeBottomBar({
 }: HomeBottomBarProps) {
   const say = useText();
   const box = useRef<HTMLDivElement>(null);
+  const disc = useRef<HTMLDivElement>(null);
   const [phase, setPhase] = useState<Phase>("closed");
   const [selected, setSelected] = useState<number>();
   const isOpen = phase === "growing" || phase === "open";
@@ -110,7 +111,7 @@ export function HomeBottomBar({
       document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>("[data-entry]")?.dataset.entry;
     const follow = (event: PointerEvent) => {
       const word = wordAt(event);
-      setSelected(word ? Number(word) : entryAt(pointAt(event), latest.current.count));
+      setSelected(word ? Number(word) : entryAt(pointAt(event), latest.current.count, turnOf(disc.current)));
     };
     const down = (event: PointerEvent) => {
       if (isInMenuZone(pointAt(event)) || wordAt(event)) follow(event);
@@ -213,6 +214,7 @@ export function HomeBottomBar({
         </span>
       </button>
       <FanMenu
+        disc={disc}
         entries={entries}
         selected={selected}
         isUnfolded={isUnfolded}
@@ -245,7 +247,16 @@ function TabButton({ tab, isSelected, onTap }: { tab: BarTab; isSelected: boolea
   );
 }
 
+/** How far something is turned right now, clockwise and in radians. */
+function turnOf(element: Element | null): number {
+  if (!element) return 0;
+  const { a, b } = new DOMMatrix(getComputedStyle(element).transform);
+  return Math.atan2(b, a);
+}
+
 interface FanMenuProps {
+  /** What the entries lie on. It turns them into view. */
+  disc: Ref<HTMLDivElement>;
   entries: readonly FanMenuEntry[];
   selected: number | undefined;
   isUnfolded: boolean;
@@ -254,7 +265,7 @@ interface FanMenuProps {
   onSelect: (index: number) => void;
 }
 
-function FanMenu({ entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }: FanMenuProps) {
+function FanMenu({ disc, entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }: FanMenuProps) {
   const say = useText();
   return (
     <div
@@ -272,6 +283,7 @@ function FanMenu({ entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }
         }}
       >
         <div
+          ref={disc}
           className="relative size-[180px]"
           style={{
             transform: `rotate(${isTurnedIn ? 0 : -180}deg)`,
@@ -307,7 +319,11 @@ function FanMenu({ entries, selected, isUnfolded, isTurnedIn, isOpen, onSelect }
             "absolute whitespace-nowrap rounded-full px-2 py-1 font-bold text-[min(0.75rem,3.75vw)] shadow-lg transition duration-200",
             selected === index ? "bg-accent text-white" : "bg-bar text-ink",
           )}
-          style={{ ...wordPosition(index, entries.length), opacity: isTurnedIn ? 1 : 0 }}
+          style={{
+            ...wordPosition(index, entries.length),
+            opacity: isTurnedIn ? 1 : 0,
+            pointerEvents: isTurnedIn ? undefined : "none",
+          }}
         >
           {say(entry.label)}
         </span>

@@ -12,6 +12,17 @@ it("selects the entry that lies under the finger", () => {
   }
 });
 
+it("selects what is seen there while the disc still turns into view", () => {
+  const left = { x: -50, y: 66 };
+  expect([-180, -135, -90, -45, 0].map((turn) => entryAt(left, 4, (turn * Math.PI) / 180))).toEqual([
+    undefined,
+    3,
+    2,
+    1,
+    0,
+  ]);
+});
+
 it.each([
   ["on the centre button", { x: 0, y: 76 }, true],
   ["outside the fan", { x: 120, y: 60 }, false],

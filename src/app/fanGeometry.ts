@@ -44,10 +44,14 @@ export function isInMenuZone({ x, y }: Point): boolean {
   return distance <= 28 || (y <= centreY && distance <= discRadius);
 }
 
-/** The entry under the finger; none near the centre button, outside the fan or below it. */
-export function entryAt({ x, y }: Point, count: number): number | undefined {
+/**
+ * The entry that is seen under the finger while the disc is turned by so much, clockwise; none near the centre button,
+ * outside the fan or below it.
+ */
+export function entryAt({ x, y }: Point, count: number, turn = 0): number | undefined {
   const distance = Math.hypot(x, y - centreY);
   if (distance < 20 || distance > 95 || y > centreY) return undefined;
-  const fromLeft = Math.PI - Math.atan2(centreY - y, x);
-  return Math.min(Math.max(Math.floor(fromLeft / (Math.PI / count)), 0), count - 1);
+  const fromLeft = Math.PI - Math.atan2(centreY - y, x) - turn;
+  if (fromLeft < 0 || fromLeft > Math.PI) return undefined;
+  return Math.min(Math.floor(fromLeft / (Math.PI / count)), count - 1);
 }
