@@ -152,7 +152,7 @@ function PageLayer({ layer, depth, Screen, isCovered, onEntered }: PageLayerProp
   if (!Screen) throw new Error(`No screen is bound to the page "${layer.page?.name}"`);
   return (
     <div
-      className="absolute inset-0 bg-page shadow-2xl"
+      className="absolute inset-0 bg-page shadow-2xl ring-1 ring-line"
       style={{
         zIndex: depth,
         animation: layer.isOpen ? "page-in 260ms var(--ease-out-soft)" : "page-out 200ms ease-in forwards",
