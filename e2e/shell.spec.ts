@@ -254,6 +254,20 @@ test("a deck made from the centre button's menu opens, ready for its first card"
   await expect(page.getByRole("button", { name: "Deck: Rivers" })).toBeVisible();
 });
 
+test("a page that comes late is read from its title on", async ({ page }) => {
+  let letCome = () => {};
+  const coming = new Promise<void>((resolve) => {
+    letCome = resolve;
+  });
+  await page.route("**/assets/DeckOptionsPage-*.js", (route) => coming.then(() => route.continue()));
+  await openHome(page);
+  await page.getByRole("button", { name: "Create", exact: true }).click();
+  await page.getByRole("button", { name: "Create Deck" }).press("Enter");
+  await expect(page.getByRole("button", { name: "Home", exact: true })).toBeHidden();
+  letCome();
+  await expect(page.getByRole("heading", { name: "Create Deck" })).toBeFocused();
+});
+
 test("a screen that cannot be fetched says so, and the rest of the app goes on", async ({ page }) => {
   await page.route("**/assets/MeTabPage-*.js", (route) => route.abort());
   await page.route("**/assets/DeckOptionsPage-*.js", (route) => route.abort());

@@ -8,6 +8,7 @@ import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { bottomControls } from "../../core/ui/bottomControls";
 import { commonTexts } from "../../core/ui/commonTexts";
+import { takeLostFocus } from "../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
@@ -89,7 +90,9 @@ export function AccountForm({
       </div>
       <main className="mx-auto flex w-full max-w-md flex-1 flex-col px-7 pb-[max(1.25rem,env(safe-area-inset-bottom))]">
         <header className="@container flex items-center justify-between gap-4 pt-2 pb-7">
-          <h1 className="min-w-0">{title}</h1>
+          <h1 ref={takeLostFocus} className="min-w-0">
+            {title}
+          </h1>
           <img
             src="/icon.svg"
             alt=""

@@ -12,6 +12,7 @@ import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { errorText } from "../../core/text/errorText";
 import { AppToast } from "../../core/ui/AppToast";
 import { classes } from "../../core/ui/classes";
+import { takeLostFocus } from "../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
 import { useText } from "../../core/ui/useText";
@@ -89,7 +90,9 @@ function DeckPage({ deck }: { deck: MarketDeck }) {
       footer={<ActionBar deck={deck} />}
     >
       <DeckCover deck={deck} className="h-40 w-full rounded-[1.25rem]" />
-      <h1 className="mt-4 text-balance font-extrabold text-xl leading-snug">{deck.name}</h1>
+      <h1 ref={takeLostFocus} className="mt-4 text-balance font-extrabold text-xl leading-snug">
+        {deck.name}
+      </h1>
       <p className="mt-2 flex flex-wrap items-center gap-x-3 gap-y-1 text-muted text-sm">
         <Score value={deck.score} />
         {say(texts.cards(deck.cardCount))}

@@ -7,6 +7,7 @@ import { clockProvider } from "../../../core/state/services";
 import { nextTimeId } from "../../../core/text/nextTimeId";
 import type { OcclusionShape } from "../../../core/text/OcclusionShape";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useText } from "../../../core/ui/useText";
@@ -89,7 +90,7 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
     <div className="flex h-full flex-col gap-2 bg-page px-3 pt-[env(safe-area-inset-top)] pb-[max(0.75rem,env(safe-area-inset-bottom))]">
       <header className="-mx-1 flex min-h-13 items-center gap-1">
         <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={finish} />
-        <h1 className="line-clamp-2 min-w-0 flex-1 font-bold text-base">
+        <h1 ref={takeLostFocus} className="line-clamp-2 min-w-0 flex-1 font-bold text-base">
           {say(texts.editMasks(state.shapes.length))}
         </h1>
         <IconButton

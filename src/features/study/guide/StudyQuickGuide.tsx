@@ -9,6 +9,7 @@ import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes
 import { useSetAtom } from "../../../core/state/atom";
 import { OnboardingCompletedNotifier } from "../../../core/state/OnboardingCompletedNotifier";
 import type { Language, Text } from "../../../core/text/Text";
+import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useLanguage, useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -168,7 +169,9 @@ export function StudyQuickGuide() {
         />
       </header>
       <div key={step} aria-live="polite" className="shrink-0 animate-[guide-text_300ms] px-6 text-center">
-        <h1 className="text-balance font-bold text-xl">{say(title)}</h1>
+        <h1 ref={takeLostFocus} className="text-balance font-bold text-xl">
+          {say(title)}
+        </h1>
         <p className="mt-1.5 text-sm text-muted">{say(hint)}</p>
       </div>
       <main ref={stage} className="relative mx-auto min-h-0 w-full max-w-96 flex-1 px-8 pt-5 pb-3">

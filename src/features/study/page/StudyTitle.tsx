@@ -2,6 +2,7 @@ import { findDeckNode } from "../../../core/db/buildDeckTree";
 import type { DeckId } from "../../../core/db/ids";
 import { useAtomValue } from "../../../core/state/atom";
 import { deckDisplayName } from "../../../core/text/deckNames";
+import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { deckListProvider } from "../../decks/deckListProvider";
@@ -18,7 +19,10 @@ export function useStudyTitle({ deckId, title }: { deckId?: DeckId; title?: stri
 export function StudyTitle({ title, isTrial }: { title: string; isTrial: boolean }) {
   const say = useText();
   return (
-    <h1 className="flex min-w-0 flex-1 items-center gap-2 font-bold @max-[19rem]:text-base text-lg leading-tight">
+    <h1
+      ref={takeLostFocus}
+      className="flex min-w-0 flex-1 items-center gap-2 font-bold @max-[19rem]:text-base text-lg leading-tight"
+    >
       {isTrial && (
         <span className="shrink-0">
           <Chip tone="brand">{say(texts.trial)}</Chip>
