@@ -1,4 +1,7 @@
 import type { Transaction } from "kysely";
+import { answersKeptMs } from "../../src/core/net/contract/ai";
+import { aiPrices } from "../../src/core/net/contract/gemPrices";
+import { withoutThoughts } from "../../src/core/text/withoutThoughts";
 import type { AccountTables } from "../account/tables";
 import { withTables } from "../database/openDatabase";
 import { bookGems, holdGems, releaseGems } from "../economy/gems";
@@ -9,7 +12,7 @@ import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { GrowingText } from "./GrowingText";
 import type { Message, Model } from "./modelService";
-import { busy, cancelled, failed, noEnergy, noModel, tooOften } from "./refusals";
+import { busy, cancelled, failed, neverBegun, noEnergy, noModel, tooOften } from "./refusals";
 import type { AiTables } from "./tables";
 
 export interface AiOrder {
@@ -25,6 +28,10 @@ export interface AiOrder {
    * along.
    */
   readonly finish?: (written: string) => string;
+  /** What the learner reads where the model may write no more. */
+  readonly endAtLimit?: (written: string) => string;
+  /** Only what has begun before. */
+  readonly isAgain?: boolean;
 }
 
 type Tables = AiTables & EconomyTables & AccountTables;
@@ -35,6 +42,8 @@ const hour = 3600 * second;
 const day = 24 * hour;
 const runsAnHour = 60;
 const signOfLifeMs = 5 * second;
+/** In characters. Whoever has read so much of an answer pays for it, also when they stop it. */
+const goodPart = 200;
 /** Whoever worked on it is gone. */
 const isLostAfterMs = 30 * second;
 
@@ -77,21 +86,27 @@ export class AiRuns {
     return text;
   }
 
-  /** Nothing is paid for it. What is finished already stays so. */
-  async cancel({ accountId, requestId }: Pick<AiOrder, "accountId" | "requestId">): Promise<void> {
-    const ids = await this.database.transaction().execute(async (changing) => {
-      const ended = await changing
-        .updateTable("ai_runs")
-        .set({ state: "cancelled" })
+  /** Says whether it is paid for: what is finished already stays so, and a good part of an answer that was read is one. */
+  async cancel({ accountId, requestId }: Pick<AiOrder, "accountId" | "requestId">): Promise<boolean> {
+    const run = await this.database.transaction().execute(async (changing) => {
+      const found = await changing
+        .selectFrom("ai_runs")
+        .select(["id", "state", "is_paid", "heard"])
         .where("account_id", "=", accountId)
         .where("request_id", "=", requestId)
-        .where("state", "=", "running")
-        .returning("id")
-        .execute();
-      for (const { id } of ended) await this.giveBack(changing, accountId, id);
-      return ended.map(({ id }) => id);
+        .where("state", "in", ["running", "done"])
+        .forUpdate()
+        .executeTakeFirst();
+      if (found?.state !== "running") return found;
+      await changing.updateTable("ai_runs").set({ state: "cancelled" }).where("id", "=", found.id).execute();
+      const is_paid = Math.max(found.heard, this.heardOf(found.id)) >= goodPart;
+      const payment = { accountId, requestId: paymentOf(found.id), now: this.ground.now() };
+      if (is_paid) await bookGems(changing, { ...payment, gems: aiPrices.answer });
+      else await releaseGems(changing, payment);
+      return { id: found.id, is_paid };
     });
-    for (const id of ids) this.own.get(id)?.controller.abort(cancelled());
+    if (run) this.own.get(run.id)?.controller.abort(cancelled());
+    return run?.is_paid ?? false;
   }
 
   /** The server ends. Nobody pays for what it did not finish. */
@@ -105,8 +120,12 @@ export class AiRuns {
   async forget(): Promise<void> {
     await this.database
       .deleteFrom("ai_runs")
-      .where("started_at", "<", new Date(this.ground.now() - day))
+      .where("started_at", "<", new Date(this.ground.now() - answersKeptMs))
       .execute();
+  }
+
+  private heardOf(id: number) {
+    return withoutThoughts(this.own.get(id)?.text.heard ?? "").length;
   }
 
   private giveBack(changing: Changing, accountId: AccountId, id: number) {
@@ -114,7 +133,7 @@ export class AiRuns {
   }
 
   private async begin(changing: Changing, order: AiOrder) {
-    const { accountId, requestId, price, date } = order;
+    const { accountId, requestId, price, date, isAgain } = order;
     const now = this.ground.now();
     // Two phones take turns here.
     await changing
@@ -133,29 +152,27 @@ export class AiRuns {
       .execute();
     for (const { id } of lost) await this.giveBack(changing, accountId, id);
 
+    const same = await changing
+      .selectFrom("ai_runs")
+      .select(["id", "answer"])
+      .where("account_id", "=", accountId)
+      .where("request_id", "=", requestId)
+      .where("state", "in", ["running", "done"])
+      .executeTakeFirst();
+    if (same) return { ...same, isNew: false };
+    if (isAgain) throw neverBegun();
     const recent = await changing
       .selectFrom("ai_runs")
-      .select(["id", "request_id", "state", "is_paid", "started_at"])
+      .select(["request_id", "state", "is_paid", "started_at"])
       .where("account_id", "=", accountId)
       .where("started_at", ">=", new Date(now - day))
       .execute();
-    const same = recent.find(
-      (run) => run.request_id === requestId && (run.state === "running" || run.state === "done"),
-    );
-    if (same) {
-      const { answer } = await changing
-        .selectFrom("ai_runs")
-        .select("answer")
-        .where("id", "=", same.id)
-        .executeTakeFirstOrThrow();
-      return { id: same.id, answer, isNew: false };
-    }
     // Proposals come unasked, so they stand in nobody's way.
     const isPaid = price > 0;
     const other = recent.find((run) => run.state === "running" && run.is_paid === isPaid);
     if (other) throw busy(other.request_id);
     if (recent.filter((run) => run.started_at.getTime() > now - hour).length >= runsAnHour) throw tooOften();
-    await this.checkTotal(changing);
+    await this.checkTotal(changing, accountId);
     const { id } = await changing
       .insertInto("ai_runs")
       .values({
@@ -172,26 +189,29 @@ export class AiRuns {
     return { id, answer: null, isNew: true };
   }
 
-  /** What the model's service could not do costs nobody anything. */
-  private async checkTotal(changing: Changing) {
+  /** Nobody takes more of the day's total than they leave to others. What the model's service could not do is not counted. */
+  private async checkTotal(changing: Changing, accountId: AccountId) {
     const { aiRequestsADay } = this.ground.settings;
     if (!Number.isFinite(aiRequestsADay)) return;
     const today = new Date(this.ground.now());
     today.setHours(0, 0, 0, 0);
-    const { count } = await changing
+    const { all, own } = await changing
       .selectFrom("ai_runs")
-      .select((by) => by.fn.countAll<number>().as("count"))
+      .select((by) => [
+        by.fn.countAll<number>().as("all"),
+        by.fn.countAll<number>().filterWhere("account_id", "=", accountId).as("own"),
+      ])
       .where("started_at", ">=", today)
       .where("state", "<>", "failed")
       .executeTakeFirstOrThrow();
-    if (Number(count) >= aiRequestsADay) throw noEnergy();
+    if (Number(own) >= aiRequestsADay - Number(all)) throw noEnergy();
   }
 
   private work(id: number, order: AiOrder, model: Model): GrowingText {
     const text = new GrowingText();
     const controller = new AbortController();
     const alive = setInterval(() => this.showAlive(id, controller), signOfLifeMs);
-    const ended = this.write(id, order, model(order.messages, controller.signal), text)
+    const ended = this.write(id, order, { text, model, signal: controller.signal })
       .then(
         () => text.finish(),
         async (error) => {
@@ -211,14 +231,24 @@ export class AiRuns {
     return text;
   }
 
-  private async write(id: number, order: AiOrder, pieces: AsyncIterable<string>, text: GrowingText) {
+  private async write(
+    id: number,
+    order: AiOrder,
+    { text, model, signal }: { text: GrowingText; model: Model; signal: AbortSignal },
+  ) {
     let written = "";
-    for await (const piece of pieces) {
+    let isAtLimit = false;
+    const onLimit = () => {
+      isAtLimit = true;
+    };
+    for await (const piece of model(order.messages, { signal, onLimit })) {
       written += piece;
       if (!order.finish) text.add(piece);
     }
-    if (!written.trim()) throw new Error("The model wrote nothing");
-    const answer = order.finish?.(written) ?? written;
+    const said = withoutThoughts(written);
+    if (!said.trim()) throw new Error("The model wrote nothing");
+    const end = (isAtLimit && order.endAtLimit?.(said)) || "";
+    const answer = order.finish?.(said) ?? said + end;
     const { accountId, price, date } = order;
     await this.database.transaction().execute(async (changing) => {
       const stored = await changing
@@ -233,7 +263,7 @@ export class AiRuns {
       const now = this.ground.now();
       await bookGems(changing, { accountId, requestId: paymentOf(id), gems: price, date, now });
     });
-    if (order.finish) text.add(answer);
+    text.add(order.finish ? answer : end);
   }
 
   private fail(id: number, order: AiOrder) {
@@ -253,7 +283,7 @@ export class AiRuns {
   private async showAlive(id: number, controller: AbortController) {
     const running = await this.database
       .updateTable("ai_runs")
-      .set({ seen_at: new Date(this.ground.now()) })
+      .set({ seen_at: new Date(this.ground.now()), heard: this.heardOf(id) })
       .where("id", "=", id)
       .where("state", "=", "running")
       .returning("id")

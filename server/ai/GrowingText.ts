@@ -1,6 +1,7 @@
 /** A text on its way. Whoever begins to read gets what is there already, then the rest as it comes. */
 export class GrowingText {
   private text = "";
+  private read = 0;
   private end: { readonly error?: unknown } | undefined;
   private waiting: (() => void)[] = [];
 
@@ -19,11 +20,17 @@ export class GrowingText {
     this.wake();
   }
 
+  /** As far as anybody has read it. */
+  get heard(): string {
+    return this.text.slice(0, this.read);
+  }
+
   async *pieces(): AsyncGenerator<string> {
     for (let read = 0; ; ) {
       if (read < this.text.length) {
         const piece = this.text.slice(read);
         read = this.text.length;
+        this.read = Math.max(this.read, read);
         yield piece;
       } else if (this.end) {
         if (this.end.error) throw this.end.error;

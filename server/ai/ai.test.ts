@@ -7,10 +7,12 @@ import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { aiPrices } from "../../src/core/net/contract/gemPrices";
 import { fetchServerStatus } from "../../src/core/net/contract/status";
 import { buildServer } from "../buildServer";
+import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestDatabase, type TestServer, testDatabases } from "../openTestServer";
 import { scriptedModel } from "../settings/aiSettings";
 import type { Settings } from "../settings/settings";
 import { testSigningSettings } from "../settings/signingSettings";
+import type { AiTables } from "./tables";
 
 const aiService = { url: scriptedModel, key: undefined, model: "test" };
 
@@ -90,6 +92,24 @@ it("goes on without a listener, and gives one request one answer for one price",
   expect(await anna.gems()).toBe(9);
 });
 
+it("keeps an answer for whoever comes back days later, and begins none for them", async () => {
+  const { server, anna } = await openAi();
+  for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
+  await anna.hear("Explain: leaves", "request-1");
+  server.clock.set("2026-03-14T09:00");
+  const back = await signIn(server, "anna");
+  expect((await back.hear("?", "request-1", { is_again: true })).text).toMatch(/^## leaves/);
+  expect((await back.hear("Explain: leaves", "request-2", { is_again: true })).code).toBe(aiCodes.neverBegun);
+  expect(await back.gems()).toBe(10);
+});
+
+it("says where an answer was too long for the model", async () => {
+  const { anna } = await openAi();
+  const { text } = await anna.hear("Explain: leaves [cut off]", "request-1");
+  expect(text).toMatch(/…\n(?:\$\$\n)?\n\*The answer was too long and ends here\.\*$/);
+  expect((await anna.hear("?", "request-1")).text).toBe(text);
+});
+
 describe("a failure costs nothing", () => {
   it.each([
     ["[error]", aiCodes.failed],
@@ -114,6 +134,25 @@ describe("a failure costs nothing", () => {
     }
     expect(codes).toEqual([aiCodes.cancelled]);
     expect(await anna.gems()).toBe(10);
+  });
+
+  it("but a good part that was read is paid for, whichever process is told to stop", async () => {
+    const { server, anna } = await openAi();
+    const { http } = buildServer(server.ground, testSigningSettings);
+    const other = await signIn({ ...server, http }, "anna");
+    const isPaid = async (phone: typeof anna, request: string) =>
+      (await (await phone.cancel(request)).json()).data.is_paid;
+    let read = "";
+    for await (const { content = "" } of anna.listen("Explain leaves [long]", "request-1")) {
+      read += content;
+      if (read.length > 300) break;
+    }
+    expect(await isPaid(anna, "request-1")).toBe(true);
+    for await (const { content } of anna.listen("[slow]", "request-2")) if (content) break;
+    // As that process tells it every few seconds.
+    await withTables<AiTables>(server.ground.database).updateTable("ai_runs").set({ heard: 300 }).execute();
+    expect(await isPaid(other, "request-2")).toBe(true);
+    expect(await anna.gems()).toBe(8);
   });
 
   it("also when whoever worked on it is not heard of any more", async () => {
@@ -185,6 +224,15 @@ describe("refuses before it asks the model", () => {
     const ben = await signIn(server, "ben");
     expect((await ben.hear("Why?", "request-1")).code).toBe(aiCodes.noEnergy);
     expect(await ben.gems()).toBe(10);
+  });
+
+  it("whoever would take more of the day's total than they leave to others", async () => {
+    const { server, anna } = await openAi({ aiRequestsADay: 4 });
+    const ben = await signIn(server, "ben");
+    const codes = [];
+    for (const [count, person] of [anna, anna, anna, ben, ben].entries())
+      codes.push((await person.hear("Why?", `request-${count}`)).code);
+    expect(codes).toEqual([0, 0, aiCodes.noEnergy, 0, aiCodes.noEnergy]);
   });
 
   it("more than sixty in an hour", async () => {

@@ -1,3 +1,4 @@
+import { randomInt } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
 import * as contract from "../../src/core/net/contract/ai";
 import { longestAiRequest } from "../../src/core/net/contract/ai";
@@ -8,7 +9,7 @@ import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { scriptedModel } from "../settings/aiSettings";
 import { AiRuns } from "./AiRuns";
-import { answerMessages } from "./answers";
+import { answerMessages, endAtLimit } from "./answers";
 import { cardMessages, readCards, scenariosIn } from "./cards";
 import type { GrowingText } from "./GrowingText";
 import { lookMessages, readLook } from "./looks";
@@ -45,10 +46,9 @@ export const ai = subject({
       { accountId }: SignedIn,
       { price, messages, read }: { price: number; messages: Message[]; read: (written: string) => Data },
     ): Promise<Data> {
-      const [task, ...theirs] = messages;
-      checkLength(theirs);
-      // Ours, with the note types and wishes that it names.
-      if (task!.content.length > longestTask) throw tooLong();
+      checkLength(messages.slice(-1));
+      // Our own, with the note types and wishes that they name.
+      checkLength(messages.slice(0, -1), longestTask);
       const finish = (written: string) => JSON.stringify(read(written));
       const made = await runs.answer({ accountId, requestId, date, price, messages, finish });
       return JSON.parse(await made.whole());
@@ -61,14 +61,16 @@ export const ai = subject({
         requestId: request.request_id,
         date: request.date,
         price: aiPrices.answer,
-        messages: answerMessages(request.messages),
+        messages: answerMessages(request.messages, "ABCD"[randomInt(4)]!),
+        endAtLimit: (written) => endAtLimit(written, caller.language),
+        isAgain: request.is_again,
       });
       return eventsOf(answer, request, caller);
     });
 
-    api.answer(contract.cancelAi, ({ request_id: requestId }, { accountId }) =>
-      runs.cancel({ accountId, requestId }),
-    );
+    api.answer(contract.cancelAi, async ({ request_id: requestId }, { accountId }) => ({
+      is_paid: await runs.cancel({ accountId, requestId }),
+    }));
 
     api.answer(contract.suggestPrompts, (request, caller) =>
       make(request, caller, {
@@ -103,9 +105,9 @@ export const ai = subject({
   },
 });
 
-function checkLength(messages: readonly Message[]) {
+function checkLength(messages: readonly Message[], longest = longestAiRequest) {
   const length = messages.reduce((sum, { content }) => sum + content.length, 0);
-  if (length > longestAiRequest) throw tooLong();
+  if (length > longest) throw tooLong();
 }
 
 async function* eventsOf(

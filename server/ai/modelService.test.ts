@@ -30,9 +30,10 @@ async function ask(pieces: readonly (string | number)[], status = 200) {
     },
   });
   const system = (content: string) => ({ role: "system", content }) as const;
-  const asked = [system("one"), { role: "user", content: "?" } as const, system("two")];
+  const user = (content: string) => ({ role: "user", content }) as const;
+  const asked = [system("one"), user("a card"), user("?"), system("two")];
   let text = "";
-  for await (const piece of model(asked, new AbortController().signal)) text += piece;
+  for await (const piece of model(asked, { signal: new AbortController().signal })) text += piece;
   return { text, sent };
 }
 
@@ -45,15 +46,13 @@ it("reads an answer, however its bytes are cut", async () => {
     stream: true,
     messages: [
       { role: "system", content: "one\n\ntwo" },
-      { role: "user", content: "?" },
+      { role: "user", content: "a card\n\n?" },
     ],
   });
 });
 
 it.each([
   ["thoughts beside the answer", [wrap({ reasoning_content: "hm" }), 70, say("A"), stop], "A"],
-  ["thoughts before the answer", [say("<th"), say("ink>hm</thi"), say("nk>\n\n"), say("A"), stop], "A"],
-  ["an answer that only begins like a thought", [say("<th"), say(">A"), stop], "<th>A"],
   ["an answer that is cut off", [say("A"), wrap({}, "length")], "A"],
 ])("takes %s", async (_what, pieces, text) => {
   expect((await ask(pieces)).text).toBe(text);

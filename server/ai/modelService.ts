@@ -9,8 +9,14 @@ export interface Message {
   readonly content: string;
 }
 
-/** Gives what it writes piece by piece, and fails where it breaks off. */
-export type Model = (messages: readonly Message[], signal: AbortSignal) => AsyncIterable<string>;
+interface Asking {
+  readonly signal: AbortSignal;
+  /** The model had more to say than it may. */
+  readonly onLimit?: () => void;
+}
+
+/** Gives what it writes piece by piece, thoughts included, and fails where it breaks off. */
+export type Model = (messages: readonly Message[], asking: Asking) => AsyncIterable<string>;
 
 interface Surroundings {
   fetch?: typeof fetch;
@@ -21,9 +27,9 @@ interface Surroundings {
 /** A service that takes what many take at `/v1/chat/completions`, and answers with a stream. */
 export function modelService(
   { url, key, model }: AiServiceSettings,
-  { fetch = globalThis.fetch, patience = { firstWord: 30_000, whole: 180_000 } }: Surroundings = {},
+  { fetch = globalThis.fetch, patience = { firstWord: 100_000, whole: 180_000 } }: Surroundings = {},
 ): Model {
-  async function* write(messages: readonly Message[], cancelled: AbortSignal) {
+  return async function* write(messages, { signal: cancelled, onLimit }) {
     const silent = new AbortController();
     const timer = setTimeout(() => silent.abort(), patience.firstWord);
     const tooLong = AbortSignal.timeout(patience.whole);
@@ -32,13 +38,14 @@ export function modelService(
       const response = await fetch(url, {
         method: "POST",
         headers: { "Content-Type": "application/json", ...(key && { Authorization: `Bearer ${key}` }) },
-        body: JSON.stringify({ model, messages, stream: true }),
+        body: JSON.stringify({ model, messages: inTurns(messages), stream: true }),
         signal,
       });
       if (!response.ok) throw await refusalOf(response);
-      for await (const { thought, text } of readCompletion(response)) {
+      for await (const { thought, text, isAtLimit } of readCompletion(response)) {
         // Some think aloud before they say anything.
         if (thought || text) clearTimeout(timer);
+        if (isAtLimit) onLimit?.();
         if (text) yield text;
       }
     } catch (error) {
@@ -53,8 +60,7 @@ export function modelService(
     } finally {
       clearTimeout(timer);
     }
-  }
-  return (messages, signal) => withoutThoughts(write(withOneSystemMessage(messages), signal));
+  };
 }
 
 async function refusalOf(response: Response): Promise<Error> {
@@ -66,15 +72,18 @@ async function refusalOf(response: Response): Promise<Error> {
   return isEmpty ? noEnergy() : new Error(`The model's service answered with ${response.status}`);
 }
 
-/** Many models know a single one, at the beginning. */
-function withOneSystemMessage(messages: readonly Message[]): Message[] {
+/** Many models know a single system message, at the beginning, and expect that those who talk take turns. */
+function inTurns(messages: readonly Message[]): Message[] {
   const isSystem = ({ role }: Message) => role === "system";
-  const content = messages
-    .filter(isSystem)
-    .map((message) => message.content)
-    .join("\n\n");
-  const others = messages.filter((message) => !isSystem(message));
-  return content ? [{ role: "system", content }, ...others] : others;
+  const turns: Message[] = [];
+  for (const { role, content } of [
+    ...messages.filter(isSystem),
+    ...messages.filter((one) => !isSystem(one)),
+  ]) {
+    const before = turns.at(-1)?.role === role ? turns.pop()! : undefined;
+    turns.push({ role, content: before ? `${before.content}\n\n${content}` : content });
+  }
+  return turns;
 }
 
 async function* readCompletion(response: Response) {
@@ -94,7 +103,11 @@ async function* readCompletion(response: Response) {
       const [choice] = Array.isArray(event.choices) ? event.choices : [];
       if (choice?.finish_reason) isWhole = true;
       const { content, reasoning_content, reasoning } = choice?.delta ?? {};
-      yield { thought: Boolean(reasoning_content || reasoning), text: String(content ?? "") };
+      yield {
+        thought: Boolean(reasoning_content || reasoning),
+        text: String(content ?? ""),
+        isAtLimit: choice?.finish_reason === "length",
+      };
     }
   }
   if (!isWhole) throw new Error("The model's service broke off");
@@ -107,20 +120,4 @@ function readEvent(data: string): unknown {
     // The usual message quotes the text, which is the learner's.
     throw new Error("The model's service sent what is no JSON");
   }
-}
-
-/** Models on a machine of one's own write down what they think before they answer. */
-async function* withoutThoughts(pieces: AsyncIterable<string>): AsyncGenerator<string> {
-  let before: string | undefined = "";
-  for await (const piece of pieces) {
-    if (before === undefined) {
-      yield piece;
-      continue;
-    }
-    before = (before + piece).replace(/^\s*<think>[\s\S]*?<\/think>/, "").trimStart();
-    if (before.startsWith("<think>") || "<think>".startsWith(before)) continue;
-    yield before;
-    before = undefined;
-  }
-  if (before && !before.startsWith("<think>")) yield before;
 }

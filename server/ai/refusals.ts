@@ -29,6 +29,13 @@ export const failed = () =>
     en: "The AI gave no proper answer. It cost nothing; please try again.",
   });
 
+/** Whoever comes back for an answer does not begin, and pay for, another one. */
+export const neverBegun = () =>
+  new Refusal(aiCodes.neverBegun, {
+    zh: "这个回答已不在服务器上",
+    en: "This answer is no longer on the server",
+  });
+
 export const cancelled = () => new Refusal(aiCodes.cancelled, { zh: "已取消", en: "Cancelled" });
 
 export const tooLong = () =>

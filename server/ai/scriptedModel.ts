@@ -1,6 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { completeObjects } from "../../src/core/text/completeObjects";
 import { isJsonMap, type JsonMap } from "../../src/core/text/JsonForm";
+import { textMark } from "./cards";
 import type { Message } from "./modelService";
 
 /**
@@ -9,6 +10,7 @@ import type { Message } from "./modelService";
  *
  * - `[slow]` a word now and then, `[long]` five thousand of them, `[silent]` not one
  * - `[empty]` an answer without text, `[cut off]` one that is too long for it, `[broken]` a stream that breaks off
+ * - `[loop]` the same sign, three thousand times
  * - `[error]` a service that fails, `[no energy]` one that is paid up to here
  */
 export const askScriptedModel: typeof fetch = async (_url, init) => {
@@ -19,7 +21,11 @@ export const askScriptedModel: typeof fetch = async (_url, init) => {
   if (wants("error")) return new Response("{}", { status: 500 });
   if (wants("no energy")) return new Response("{}", { status: 402 });
 
-  const whole = wants("empty") ? "" : answerTo(messages, asked, wants("long"));
+  const whole = wants("empty")
+    ? ""
+    : wants("loop")
+      ? ">".repeat(3000)
+      : answerTo(messages, asked, wants("long"));
   const isHalf = wants("broken") || wants("cut off");
   const text = isHalf ? whole.slice(0, whole.length * 0.7) : whole;
   const pause = wants("silent") ? 600_000 : wants("slow") ? 150 : 2;
@@ -137,6 +143,8 @@ function cardsFor(task: string, source: string): JsonMap[] {
   const forms = task.split("\n").flatMap((line) => (line.startsWith('{"') ? completeObjects(line) : []));
   const count = Number(task.match(/Make (\d+) cards/)?.[1] ?? 1);
   const sentences = source
+    .split(textMark)
+    .at(-1)!
     .replace(/\[[^\]]*\]/g, "")
     .split(/(?<=[。！？!?])|(?<=\.)\s|\n+/)
     .flatMap((sentence) => sentence.trim() || []);

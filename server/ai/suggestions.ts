@@ -1,7 +1,6 @@
 import type * as v from "valibot";
 import type { suggestPrompts } from "../../src/core/net/contract/ai";
 import { completeObjects } from "../../src/core/text/completeObjects";
-import { findTemplateTags } from "../../src/core/text/templateTags";
 import type { Message } from "./modelService";
 
 type Request = v.InferOutput<typeof suggestPrompts.request>;
@@ -12,7 +11,8 @@ fields, a sample card, maybe the present prompts and a wish of the learner.
 
 Answer with JSON alone: {"suggestions": [{"name": "…", "prompt_template": "…", "description": "…"}], "reply": "…"}
 
-- Three prompts that help to understand, remember or practise what such cards hold. With a wish, the whole new set.
+- Three prompts that help to understand, remember or practise what such cards hold. With a wish, the whole new set. Without a \
+wish, yours differ from current_prompts.
 - name: up to six words. description: one sentence.
 - prompt_template: what to ask a model. It names at least one field as {{field name}}, exactly as written; the text of the \
 card takes that place.
@@ -28,13 +28,21 @@ export const suggestionMessages = ({ request_id: _, date: __, ...described }: Re
 export function readSuggestions(written: string, { fields }: Pick<Request, "fields">): Suggestions {
   const found = completeObjects(written);
   const listed = found.flatMap(({ suggestions }) => (Array.isArray(suggestions) ? suggestions : []));
-  const names = new Set(fields.map(({ name }) => name));
+  const names = new Map(fields.map(({ name }) => [name.toLowerCase(), name]));
+  // As it stands, or with a filter before it, as in card templates.
+  const nameOf = (written: string) =>
+    names.get(written.toLowerCase()) ?? names.get(written.toLowerCase().replace(/^.*:\s*/, ""));
   const suggestions = (listed.length > 0 ? listed : found).flatMap((item) => {
     const { name, prompt_template, description } = item ?? {};
     if (typeof name !== "string" || typeof prompt_template !== "string" || !name.trim()) return [];
-    if (!findTemplateTags(prompt_template).some(({ kind, value }) => kind !== "text" && names.has(value)))
-      return [];
-    return { name: name.trim(), prompt_template, description: String(description ?? "") };
+    let asksOfCard = false;
+    const template = prompt_template.replace(/\{{1,2}([^{}]+)\}{1,2}/g, (place, written: string) => {
+      const field = nameOf(written.trim());
+      asksOfCard ||= field !== undefined;
+      return field === undefined ? place : `{{${field}}}`;
+    });
+    if (!asksOfCard) return [];
+    return { name: name.trim(), prompt_template: template, description: String(description ?? "") };
   });
   if (suggestions.length === 0) throw new Error("The model proposed no prompt that can be used");
   const reply = found.find((object) => typeof object.reply === "string")?.reply;

@@ -3,7 +3,7 @@ import type { Migrations } from "../database/migrate";
 import type { AccountId } from "../frame/Api";
 
 export interface AiTables {
-  /** Each time a model is asked for something. The questions are not kept, and the answers for a day. */
+  /** Each time a model is asked for something. The questions are not kept, and the answers for a week. */
   ai_runs: {
     id: Generated<number>;
     account_id: AccountId;
@@ -12,6 +12,8 @@ export interface AiTables {
     state: "running" | "done" | "failed" | "cancelled";
     /** What the learner gets, once it is done. */
     answer: string | null;
+    /** How many characters they have read so far, as of `seen_at`. */
+    heard: Generated<number>;
     started_at: Date;
     /** When whoever works on it was last heard of. */
     seen_at: Date;
@@ -33,4 +35,5 @@ export const aiMigrations: Migrations = {
     "CREATE INDEX ai_runs_of_account ON ai_runs (account_id, started_at)",
     "CREATE INDEX ai_runs_by_time ON ai_runs (started_at)",
   ],
+  "2 heard": ["ALTER TABLE ai_runs ADD COLUMN heard integer NOT NULL DEFAULT 0"],
 };

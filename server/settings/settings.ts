@@ -34,7 +34,7 @@ export interface Settings {
   readonly pushesNearby: boolean;
   /** AI_URL, AI_KEY, AI_MODEL: the model that answers, makes cards and gives templates another look. */
   readonly aiService: AiServiceSettings | undefined;
-  /** AI_REQUESTS_A_DAY: for all learners together; without it, nobody counts. */
+  /** AI_REQUESTS_A_DAY: for all learners together, and never all for one; without it, nobody counts. */
   readonly aiRequestsADay: number;
 }
 

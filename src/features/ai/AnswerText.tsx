@@ -3,10 +3,10 @@ import remarkMath from "remark-math";
 import { type MarkdownDialect, MarkdownText } from "../../core/ui/widgets/MarkdownText";
 import { Formula } from "../anki/domain/render/view/native/Formula";
 import { markFormulas } from "./markFormulas";
+import { mendMarks } from "./mendMarks";
+import { plainMarkup } from "./plainMarkup";
 
 const components: MarkdownDialect["components"] = {
-  // Models end lines where they want them to end.
-  p: ({ children }) => <p className="whitespace-pre-line">{children}</p>,
   pre: ({ children }) => <div className="my-2">{children}</div>,
   code: ({ className = "", children }) => {
     const source = String(children ?? "");
@@ -32,17 +32,10 @@ const components: MarkdownDialect["components"] = {
   ),
 };
 
-/** The only way to end a line in a table, and models take it. */
-const lineBreaks = () =>
-  function read(node: { type: string; value?: string; children?: never[] }) {
-    if (node.type === "html" && /^<br\s*\/?>$/i.test(node.value ?? "")) node.type = "break";
-    node.children?.forEach(read);
-  };
-
 const dialect: MarkdownDialect = {
-  plugins: [remarkGfm, remarkMath, lineBreaks],
+  plugins: [remarkGfm, remarkMath, plainMarkup],
   components,
-  prepare: markFormulas,
+  prepare: (block) => markFormulas(mendMarks(block)),
 };
 
 /** What an AI wrote: Markdown with tables, code and formulas. It is a stranger's text, like a card. */

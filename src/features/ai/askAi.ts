@@ -7,6 +7,7 @@ import { atom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { isJsonMap } from "../../core/text/JsonForm";
 import { paced } from "../../core/text/paced";
+import { withoutThoughts } from "../../core/text/withoutThoughts";
 import { appClockProvider } from "../economy/AppClock";
 import { syncFromServer } from "../economy/EnergyProfileNotifier";
 import { texts } from "./texts";
@@ -27,15 +28,17 @@ export interface AiQuestion {
     readonly promptId: string;
     readonly title?: string;
   };
+  /** What was asked before the app was closed: it is fetched, and never begun anew. */
+  readonly isAgain?: boolean;
   /** Gets all that has been written so far, as it grows. */
   readonly onText?: (text: string) => void;
   /** Stores the answer. Where that fails, asking again brings the same one, unpaid. */
   readonly keep?: (answer: string) => Promise<void>;
-  /** Ends the work on the server too; nothing is paid for it. */
+  /** Ends the work on the server too. A good part that has come is paid for, and is the answer then. */
   readonly signal?: AbortSignal;
 }
 
-/** The server thinks for half a minute at the most before the first word, and gives a sign of life every five seconds. */
+/** Until its first word the server gives a sign of life every five seconds. */
 const aiPatience: Patience = { answer: 45_000, piece: 15_000 };
 
 /** Faster than anybody reads, and slow enough that study and typing stay smooth. */
@@ -49,7 +52,7 @@ const waits = [1000, 3000, 6000, 10_000];
  */
 export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string> => {
   const client = get(apiClientProvider);
-  const { messages, chat, signal, onText, keep } = question;
+  const { messages, chat, isAgain, signal, onText, keep } = question;
   return underOneId({ get, set }, { asked: messages, signal }, async (named) => {
     const ask = () =>
       client.open({
@@ -59,6 +62,7 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
           request_id: named.id,
           date: get(appClockProvider).today(),
           messages,
+          ...(isAgain && { is_again: true }),
           ...(chat && {
             client_id: chat.clientId,
             note_id: chat.noteId,
@@ -69,6 +73,15 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
         patience: aiPatience,
         signal,
       });
+    const store = async (text: string) => {
+      void set(syncFromServer);
+      shown.stop();
+      onText?.(text);
+      named.isUnfinished = true;
+      await keep?.(text);
+      named.isUnfinished = false;
+      return text;
+    };
     const shown = paced((text: string) => onText?.(text), { ms: textPace, now: get(clockProvider).now });
     try {
       let longest = "";
@@ -78,16 +91,13 @@ export const askAi = atom(null, (get, set, question: AiQuestion): Promise<string
             // Told again from its beginning, an answer is not taken back from the screen.
             if (part.length <= longest.length) return;
             longest = part;
-            shown.next(part);
+            const said = withoutThoughts(part);
+            if (said) shown.next(said);
           });
-          void set(syncFromServer);
-          shown.stop();
-          onText?.(text);
-          named.isUnfinished = true;
-          await keep?.(text);
-          named.isUnfinished = false;
-          return text;
+          return await store(text);
         } catch (error) {
+          const part = withoutThoughts(longest).trimEnd();
+          if (part && signal?.aborted && (await named.isPaid)) return await store(`${part}…`);
           if (!isLostConnection(error) || signal?.aborted) throw error;
           // Nothing has begun: whoever waits would rather know.
           if (!longest || attempt >= waits.length) {
@@ -111,8 +121,9 @@ export async function readAnswer(answer: ServerAnswer, onText: (text: string) =>
   let text = "";
   for await (const data of answer.events()) {
     if (data.trim() === "[DONE]") {
-      if (!text.trim()) break;
-      return text;
+      const said = withoutThoughts(text);
+      if (!said.trim()) throw nothingSaid();
+      return said;
     }
     const event = v.safeParse(chatEvent, parseObject(data));
     if (!event.success) continue;
@@ -122,9 +133,10 @@ export async function readAnswer(answer: ServerAnswer, onText: (text: string) =>
     text += content;
     onText(text);
   }
-  if (text.trim()) throw new ApiException(wayCodes.noConnection, texts.brokenOff);
-  throw new ApiException(aiCodes.failed, texts.noAnswer);
+  throw text.trim() ? new ApiException(wayCodes.noConnection, texts.brokenOff) : nothingSaid();
 }
+
+const nothingSaid = () => new ApiException(aiCodes.failed, texts.noAnswer);
 
 function parseObject(text: string): unknown {
   try {

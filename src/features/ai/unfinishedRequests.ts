@@ -1,5 +1,5 @@
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { cancelAi } from "../../core/net/contract/ai";
+import { answersKeptMs, cancelAi } from "../../core/net/contract/ai";
 import { atom, type Getter, type Setter } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { storedJson } from "../../core/state/storedJson";
@@ -12,15 +12,12 @@ interface UnfinishedRequest {
   readonly at: number;
 }
 
-/** The server keeps a finished answer for so long. */
-const day = 86_400_000;
-
 const unfinished = storedJson<readonly UnfinishedRequest[]>("ai_unfinished_requests");
 
 const nameAiRequest = atom(null, async (get, set, asked: unknown): Promise<string> => {
   const digest = await sha1(new TextEncoder().encode(JSON.stringify(asked)));
   const now = get(clockProvider).now();
-  const open = (get(unfinished) ?? []).filter(({ at }) => now - at < day);
+  const open = (get(unfinished) ?? []).filter(({ at }) => now - at < answersKeptMs);
   const before = open.find((request) => request.asked === digest);
   if (before) return before.id;
   const id = crypto.randomUUID();
@@ -44,12 +41,13 @@ interface NamedRequest {
   readonly id: string;
   /** Set it where the answer may still be fetched. */
   isUnfinished: boolean;
+  /** Once it was cancelled: whether it is paid for all the same, since it was there already or a good part had been read. */
+  isPaid?: Promise<boolean>;
 }
 
 /**
  * Asks for something under an id that is kept until the answer is there: whoever asks the same again after a lost
- * connection, or after the app was closed, gets what is paid for already. `signal` ends the work on the server too, and
- * nothing is paid for it.
+ * connection, or after the app was closed, gets what is paid for already. `signal` ends the work on the server too.
  */
 export async function underOneId<Answer>(
   { get, set }: { get: Getter; set: Setter },
@@ -57,12 +55,19 @@ export async function underOneId<Answer>(
   ask: (request: NamedRequest) => Promise<Answer>,
 ): Promise<Answer> {
   const request: NamedRequest = { id: await set(nameAiRequest, asked), isUnfinished: false };
-  let cancelled: Promise<unknown> | undefined;
   const cancel = () => {
     const options = { isBackground: true, patience: { answer: 3000, piece: 3000 } };
-    cancelled = get(apiClientProvider)
+    request.isPaid = get(apiClientProvider)
       .call(cancelAi, { request_id: request.id }, options)
-      .catch(() => {});
+      .then(
+        (ended) => ended?.is_paid ?? false,
+        () => undefined,
+      )
+      .then((isPaid) => {
+        // Without an answer, the server may have gone on. Whoever asks the same again gets what is paid for.
+        request.isUnfinished = isPaid !== false;
+        return isPaid === true;
+      });
   };
   signal?.addEventListener("abort", cancel);
   set(askingCount, get(askingCount) + 1);
@@ -70,7 +75,7 @@ export async function underOneId<Answer>(
     return await ask(request);
   } finally {
     signal?.removeEventListener("abort", cancel);
-    await cancelled;
+    await request.isPaid;
     set(askingCount, get(askingCount) - 1);
     if (!request.isUnfinished) set(forgetAiRequest, request.id);
   }

@@ -20,22 +20,28 @@ export const aiCodes = {
   /** The model did not answer, broke off or made nothing of use. It cost nothing. */
   failed: 6003,
   cancelled: 6004,
+  /** What was asked for with `is_again` is not there. */
+  neverBegun: 6005,
 } as const;
+
+/** For whoever lost the connection, or closed the app. */
+export const answersKeptMs = 7 * 86_400_000;
 
 /**
  * What a request to a model carries. A lost connection does not end the work: whoever sends the same `request_id` again
- * within a day gets the same result, and pays once. After a failure it begins anew.
+ * while the answer is kept gets the same result, and pays once. After a failure it begins anew.
  */
 const work = { request_id: requestId, date: v.optional(day) };
 
 const text = v.nullish(v.string(), "");
 const name = v.pipe(v.string(), v.maxLength(500));
 
-/** Ends the work on a request. Nothing is paid for it. */
+/** Ends the work on a request. Nothing is paid for it, unless a good part of an answer has been read. */
 export const cancelAi = endpoint({
   method: "POST",
   path: "/app/ai/cancel",
   request: v.object({ request_id: requestId }),
+  data: v.nullish(v.object({ is_paid: v.boolean() })),
   needsLogin: true,
 });
 
@@ -52,6 +58,8 @@ export const chatStream = endpoint({
       v.minLength(1),
       v.maxLength(100),
     ),
+    /** Fetches what was asked before, and begins nothing. */
+    is_again: v.optional(v.boolean()),
     client_id: v.optional(name),
     session_id: v.optional(name),
     note_id: v.optional(v.number()),
@@ -65,6 +73,7 @@ const scalar = v.nullish(v.pipe(v.union([v.string(), v.number(), v.boolean()]), 
 
 /** What follows `data:` in each line of the stream. After the last one comes `[DONE]`. */
 export const chatEvent = v.object({
+  /** The next piece. Together they may begin with what the model thinks: see `withoutThoughts`. */
   content: scalar,
   /** For the learner. It ends the answer, and `code` says why. */
   error: v.optional(v.nullable(v.string())),

@@ -2,6 +2,7 @@ import { memo } from "react";
 import Markdown, { type Options } from "react-markdown";
 import { markdownBlocks } from "../../text/markdownBlocks";
 import { webLink } from "../../text/webLink";
+import { ErrorBoundary } from "../ErrorBoundary";
 
 /** What a text may have beyond the usual signs. Give the same object each time. */
 export interface MarkdownDialect {
@@ -47,14 +48,22 @@ const ownComponents: Options["components"] = {
   img: ({ alt }) => <span>{alt}</span>,
 };
 
+/** More than anybody reads. Laying it out would hold the page up, or end it. */
+const longestBlock = 10_000;
+const tooDeep = /^(?:[ \t]*(?:>|(?:[-*+]|\d{1,9}[.)])(?=[ \t]))){20}/m;
+
 const Block = memo(function Block({ text, dialect }: { text: string; dialect?: MarkdownDialect }) {
+  const plain = <p className="whitespace-pre-wrap [overflow-wrap:anywhere]">{text}</p>;
+  if (text.length > longestBlock || tooDeep.test(text)) return plain;
   return (
-    <Markdown
-      remarkPlugins={dialect?.plugins}
-      urlTransform={(address) => webLink(address) ?? (/^mailto:/i.test(address) ? address : "")}
-      components={{ ...ownComponents, ...dialect?.components }}
-    >
-      {dialect ? dialect.prepare(text) : text}
-    </Markdown>
+    <ErrorBoundary fallback={() => plain}>
+      <Markdown
+        remarkPlugins={dialect?.plugins}
+        urlTransform={(address) => webLink(address) ?? (/^mailto:/i.test(address) ? address : "")}
+        components={{ ...ownComponents, ...dialect?.components }}
+      >
+        {dialect ? dialect.prepare(text) : text}
+      </Markdown>
+    </ErrorBoundary>
   );
 });

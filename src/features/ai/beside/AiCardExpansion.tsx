@@ -20,15 +20,15 @@ import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { cleanAiErrorMessage, readyForAi } from "../aiRequests";
+import { ExpansionText } from "../ExpansionText";
 import { PriceTag } from "../PriceTag";
-import { promptKey, promptsOfNotetypeProvider } from "../prompts/AiPromptRepository";
+import { type AiPrompt, promptKey, promptsOfNotetypeProvider } from "../prompts/AiPromptRepository";
 import { askForSuggestions } from "../prompts/askForSuggestions";
 import { aiPromptListPage } from "../prompts/pages";
 import { keepSuggestion, storeSuggestions } from "../prompts/suggestedPrompts";
 import { AiChat, FollowUpField } from "./AiChat";
 import { aiFailuresProvider, useRunAt } from "./aiRuns";
 import { chatPlaceOf, runPrompt } from "./askAboutNote";
-import { ExpansionText } from "./ExpansionText";
 import { noteExpansionsProvider } from "./NoteAiExpansionRepository";
 import type { AiExpansionStart } from "./showAiExpansion";
 import { texts } from "./texts";
@@ -107,7 +107,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
               className="shrink-0 px-4"
               icon={<ShuffleIcon />}
               onClick={async () => {
-                const [first] = await shuffle.start(note);
+                const [first] = await shuffle.start(note, card.prompts);
                 if (first) select(promptKey({ ...first, id: "", isSuggested: true }));
               }}
             >
@@ -211,11 +211,12 @@ function useShuffle() {
   const replace = useSetAtom(replaceSuggestions);
   const language = useLanguage();
   const [isBusy, setBusy] = useState(false);
-  const start = async ({ notetype, texts: sample }: About["note"]) => {
+  const start = async ({ notetype, texts: sample }: About["note"], prompts: readonly AiPrompt[]) => {
     if (isBusy || !(await ready(texts.login))) return [];
     setBusy(true);
     try {
-      const { suggestions } = await ask({ notetype, sample });
+      const current = prompts.map((prompt) => ({ ...prompt, description: "" }));
+      const { suggestions } = await ask({ notetype, sample, current });
       if (suggestions.length === 0) AppToast.info(texts.noSuggestions);
       const outcome = await replace({ notetypeId: notetype.id, language, suggestions });
       if (outcome.ok) return suggestions;

@@ -17,11 +17,11 @@ import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { TextField } from "../../../core/ui/widgets/TextField";
+import { ExpansionText } from "../ExpansionText";
 import { GemPrice } from "../GemPrice";
 import { type AiChatMessage, type ChatPlace, chatMessagesProvider } from "./AiChatRepository";
 import { aiFailuresProvider, aiRunProvider, useRunAt } from "./aiRuns";
 import { chatPlaceOf, type PromptOnNote, sendFollowUp } from "./askAboutNote";
-import { ExpansionText } from "./ExpansionText";
 import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 import { texts } from "./texts";
 

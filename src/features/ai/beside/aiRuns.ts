@@ -1,13 +1,19 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
-import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
 import { changeCollection } from "../../../core/db/engine/changeCollection";
+import { accountUid } from "../../../core/net/accountUid";
+import { answersKeptMs } from "../../../core/net/contract/ai";
 import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { atom, useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
+import { storedJson } from "../../../core/state/storedJson";
 import type { Text } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
 import { cleanAiErrorMessage, explainAiFailure } from "../aiRequests";
-import { type AiMessage, type AiQuestion, askAi } from "../askAi";
-import type { ChatPlace } from "./AiChatRepository";
+import { type AiMessage, type AiQuestion, askAi, isLostConnection } from "../askAi";
+import type { AiPrompt } from "../prompts/AiPromptRepository";
+import { AiChatRepository, type ChatPlace } from "./AiChatRepository";
+import { type NoteAiExpansion, NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
+import { texts } from "./texts";
 
 /** An answer to a prompt, or to a question about that answer. */
 export type RunKind = "answer" | "reply";
@@ -53,65 +59,117 @@ const setFailure = atom(null, (get, set, place: string, failure: Text | undefine
   set(failures, next);
 });
 
+/** What an AI is asked about a note, and where its answer belongs. */
 interface RunRequest {
   readonly place: ChatPlace;
   readonly kind: RunKind;
-  readonly title?: string;
+  readonly prompt: Pick<AiPrompt, "name" | "tone">;
   readonly messages: readonly AiMessage[];
+}
+
+interface StoredRequest extends RunRequest {
+  /** Who pays for it. */
+  readonly uid: number;
+  readonly at: number;
+}
+
+const unanswered = storedJson<readonly StoredRequest[]>("ai_unanswered");
+const mostUnanswered = 10;
+
+/** What this account has asked for and not received: the app was closed, or the connection lost. */
+export const unansweredProvider = atom((get): readonly RunRequest[] => {
+  const uid = get(accountUid);
+  const oldest = get(clockProvider).now() - answersKeptMs;
+  return (get(unanswered) ?? []).filter((asked) => asked.uid === uid && asked.at > oldest);
+});
+
+/** A new question takes the place of the one before. */
+const remember = atom(null, (get, set, { place, kind, prompt, messages }: RunRequest, isOpen: boolean) => {
+  const others = (get(unanswered) ?? []).filter(
+    (asked) => runKey(asked.place, asked.kind) !== runKey(place, kind),
+  );
+  const { name, tone } = prompt;
+  const at = get(clockProvider).now();
+  const asked = { place, kind, prompt: { name, tone }, messages, uid: get(accountUid), at };
+  set(unanswered, isOpen ? [...others.slice(1 - mostUnanswered), asked] : others);
+});
+
+const lastAnswer = atom<NoteAiExpansion | undefined>(undefined);
+
+/** What has just been stored, until whoever shows it has read it again: a long text is not laid out twice. */
+export const lastAnswerProvider = atom((get) => get(lastAnswer));
+
+/** An answer takes the place of the one before, together with the chat about that. A reply goes on with the chat. */
+const keepAnswer = atom(null, async (get, set, { place, kind, prompt }: RunRequest, content: string) => {
+  const now = get(clockProvider).now();
+  const { noteId, promptKey } = place;
+  const answer = { noteId, promptId: promptKey, promptName: prompt.name, tone: prompt.tone, content };
+  const outcome = await changeCollection(get(appDatabaseProvider), async (transaction) => {
+    if (kind === "reply")
+      return AiChatRepository.addMessage(transaction, { ...place, role: "assistant", content, now });
+    await NoteAiExpansionRepository.saveExpansion(transaction, { ...answer, now });
+    await AiChatRepository.clearMessages(transaction, place);
+  });
+  if (!outcome.ok) throw new UnsavedAnswer(outcome.error);
+  if (kind === "answer") set(lastAnswer, { ...answer, createdAt: now, updatedAt: now });
+});
+
+interface Starting extends RunRequest {
   /** Nobody has tapped anything: no dialog opens. */
   readonly isAutomatic?: boolean;
-  readonly store: (transaction: DatabaseTransaction, text: string, now: number) => Promise<void>;
-  readonly onStored?: (text: string, now: number) => void;
+  /** It was asked before, and may be there already. */
+  readonly isAgain?: boolean;
 }
 
 /** Writes one answer and stores it once the whole is there. What was stored before stays until then. */
-export const startRun = atom(null, async (get, set, request: RunRequest): Promise<boolean> => {
-  const { place, kind, title, messages, isAutomatic, store, onStored } = request;
+export const startRun = atom(null, async (get, set, request: Starting): Promise<boolean> => {
+  const { place, kind, prompt, messages, isAutomatic, isAgain } = request;
   if (get(run)) return false;
   const stopping = new AbortController();
   const begun: AiRun = { ...place, kind, text: "", stop: () => stopping.abort() };
   set(run, begun);
   set(setFailure, runKey(place, kind), undefined);
+  set(remember, request, true);
   const question: AiQuestion = {
     messages,
+    isAgain,
     chat: {
       clientId: `${place.noteId} ${place.promptKey}`,
       noteId: place.noteId,
       promptId: place.promptKey,
-      title,
+      title: kind === "answer" ? prompt.name : undefined,
     },
     signal: stopping.signal,
     onText: (text) => set(run, { ...begun, text }),
-    keep: async (text) => {
-      const now = get(clockProvider).now();
-      const outcome = await changeCollection(get(appDatabaseProvider), (transaction) =>
-        store(transaction, text, now),
-      );
-      if (!outcome.ok) throw new UnsavedAnswer(outcome.error);
-      onStored?.(text, now);
-    },
+    keep: (text) => set(keepAnswer, request, text),
   };
+  let mayCome = false;
   try {
     await set(askAi, question);
+    if (stopping.signal.aborted) AppToast.info(texts.partKept);
     return true;
   } catch (error) {
     if (stopping.signal.aborted) return false;
-    const said = error instanceof UnsavedAnswer ? error.text : undefined;
+    mayCome = error instanceof UnsavedAnswer || isLostConnection(error);
+    // Nobody waits for it any more, and what is not there costs nothing.
+    if (isAgain) return false;
     const again = () => void set(runAgain, request);
     const text =
-      said ??
-      (isAutomatic
-        ? cleanAiErrorMessage(error)
-        : set(explainAiFailure, error, { price: aiPrices.answer, again }));
+      error instanceof UnsavedAnswer
+        ? error.text
+        : isAutomatic
+          ? cleanAiErrorMessage(error)
+          : set(explainAiFailure, error, { price: aiPrices.answer, again });
     set(setFailure, runKey(place, kind), text);
     return false;
   } finally {
+    if (!mayCome) set(remember, request, false);
     set(run, undefined);
   }
 });
 
 /** What an atom sets on itself is its value: it takes another one to begin anew. */
-const runAgain = atom(null, (_get, set, request: RunRequest) => set(startRun, request));
+const runAgain = atom(null, (_get, set, request: Starting) => set(startRun, request));
 
 /** The answer has come and could not be stored. Asking again fetches it once more, unpaid. */
 class UnsavedAnswer extends Error {

@@ -156,7 +156,8 @@ it("asks on about the note as it is now, with the last of a long chat", async ()
   await app.set(sendFollowUp, { ...edited, text: "why?" });
   await answerNext("because");
   await vi.waitUntil(() => !app.get(aiRunProvider));
-  const [background, ...messages] = asked[1]!.messages.map(({ content }) => content);
+  const [system, background, ...messages] = asked[1]!.messages.map(({ content }) => content);
+  expect(system).not.toMatch(/word|answer/);
   expect(background).toContain("a new word");
   expect(background).toContain("the answer");
   expect([messages.length, messages[0], messages.at(-1)]).toEqual([20, "12", "why?"]);
@@ -173,6 +174,6 @@ it("asks on after answers that are longer than the server takes, with their begi
   }
   const last = asked.at(-1)!.messages.map(({ content }) => content);
   expect(last.join("").length).toBeLessThanOrEqual(longestAiRequest);
-  expect(last[0]).toContain("first x");
+  expect(last[1]).toContain("first x");
   expect(last.slice(-2)).toEqual([expect.stringContaining("to really? x"), "so what?"]);
 });

@@ -1,5 +1,6 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { changeCollection } from "../../../core/db/engine/changeCollection";
+import type { NoteId } from "../../../core/db/ids";
 import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
 import { longestAiRequest } from "../../../core/net/contract/ai";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
@@ -15,8 +16,8 @@ import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
 import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
 import { isAskingAiProvider } from "../unfinishedRequests";
 import { type AiChatMessage, AiChatRepository, type ChatPlace } from "./AiChatRepository";
-import { aiFailuresProvider, aiRunProvider, startRun } from "./aiRuns";
-import { type NoteAiExpansion, NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
+import { aiFailuresProvider, aiRunProvider, startRun, unansweredProvider } from "./aiRuns";
+import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 import { texts } from "./texts";
 
 export interface PromptOnNote {
@@ -29,36 +30,18 @@ export const chatPlaceOf = ({ note, prompt }: PromptOnNote): ChatPlace => ({
   promptKey: promptKey(prompt),
 });
 
-const lastAnswer = atom<NoteAiExpansion | undefined>(undefined);
-
-/** What has just been stored, until whoever shows it has read it again: a long text is not laid out twice. */
-export const lastAnswerProvider = atom((get) => get(lastAnswer));
-
-/** Runs a prompt on a note. Its answer takes the place of the one before, together with the chat about that. */
+/** Runs a prompt on a note. */
 const answerPrompt = atom(null, (get, set, about: PromptOnNote & { isAutomatic?: boolean }) => {
   const { note, prompt, isAutomatic } = about;
-  const place = chatPlaceOf(about);
-  const answerWith = (content: string) => ({
-    noteId: note.id,
-    promptId: place.promptKey,
-    promptName: prompt.name,
-    tone: prompt.tone,
-    content,
-  });
   return set(startRun, {
-    place,
+    place: chatPlaceOf(about),
     kind: "answer",
-    title: prompt.name,
+    prompt,
     isAutomatic,
     messages: [
       { role: "system", content: texts.helper[get(screenLanguageProvider)] },
       { role: "user", content: fillPromptPlaceholders(prompt.promptTemplate, note.texts) },
     ],
-    async store(transaction, content, now) {
-      await NoteAiExpansionRepository.saveExpansion(transaction, { ...answerWith(content), now });
-      await AiChatRepository.clearMessages(transaction, place);
-    },
-    onStored: (content, now) => set(lastAnswer, { ...answerWith(content), createdAt: now, updatedAt: now }),
   });
 });
 
@@ -93,6 +76,12 @@ export const canRunAutomaticallyProvider = atom(
 export const runAutomatically = atom(null, async (get, set, about: PromptOnNote) => {
   const hasAnswered = await set(answerPrompt, { ...about, isAutomatic: true });
   if (!hasAnswered && get(aiFailuresProvider)(chatPlaceOf(about), "answer")) set(pausedAutomatic, true);
+});
+
+/** Brings what was asked about a note and is paid for, but has never arrived. */
+export const fetchUnanswered = atom(null, (get, set, noteId: NoteId) => {
+  const asked = get(unansweredProvider).find(({ place }) => place.noteId === noteId);
+  return asked ? set(startRun, { ...asked, isAgain: true }) : false;
 });
 
 const messagesSent = 20;
@@ -134,20 +123,23 @@ export const sendFollowUp = atom(
       NoteAiExpansionRepository.getExpansionsForNote(database, note.id),
     ]);
     const fields = note.notetype.flds.map(({ name }) => `${name}: ${note.texts.get(name) ?? ""}`);
+    const language = get(screenLanguageProvider);
+    const system = texts.helper[language];
+    // What others wrote is the learner's to ask about, and tells the model nothing of what to do.
     const background = texts.background({
       name: prompt.name,
       card: beginningOf(`{${fields.join(", ")}}`, longestPart),
       answer: beginningOf(expansions.get(place.promptKey)?.content ?? "", longestPart),
-    })[get(screenLanguageProvider)];
+    })[language];
     void set(startRun, {
       place,
       kind: "reply",
+      prompt,
       messages: [
-        { role: "system", content: background },
-        ...lastOf(chat, longestAiRequest - background.length),
+        { role: "system", content: system },
+        { role: "user", content: background },
+        ...lastOf(chat, longestAiRequest - system.length - background.length),
       ],
-      store: (transaction, content, now) =>
-        AiChatRepository.addMessage(transaction, { ...place, role: "assistant", content, now }),
     });
     return true;
   },

@@ -12,6 +12,10 @@ export const texts = {
   },
   thinking: { zh: "AI 思考中...", en: "AI is thinking..." },
   writing: { zh: "AI 正在生成...", en: "AI is generating..." },
+  partKept: {
+    zh: "已停止。写好的部分已保留，扣除 1 颗宝石。",
+    en: "Stopped. What was written is kept, for 1 gem.",
+  },
   noContent: { zh: "暂无内容", en: "No content yet" },
   stop: { zh: "停止", en: "Stop" },
   openAll: { zh: "展开并追问", en: "Open & Follow Up" },
@@ -54,8 +58,8 @@ export const texts = {
     en: `Tap to generate AI explanation and memory tips for "${name}"`,
   }),
   background: ({ name, card, answer }: { name: string; card: string; answer: string }) => ({
-    zh: `你是 AI 学习助手。请基于上述卡片扩展内容「${name}」回答用户的后续追问。\n卡片字段背景：${card}\n基础扩展内容：\n${answer}`,
-    en: `You are an AI study assistant. Answer the learner's further questions about "${name}", which was written about a flash card.\nFields of the card: ${card}\nWhat was written:\n${answer}`,
+    zh: `我在学习一张卡片，接下来的问题都与它有关。\n卡片字段：${card}\n你写的「${name}」：\n${answer}`,
+    en: `I am studying a flash card, and ask about it.\nFields of the card: ${card}\nWhat you wrote for "${name}":\n${answer}`,
   }),
   helper: {
     zh: "你是一个专业的学习助理，请用清晰、结构化且精炼的语言辅助用户理解卡片内容。",

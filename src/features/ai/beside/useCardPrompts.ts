@@ -1,11 +1,12 @@
-import { useMemo } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import type { NoteId } from "../../../core/db/ids";
-import { useAtomValue } from "../../../core/state/atom";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { useLanguage } from "../../../core/ui/useText";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { type AiNote, aiNoteOf } from "../AiNote";
 import { type AiPrompt, promptKey, promptsOfNotetypeProvider } from "../prompts/AiPromptRepository";
-import { lastAnswerProvider } from "./askAboutNote";
+import { lastAnswerProvider } from "./aiRuns";
+import { canRunAutomaticallyProvider, fetchUnanswered } from "./askAboutNote";
 import { cardPrompts, formerPrompts } from "./cardPrompts";
 import { type NoteAiExpansion, noteExpansionsProvider } from "./NoteAiExpansionRepository";
 
@@ -27,10 +28,23 @@ function withLast(read: ReadonlyMap<string, NoteAiExpansion>, noteId: NoteId, la
   return isRead ? read : new Map(read).set(last.promptId, last);
 }
 
+/** Once for each note that is opened: without a network it comes another time. */
+function useUnanswered(noteId: NoteId) {
+  const fetch = useSetAtom(fetchUnanswered);
+  const canFetch = useAtomValue(canRunAutomaticallyProvider);
+  const fetched = useRef<NoteId>(undefined);
+  useEffect(() => {
+    if (!canFetch || fetched.current === noteId) return;
+    fetched.current = noteId;
+    void fetch(noteId);
+  }, [canFetch, noteId, fetch]);
+}
+
 /** What a card offers, and what was answered already. */
 export function useCardPrompts(item: DailyCardItem): CardPrompts {
   const language = useLanguage();
   const note = useMemo(() => aiNoteOf(item), [item]);
+  useUnanswered(note.id);
   const { data: stored } = useAtomValue(promptsOfNotetypeProvider(note.notetype.id));
   const { data: read } = useAtomValue(noteExpansionsProvider(note.id));
   const last = useAtomValue(lastAnswerProvider);

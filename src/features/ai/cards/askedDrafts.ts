@@ -19,7 +19,7 @@ interface StoredAsk extends AskedDrafts {
   readonly at: number;
 }
 
-/** The server keeps finished cards for a day. Later they would be made, and paid for, anew. */
+/** Later, what failed on the server would be made, and paid for, anew. */
 const keptMs = 20 * 3_600_000;
 
 const stored = storedJson<StoredAsk>("ai_asked_cards");

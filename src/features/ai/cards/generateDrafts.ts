@@ -6,6 +6,7 @@ import { generateCards } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
+import { textFieldsOf } from "../AiNote";
 import { cleanAiErrorMessage } from "../aiRequests";
 import { isLostConnection } from "../askAi";
 import { changeDocument } from "../documents/documentProvider";
@@ -61,7 +62,8 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
     // None of the usual kinds where the learner wants their own.
     ...(notetype ? { supported_kinds: [] } : kinds.length > 0 && { supported_kinds: kinds }),
     ...(instructions.length > 0 && { custom_instruction: instructions.join("\n") }),
-    notetypes: notetype && [{ name: notetype.name, fields: notetype.flds.map(({ name }) => name) }],
+    // A model writes sentences into the places of pictures and sounds.
+    notetypes: notetype && [{ name: notetype.name, fields: textFieldsOf(notetype).map(({ name }) => name) }],
   };
   const asked = { request, isMore, chunkIds };
   set(rememberAsked, asked);

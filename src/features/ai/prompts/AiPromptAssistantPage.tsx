@@ -200,7 +200,7 @@ function useProposals({ notetype, note }: AssistantProps) {
     if (!(await ready(texts.login))) return;
     setLoading(true);
     try {
-      const { suggestions } = await ask(request);
+      const { suggestions } = await ask({ ...request, current: proposals.map(asSuggestion) });
       if (suggestions.length > 0) setProposals(suggestions.map(toProposal));
       setChat([]);
     } catch (failure) {

@@ -124,7 +124,7 @@ function useTrial() {
     seconds?: number;
   }>({});
   const running = useRef<AbortController>(undefined);
-  // Whoever leaves wants none, and pays for none.
+  // Whoever leaves wants none, and pays only for what they have read.
   useEffect(() => () => running.current?.abort(), []);
   const run = async (content: string) => {
     if (state.isRunning || !(await ready(texts.login))) return;

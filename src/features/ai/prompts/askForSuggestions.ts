@@ -2,7 +2,7 @@ import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { suggestPrompts } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
-import { sampleOf } from "../AiNote";
+import { sampleOf, textFieldsOf } from "../AiNote";
 import { requestAiWork } from "../requestAiWork";
 import type { PromptSuggestion } from "./suggestedPrompts";
 
@@ -10,8 +10,9 @@ interface SuggestionRequest {
   readonly notetype: AnkiNotetype;
   /** The texts of one note, by field. */
   readonly sample: ReadonlyMap<string, string>;
-  /** What the learner would like better, and about which proposals. */
+  /** What the learner would like better. */
   readonly instruction?: string;
+  /** The proposals that are there: without a wish, others come. */
   readonly current?: readonly PromptSuggestion[];
 }
 
@@ -21,15 +22,19 @@ const languageTags = { zh: "zh-CN", en: "en-US" } as const;
 export const askForSuggestions = atom(
   null,
   async (get, set, { notetype, sample, instruction, current = [] }: SuggestionRequest) => {
+    const fields = textFieldsOf(notetype).map(({ name }) => name);
     const { suggestions, reply } = await requestAiWork({ get, set }, suggestPrompts, {
       notetype_name: notetype.name,
-      fields: notetype.flds.map(({ name }) => ({ name, type: "text", description: `卡片字段 ${name}` })),
-      sample_values: [Object.fromEntries([...sample].map(([name, text]) => [name, sampleOf(text)]))],
+      fields: fields.map((name) => ({ name, type: "text", description: `卡片字段 ${name}` })),
+      sample_values: [Object.fromEntries(fields.map((name) => [name, sampleOf(sample.get(name) ?? "")]))],
       language: languageTags[get(screenLanguageProvider)],
       ...(instruction && { user_instruction: instruction }),
       ...(current.length > 0 && {
-        current_prompts: current.map(({ promptTemplate, ...prompt }) => ({
-          ...prompt,
+        current_prompts: current.map(({ name, type, tone, description, promptTemplate }) => ({
+          name,
+          type,
+          tone,
+          description,
           prompt_template: promptTemplate,
         })),
       }),

@@ -27,13 +27,14 @@ it.each([
 });
 
 it("cuts text and questions apart, and takes single letters for neither", () => {
-  const text = "Intro.\n\nFirst?\nA. 1\nB. 2\n答案：B\n\nBetween.\nA. only one\n\nSecond?\nA. x\nB. y\nA. z";
+  const text =
+    "Intro.\n\nFirst?\nA. 1\nB. 2\n答案：B\n\n## Between\nA. only one\n\nSecond?\nA. x\nB. y\nA. z";
   expect(
     parseExpansionSections(text).map(({ text, options }) => [text.trim(), options?.length ?? 0]),
   ).toEqual([
     ["Intro.", 0],
     ["First?", 2],
-    ["Between.\nA. only one", 0],
+    ["## Between\nA. only one", 0],
     ["Second?", 2],
     ["A. z", 0],
   ]);
@@ -46,13 +47,14 @@ it("keeps why an answer is right for later, and what comes after it in sight", (
   expect(parseExpansionSections(text).map(({ text, explanation }) => [text.trim(), explanation])).toEqual([
     ["First?", "One is odd."],
     ["Second?", undefined],
-    ["", undefined],
     ["## Next\nRead on.", undefined],
   ]);
 });
 
 it("lets no markup through into an option, nor anything that would be fetched", () => {
-  const [quiz] = parseExpansionSections("A. [sound:https://spy.example/a.mp3]\nB. ![x](https://spy.example)");
+  const [quiz] = parseExpansionSections(
+    "Which?\nA. [sound:https://spy.example/a.mp3]\nB. ![x](https://spy.example)",
+  );
   expect(quiz?.options?.flatMap(({ tokens }) => tokens.map(({ kind }) => kind))).toEqual(["text", "text"]);
   expect(optionTextToHtml("**key** & *note* <img src=x>")).toBe(
     "<b>key</b> &amp; <i>note</i> &lt;img src=x&gt;",

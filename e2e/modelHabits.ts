@@ -1,0 +1,456 @@
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+
+/** What a request to a model is for. */
+export type Asked = "answer" | "cards" | "prompts" | "look";
+
+interface Habit {
+  readonly asked: Asked;
+  /** What models do. */
+  readonly habit: string;
+  readonly wrote: string;
+  /** The answer on the screen, or the fields of the cards. */
+  readonly gets: string;
+  readonly isCutOff?: boolean;
+}
+
+const fence = "```";
+const raw = String.raw;
+
+/** Answers as real models write them, to the requests that this app sends, and what the learner gets. */
+export const modelHabits: readonly Habit[] = [
+  {
+    asked: "answer",
+    habit: "thoughts before the answer",
+    wrote: `<think>
+用户想知道光合作用。先想想：A. 叶绿素 B. 线粒体……答案：B？不对。
+</think>
+
+**光合作用**就是植物用光把二氧化碳和水变成糖。`,
+    gets: "光合作用就是植物用光把二氧化碳和水变成糖。",
+  },
+  {
+    asked: "answer",
+    habit: "thoughts whose beginning is missing",
+    wrote: `Okay, the user is studying a flash card about osmosis. I should keep it short.
+Maybe a quiz? No, they want an explanation.
+</think>
+
+Osmosis is water moving through a membrane to where more is dissolved.`,
+    gets: "Osmosis is water moving through a membrane to where more is dissolved.",
+  },
+  {
+    asked: "answer",
+    habit: "the whole answer in a block of Markdown",
+    wrote: `${fence}markdown
+## Osmosis
+
+Water moves to where **more** is dissolved.
+
+- Think of a raisin in water.
+${fence}`,
+    gets: `Osmosis
+Water moves to where more is dissolved.
+- Think of a raisin in water.`,
+  },
+  {
+    asked: "answer",
+    habit: "bold words in quotation marks and brackets, within Chinese",
+    wrote: "**“光合作用”**是植物的呼吸吗？不是。**叶绿体（chloroplast）**里有**叶绿素**，它吸收光。",
+    gets: "“光合作用” 是植物的呼吸吗？不是。叶绿体（chloroplast） 里有叶绿素，它吸收光。",
+  },
+  {
+    asked: "answer",
+    habit: "headings without a blank, bullets of its own, lines that end where they should",
+    wrote: `##记忆方法
+• 先看词根 photo-（光）
+• 再看 synthesis（合成）
+连起来就是“用光合成”。`,
+    gets: `记忆方法
+• 先看词根 photo-（光）
+• 再看 synthesis（合成）
+连起来就是“用光合成”。`,
+  },
+  {
+    asked: "answer",
+    habit: "tables with line ends and small figures in HTML",
+    wrote: `| 物质 | 来源 |
+|---|---|
+| CO<sub>2</sub> | 空气<br>呼吸 |
+| H<sub>2</sub>O | 根 |`,
+    gets: `物质 | 来源
+CO2 | 空气
+呼吸
+H2O | 根`,
+  },
+  {
+    asked: "answer",
+    habit: "formulas in brackets, and prices",
+    wrote: raw`The force is \(F = ma\), so a \$5 apple (or one for $3) falls with
+\[ F = 0.1\,\text{kg} \times 9.8 \]`,
+    gets: raw`The force is F = ma, so a $5 apple (or one for $3) falls with
+F = 0.1\,\text{kg} \times 9.8`,
+  },
+  {
+    asked: "answer",
+    habit: "a limit in the middle of code",
+    wrote: `Use a loop:
+
+${fence}python
+for leaf in leaves:
+    print(le`,
+    gets: `Use a loop:
+for leaf in leaves:
+    print(le…
+The answer was too long and ends here.`,
+    isCutOff: true,
+  },
+  {
+    asked: "answer",
+    habit: "a loop without an end",
+    wrote: `Sure:\n\n${">".repeat(3000)}`,
+    gets: `Sure:\n${">".repeat(3000)}`,
+  },
+  {
+    asked: "answer",
+    habit: "a quiz with bold letters, an empty line between the options, and why for each",
+    wrote: `**题目：** 光合作用发生在哪里？
+
+**A.** 线粒体
+
+**B.** 细胞核
+
+**C.** 叶绿体
+
+**D.** 液泡
+
+**答案：C**
+
+**解析：**
+- A. 线粒体负责呼吸作用，错误。
+- C. 叶绿体含有叶绿素，正确。`,
+    gets: `题目： 光合作用发生在哪里？
+[ ] A 线粒体
+[ ] B 细胞核
+[x] C 叶绿体
+[ ] D 液泡
+(later: 解析： - A. 线粒体负责呼吸作用，错误。 - C. 叶绿体含有叶绿素，正确。)`,
+  },
+  {
+    asked: "answer",
+    habit: "a quiz with letters in brackets, whose answer is folded away",
+    wrote: `Which part of the plant takes up water?
+
+(A) The leaf
+(B) The flower
+(C) The stem
+(D) The root
+
+<details>
+<summary>Click to see the answer</summary>
+
+**Answer: (D) The root.** Its hairs reach into the soil.
+
+</details>`,
+    gets: `Which part of the plant takes up water?
+[ ] A The leaf
+[ ] B The flower
+[ ] C The stem
+[x] D The root
+(later: Answer: (D) The root. Its hairs reach into the soil.)`,
+  },
+  {
+    asked: "answer",
+    habit: "a quiz with all options in one line, and a blank in brackets",
+    wrote: `水在标准大气压下的沸点是（  ）。
+A. 50℃  B. 80℃  C. 90℃  D. 100℃
+【答案】D`,
+    gets: `水在标准大气压下的沸点是（  ）。
+[ ] A 50℃
+[ ] B 80℃
+[ ] C 90℃
+[x] D 100℃`,
+  },
+  {
+    asked: "answer",
+    habit: "a quiz whose answer comes after a word to the reader, below a title",
+    wrote: `### Quick check
+
+The past tense of “go” is:
+
+- A) goed
+- B) went
+- C) gone
+
+Take a moment before you read on! 🤔
+
+---
+
+### ✅ Answer
+
+**B) went**
+
+“Gone” needs a form of “have”.`,
+    gets: `Quick check
+The past tense of “go” is:
+[ ] A goed
+[x] B went
+[ ] C gone
+(later: ✅ Answer B) went “Gone” needs a form of “have”.)`,
+  },
+  {
+    asked: "answer",
+    habit: "a quiz whose explanation ends in the answer",
+    wrote: `下列哪个词的意思是“放弃”？
+A、give in
+B、give up
+C、give off
+D、give out
+
+解析：give up 后接动名词，表示放弃做某事，故选B。`,
+    gets: `下列哪个词的意思是“放弃”？
+[ ] A give in
+[x] B give up
+[ ] C give off
+[ ] D give out
+(later: 解析：give up 后接动名词，表示放弃做某事，故选B。)`,
+  },
+  {
+    asked: "answer",
+    habit: "several questions, and all answers at the end",
+    wrote: `**1. Which gas do plants take in?**
+A. Oxygen
+B. Carbon dioxide
+
+**2. Which gas do they give off?**
+A. Oxygen
+B. Nitrogen
+
+**Answers:** 1. B, 2. A`,
+    gets: `1. Which gas do plants take in?
+[ ] A Oxygen
+[x] B Carbon dioxide
+2. Which gas do they give off?
+[x] A Oxygen
+[ ] B Nitrogen
+(later: Answers: 1. B, 2. A)`,
+  },
+  {
+    asked: "answer",
+    habit: "a memory aid with letters, which is no quiz",
+    wrote: `To spot a stroke, think **FAST**:
+
+**F** – Face
+**A** – Arms
+**S** – Speech
+**T** – Time
+
+And in first aid, ABC:
+
+A. Airway
+B. Breathing
+C. Circulation`,
+    gets: `To spot a stroke, think FAST:
+F – Face
+A – Arms
+S – Speech
+T – Time
+And in first aid, ABC:
+A. Airway
+B. Breathing
+C. Circulation`,
+  },
+  {
+    asked: "answer",
+    habit: "a dialogue, which is no quiz",
+    wrote: `在餐厅里可以这样说，你也试试？
+A: Could I have the bill, please?
+B: Of course. Cash or card?`,
+    gets: `在餐厅里可以这样说，你也试试？
+A: Could I have the bill, please?
+B: Of course. Cash or card?`,
+  },
+  {
+    asked: "answer",
+    habit: "code that looks like options",
+    wrote: `What does this file say?
+
+${fence}yaml
+a: 1
+b: 2
+${fence}`,
+    gets: `What does this file say?
+a: 1
+b: 2`,
+  },
+  {
+    asked: "cards",
+    habit: "a fence, and remarks around it",
+    wrote: `好的！根据你提供的文本，我制作了以下卡片：
+
+${fence}json
+{"cards": [{"kind": "basic", "front": "植物用什么吸收光？", "back": "叶绿素"}]}
+${fence}
+
+希望对你有帮助！如果需要更多卡片 {例如填空}，请告诉我。`,
+    gets: "植物用什么吸收光？ | 叶绿素",
+  },
+  {
+    asked: "cards",
+    habit: "straight quotation marks within a text",
+    wrote: `{"cards": [
+  {"kind": "basic", "front": "What did he call "cargo cult" science?", "back": "Work that has the form, but no "integrity""},
+  {"kind": "choice", "question": "“加油”的意思是?", "options": ["A. "Go!"", "B. "Stop!""], "answer": "A", "explanation": ""}
+]}`,
+    gets: `What did he call "cargo cult" science? | Work that has the form, but no "integrity"
+“加油”的意思是? | A. "Go!" / B. "Stop!" | A |`,
+  },
+  {
+    asked: "cards",
+    habit: "raw line breaks, and commas too many",
+    wrote: `{
+  "cards": [
+    {
+      "kind": "basic",
+      "front": "Name the parts of a flower",
+      "back": "- petals
+- stamens
+- pistil",
+    },
+  ],
+}`,
+    gets: "Name the parts of a flower | - petals / - stamens / - pistil",
+  },
+  {
+    asked: "cards",
+    habit: "a draft in its thoughts",
+    wrote: `<think>Maybe {"cards": [{"kind": "basic", "front": "draft", "back": "draft"}]}? Too vague.</think>
+{"cards": [{"kind": "basic", "front": "What do roots take up?", "back": "Water"}]}`,
+    gets: "What do roots take up? | Water",
+  },
+  {
+    asked: "cards",
+    habit: "a limit in the middle of a card",
+    wrote: `{"cards": [{"kind": "basic", "front": "根的作用？", "back": "吸收水分"}, {"kind": "basic", "front": "茎的作`,
+    gets: "根的作用？ | 吸收水分",
+    isCutOff: true,
+  },
+  {
+    asked: "cards",
+    habit: "formulas with single backslashes",
+    wrote: raw`{"cards": [{"kind": "basic", "front": "动能公式？", "back": "\(E_k = \frac{1}{2} m v^2\)，其中 \nu 不是速度"}]}`,
+    gets: raw`动能公式？ | \(E_k = \frac{1}{2} m v^2\)，其中 \nu 不是速度`,
+  },
+  {
+    asked: "cards",
+    habit: "the signs of Chinese in place of those of JSON",
+    wrote: "{“cards”：[{“kind”：“basic”，“front”：“什么是“渗透”？”，“back”：“水穿过膜的运动”}]}",
+    gets: "什么是“渗透”？ | 水穿过膜的运动",
+  },
+  {
+    asked: "cards",
+    habit: "names of its own for what it was asked for",
+    wrote: `[
+  {"question": "What is a leaf for?", "answer": "Taking in light"},
+  {"Kind": "Basic", "Front": "What is a root for?", "Back": "Taking up water"},
+  {"text": "The {{stem}} carries {{water}} up."}
+]`,
+    gets: `What is a leaf for? | Taking in light
+What is a root for? | Taking up water
+The {{c1::stem}} carries {{c2::water}} up. |`,
+  },
+  {
+    asked: "cards",
+    habit: "options as an object, and the answer with its text",
+    wrote: `{"cards": [{"kind": "choice", "question": "叶绿体在哪里？", "options": {"A": "根", "B": "叶", "C": "花"}, "answer": "B. 叶", "explanation": "叶片细胞里最多。"}]}`,
+    gets: "叶绿体在哪里？ | A. 根 / B. 叶 / C. 花 | B | 叶片细胞里最多。",
+  },
+  {
+    asked: "cards",
+    habit: "one card for each line, and one that is damaged",
+    wrote: `{"kind": "basic", "front": "one", "back": "eins"}
+{"kind": "basic", "front": "two", "back": }
+{"kind": "basic", "front": "three", "back": "drei"}`,
+    gets: `one | eins
+three | drei`,
+  },
+  {
+    asked: "cards",
+    habit: "Markdown and HTML in the fields",
+    wrote: raw`{"cards": [{"kind": "basic", "front": "What does ${"`"}<b>${"`"} do in HTML?", "back": "It makes text **bold**.<br>Better: ${"`"}<strong>${"`"}"}]}`,
+    gets: "What does <code>&lt;b></code> do in HTML? | It makes text <b>bold</b>. / Better: <code>&lt;strong></code>",
+  },
+  {
+    asked: "cards",
+    habit: "an apology in place of cards",
+    wrote: "很抱歉，这段文字太短，我无法制作卡片。你可以提供更多内容吗？",
+    gets: "nothing, and it costs nothing",
+  },
+  {
+    asked: "prompts",
+    habit: "fields in small letters, in single braces, or with a filter",
+    wrote: `Here are three prompts:
+{"suggestions": [
+  {"name": "Explain", "prompt_template": "Explain {{ word }} to a child.", "description": "Simple."},
+  {"name": "Story", "prompt_template": "Tell a story with {Word} that ends in \\"{{cloze:Meaning}}\\".", "description": "Fun."},
+  {"name": "General", "prompt_template": "Tell me something nice.", "description": "Names no field."}
+], "reply": ""}`,
+    gets: `Explain: Explain {{Word}} to a child.
+Story: Tell a story with {{Word}} that ends in "{{Meaning}}".`,
+  },
+  {
+    asked: "look",
+    habit: "attributes with plain quotation marks, and a style sheet on many lines",
+    wrote: `${fence}json
+{
+  "qfmt": "<div class="front" id="q">{{Word}}</div>",
+  "afmt": "{{FrontSide}}<hr id="answer">{{Meaning}}",
+  "css": ".card { color: #123; }
+.card .front::before { content: ""; }
+.card.nightMode { color: #eee; }",
+  "explanation": "Calm colours."
+}
+${fence}`,
+    gets: `<div class="front" id="q">{{Word}}</div>
+{{FrontSide}}<hr id="answer">{{Meaning}}
+.card { color: #123; }
+.card .front::before { content: ""; }
+.card.nightMode { color: #eee; }
+Calm colours.`,
+  },
+];
+
+const taskMarks: readonly (readonly [string, Asked])[] = [
+  ['{"cards"', "cards"],
+  ['{"suggestions"', "prompts"],
+  ['{"qfmt"', "look"],
+];
+
+/**
+ * A small service that answers with these habits, in turn for each kind of request. Whoever wants a certain one names it
+ * in what they ask last.
+ */
+export async function startModel() {
+  const turns = new Map<Asked, number>();
+  const server = createServer(async (request, response) => {
+    let body = "";
+    for await (const piece of request) body += piece;
+    const { messages } = JSON.parse(body) as { messages: { content: string }[] };
+    const task = messages[0]!.content;
+    const asked = taskMarks.find(([mark]) => task.includes(mark))?.[1] ?? "answer";
+    const named = modelHabits.find(({ habit }) => messages.at(-1)!.content.includes(`[${habit}]`));
+    const ofKind = modelHabits.filter((habit) => habit.asked === asked);
+    const turn = turns.get(asked) ?? 0;
+    if (!named) turns.set(asked, turn + 1);
+    const { wrote, isCutOff } = named ?? ofKind[turn % ofKind.length]!;
+    response.writeHead(200, { "Content-Type": "text/event-stream" });
+    const say = (choice: object) =>
+      response.write(`data: ${JSON.stringify({ choices: [{ index: 0, ...choice }] })}\n\n`);
+    for (const [content] of wrote.matchAll(/[\s\S]{1,7}/g)) say({ delta: { content } });
+    say({ delta: {}, finish_reason: isCutOff ? "length" : "stop" });
+    response.end("data: [DONE]\n\n");
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  const { port } = server.address() as AddressInfo;
+  return { url: `http://127.0.0.1:${port}/v1/chat/completions`, stop: () => server.close() };
+}

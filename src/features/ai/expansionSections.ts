@@ -1,0 +1,209 @@
+import { escapeHtml } from "../../core/text/html";
+import { AnkiTokenStreamParser } from "../anki/domain/render/AnkiTokenStreamParser";
+import type { ChoiceOptionSegment } from "../anki/domain/render/contentTokens";
+
+/** A piece of an answer: text, or a question with its options. */
+export interface ExpansionSection {
+  readonly text: string;
+  readonly options?: readonly ChoiceOptionSegment[];
+  /** What gives the answer away: why it is right. */
+  readonly explanation?: string;
+}
+
+/** Takes the practice questions out of an answer, so that they can be answered. */
+export function parseExpansionSections(text: string): ExpansionSection[] {
+  const lines = withoutWrapping(text).split("\n");
+  const lists = findOptionLists(lines);
+  const key = readAnswerKey(lines, lists);
+  const sections: ExpansionSection[] = [];
+  let shown = 0;
+  const addText = (end: number) => {
+    const said = lines.slice(shown, end).join("\n");
+    if (said.trim()) sections.push({ text: said });
+  };
+  for (const [index, { start, end, options, hasColons }] of lists.entries()) {
+    const next = lists[index + 1];
+    const nextStem = next ? Math.max(stemStart(lines, next.start), end) : lines.length;
+    const answer = key?.[index] ?? readAnswer(lines.slice(end, nextStem), options);
+    const stem = Math.max(stemStart(lines, start), shown);
+    // Dialogues and memory aids look like options, too.
+    if (!answer && (hasColons || !asks.test(lines.slice(stem, start).join(" ")))) continue;
+    addText(stem);
+    sections.push({
+      text: lines.slice(stem, start).join("\n"),
+      options: options.map((option) => toSegment(option, answer?.letters ?? [])),
+      explanation: answer?.reason.trim() || undefined,
+    });
+    shown = end + (answer?.length ?? 0);
+  }
+  addText(lines.length);
+  return sections;
+}
+
+/** Some answers come as a block of Markdown. And tags that hide an answer until it is tapped: here the options do that. */
+const withoutWrapping = (text: string) =>
+  text
+    .replace(/^\s*```(?:markdown|md)\s*\n([\s\S]*?)(?:\n```\s*)?$/, "$1")
+    .replace(/(`{3,})[\s\S]*?\1|<\/?(?:details|summary)\b[^<>]{0,40}>/gi, (found, fence) =>
+      fence ? found : "",
+    );
+
+/** The text before the options says that there is something to choose. */
+const asks = /[?？]|__|[(（]\s*[)）]|下列|以下|哪/;
+
+interface OptionLine {
+  readonly letter: string;
+  readonly text: string;
+}
+
+interface OptionList {
+  /** Its lines, up to and without `end`. */
+  readonly start: number;
+  readonly end: number;
+  readonly options: readonly OptionLine[];
+  /** "A: …", as people who talk are written, too. */
+  readonly hasColons: boolean;
+}
+
+/** "A. …", "**B)** …", "- C、…" or "（D）…" */
+const optionLine =
+  /^[\s>]*(?:[-*+]\s+)?\*{0,2}(?:[(（[【]([A-Za-z])[)）\]】]|([A-Za-z])\*{0,2}\s*([.．、)）:：]))\*{0,2}\s*(\S.*)$/;
+const besideAnother = /\s+(?=\*{0,2}[(（]?[B-H]\*{0,2}[.．、)）:：])/;
+
+const letterAt = (index: number) => String.fromCharCode(65 + index);
+
+function readOption(line: string, index: number): (OptionLine & { hasColon: boolean }) | undefined {
+  const [, bracketed, plain, sign = "", text = ""] = optionLine.exec(line) ?? [];
+  const letter = (bracketed ?? plain)?.toUpperCase();
+  if (letter !== letterAt(index)) return undefined;
+  // Where the whole line was bold, the end of that is left.
+  const isHalfBold = text.split("**").length % 2 === 0;
+  const end = text.lastIndexOf("**");
+  const whole = isHalfBold ? text.slice(0, end) + text.slice(end + 2) : text;
+  return { letter, text: whole.trim(), hasColon: /[:：]/.test(sign) };
+}
+
+/** Lines with A, B, C and so on, also with blank lines between them, or several in one line. Code is left alone. */
+function findOptionLists(lines: readonly string[]): OptionList[] {
+  const lists: OptionList[] = [];
+  let fence = "";
+  for (let start = 0; start < lines.length; start += 1) {
+    const [mark = ""] = /^\s*(?:```|~~~)/.exec(lines[start]!) ?? [];
+    if (mark) fence = fence ? "" : mark;
+    if (fence || !readOption(lines[start]!, 0)) continue;
+    const options: (OptionLine & { hasColon: boolean })[] = [];
+    let end = start;
+    let areBesideEachOther = false;
+    for (let at = start; at < lines.length; at += 1) {
+      const line = lines[at]!;
+      if (!line.trim()) continue;
+      const parts: string[] = at === start || areBesideEachOther ? line.split(besideAnother) : [line];
+      const several = parts.map((part, index) => readOption(part, options.length + index));
+      const areSeveral = several.length > 1 && several.every((option) => option !== undefined);
+      if (at === start) areBesideEachOther = areSeveral;
+      const found = areSeveral ? several : [readOption(line, options.length)];
+      if (!found[0]) break;
+      options.push(...found.flatMap((option) => option ?? []));
+      end = at + 1;
+    }
+    if (options.length < 2) continue;
+    lists.push({ start, end, options, hasColons: options.every(({ hasColon }) => hasColon) });
+    start = end - 1;
+  }
+  return lists;
+}
+
+/** The paragraph above some options. */
+function stemStart(lines: readonly string[], options: number): number {
+  let start = options;
+  while (start > 0 && !lines[start - 1]!.trim()) start -= 1;
+  while (start > 0 && lines[start - 1]!.trim()) start -= 1;
+  return start;
+}
+
+interface Answer {
+  readonly letters: readonly string[];
+  /** What is said of it. */
+  readonly reason: string;
+  /** In lines, from the end of the options. */
+  readonly length: number;
+}
+
+/** Letters that stand alone, or several capitals in a row: those of a word are no answer. */
+const letters = String.raw`(?:[A-Z]+|[a-z](?!\s+[a-z]))`;
+const answerWords = "正确答案|参考答案|答案|正确选项|故选|[Aa]nswers?|ANSWERS?|[Cc]orrect (?:option|choice)";
+const answerLine = new RegExp(
+  String.raw`(?:${answerWords})(?:\s+(?:is|are|key))?[\s*:：为是】\]—–-]{0,9}(?:选项?|[Oo]ptions?\s)?[*(（「"“]{0,4}(${letters}(?:\s*(?:[,，、和或与&]|and\s)\s*${letters})*)(?![A-Za-z])`,
+);
+const answerTitle = /(?:答案|[Aa]nswers?)[\s*:：】)）]{0,9}$/;
+
+/** What may stand around the letters without saying more. */
+const filler = /[\s*_:：。．.，,)）」"”【】#>]|\p{Extended_Pictographic}|\uFE0F/gu;
+const startsSomethingNew =
+  /^\s*(?:#(?!.*(?:答案|解析|[Aa]nswer|[Ee]xplanation))|[-*_]{3,}\s*$|\**(?:第.{1,3}题|题目|Question\b))/;
+/** Further below it belongs to something else. */
+const linesToAnswer = 4;
+
+/** The answer that follows some options, and why it is right, up to what is new. */
+function readAnswer(lines: readonly string[], options: readonly OptionLine[]): Answer | undefined {
+  const said = lines.flatMap((line, at) => (line.trim() ? [{ line, at }] : [])).slice(0, linesToAnswer + 1);
+  for (const [index, { line, at }] of said.slice(0, linesToAnswer).entries()) {
+    const next = said[index + 1];
+    const below = answerTitle.test(line) && next && !answerLine.test(next.line) ? next : undefined;
+    const whole = below ? `${line.trim()} ${below.line.trim()}` : line;
+    const [found, named = ""] = answerLine.exec(whole) ?? [];
+    const right = [
+      ...named
+        .replaceAll("and", "")
+        .toUpperCase()
+        .replace(/[^A-Z]/g, ""),
+    ];
+    if (!found || !right.every((letter) => options.some((option) => option.letter === letter))) continue;
+    const saysMore = whole.replace(found, "").replace(filler, "") !== "";
+    const start = (below?.at ?? at) + 1;
+    const rest = lines.findIndex((line, place) => place >= start && startsSomethingNew.test(line));
+    const length = rest < 0 ? lines.length : rest;
+    return {
+      letters: right,
+      reason: [saysMore ? whole.trim() : "", ...lines.slice(start, length)].join("\n"),
+      length,
+    };
+  }
+  return undefined;
+}
+
+/** Of several questions, the answers may stand together at the end: "1. B 2. C". */
+function readAnswerKey(lines: readonly string[], lists: readonly OptionList[]): Answer[] | undefined {
+  const end = lists.at(-1)?.end ?? 0;
+  const rest = lines.slice(end);
+  const title = rest.findIndex((line) => /答案|[Aa]nswer/.test(line));
+  if (lists.length < 2 || title < 0) return undefined;
+  const text = rest.slice(title).join("\n");
+  const named = [...text.matchAll(/\d+[\s.．、:：)）*]{0,5}([A-H])(?![A-Za-z])/g)].map(
+    ([, letter]) => letter!,
+  );
+  if (named.length !== lists.length) return undefined;
+  return named.map((letter, index) => {
+    const isLast = index === lists.length - 1;
+    return { letters: [letter], reason: isLast ? text : "", length: isLast ? rest.length : 0 };
+  });
+}
+
+function toSegment({ letter, text }: OptionLine, right: readonly string[]): ChoiceOptionSegment {
+  // In a card, brackets may stand for a sound from the web; here they are only brackets.
+  const contentHtml = optionTextToHtml(text).replaceAll("[", "&#91;");
+  return {
+    label: letter,
+    text: text.replaceAll("*", ""),
+    contentHtml,
+    tokens: AnkiTokenStreamParser.parse(contentHtml),
+    isSelected: false,
+    isCorrect: right.includes(letter),
+  };
+}
+
+/** A stranger's text: only bold and italic words come through. */
+export const optionTextToHtml = (text: string): string =>
+  escapeHtml(text)
+    .replace(/\*\*(.+?)\*\*/g, "<b>$1</b>")
+    .replace(/(?<!\*)\*([^*]+?)\*(?!\*)/g, "<i>$1</i>");

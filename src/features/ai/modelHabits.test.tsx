@@ -1,0 +1,106 @@
+import { renderToStaticMarkup } from "react-dom/server";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { type Asked, modelHabits, startModel } from "../../../e2e/modelHabits";
+import { endAtLimit } from "../../../server/ai/answers";
+import { readCards } from "../../../server/ai/cards";
+import { readLook } from "../../../server/ai/looks";
+import { modelService } from "../../../server/ai/modelService";
+import { readSuggestions } from "../../../server/ai/suggestions";
+import { type DeckId, defaultDeckId } from "../../core/db/ids";
+import { buildStockNotetypes } from "../../core/db/setup/buildStockNotetypes";
+import { decodeEntities } from "../../core/text/html";
+import { withoutThoughts } from "../../core/text/withoutThoughts";
+import { AnswerText } from "./AnswerText";
+import { listFromCards } from "./cards/AiCardDraft";
+import { draftNote } from "./cards/draftNote";
+import { parseExpansionSections } from "./expansionSections";
+
+let service: Awaited<ReturnType<typeof startModel>>;
+beforeAll(async () => {
+  service = await startModel();
+});
+afterAll(() => service.stop());
+
+const tasks: Record<Asked, string> = {
+  answer: "Explain",
+  cards: '{"cards"',
+  prompts: '{"suggestions"',
+  look: '{"qfmt"',
+};
+
+/** What is read on the screen, a line for each. */
+const readable = (text: string) =>
+  decodeEntities(
+    renderToStaticMarkup(<AnswerText>{text}</AnswerText>)
+      .replace(/<\/t[dh]><t[dh]>/g, " | ")
+      .replace(/<li>/g, "- ")
+      .replace(/<br\/?>|<\/(?:p|h\d|li|tr|div|code)>/g, "\n")
+      .replace(/<[^>]+>/g, ""),
+  )
+    .replace(/[ \u00a0\u200a]+$/gm, "")
+    .replace(/\n+/g, "\n")
+    .replaceAll("\u200a", " ")
+    .trim();
+
+const screenOf = (answer: string) =>
+  parseExpansionSections(answer)
+    .flatMap(({ text, options = [], explanation }) => [
+      ...(text.trim() ? [readable(text)] : []),
+      ...options.map(({ label, text, isCorrect }) => `[${isCorrect ? "x" : " "}] ${label} ${text}`),
+      ...(explanation ? [`(later: ${readable(explanation).replaceAll("\n", " ")})`] : []),
+    ])
+    .join("\n");
+
+const notetypes = buildStockNotetypes("en");
+const deck = { id: defaultDeckId as DeckId, name: "Default" };
+
+function cardsOf(written: string) {
+  const request = {
+    request_id: "request-1",
+    scene_code: "mixed",
+    source_content: "…",
+    card_count: 5,
+    notetypes: [],
+  };
+  const drafts = listFromCards(readCards(written, request), { notetypes, now: 1 });
+  return drafts
+    .map((draft) =>
+      draftNote(draft, { notetypes, deck })
+        .fields.join(" | ")
+        .replace(/<br>\n?/g, " / ")
+        .trim(),
+    )
+    .join("\n");
+}
+
+const gets: Record<Asked, (written: string) => string> = {
+  answer: screenOf,
+  cards: cardsOf,
+  prompts: (written) =>
+    readSuggestions(written, { fields: [{ name: "Word" }, { name: "Meaning" }] })
+      .suggestions!.map(({ name, prompt_template }) => `${name}: ${prompt_template}`)
+      .join("\n"),
+  look: (written) => {
+    const request = { request_id: "request-1", notetype_name: "Words", field_names: ["Word", "Meaning"] };
+    return Object.values(readLook(written, request)).join("\n");
+  },
+};
+
+it.each(modelHabits)("$asked: $habit", async ({ asked, habit, gets: expected }) => {
+  const model = modelService({ url: service.url, key: undefined, model: "m" });
+  let written = "";
+  let isAtLimit = false;
+  const onLimit = () => {
+    isAtLimit = true;
+  };
+  const messages = [
+    { role: "system", content: tasks[asked] },
+    { role: "user", content: `[${habit}]` },
+  ] as const;
+  for await (const piece of model(messages, { signal: new AbortController().signal, onLimit }))
+    written += piece;
+  const said = withoutThoughts(written);
+  const answer = isAtLimit && asked === "answer" ? said + endAtLimit(said, "en") : said;
+  if (expected.startsWith("nothing")) expect(() => gets[asked](answer)).toThrow();
+  else expect(gets[asked](answer)).toBe(expected);
+});

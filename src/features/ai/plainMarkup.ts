@@ -1,0 +1,41 @@
+interface MarkdownNode {
+  type: string;
+  value?: string;
+  children?: MarkdownNode[];
+  data?: { hName: string };
+}
+
+/** What models set off with HTML, since Markdown cannot. Other elements only lose their tags. */
+const shown = new Set(["sub", "sup", "u", "mark", "b", "strong", "i", "em"]);
+const opening = /^<(sub|sup|u|mark|b|strong|i|em|small|span|font)(?:\s[^<>]*)?>$/i;
+const lineEnd: MarkdownNode = { type: "break" };
+
+/**
+ * A plugin for Markdown. Lines end where models end them, also by `<br>` in a table, and simple pairs of tags do what they
+ * say. All other HTML is text.
+ */
+export const plainMarkup = () =>
+  function read(node: MarkdownNode) {
+    if (!node.children) return;
+    const children = node.children.flatMap(withLineEnds);
+    node.children = children;
+    for (let at = 0; at < children.length; at += 1) {
+      const { type, value = "" } = children[at]!;
+      const name = type === "html" && opening.exec(value)?.[1]?.toLowerCase();
+      const end = name ? children.findIndex(({ value }, place) => place > at && value === `</${name}>`) : -1;
+      if (!name || end < 0) continue;
+      const inner = children.slice(at + 1, end);
+      const hName = shown.has(name) ? name : "span";
+      children.splice(at, end - at + 1, { type: "emphasis", data: { hName }, children: inner });
+    }
+    children.forEach(read);
+  };
+
+function withLineEnds(node: MarkdownNode): MarkdownNode[] {
+  const { type, value = "" } = node;
+  if (type === "html" && /^<br\s*\/?>$/i.test(value)) return [lineEnd];
+  if (type !== "text" || !value.includes("\n")) return [node];
+  return value
+    .split("\n")
+    .flatMap((line, index) => [...(index > 0 ? [lineEnd] : []), { type: "text", value: line }]);
+}
