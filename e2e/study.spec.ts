@@ -185,9 +185,13 @@ test("whoever does not know goes on, skipped cards come back, and then those tha
   ]);
 });
 
-test("of several right answers, one alone is not enough", async ({ context, baseURL }) => {
+test("of several right answers, one alone is not enough, and where none is known the learner judges", async ({
+  context,
+  baseURL,
+}) => {
   const planets = { kind: 7, fields: ["Which are planets?", "A. Mars<br>B. the Moon<br>C. Venus", "AC", ""] };
-  await fillCollection(context, baseURL!, [...deckOf([planets, planets]), longSteps]);
+  const capital = { kind: 0, fields: ["The capital of Italy?<br>A. Milan<br>B. Rome<br>C. Turin", "B"] };
+  await fillCollection(context, baseURL!, [...deckOf([planets, planets, capital]), longSteps]);
   const page = await openDeck(context);
   const option = (name: string) => page.getByRole("button", { name }).first();
   const check = page.getByRole("button", { name: "Check Answer" });
@@ -195,7 +199,7 @@ test("of several right answers, one alone is not enough", async ({ context, base
   await check.tap();
   await expect(page.getByText("Incorrect")).toBeVisible();
   await page.getByRole("button", { name: "Next" }).tap();
-  await isInHand(page, "Which are planets?", "2 / 2");
+  await isInHand(page, "Which are planets?", "2 / 3");
   // Taken back and picked anew.
   for (const name of ["C. Venus", "B. the Moon", "B. the Moon", "A. Mars"]) {
     const wasPicked = (await option(name).getAttribute("aria-pressed")) === "true";
@@ -204,9 +208,19 @@ test("of several right answers, one alone is not enough", async ({ context, base
   }
   await check.tap();
   await expect(page.getByText("Correct", { exact: true })).toBeVisible();
-  await expect(page.getByRole("button", { name: /^Next.*Good/ })).toBeVisible();
+  await page.getByRole("button", { name: /^Next.*Good/ }).tap();
+
+  await isInHand(page, "The capital of Italy?", "3 / 3");
+  await option("A. Milan").tap();
+  await page.getByRole("button", { name: "Show Question" }).tap();
+  await option("B. Rome").tap();
+  await expect(page.getByRole("button", { name: "Show Question" })).toBeVisible();
+  await expect(option("B. Rome")).toHaveAttribute("aria-pressed", "true");
+  await expect(option("A. Milan")).toHaveAttribute("aria-pressed", "false");
+  await page.getByRole("button", { name: "Forgot" }).tap();
+  await expect(page.getByRole("heading", { name: "Awesome!" })).toBeVisible();
   await page.close();
-  expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog ORDER BY id")).toEqual([1, 3]);
+  expect(await readNumbers(context, baseURL!, "SELECT ease FROM revlog ORDER BY id")).toEqual([1, 3, 1]);
 });
 
 test("a long card only scrolls when a finger goes up or down it, however often", async ({
@@ -233,13 +247,13 @@ test("a long card only scrolls when a finger goes up or down it, however often",
     const view = isPage ? inHand("iframe").contentFrame().locator("html") : inHand("[data-card-scroll]");
     return view.evaluate(({ scrollTop }) => scrollTop);
   };
+  const flickBack = () => drag(300).then(place);
 
   for (const card of ["1 / 3", "2 / 3"]) {
     await expect(page.getByText(card)).toBeVisible();
     await expect.poll(place).toBe(0);
     await drag(-300);
     await expect.poll(place).toBeGreaterThan(200);
-    const flickBack = () => drag(300).then(place);
     await expect.poll(flickBack).toBe(0);
     await drag(300);
     // A thumb may set out sideways.
@@ -255,8 +269,7 @@ test("a long card only scrolls when a finger goes up or down it, however often",
   // Its options rate it, and no swipe does.
   await drag(-300);
   await expect.poll(place).toBeGreaterThan(200);
-  await drag(400);
-  await expect.poll(place).toBe(0);
+  await expect.poll(flickBack).toBe(0);
   await drag(300);
   await expect(page.getByText("3 / 3")).toBeVisible();
   await page.close();

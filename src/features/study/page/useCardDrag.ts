@@ -78,8 +78,6 @@ export function useCardDrag(
       if (event.pointerId !== drag?.id) return;
       const dx = event.clientX - drag.x;
       const dy = event.clientY - drag.y;
-      if (drag.isSideways && Math.hypot(dx, dy) >= slack && Math.abs(dy) > Math.abs(dx))
-        return onCancel(event);
       if (!drag.isMoving) {
         if (Math.hypot(dx, dy) < slack) return;
         drag.isMoving = true;
@@ -87,6 +85,7 @@ export function useCardDrag(
         if (event.isTrusted) area.setPointerCapture(event.pointerId);
         card.current?.style.setProperty("transition", "none");
       }
+      if (drag.isSideways && Math.abs(dy) > Math.abs(dx)) return onCancel(event);
       drag.trail = [...drag.trail.filter((past) => event.timeStamp - past.timeStamp < 80), event];
       if (card.current)
         card.current.style.transform = `translate(${dx}px, ${dy}px) rotate(${dx * tiltPerPixel}deg)`;

@@ -146,7 +146,9 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
   };
 
   const pickOption = ({ label }: ChoiceOptionSegment) => {
-    if (!choice || hand.picked.isSettled || hand.isFlipped || hand.isTimeUp) return;
+    // The back tells which is right, and the learner how it went.
+    if (!choice) return turn({ isFlipped: true, picked: { labels: [label], isSettled: false } });
+    if (hand.picked.isSettled || hand.isFlipped || hand.isTimeUp) return;
     if (!picksSeveral) return void settleChoice([label]);
     const { labels } = hand.picked;
     const others = labels.filter((each) => each !== label);
@@ -169,7 +171,8 @@ export function useCardInHand(session: StudySession, sendAway: (direction?: Swip
     turnAfterVerdict();
   };
 
-  const hasOpenPicks = !hand.picked.isSettled && hand.picked.labels.length > 0 && !hand.isFlipped;
+  const hasOpenPicks =
+    choice !== undefined && !hand.picked.isSettled && hand.picked.labels.length > 0 && !hand.isFlipped;
 
   return {
     state,
