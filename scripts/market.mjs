@@ -24,6 +24,8 @@ creator: Lin
 tags: french, travel
 language: en
 recommended: yes
+badge: 新品
+badge in English: New
 
 Creators have a text of their own, and a picture beside it: lin.txt and lin.jpg. Only the name must be there; what is not
 named stays as it is, and what stands empty goes. Each line may come a second time for English, as in "name in English":
@@ -63,9 +65,9 @@ const pictureBeside = (file) =>
 function readAbout(file) {
   if (!existsSync(file)) return {};
   const said = Object.fromEntries(Object.entries(readLines(file)).filter(([, value]) => value));
-  const { name, description, category, creator: publisher, tags, language, recommended } = said;
+  const { name, description, category, creator: publisher, tags, language, recommended, badge } = said;
   return {
-    ...{ name, description, category, publisher, language },
+    ...{ name, description, category, publisher, language, badge, badge_en: said["badge in english"] },
     tags: tags?.split(/\s*[,，]\s*/),
     isRecommended: recommended === "yes",
   };

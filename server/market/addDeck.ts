@@ -19,6 +19,9 @@ interface DeckAbout {
   readonly publisher?: string;
   readonly tags?: readonly string[];
   readonly isRecommended?: boolean;
+  /** On the cover, such as "New"; in English, where there are words for it. */
+  readonly badge?: string;
+  readonly badge_en?: string;
 }
 
 export interface NewDeck {
@@ -89,6 +92,7 @@ async function offerDeck(
 ): Promise<OfferedDeck> {
   const name = about.name ?? read.name ?? "Deck";
   const { description = "", tags = [], publisher, isRecommended = false, language = null } = about;
+  const { badge = "", badge_en = null } = about;
   const category = await findCategory(changing, about);
   const publisherId = publisher ? await findPublisher(changing, publisher) : null;
   const values = {
@@ -103,6 +107,8 @@ async function offerDeck(
       .toLowerCase(),
     card_count: read.cardCount,
     is_recommended: isRecommended,
+    badge,
+    badge_en,
     preview: "",
     image_url: "",
     created_at: new Date(now),

@@ -20,8 +20,13 @@ import { type MarketTables, packageName } from "./tables";
 async function openMarket(on?: TestDatabase) {
   const server = await openTestServer({ on });
   await addFirstDecks(withTables<MarketTables>(server.database), server.clock.now());
-  const find = async (request: object) =>
-    ((await server.ask(contract.publicDecks, request)).data as { list: { id: number; name: string }[] }).list;
+  const find = async (request: object, language = "en") => {
+    const headers = { "Accept-Language": language };
+    const { list } = (await server.ask(contract.publicDecks, request, { headers })).data as {
+      list: { id: number; name: string }[];
+    };
+    return list;
+  };
   return { server, find };
 }
 
@@ -43,6 +48,9 @@ it("finds decks by words, by category with those below it, and by who made them"
     "Capitals people mix up",
     "Phrasal verbs",
   ]);
+  for (const keyword of ["四级", "单词", "词汇", "考研"])
+    expect((await find({ keyword }, "zh")).map(({ name }) => name)).toEqual(["最常用的动词短语"]);
+  expect(await names({ keyword: "quorvale hiragana" })).toEqual(["Hiragana"]);
   expect(await names({ keyword: "%" })).toEqual([]);
   expect(await names({ keyword: "'; DROP TABLE market_decks" })).toEqual([]);
 
@@ -226,7 +234,7 @@ it("lets nobody but who runs it add and remove decks; who reported one hears of 
     list: [{ status: "resolved", handle_note: "The deck is gone.", deck_name: deck!.name }],
   });
   expect((await server.ask(listNotifications, { category: "all" }, anna)).data).toMatchObject({
-    list: [{ action_type: "report", action_target: "1" }],
+    list: [{ title: "Your report has been reviewed", action_type: "report", action_target: "1" }],
   });
 
   const folder = await mkdtemp(join(tmpdir(), "market-"));
@@ -237,11 +245,12 @@ it("lets nobody but who runs it add and remove decks; who reported one hears of 
       await (await buildPackage({ notes: [{ id: 1, guid: "1", fields: ["a", "b"] }] })).arrayBuffer(),
     ),
   );
-  const about = { name: "Words", category: "Languages", publisher: "Ada" };
+  const about = { name: "Words", category: "Languages", publisher: "Ada", badge: "新品", badge_en: "New" };
   const strange = { do: "add", file, about: { ...about, category: "Strange" } } as const;
   expect((await server.ask(contract.marketCommand, strange, operator)).message).toContain("Strange");
   expect((await server.ask(contract.marketCommand, { do: "add", file, about }, operator)).code).toBe(0);
-  expect(await find({ keyword: "ada" })).toMatchObject([{ name: "Words", card_count: 1 }]);
+  expect(await find({ keyword: "ada" })).toMatchObject([{ name: "Words", card_count: 1, badge: "New" }]);
+  expect(await find({ keyword: "ada" }, "zh")).toMatchObject([{ badge: "新品" }]);
   await rm(folder, { recursive: true });
 });
 

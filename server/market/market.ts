@@ -33,6 +33,10 @@ const reportsAnHour = 20;
 const said = (column: "name" | "title" | "bio" | "badge", language: Language) =>
   sql<string>`${language === "en" ? sql`coalesce(publisher.${sql.ref(`${column}_en`)}, publisher.${sql.ref(column)})` : sql`publisher.${sql.ref(column)}`}`;
 
+/** Without English words, everybody reads the others. */
+const badgeIn = (language: Language) =>
+  sql<string>`${language === "en" ? sql`coalesce(deck.badge_en, deck.badge)` : sql`deck.badge`}`;
+
 /** A deck in one language is offered to those who read it. */
 const isReadable = (language: Language) => sql<boolean>`coalesce(deck.language, ${language}) = ${language}`;
 
@@ -49,6 +53,7 @@ const decksOf = (database: Database<Tables>, language: Language) =>
       "deck.card_count",
       "deck.question_count",
       "deck.image_url",
+      badgeIn(language).as("badge"),
       "deck.is_recommended",
       "deck.tags",
       "deck.learners",
@@ -85,7 +90,7 @@ const orders: Record<contract.MarketSort, readonly string[]> = {
   rating: ["deck.rating_sum::float / greatest(deck.rating_count, 1) desc"],
 };
 
-/** Decks whose words hold what was typed, all of it, in any order. */
+/** Decks whose words, or their creator's name in either language, hold what was typed, all of it, in any order. */
 const holds =
   (keyword: string | undefined) => (by: ExpressionBuilder<{ deck: MarketTables["market_decks"] }, "deck">) =>
     by.and(
@@ -93,7 +98,10 @@ const holds =
         .toLowerCase()
         .split(/\s+/)
         .filter(Boolean)
-        .map((word) => sql<boolean>`position(${word} in deck.search) > 0`),
+        .map(
+          (word) =>
+            sql<boolean>`position(${word} in concat_ws(' ', deck.search, lower(publisher.name), lower(publisher.name_en))) > 0`,
+        ),
     );
 
 /** Whoever types a deck's name wants that one. */
@@ -284,6 +292,7 @@ export const market = subject<Tables>({
             deck_name: name,
             reason_type,
             description,
+            language,
             handled_at: null,
             created_at: new Date(now()),
           })

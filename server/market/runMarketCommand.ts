@@ -18,6 +18,11 @@ const by = (publisher: string | null | undefined) =>
   publisher ? `by ${publisher}` : "by nobody in particular";
 const dayOf = (date: Date) => date.toISOString().slice(0, 10);
 
+const reviewed = {
+  zh: { type_label: "举报", title: "你的举报有了结果" },
+  en: { type_label: "Report", title: "Your report has been reviewed" },
+};
+
 /** What whoever runs the server asks for from the command line; gives the lines to print there. */
 export async function runMarketCommand(
   { database, now }: Ground<MarketTables & SupportTables>,
@@ -123,7 +128,7 @@ export async function runMarketCommand(
         .updateTable("market_reports")
         .set({ status, handle_note: note, handled_at: time })
         .where("id", "=", id)
-        .returning(["account_id", "deck_id"])
+        .returning(["account_id", "deck_id", "language"])
         .executeTakeFirst();
       if (!report) throw missing(`report ${id}`);
       const offered = await database
@@ -134,8 +139,7 @@ export async function runMarketCommand(
       await notify(database, {
         to: report,
         category: "service",
-        type_label: "举报 · Report",
-        title: "你的举报有了结果 · Your report has been reviewed",
+        ...reviewed[report.language],
         content: note,
         icon: "flag",
         about: { type: "report", id },

@@ -1,4 +1,5 @@
 import type { ColumnType, Generated } from "kysely";
+import type { Language } from "../../src/core/text/Text";
 import type { Migrations } from "../database/migrate";
 import type { AccountId } from "../frame/Api";
 
@@ -48,6 +49,9 @@ export interface MarketTables {
     search: string;
     card_count: number;
     is_recommended: boolean;
+    /** On its cover, such as "New". */
+    badge: Generated<string>;
+    badge_en: Generated<string | null>;
     image_url: string;
     /** Some of its cards to try, as the app asks for them. */
     preview: string;
@@ -94,6 +98,8 @@ export interface MarketTables {
     deck_name: string;
     reason_type: string;
     description: string;
+    /** What its author reads the answer's notice in. */
+    language: Generated<Language>;
     status: Generated<string>;
     handle_note: Generated<string>;
     handled_at: Time | null;
@@ -189,4 +195,6 @@ export const marketMigrations: Migrations = {
   // They are made in a better way.
   "7 better questions": ["UPDATE market_decks SET question_count = NULL"],
   "8 first decks": ["DROP TABLE market_first_decks"],
+  "9 badges of decks": ["ALTER TABLE market_decks ADD badge text NOT NULL DEFAULT '', ADD badge_en text"],
+  "10 languages of reports": ["ALTER TABLE market_reports ADD language text NOT NULL DEFAULT 'zh'"],
 };

@@ -370,7 +370,7 @@ export const firstDecks: readonly FirstDeck[] = [
       en: "24 phrasal verbs that exams ask for and people use, each in a sentence.",
     },
     category: "CET-4 and CET-6",
-    tags: { zh: "英语,四六级", en: "English,vocabulary" },
+    tags: { zh: "英语,四级,六级,考研,单词,词汇", en: "English,vocabulary,words" },
     isRecommended: true,
     emoji: "💬",
     colours: ["#818cf8", "#4f46e5"],

@@ -4,7 +4,7 @@ import EmptyStarIcon from "~icons/material-symbols/star-outline-rounded";
 import StarIcon from "~icons/material-symbols/star-rounded";
 import type { MarketDeckId } from "../../core/net/contract/market";
 import { runWithLogin } from "../../core/net/runWithLogin";
-import { useAtom, useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
+import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import { dayOf } from "../../core/text/days";
 import type { Text } from "../../core/text/Text";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -13,7 +13,7 @@ import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
-import { LoadedView } from "../../core/ui/widgets/LoadedView";
+import { PagedListView } from "../../core/ui/widgets/PagedListView";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { PublisherAvatar } from "./PublisherAvatar";
 import { deckReviewsProvider } from "./reviews";
@@ -47,7 +47,7 @@ export function DeckRatingSection({ deckId }: { deckId: MarketDeckId }) {
   const container = useStore();
   const provider = deckReviewsProvider(deckId);
   const myRating = useAtomValue(provider.myRating);
-  const [length, setLength] = useAtom(provider.length);
+  const { data: total = 0 } = useAtomValue(provider.reviews.total);
   const rate = () =>
     runWithLogin(container, () =>
       navigator.showSheet((close) => <DeckRatingSheet deckId={deckId} onDone={close} />),
@@ -71,49 +71,27 @@ export function DeckRatingSection({ deckId }: { deckId: MarketDeckId }) {
         )}
         <ForwardIcon className="ml-auto text-muted text-xl" />
       </button>
-      <LoadedView of={provider.reviews}>
-        {({ list, total }) =>
-          list.length === 0 ? (
-            <EmptyState icon={<EmptyStarIcon />} title={say(texts.noRatings)} body={say(texts.beFirst)} />
-          ) : (
-            <>
-              <h2 className="mt-5 mb-2 px-1 font-bold text-base">
-                {say(texts.allRatings)} <span className="font-medium text-muted text-sm">{total}</span>
-              </h2>
-              <ul className="flex flex-col gap-2">
-                {list.map(({ id, user_name: name, user_avatar: avatar, rating, created_at: time }) => (
-                  <li key={id}>
-                    <Card className="flex items-center gap-3 py-2.5!">
-                      <PublisherAvatar
-                        name={name || say(texts.anonymous)}
-                        avatar={avatar}
-                        className="size-8 text-sm"
-                      />
-                      <span className="min-w-0 flex-1">
-                        <span className="block truncate font-semibold text-sm">
-                          {name || say(texts.anonymous)}
-                        </span>
-                        <RatingStars rating={rating} />
-                      </span>
-                      <time className="text-muted text-xs">{time && dayOf(Date.parse(time))}</time>
-                    </Card>
-                  </li>
-                ))}
-              </ul>
-              {list.length < total && length < 100 && (
-                <Button
-                  wide
-                  kind="quiet"
-                  className="mt-2"
-                  onClick={() => setLength(Math.min(length + 20, 100))}
-                >
-                  {say(texts.loadMore)}
-                </Button>
-              )}
-            </>
-          )
-        }
-      </LoadedView>
+      {total > 0 && (
+        <h2 className="mt-5 mb-2 px-1 font-bold text-base">
+          {say(texts.allRatings)} <span className="font-medium text-muted text-sm">{total}</span>
+        </h2>
+      )}
+      <PagedListView
+        list={provider.reviews}
+        estimatedHeight={62}
+        empty={<EmptyState icon={<EmptyStarIcon />} title={say(texts.noRatings)} body={say(texts.beFirst)} />}
+      >
+        {({ user_name: name, user_avatar: avatar, rating, created_at: time }) => (
+          <Card className="flex items-center gap-3 py-2.5!">
+            <PublisherAvatar name={name || say(texts.anonymous)} avatar={avatar} className="size-8 text-sm" />
+            <span className="min-w-0 flex-1">
+              <span className="block truncate font-semibold text-sm">{name || say(texts.anonymous)}</span>
+              <RatingStars rating={rating} />
+            </span>
+            <time className="text-muted text-xs">{time && dayOf(Date.parse(time))}</time>
+          </Card>
+        )}
+      </PagedListView>
     </>
   );
 }

@@ -1,8 +1,11 @@
 import { useDeferredValue, useEffect, useRef, useState } from "react";
+import CoursesIcon from "~icons/material-symbols/menu-book-outline-rounded";
 import { useSetAtom, useStore } from "../../core/state/atom";
 import { currentTabIndexProvider, marketTab } from "../../core/state/currentTabIndexProvider";
 import { settled } from "../../core/state/reload";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
+import { IconButton } from "../../core/ui/widgets/IconButton";
 import { PullToRefresh } from "../../core/ui/widgets/PullToRefresh";
 import { SearchField } from "../../core/ui/widgets/SearchField";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
@@ -23,6 +26,7 @@ import {
   renewMarket,
   shownRanking,
 } from "./marketLists";
+import { myCoursesPage } from "./pages";
 import { texts } from "./texts";
 import { useSearchPause } from "./useSearchPause";
 
@@ -39,6 +43,7 @@ const tabs = Object.keys(views) as MarketLibraryTab[];
 /** The second tab: decks that others share. */
 export function MarketLibraryPage() {
   const say = useText();
+  const navigator = useNavigator();
   const container = useStore();
   const [tab, setTab] = useState<MarketLibraryTab>("recommend");
   const [typed, setTyped] = useState("");
@@ -66,7 +71,16 @@ export function MarketLibraryPage() {
   return (
     <PullToRefresh onRefresh={refresh}>
       <div className="mx-auto flex max-w-3xl flex-col gap-3 px-4 pt-3 pb-32">
-        <SearchField value={typed} onChange={setTyped} placeholder={say(texts.searchHint)} />
+        <div className="flex items-center gap-1">
+          <div className="min-w-0 flex-1">
+            <SearchField value={typed} onChange={setTyped} placeholder={say(texts.searchHint)} />
+          </div>
+          <IconButton
+            icon={<CoursesIcon />}
+            label={say(texts.myCourses)}
+            onClick={() => navigator.push(myCoursesPage)}
+          />
+        </div>
         {typed.trim() ? (
           <MarketSearchResults keyword={typed.trim()} isSearching={isSearching} />
         ) : (

@@ -58,6 +58,11 @@ export function MyDeckReports({ reloadRef }: { reloadRef: Ref<() => Promise<void
                       {report.description}
                     </span>
                   )}
+                  {report.handle_note && (
+                    <span className="mt-2 line-clamp-3 break-words rounded-xl bg-raised px-3 py-2 text-sm">
+                      <b>{say(texts.officialReply)}</b> {report.handle_note}
+                    </span>
+                  )}
                 </Card>
               );
             })}

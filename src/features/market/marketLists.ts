@@ -34,7 +34,7 @@ type Placed<Item> = Item & { readonly position: number };
 export type DecksFor<Query> = PagedList<Query, Placed<MarketDeck>, MarketDeck["id"]>;
 
 /** A list of the server that grows as the learner scrolls. */
-function serverList<Query, Item extends { id: string | number }>({
+export function serverList<Query, Item extends { id: string | number }>({
   query,
   fetchPage,
   count,

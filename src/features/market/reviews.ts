@@ -2,17 +2,19 @@ import { AuthNotifier } from "../../core/net/AuthNotifier";
 import type { AuthUser } from "../../core/net/AuthRepository";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { deckReviews, type MarketDeckId, reviewDeck } from "../../core/net/contract/market";
-import { atom } from "../../core/state/atom";
+import { atom, type Getter } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
-import { loaded } from "../../core/state/loaded";
-import { marketClient, renewMarket } from "./marketLists";
+import { marketClient, renewMarket, serverList } from "./marketLists";
 
 /** What learners think of a deck, and the learner's own stars while the app runs. */
 export const deckReviewsProvider = keyed((deck_id: MarketDeckId) => {
-  const length = atom(20);
-  const reviews = loaded((get) =>
-    marketClient(get).call(deckReviews, { deck_id, page: 1, size: get(length) }, { isBackground: true }),
-  );
+  const fetch = (get: Getter, page: { page: number; size: number }) =>
+    marketClient(get).call(deckReviews, { deck_id, ...page }, { isBackground: true });
+  const reviews = serverList({
+    query: atom(deck_id),
+    fetchPage: async (get, _deck, page) => (await fetch(get, page)).list,
+    count: async (get) => (await fetch(get, { page: 1, size: 1 })).total,
+  });
   const rated = atom<{ by?: AuthUser; rating: number }>({ rating: 0 });
   const myRating = atom((get) => {
     const { by, rating } = get(rated);
@@ -23,5 +25,5 @@ export const deckReviewsProvider = keyed((deck_id: MarketDeckId) => {
     set(rated, { by: get(AuthNotifier).user, rating });
     set(renewMarket);
   });
-  return { reviews, length, myRating, submitRating };
+  return { reviews, myRating, submitRating };
 });

@@ -110,7 +110,6 @@ export const texts = {
   submitRating: { zh: "提交评分", en: "Submit" },
   rated: { zh: "评分成功", en: "Thank you for rating" },
   anonymous: { zh: "匿名用户", en: "Anonymous" },
-  loadMore: { zh: "加载更多", en: "Load more" },
 
   // Reports
   reportDeck: { zh: "举报卡包", en: "Report Deck" },

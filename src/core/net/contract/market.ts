@@ -310,6 +310,8 @@ export const marketCommand = endpoint({
         /** Only those who read it are offered the deck. */
         language: v.optional(v.picklist(["zh", "en"])),
         isRecommended: v.optional(v.boolean()),
+        badge: v.optional(v.string()),
+        badge_en: v.optional(v.string()),
       }),
     }),
     v.object({ do: v.literal("creators") }),

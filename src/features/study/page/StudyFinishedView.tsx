@@ -147,12 +147,14 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
                 hint={texts.reviewAheadHint}
                 onTap={pickDays}
               />
-              <ExtraOption
-                icon={<AddIcon />}
-                title={texts.extraNew}
-                hint={texts.extraNewHint}
-                onTap={pickCount}
-              />
+              {data?.cards.new !== 0 && (
+                <ExtraOption
+                  icon={<AddIcon />}
+                  title={texts.extraNew}
+                  hint={texts.extraNewHint}
+                  onTap={pickCount}
+                />
+              )}
               <ExtraOption
                 icon={<CramIcon />}
                 title={texts.cram}
@@ -245,7 +247,7 @@ interface ExtraOptionProps {
 function ExtraOption({ icon, title, hint, onTap }: ExtraOptionProps) {
   const say = useText();
   return (
-    <Card onClick={onTap} className="flex flex-col gap-1">
+    <Card onClick={onTap} className="flex flex-col gap-1 odd:last:col-span-2">
       <span className="mb-1 text-2xl text-brand">{icon}</span>
       <span className="font-bold text-base">{say(title)}</span>
       <span className="text-muted text-xs">{say(hint)}</span>

@@ -7,13 +7,16 @@ export interface StudiedCards {
   readonly total: number;
   /** In their learning steps: they can come again at once. */
   readonly learning: number;
+  /** Never studied, whatever the day's limits say. */
+  readonly new: number;
 }
 
 /** Of a deck with those below it, or of all decks. */
 export async function countStudiedCards(reader: CollectionReader, deckId?: DeckId): Promise<StudiedCards> {
   const decks = deckId === undefined ? undefined : await deckIdsWithDescendants(reader, deckId);
   const [counts] = await reader.runSelect<StudiedCards>(
-    `SELECT count(*) AS total, count(*) FILTER (WHERE ${pileConditions.learning}) AS learning FROM cards
+    `SELECT count(*) AS total, count(*) FILTER (WHERE ${pileConditions.learning}) AS learning,
+       count(*) FILTER (WHERE ${pileConditions.new}) AS new FROM cards
      ${decks ? "WHERE did IN (SELECT value FROM json_each(?))" : ""}`,
     decks && [JSON.stringify(decks)],
   );

@@ -4,6 +4,7 @@ import InboxIcon from "~icons/material-symbols/inbox-outline-rounded";
 import type { FeedbackStatus, FeedbackTicket } from "../../../core/net/contract/support";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
+import { useReloadOnShow } from "../../../core/state/useReloadOnShow";
 import { localTime } from "../../../core/text/localTime";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
@@ -70,6 +71,8 @@ function Tickets({
   const tickets = useMemo(() => loaded((_get, signal) => api.fetchTickets(filter, signal)), [api, filter]);
   const reload = useSetAtom(tickets);
   useImperativeHandle(reloadRef, () => reload, [reload]);
+  // What was written in a ticket, or answered meanwhile.
+  useReloadOnShow(tickets);
   return (
     <LoadedView of={tickets}>
       {(list) =>
