@@ -1,5 +1,5 @@
-import { ensureBuilt } from "./ensureBuilt.mjs";
+import { buildServer } from "./ensureTools.mjs";
 
 // Runs the server with the app that was built last.
-ensureBuilt("server");
+buildServer();
 await import("../dist-server/main.js");

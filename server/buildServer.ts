@@ -14,14 +14,13 @@ import { Channels } from "./frame/Channels";
 import { checkSignature } from "./frame/checkSignature";
 import { networkOf } from "./frame/networkOf";
 import { operatorHeader } from "./frame/operator";
-import { badRequest, loginExpired, Refusal } from "./frame/Refusal";
+import { badRequest, loginExpired, Refusal, tooLarge } from "./frame/Refusal";
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
 import { subjects } from "./subjects";
 
 const texts = {
   unknown: { zh: "没有这个接口，请更新应用", en: "The server does not know this. Please update the app." },
-  tooLarge: { zh: "提交的内容过大", en: "This is too large to send" },
   broken: {
     zh: "服务器出了点问题，请稍后再试",
     en: "Something went wrong on the server. Please try again later.",
@@ -34,7 +33,8 @@ const texts = {
 
 const largestBody = 1024 * 1024;
 
-function reply(context: Context, { code, text, data, status }: Refusal) {
+function reply(context: Context, { code, text, data, status, retryAfter }: Refusal) {
+  if (retryAfter) context.header("Retry-After", `${retryAfter}`);
   return context.json({ code, message: text[languageOf(context)], data: data ?? null }, status);
 }
 
@@ -85,15 +85,18 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
           captchaTicketHeader,
           ...signatureHeaders,
         ],
+        exposeHeaders: ["Retry-After"],
       }),
     );
   }
-  http.use(`${apiBase}/*`, async (context, next) => {
-    const maxSize = api.largeBodies.get(context.req.path) ?? largestBody;
-    const refuse = () => reply(context, new Refusal(apiCodes.tooLarge, texts.tooLarge, { status: 413 }));
-    return bodyLimit({ maxSize, onError: refuse })(context, next);
-  });
-  http.use(`${apiBase}/*`, checkSignature(signing, now));
+  /** Files are read by whoever takes them, once it is known who sends them. The app signs none. */
+  const unlessFile =
+    (check: MiddlewareHandler): MiddlewareHandler =>
+    (context, next) =>
+      api.filePaths.has(context.req.path) ? next() : check(context, next);
+  const limit = bodyLimit({ maxSize: largestBody, onError: (context) => reply(context, tooLarge()) });
+  http.use(`${apiBase}/*`, unlessFile(limit));
+  http.use(`${apiBase}/*`, unlessFile(checkSignature(signing, now)));
   const withData: MiddlewareHandler = async (_context, next) => {
     await prepare().catch(() => {
       throw new Refusal(apiCodes.notReady, texts.notReady, { status: 503 });
@@ -152,18 +155,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     upgrade: channels.upgrade,
     /** Ends all that would go on by itself. */
     async stop() {
-      // Tables that are just being made are finished first: some have to be asked at the end, and it takes seconds.
-      const isReady = await prepared?.then(
-        () => true,
-        () => false,
-      );
-      for (const stop of stops) {
-        try {
-          await stop?.();
-        } catch (error) {
-          if (isReady) serverLog.error("Something was not put away at the end", error);
-        }
-      }
+      for (const stop of stops) await stop?.();
       await channels.stop();
     },
   };

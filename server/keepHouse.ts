@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
+import { join } from "node:path";
 import { sql } from "kysely";
-import { embeddedFolders, inMemory, withTables } from "./database/openDatabase";
+import { inMemory, withTables } from "./database/openDatabase";
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
 import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
@@ -27,7 +28,7 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
 
   /** Whoever changes to a database of their own would else wonder where everybody is. */
   async function speakOfOlderData() {
-    const older = embeddedFolders(settings.dataFolder).folder;
+    const older = join(settings.dataFolder, "database");
     if (!settings.databaseUrl || settings.databaseUrl === inMemory || !existsSync(older)) return;
     const { rows } = await sql`SELECT FROM accounts LIMIT 1`.execute(database);
     if (rows.length > 0) return;

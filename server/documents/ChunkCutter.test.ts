@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import { type Block, ChunkCutter } from "./ChunkCutter";
+import type { Block } from "./Chunk";
+import { ChunkCutter } from "./ChunkCutter";
 
 function cut(blocks: readonly Block[]) {
   const cutter = new ChunkCutter();

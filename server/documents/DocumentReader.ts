@@ -1,5 +1,6 @@
 import { Worker } from "node:worker_threads";
-import type { Block } from "./ChunkCutter";
+import { Turns } from "../frame/Turns";
+import type { Chunk } from "./Chunk";
 import { type FaultKind, faults } from "./faults";
 
 interface ReadingFile {
@@ -9,16 +10,17 @@ interface ReadingFile {
 
 interface Reading {
   /** Called with what was read next; the rest waits for it. */
-  readonly onBlocks: (blocks: readonly Block[]) => Promise<void>;
+  readonly onChunks: (chunks: readonly Chunk[]) => Promise<void>;
   readonly signal: AbortSignal;
 }
 
-type News = { readonly blocks: Block[] } | { readonly isDone: true } | { readonly fault: FaultKind };
+type News = { readonly chunks: Chunk[] } | { readonly isDone: true } | { readonly fault: FaultKind };
 
 /** Reads one document after the other, each in a thread of its own that ends with it. */
 export class DocumentReader {
+  /** In bytes: they are in memory until it is their turn. */
   waiting = 0;
-  private last: Promise<unknown> = Promise.resolve();
+  private readonly turns = new Turns(1);
 
   constructor(
     private readonly limits = { memoryMb: 512, unpackedMb: 1500, ms: 3 * 60_000 },
@@ -27,18 +29,16 @@ export class DocumentReader {
   ) {}
 
   /** Gives why the document could not be read, or nothing once it was. */
-  read(file: ReadingFile, reading: Reading): Promise<FaultKind | undefined> {
-    this.waiting += 1;
-    const result = this.last.then(() => this.readNow(file, reading));
-    this.last = result
-      .catch(() => {})
-      .finally(() => {
-        this.waiting -= 1;
-      });
-    return result;
+  async read(owner: string, file: ReadingFile, reading: Reading): Promise<FaultKind | undefined> {
+    const size = file.bytes.length;
+    this.waiting += size;
+    return this.turns.take(owner, () => {
+      this.waiting -= size;
+      return this.readNow(file, reading);
+    });
   }
 
-  private async readNow({ bytes, ext }: ReadingFile, { onBlocks, signal }: Reading) {
+  private async readNow({ bytes, ext }: ReadingFile, { onChunks, signal }: Reading) {
     if (signal.aborted) return "lost";
     const worker = new Worker(this.script, {
       workerData: { bytes, ext },
@@ -60,7 +60,7 @@ export class DocumentReader {
       }, 250);
       signal.addEventListener("abort", () => resolve("lost"), { once: true });
       worker.on("message", (news: News) => {
-        if ("blocks" in news) stored = stored.then(() => onBlocks(news.blocks));
+        if ("chunks" in news) stored = stored.then(() => onChunks(news.chunks));
         else resolve("fault" in news ? news.fault : undefined);
         stored.catch(reject);
       });

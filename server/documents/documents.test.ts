@@ -7,7 +7,7 @@ import * as contract from "../../src/core/net/contract/documents";
 import { documentCodes } from "../../src/core/net/contract/documents";
 import { apiBase, apiCodes, pathFor } from "../../src/core/net/contract/endpoint";
 import { openTestServer, type TestServer } from "../openTestServer";
-import type { Block } from "./ChunkCutter";
+import type { Chunk } from "./Chunk";
 import { DocumentReader } from "./DocumentReader";
 
 async function signIn(server: TestServer, username: string) {
@@ -64,7 +64,7 @@ const word = (paragraphs: readonly (readonly [style: string, text: string])[]) =
       <w:style w:type="paragraph" w:styleId="H1"><w:name w:val="heading 1"/></w:style></w:styles>`,
   });
 
-const book = (pages: Readonly<Record<string, string>>) =>
+const book = (pages: Readonly<Record<string, string>>, more = "") =>
   zipOf({
     "META-INF/container.xml":
       '<container><rootfiles><rootfile full-path="in/book.opf"/></rootfiles></container>',
@@ -72,7 +72,7 @@ const book = (pages: Readonly<Record<string, string>>) =>
       .map((name) => `<item id="${name}" href="text/${name}.xhtml"/>`)
       .join("")}</manifest><spine>${Object.keys(pages)
       .map((name) => `<itemref idref="${name}"/>`)
-      .join("")}</spine></package>`,
+      .join("")}${more}</spine></package>`,
     ...Object.fromEntries(Object.entries(pages).map(([name, html]) => [`in/text/${name}.xhtml`, html])),
   });
 
@@ -174,9 +174,50 @@ it.each([
 ])("%s", async (_what, last, isKept) => {
   const bytes = pdf(last.map((line) => [...Array(5).fill([11, long("Leaves").slice(0, 50)]), [11, line]]));
   const found: string[] = [];
-  const onBlocks = async (blocks: readonly Block[]) => void found.push(...blocks.map(({ text }) => text));
-  await new DocumentReader().read({ bytes, ext: "pdf" }, { onBlocks, signal: new AbortController().signal });
+  const onChunks = async (chunks: readonly Chunk[]) =>
+    void found.push(...chunks.map(({ content }) => content));
+  await new DocumentReader().read(
+    "anna",
+    { bytes, ext: "pdf" },
+    { onChunks, signal: new AbortController().signal },
+  );
   expect(last.map((line) => found.join(" ").includes(line))).toEqual(last.map(() => isKept));
+});
+
+describe("is not held up by", () => {
+  const text = (content: string) => new TextEncoder().encode(content);
+  const page = "<html><body><h1>Leaves</h1><p>They are green, most of the year.</p></body></html>";
+  it.each([
+    ["a heading of dots", "md", async () => text(`# ${".".repeat(500_000)}`)],
+    ["a heading of blanks", "md", async () => text(`# a${" ".repeat(500_000)}b`)],
+    ["a paragraph of dots", "txt", async () => text(". ".repeat(500_000))],
+    ["a tag that never ends", "epub", () => book({ one: page }, `<${"a".repeat(500_000)}`)],
+    ["a formula that never ends", "docx", () => word([["", "<m:t ".repeat(200_000)]])],
+  ])("%s", async (_what, ext, make) => {
+    const reader = new DocumentReader({ memoryMb: 512, unpackedMb: 1500, ms: 10_000 });
+    const { signal } = new AbortController();
+    const fault = await reader.read("", { bytes: await make(), ext }, { onChunks: async () => {}, signal });
+    expect(fault).not.toBe("slow");
+  });
+
+  it("a book that names one page again and again, or has too many chapters", async () => {
+    const { anna } = await openLibrary();
+    const again = await book({ one: page }, '<itemref idref="one"/>'.repeat(5000));
+    expect(await anna.follow((await anna.upload("x.epub", again)).data.id)).toHaveLength(2);
+    const chapters = Array.from({ length: 10_001 }, (_, at) => `# ${at}\n\nx`).join("\n\n");
+    const events = await anna.follow((await anna.upload("x.md", chapters)).data.id);
+    expect(events.at(-1)).toMatchObject({ name: "error", error_msg: expect.stringContaining("too much") });
+  });
+
+  it("somebody who sends one document after the other", async () => {
+    const { anna } = await openLibrary();
+    const slow = "x\n".repeat(1_000_000);
+    const sent = [];
+    for (let count = 0; count < 3; count += 1) sent.push(await anna.upload("x.txt", slow));
+    expect(sent.map(({ code }) => code)).toEqual([0, 0, documentCodes.busy]);
+    for (const { data } of sent.slice(0, 2))
+      expect((await anna.follow(data.id)).at(-1)).toMatchObject({ name: "complete" });
+  });
 });
 
 describe("says why it cannot read", () => {
@@ -216,13 +257,13 @@ describe("says why it cannot read", () => {
 
   it("one that takes too much time or room, and goes on with the next", async () => {
     const bytes = () => new TextEncoder().encode(`${"x\n".repeat(3_000_000)}`);
-    const onBlocks = async () => {};
+    const onChunks = async () => {};
     const { signal } = new AbortController();
     const hurried = new DocumentReader({ memoryMb: 512, unpackedMb: 1500, ms: 1 });
-    expect(await hurried.read({ bytes: bytes(), ext: "txt" }, { onBlocks, signal })).toBe("slow");
+    expect(await hurried.read("anna", { bytes: bytes(), ext: "txt" }, { onChunks, signal })).toBe("slow");
     const small = new DocumentReader({ memoryMb: 16, unpackedMb: 1500, ms: 60_000 });
     const results = [bytes(), new TextEncoder().encode("x")].map((each) =>
-      small.read({ bytes: each, ext: "txt" }, { onBlocks, signal }),
+      small.read("anna", { bytes: each, ext: "txt" }, { onChunks, signal }),
     );
     expect(await Promise.all(results)).toEqual(["tooLarge", undefined]);
   });
@@ -238,7 +279,9 @@ describe("says why it cannot read", () => {
     const bytes = new Uint8Array(Buffer.concat([Buffer.from(start), drawn, Buffer.from(end)]));
     const reader = new DocumentReader({ memoryMb: 512, unpackedMb: 300, ms: 60_000 });
     const { signal } = new AbortController();
-    expect(await reader.read({ bytes, ext: "pdf" }, { onBlocks: async () => {}, signal })).toBe("tooLarge");
+    expect(await reader.read("anna", { bytes, ext: "pdf" }, { onChunks: async () => {}, signal })).toBe(
+      "tooLarge",
+    );
   });
 });
 

@@ -3,21 +3,20 @@ import type { Selectable } from "kysely";
 import type * as v from "valibot";
 import * as contract from "../../src/core/net/contract/documents";
 import { documentCodes, documentExtensions, largestDocument } from "../../src/core/net/contract/documents";
-import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { Text } from "../../src/core/text/Text";
-import type { AccountId, StreamEvent } from "../frame/Api";
+import type { AccountId, SignedIn, StreamEvent } from "../frame/Api";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
-import { badRequest, Refusal, tooMany } from "../frame/Refusal";
+import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
-import { type Chunk, ChunkCutter } from "./ChunkCutter";
+import type { Chunk } from "./Chunk";
 import { DocumentReader } from "./DocumentReader";
 import { type FaultKind, faults } from "./faults";
 import { type DocumentTables, documentMigrations } from "./tables";
 
 const texts = {
   gone: { zh: "文档不存在或已删除", en: "This document no longer exists" },
-  tooLarge: { zh: "文档不能超过 20 MB", en: "Documents can be up to 20 MB" },
   unknownKind: {
     zh: "请选择 PDF、Word（.docx）、EPUB、Markdown 或文本文件",
     en: "Choose a PDF, Word (.docx), EPUB, Markdown or text file",
@@ -26,20 +25,29 @@ const texts = {
     zh: "正在解析的文档较多，请稍后再试",
     en: "Many documents are being read right now. Please try again later.",
   },
+  waiting: {
+    zh: "上一份文档还在排队解析，请稍后再上传",
+    en: "Your last document is still waiting to be read. Please try again in a moment.",
+  },
   tooMany: { zh: "上传过于频繁，请稍后再试", en: "Too many documents at once. Please try again later." },
 } satisfies Record<string, Text>;
 
 const prunedTexts = {
   contents: { zh: "目录或索引", en: "A list of contents" },
   short: { zh: "几乎没有文字", en: "Hardly any text" },
+  salad: { zh: "文字乱码", en: "Garbled letters" },
 } satisfies Record<NonNullable<Chunk["pruned"]>, Text>;
 
 const second = 1000;
 const hour = 3600 * second;
 const keptMs = 7 * 24 * hour;
 const uploadsAnHour = 30;
-/** Each waits with its file in memory. */
-const mostWaiting = 8;
+/** In bytes: each waits with its file in memory. */
+const mostWaiting = 160 * 1024 * 1024;
+/** Of one account: one is read, another one may wait. */
+const mostUnread = 2;
+/** Of one account. Phones keep one each, and delete the one before. */
+const mostKept = 20;
 const signOfLifeMs = 5 * second;
 const isLostAfterMs = 30 * second;
 
@@ -64,13 +72,6 @@ export const documents = subject<DocumentTables & AttemptTables>({
     const reading = new Map<number, AbortController>();
 
     async function find(id: number, accountId: AccountId): Promise<Document> {
-      await database
-        .updateTable("documents")
-        .set({ status: "failed", fault: "lost" })
-        .where("id", "=", id)
-        .where("status", "=", "parsing")
-        .where("seen_at", "<", new Date(now() - isLostAfterMs))
-        .execute();
       const found = await database
         .selectFrom("documents")
         .selectAll()
@@ -78,8 +79,18 @@ export const documents = subject<DocumentTables & AttemptTables>({
         .where("account_id", "=", accountId)
         .executeTakeFirst();
       if (!found) throw gone();
-      return found;
+      if (found.status !== "parsing" || found.seen_at.getTime() >= now() - isLostAfterMs) return found;
+      await endReading(id, "lost");
+      return find(id, accountId);
     }
+
+    const endReading = (id: number, fault: FaultKind | undefined) =>
+      database
+        .updateTable("documents")
+        .set({ status: fault ? "failed" : "parsed", fault: fault ?? null })
+        .where("id", "=", id)
+        .where("status", "=", "parsing")
+        .execute();
 
     async function countChunks(documentId: number): Promise<number> {
       const { count } = await database
@@ -90,13 +101,14 @@ export const documents = subject<DocumentTables & AttemptTables>({
       return Number(count);
     }
 
-    async function readInBackground(id: number, bytes: Uint8Array<ArrayBuffer>, ext: string) {
+    async function readInBackground(
+      { id, accountId }: { id: number; accountId: AccountId },
+      file: { bytes: Uint8Array<ArrayBuffer>; ext: string },
+    ) {
       const controller = new AbortController();
       reading.set(id, controller);
-      const cutter = new ChunkCutter();
       let count = 0;
-      const store = async (chunks: readonly Chunk[]) => {
-        if (chunks.length === 0) return;
+      const onChunks = async (chunks: readonly Chunk[]) => {
         await database
           .insertInto("document_chunks")
           .values(
@@ -114,14 +126,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
       };
       let fault: FaultKind | undefined;
       try {
-        fault = await reader.read(
-          { bytes, ext },
-          {
-            signal: controller.signal,
-            onBlocks: (blocks) => store(blocks.flatMap((block) => cutter.add(block))),
-          },
-        );
-        await store(cutter.end());
+        fault = await reader.read(`${accountId}`, file, { signal: controller.signal, onChunks });
         if (!fault && count === 0) fault = "empty";
       } catch (error) {
         // It may have been deleted meanwhile.
@@ -129,12 +134,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
         fault = "lost";
       }
       reading.delete(id);
-      await database
-        .updateTable("documents")
-        .set({ status: fault ? "failed" : "parsed", fault: fault ?? null })
-        .where("id", "=", id)
-        .where("status", "=", "parsing")
-        .execute();
+      await endReading(id, fault);
     }
 
     async function showAlive() {
@@ -163,17 +163,34 @@ export const documents = subject<DocumentTables & AttemptTables>({
       hour,
     );
 
-    const path = apiBase + contract.uploadDocument.path;
-    // The form around the file takes some room, too.
-    api.largeBodies.set(path, largestDocument + 64 * 1024);
-    api.http.post(path, async (context) => {
-      const { accountId } = await api.callerOf(context, contract.uploadDocument);
+    async function admit({ accountId }: SignedIn) {
       const count = await countThisHour({ database, now: now(), subject: `document from ${accountId}` });
       if (count > uploadsAnHour) throw tooMany(texts.tooMany);
+      const unread = await database
+        .selectFrom("documents")
+        .select("id")
+        .where("account_id", "=", accountId)
+        .where("status", "=", "parsing")
+        .where("seen_at", ">=", new Date(now() - isLostAfterMs))
+        .execute();
+      if (unread.length >= mostUnread) throw new Refusal(documentCodes.busy, texts.waiting);
       if (reader.waiting >= mostWaiting) throw new Refusal(documentCodes.busy, texts.busy);
-      const { file } = await context.req.parseBody().catch(() => ({ file: undefined }));
-      if (!(file instanceof File)) throw badRequest("file");
-      if (file.size > largestDocument) throw new Refusal(apiCodes.tooLarge, texts.tooLarge);
+    }
+
+    const deleteBeyond = (accountId: AccountId) =>
+      database
+        .deleteFrom("documents")
+        .where("id", "in", (documents) =>
+          documents
+            .selectFrom("documents")
+            .select("id")
+            .where("account_id", "=", accountId)
+            .orderBy("id", "desc")
+            .offset(mostKept),
+        )
+        .execute();
+
+    api.receive(contract.uploadDocument, { largest: largestDocument, admit }, async (file, { accountId }) => {
       const ext = file.name.split(".").at(-1)!.toLowerCase();
       const bytes = new Uint8Array(await file.arrayBuffer());
       const start = Buffer.from(bytes.subarray(0, 1024)).toString("latin1");
@@ -182,7 +199,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
       const { id } = await database
         .insertInto("documents")
         .values({
-          account_id: accountId!,
+          account_id: accountId,
           filename: file.name.replaceAll("\0", "").slice(-200),
           file_size: file.size,
           ext,
@@ -192,10 +209,11 @@ export const documents = subject<DocumentTables & AttemptTables>({
         })
         .returning("id")
         .executeTakeFirstOrThrow();
-      readInBackground(id, bytes, ext).catch((error) =>
+      await deleteBeyond(accountId);
+      readInBackground({ id, accountId }, { bytes, ext }).catch((error) =>
         serverLog.error("A document stays unfinished", error),
       );
-      return context.json({ code: 0, message: "", data: { id, docId: id } });
+      return { id, docId: id };
     });
 
     api.answer(contract.fetchDocument, async ({ id }, { accountId, language }) => {
@@ -245,7 +263,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
       id: number,
       accountId: AccountId,
       language: "zh" | "en",
-    ): AsyncGenerator<StreamEvent> {
+    ): AsyncGenerator<StreamEvent | undefined> {
       for (let seen = 0; ; ) {
         const document = await find(id, accountId).catch(() => undefined);
         if (!document) {
@@ -275,6 +293,8 @@ export const documents = subject<DocumentTables & AttemptTables>({
           return;
         }
         await wait(300);
+        // Nothing new, but whoever followed may be gone.
+        yield undefined;
       }
     }
 

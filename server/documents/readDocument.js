@@ -1,10 +1,11 @@
 import { parentPort, workerData } from "node:worker_threads";
+import { ChunkCutter } from "./ChunkCutter.js";
 import { Fault } from "./Fault.js";
 import { readMarkdown, readPlainText } from "./readText.js";
 
 /**
  * Runs as it stands, in a thread of its own, which ends with its document: whatever a stranger's file does, it does it
- * there. Each reader gives blocks, `{ text, level?, page? }`; those with a level are headings.
+ * there. Each reader gives a `Block` after the other.
  */
 const readers = {
   txt: () => readPlainText,
@@ -15,21 +16,37 @@ const readers = {
   epub: async () => (await import("./readEpub.js")).readEpub,
 };
 
+/** The longest novels have half as many. */
+const mostChunks = 10_000;
+/** What the database stores at once. */
+const mostTogether = 100;
+
 try {
   const { bytes, ext } = workerData;
+  const cutter = new ChunkCutter();
   let batch = [];
+  let count = 0;
   let sentAt = Date.now();
   const send = () => {
-    if (batch.length > 0) parentPort.postMessage({ blocks: batch });
+    if (batch.length > 0) parentPort.postMessage({ chunks: batch });
     batch = [];
     sentAt = Date.now();
+  };
+  const take = (chunks) => {
+    for (const chunk of chunks) {
+      count += 1;
+      if (count > mostChunks) throw new Fault("tooLarge");
+      batch.push(chunk);
+      if (batch.length >= mostTogether) send();
+    }
+    if (Date.now() - sentAt > 300) send();
   };
   const read = await readers[ext]();
   for await (const block of read(bytes)) {
     const text = block.text.replaceAll("\0", "").trim();
-    if (text) batch.push({ ...block, text });
-    if (batch.length >= 100 || Date.now() - sentAt > 300) send();
+    if (text) take(cutter.add({ ...block, text }));
   }
+  take(cutter.end());
   send();
   parentPort.postMessage({ isDone: true });
 } catch (error) {

@@ -11,7 +11,13 @@ function* find(node, name) {
 
 const attribute = (element, name) => element?.attrs.find((each) => each.name === name)?.value;
 /** It reads XML well enough, once no element closes itself. */
-const parseXml = (xml) => parseFragment(xml.replace(/<([\w:-]+)([^<>]*)\/>/g, "<$1$2></$1>"));
+const parseXml = (xml) =>
+  parseFragment(
+    xml.replace(/<[^<>]*>/g, (tag) => {
+      const [, name] = (tag.endsWith("/>") && /^<([\w:-]+)/.exec(tag)) || [];
+      return name ? `${tag.slice(0, -2)}></${name}>` : tag;
+    }),
+  );
 
 /** A book is a package of pages, and a list that says in which order they are read. */
 export async function* readEpub(bytes) {
@@ -25,17 +31,18 @@ export async function* readEpub(bytes) {
     (item) => !attribute(item, "media-type")?.startsWith("image/"),
   );
   const addresses = new Map(texts.map((item) => [attribute(item, "id"), attribute(item, "href")]));
-  let pages = 0;
+  /** Each is read once, however often a book names it. */
+  const pages = new Set();
   for (const reference of find(book, "itemref")) {
     const address = addresses.get(attribute(reference, "idref"));
     if (!address || attribute(reference, "linear") === "no") continue;
     // As a page would find its neighbour.
     const { pathname } = new URL(address, `file:///${place}`);
-    const page = await zip.text(decodeURIComponent(pathname.slice(1)));
+    const page = pages.has(pathname) ? undefined : await zip.text(decodeURIComponent(pathname.slice(1)));
     if (page === undefined) continue;
-    pages += 1;
+    pages.add(pathname);
     yield* readHtml(page);
   }
-  if (pages === 0 && (await zip.text("META-INF/encryption.xml"))) throw new Fault("locked");
+  if (pages.size === 0 && (await zip.text("META-INF/encryption.xml"))) throw new Fault("locked");
   await zip.close();
 }

@@ -27,6 +27,9 @@ export function* readPlainText(bytes) {
   for (const text of linesOf(bytes)) yield { text, level: levelOfChapter(text) };
 }
 
+/** Longer ones are a text that begins with such signs. */
+const longestHeading = 300;
+
 export function* readMarkdown(bytes) {
   let paragraph = [];
   let isCode = false;
@@ -35,7 +38,8 @@ export function* readMarkdown(bytes) {
     lines[0]?.trim() === "---" ? lines.findIndex((line, at) => at > 0 && /^---\s*$/.test(line)) : -1;
   for (const line of lines.slice(headEnd + 1)) {
     if (/^\s*(```|~~~)/.test(line)) isCode = !isCode;
-    const [, signs, title] = (!isCode && /^(#{1,6})\s+(.*?)\s*#*$/.exec(line)) || [];
+    const isShort = line.length <= longestHeading;
+    const [, signs, title] = (!isCode && isShort && /^(#{1,6})\s+(.*?)\s*#*$/.exec(line)) || [];
     const isEnd = signs || (!isCode && !line.trim());
     if (!isEnd) {
       paragraph.push(line);

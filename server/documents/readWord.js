@@ -33,8 +33,8 @@ function withFormulas(xml) {
   const run = (text) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
   return xml
     .replace(/<m:naryPr>(?!<m:chr )/g, () => run("∫"))
-    .replace(/<m:t(?: [^>]*)?>([^<]*)<\/m:t>|<m:chr m:val="([^"]*)"\/>/g, (_, text, sign) =>
+    .replace(/<m:t(?: [^<>]*)?>([^<]*)<\/m:t>|<m:chr m:val="([^"]*)"\/>/g, (_, text, sign) =>
       run(text ?? sign),
     )
-    .replace(/<\/?m:[^>]*>/g, (tag) => (signs[tag] ? run(signs[tag]) : ""));
+    .replace(/<\/?m:[^<>]*>/g, (tag) => (signs[tag] ? run(signs[tag]) : ""));
 }

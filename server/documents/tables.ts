@@ -1,7 +1,7 @@
 import type { ColumnType, Generated } from "kysely";
 import type { Migrations } from "../database/migrate";
 import type { AccountId } from "../frame/Api";
-import type { Chunk } from "./ChunkCutter";
+import type { Chunk } from "./Chunk";
 import type { FaultKind } from "./faults";
 
 export interface DocumentTables {

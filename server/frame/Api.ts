@@ -1,10 +1,12 @@
 import type { Context, Hono } from "hono";
+import { bodyLimit } from "hono/body-limit";
 import { streamSSE } from "hono/streaming";
 import * as v from "valibot";
 import { apiBase, type Endpoint } from "../../src/core/net/contract/endpoint";
 import type { Language } from "../../src/core/text/Text";
 import type { Channels } from "./Channels";
-import { badRequest, loginExpired } from "./Refusal";
+import { badRequest, loginExpired, tooLarge } from "./Refusal";
+import { Shares } from "./Shares";
 
 export type AccountId = number & { readonly of?: "account" };
 export type LoginId = number & { readonly of?: "login" };
@@ -41,10 +43,17 @@ export interface StreamEvent {
 /** A connection on which nothing moves is cut somewhere on its way. */
 const signOfLifeMs = 5000;
 
+const megabyte = 1024 * 1024;
+/** Whoever is not signed in shares with their network. */
+const ownerOf = ({ accountId, address }: Caller) => accountId ?? address;
+
 /** Where subjects say what they answer. */
 export class Api {
-  /** Paths that take more than the usual megabyte, with the number of bytes that they take. */
-  readonly largeBodies = new Map<string, number>();
+  /** Paths that take files. Nothing reads them before it is known who sends them. */
+  readonly filePaths = new Set<string>();
+  /** In bytes: a file is in memory while it arrives, and some networks are slow. */
+  private readonly files = new Shares({ share: 40 * megabyte, whole: 300 * megabyte });
+  private readonly streams = new Shares({ share: 12 });
   /** What subjects do by themselves, called once when their data are there. */
   readonly begins: (() => void)[] = [];
 
@@ -77,24 +86,62 @@ export class Api {
     handler: (
       request: v.InferOutput<Asked["request"]>,
       caller: CallerOf<Asked>,
-    ) => Promise<AsyncIterable<StreamEvent>>,
+    ) => Promise<AsyncIterable<StreamEvent | undefined>>,
   ) {
     this.http.on(asked.method, apiBase + asked.path, async (context) => {
       const { request, caller } = await this.read(context, asked);
-      const events = await handler(request, caller);
+      const leave = this.streams.take(ownerOf(caller));
+      const events = await handler(request, caller).catch((error) => {
+        leave();
+        throw error;
+      });
       // A proxy would wait for the end otherwise.
       context.header("X-Accel-Buffering", "no");
       return streamSSE(context, async (stream) => {
         const alive = setInterval(() => stream.write(":\n\n"), signOfLifeMs);
         try {
-          for await (const { event, data } of events) {
+          for await (const next of events) {
             if (stream.aborted) return;
+            if (!next) continue;
+            const { event, data } = next;
             await stream.writeSSE({ event, data: typeof data === "string" ? data : JSON.stringify(data) });
           }
         } finally {
           clearInterval(alive);
+          leave();
         }
       });
+    });
+  }
+
+  /** Answers a form that brings a `file`. Whoever may send none is refused before any of it is read. */
+  receive<const Asked extends Endpoint>(
+    asked: Asked,
+    { largest, admit }: { largest: number; admit: (caller: CallerOf<Asked>) => Promise<void> },
+    handler: (file: File, caller: CallerOf<Asked>) => Promise<v.InferInput<Asked["data"]>>,
+  ) {
+    const path = apiBase + asked.path;
+    this.filePaths.add(path);
+    // The form around the file takes some room, too.
+    const maxSize = largest + 64 * 1024;
+    const refuse = () => {
+      throw tooLarge();
+    };
+    this.http.on(asked.method, path, async (context) => {
+      const caller = (await this.callerOf(context, asked)) as CallerOf<Asked>;
+      await admit(caller);
+      const size = Number(context.req.header("content-length") ?? maxSize);
+      if (size > maxSize) throw tooLarge();
+      const leave = this.files.take(ownerOf(caller), size);
+      try {
+        await bodyLimit({ maxSize, onError: refuse })(context, async () => {});
+        const { file } = await context.req.parseBody().catch(() => ({ file: undefined }));
+        if (!(file instanceof File)) throw badRequest("file");
+        if (file.size > largest) throw tooLarge();
+        return context.json({ code: 0, message: "", data: await handler(file, caller) });
+      } finally {
+        leave();
+      }
     });
   }
 

@@ -6,21 +6,25 @@ interface RefusalDetails {
   data?: unknown;
   /** The app reads code, text and data of any answer; only what others should see too needs a status of its own. */
   status?: 200 | 400 | 401 | 403 | 404 | 413 | 429 | 500 | 503;
+  /** In seconds. The app then asks again by itself: nothing of what it asked for has begun. */
+  retryAfter?: number;
 }
 
 /** Thrown to say no: the learner reads the text. */
 export class Refusal extends Error {
   readonly data: unknown;
   readonly status: NonNullable<RefusalDetails["status"]>;
+  readonly retryAfter: number | undefined;
 
   constructor(
     readonly code: number,
     readonly text: Text,
-    { data, status = 200 }: RefusalDetails = {},
+    { data, status = 200, retryAfter }: RefusalDetails = {},
   ) {
     super(text.en);
     this.data = data;
     this.status = status;
+    this.retryAfter = retryAfter;
   }
 }
 
@@ -39,3 +43,17 @@ export const missing = (what: string) =>
   new Refusal(apiCodes.notFound, { zh: `没有找到：${what}`, en: `There is no ${what}` });
 
 export const tooMany = (text: Text) => new Refusal(apiCodes.tooMany, text, { status: 429 });
+
+export const tooLarge = () =>
+  new Refusal(apiCodes.tooLarge, { zh: "提交的内容过大", en: "This is too large to send" }, { status: 413 });
+
+/** To whoever comes while others are still waiting. */
+export const crowded = () =>
+  new Refusal(
+    apiCodes.notReady,
+    {
+      zh: "现在使用的人较多，请稍等片刻再试",
+      en: "Many people are here right now. Please try again in a moment.",
+    },
+    { status: 503, retryAfter: 2 },
+  );

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { login } from "../../src/core/net/contract/account";
+import { uploadDocument } from "../../src/core/net/contract/documents";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { RequestSigner } from "../../src/core/net/contract/RequestSigner";
 import { openTestServer } from "../openTestServer";
@@ -52,4 +53,18 @@ it("may be asked from elsewhere only where the settings say so", async () => {
   };
   expect(await allowed("https://app.example")).toBe("https://app.example");
   expect(await allowed("https://elsewhere.example")).toBeNull();
+});
+
+it("reads no file of somebody whom it does not know", async () => {
+  const { http } = await openTestServer();
+  let read = 0;
+  const body = new ReadableStream({
+    pull(file) {
+      read += 1;
+      file.enqueue(new Uint8Array(1000));
+    },
+  });
+  const init = { method: "POST", body, duplex: "half", headers: { "X-Signature": "1" } };
+  expect((await http.request(apiBase + uploadDocument.path, init)).status).toBe(401);
+  expect(read).toBeLessThan(5);
 });

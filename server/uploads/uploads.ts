@@ -1,11 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { sql } from "kysely";
-import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
+import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { largestPicture, uploadFile } from "../../src/core/net/contract/uploads";
 import type { Text } from "../../src/core/text/Text";
-
 import type { Migrations } from "../database/migrate";
 import type { Database } from "../database/openDatabase";
+import type { Caller } from "../frame/Api";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { badRequest, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
@@ -37,7 +37,6 @@ const migrations: Migrations = {
 
 const texts = {
   noPicture: { zh: "请选择 JPG、PNG、WebP 或 GIF 图片", en: "Choose a JPG, PNG, WebP or GIF image" },
-  tooLarge: { zh: "图片不能超过 4 MB", en: "Images can be up to 4 MB" },
   tooMany: { zh: "上传过于频繁，请稍后再试", en: "Too many images at once. Please try again later." },
 } satisfies Record<string, Text>;
 
@@ -82,16 +81,11 @@ export const uploads = subject<UploadTables & AttemptTables>({
       .where("created_at", "<", new Date(now() - day))
       .execute(),
   serve(api, { database, now }) {
-    const path = apiBase + uploadFile.path;
-    // The form around the picture takes some room, too.
-    api.largeBodies.set(path, largestPicture + 64 * 1024);
-    api.http.post(path, async (context) => {
-      const { address } = await api.callerOf(context, uploadFile);
+    async function admit({ address }: Caller) {
       const count = await countThisHour({ database, now: now(), subject: `upload from ${address}` });
       if (count > uploadsAnHour) throw tooMany(texts.tooMany);
-      const { file } = await context.req.parseBody().catch(() => ({ file: undefined }));
-      if (!(file instanceof File)) throw badRequest("file");
-      if (file.size > largestPicture) throw new Refusal(apiCodes.tooLarge, texts.tooLarge);
+    }
+    api.receive(uploadFile, { largest: largestPicture, admit }, async (file) => {
       const content = Buffer.from(await file.arrayBuffer());
       const start = content.subarray(0, 12).toString("latin1");
       const kind = kinds.find((each) => each.start.test(start));
@@ -101,7 +95,7 @@ export const uploads = subject<UploadTables & AttemptTables>({
         .insertInto("uploads")
         .values({ name, content, is_kept: false, created_at: new Date(now()) })
         .execute();
-      return context.json({ code: 0, message: "", data: { url: folder + name } });
+      return { url: folder + name };
     });
 
     api.http.get(`${folder}:name`, async (context) => {

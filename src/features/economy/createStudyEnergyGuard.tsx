@@ -34,7 +34,7 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
         const wayOn = await showDailyQuotaDialog(navigator(), limit);
         if (wayOn === "leave") navigator().back();
         if (wayOn === "games") {
-          await navigator().backToHome();
+          navigator().backToHome();
           set(currentTabIndexProvider, gameTab);
         }
         return false;

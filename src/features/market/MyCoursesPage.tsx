@@ -77,9 +77,9 @@ function Courses() {
                 body={say(texts.noCoursesDetail)}
                 action={
                   <Button
-                    onClick={async () => {
-                      await navigator.backToHome();
+                    onClick={() => {
                       openTab(marketTab);
+                      navigator.backToHome();
                     }}
                   >
                     {say(texts.toMarket)}
