@@ -47,6 +47,24 @@ beforeEach(async () => {
   database = await openTestCollection();
 });
 
+it("gives a deck the first free face, which it keeps while others come, go and move", async () => {
+  const faces = async () => {
+    const rows = await database.runSelect<{ name: string; face: number | null }>(
+      "SELECT name, face FROM decks WHERE id <> 1 ORDER BY name",
+    );
+    return Object.fromEntries(rows.map(({ name, face }) => [name, face]));
+  };
+  const art = await create("Art");
+  await create("French::Verbs");
+  await create("Maths");
+  expect(await faces()).toEqual({ Art: 0, French: 1, "French::Verbs": null, Maths: 2 });
+  await remove(art, true);
+  await create("Zoology");
+  const verbs = (await DeckRepository.getAllDecks(database)).find(({ name }) => name === "French::Verbs")!;
+  await rename(verbs.id, "Verbs");
+  expect(await faces()).toEqual({ French: 1, Maths: 2, Verbs: 3, Zoology: 0 });
+});
+
 describe("creating a deck", () => {
   it("makes the parents that are missing, under those that are there", async () => {
     await create("English");

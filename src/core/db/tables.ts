@@ -39,7 +39,16 @@ export const templatesTable = table(
 
 export const decksTable = table(
   "decks",
-  { id: integer(), name: text(), mtime_secs: integer(), usn: integer(), common: blob(), kind: blob() },
+  {
+    id: integer(),
+    name: text(),
+    mtime_secs: integer(),
+    usn: integer(),
+    common: blob(),
+    kind: blob(),
+    face: nullable(integer()),
+    cover: nullable(text()),
+  },
   ["id"],
 );
 

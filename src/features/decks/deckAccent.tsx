@@ -1,5 +1,4 @@
 import type { ComponentType, CSSProperties, SVGProps } from "react";
-import FilteredIcon from "~icons/material-symbols/auto-awesome-rounded";
 import BookIcon from "~icons/material-symbols/auto-stories-rounded";
 import FolderIcon from "~icons/material-symbols/folder-rounded";
 import LibraryIcon from "~icons/material-symbols/library-books-rounded";
@@ -11,44 +10,53 @@ import { flattenDeckTree } from "../../core/db/buildDeckTree";
 import { type DeckId, defaultDeckId } from "../../core/db/ids";
 import { atom, useAtomValue } from "../../core/state/atom";
 import { classes } from "../../core/ui/classes";
-import { deckListProvider } from "./deckListProvider";
-import { topDecks } from "./topDecks";
+import { deckListProvider, deckLooks } from "./deckListProvider";
 
+/** None is red, which stands for "forgot". */
 const accents = [
   { Icon: MenuBookIcon, colour: "#6366f1" },
   { Icon: BookIcon, colour: "#059669" },
   { Icon: SchoolIcon, colour: "#d97706" },
   { Icon: LibraryIcon, colour: "#9333ea" },
   { Icon: MedalIcon, colour: "#2563eb" },
-  { Icon: MindIcon, colour: "#e11d48" },
+  { Icon: MindIcon, colour: "#0891b2" },
 ] as const;
 const defaultAccent = { Icon: FolderIcon, colour: "#6366f1" };
-const filteredAccent = { Icon: FilteredIcon, colour: "#0d9488" };
 
-const positions = atom(
-  (get) =>
-    new Map(topDecks(flattenDeckTree(get(deckListProvider).roots)).map(({ id }, index) => [id, index])),
-);
+/** The look of every deck: what has none of its own is known by that of the deck in which it lies. */
+const looks = atom((get) => {
+  const own = get(deckLooks);
+  return new Map(
+    get(deckListProvider).roots.flatMap((root) =>
+      flattenDeckTree([root]).map(({ id }) => [id, own.get(id) ?? own.get(root.deck.id)]),
+    ),
+  );
+});
 
 interface DeckAccent {
   readonly Icon: ComponentType<SVGProps<SVGSVGElement>>;
+  /** Its picture, in place of the icon. */
+  readonly cover?: string | null;
   readonly tile: CSSProperties;
   readonly text: CSSProperties;
   readonly bar: CSSProperties;
 }
 
 /**
- * The icon and colours by which a deck is recognised, wherever it is shown: by its place among the top-level decks. Mixed
- * with the theme's, so that they read well on each.
+ * The icon and colours by which a deck is recognised, wherever it is shown. Mixed with the theme's, so that they read well
+ * on each. Beside a picture stand the theme's own.
  */
 export function useDeckAccent(id: DeckId): DeckAccent {
-  const position = useAtomValue(positions).get(id);
-  const { Icon, colour } =
-    position !== undefined
-      ? accents[position % accents.length]!
-      : id === defaultDeckId
-        ? defaultAccent
-        : filteredAccent;
+  const { face, cover } = useAtomValue(looks).get(id) ?? {};
+  const { Icon, colour } = id === defaultDeckId ? defaultAccent : accents[(face ?? id) % accents.length]!;
+  if (cover)
+    return {
+      Icon,
+      cover,
+      tile: { backgroundColor: "var(--brand-soft)" },
+      text: { color: "var(--brand-text)" },
+      bar: { backgroundColor: "var(--brand)" },
+    };
   return {
     Icon,
     tile: { backgroundColor: `color-mix(in srgb, ${colour} 14%, var(--surface))` },
@@ -57,16 +65,16 @@ export function useDeckAccent(id: DeckId): DeckAccent {
   };
 }
 
-/** A deck's icon on its colour. Its class says how large. */
+/** What a deck is known by: its picture, or its icon on its colour. Its class says how large. */
 export function DeckFace({ id, className }: { id: DeckId; className: string }) {
-  const { Icon, tile, text } = useDeckAccent(id);
+  const { Icon, cover, tile, text } = useDeckAccent(id);
   return (
     <span
       aria-hidden
-      className={classes("flex shrink-0 items-center justify-center", className)}
+      className={classes("flex shrink-0 items-center justify-center overflow-hidden", className)}
       style={{ ...tile, ...text }}
     >
-      <Icon />
+      {cover ? <img src={cover} alt="" className="size-full object-cover" /> : <Icon />}
     </span>
   );
 }

@@ -1,6 +1,7 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import { type AnkiDeckNode, buildDeckTree, filterDeckTree } from "../../core/db/buildDeckTree";
 import { DeckRepository } from "../../core/db/DeckRepository";
+import type { DeckId } from "../../core/db/ids";
 import { StartupTrace } from "../../core/StartupTrace";
 import { atom } from "../../core/state/atom";
 import { loaded } from "../../core/state/loaded";
@@ -18,17 +19,32 @@ export interface DeckListState {
   readonly hasLoaded: boolean;
 }
 
+/** What a deck is known by: the number of its icon and colours, and its picture in the market, as an address that holds it. */
+export interface DeckLook {
+  readonly face: number | null;
+  readonly cover: string | null;
+}
+
 const deckTree = loaded(async (get) => {
   get(collectionChangeCounter);
+  const database = get(appDatabaseProvider);
   try {
-    const decks = await DeckRepository.getAllDecks(get(appDatabaseProvider));
+    const [decks, looks] = await Promise.all([
+      DeckRepository.getAllDecks(database),
+      database.runSelect<DeckLook & { id: DeckId }>(
+        "SELECT id, face, cover FROM decks WHERE face IS NOT NULL OR cover IS NOT NULL",
+      ),
+    ]);
     StartupTrace.markOnce("home.decks", `卡包 ${decks.length} 个（含建树）`);
-    return buildDeckTree(decks);
+    return { roots: buildDeckTree(decks), looks: new Map(looks.map(({ id, ...look }) => [id, look])) };
   } catch (error) {
     StartupTrace.markOnce("home.decks.failed", `卡包加载失败: ${error}`);
     throw error;
   }
 });
+
+/** Of the decks that have looks of their own. */
+export const deckLooks = atom((get): ReadonlyMap<DeckId, DeckLook> => get(deckTree).data?.looks ?? new Map());
 
 export const deckSearchText = atom("");
 
@@ -36,7 +52,7 @@ export const deckSearchText = atom("");
 export const deckListProvider = atom(
   (get): DeckListState => {
     const { data, error, isLoading } = get(deckTree);
-    const roots = data ?? [];
+    const roots = data?.roots ?? [];
     const searchText = get(deckSearchText);
     const visibleRoots = filterDeckTree(roots, searchText);
     return { isLoading, roots, visibleRoots, searchText, error, hasLoaded: !!data || error !== undefined };

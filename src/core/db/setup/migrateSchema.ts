@@ -1,5 +1,7 @@
+import { deckSeparator } from "../../text/deckNames";
 import type { SqliteConnection } from "../engine/SqliteConnection";
 import { addColumnSql, createTableSql, type Table } from "../engine/Table";
+import { defaultDeckId } from "../ids";
 import { isMastered } from "../masteredInterval";
 import {
   aiChatMessagesTable,
@@ -7,13 +9,14 @@ import {
   aiPromptsTable,
   allTables,
   deckMarketLinkTable,
+  decksTable,
   noteAiExpansionsTable,
   revlogTable,
   templateBeautifyConfigsTable,
   userNotesTable,
 } from "../tables";
 
-export const schemaVersion = 11;
+export const schemaVersion = 12;
 
 /** What each version added to the one before it. */
 export const upgrades: readonly {
@@ -37,6 +40,15 @@ export const upgrades: readonly {
       WHERE json_valid(CAST(config AS TEXT))`,
   },
   { before: 11, add: [revlogTable, "is_extra"] },
+  { before: 12, add: [decksTable, "face", "cover"] },
+  {
+    before: 12,
+    // Until then, a deck's place in the list said which face it has.
+    change: `UPDATE decks SET face = place FROM (
+        SELECT id AS deck, row_number() OVER (ORDER BY id) - 1 AS place FROM decks
+        WHERE id <> ${defaultDeckId} AND instr(name, '${deckSeparator}') = 0)
+      WHERE id = deck`,
+  },
 ];
 
 /**
@@ -57,6 +69,23 @@ const indexes = [
 ];
 
 /**
+ * A deck that is nobody's part takes the first free face, whoever makes it or moves it there, and keeps it when others come
+ * and go.
+ */
+const triggers = ["INSERT", "UPDATE OF name"].map(
+  (
+    event,
+  ) => `CREATE TRIGGER IF NOT EXISTS "decks_face_${event.slice(0, 6).toLowerCase()}" AFTER ${event} ON decks
+    WHEN new.face IS NULL AND new.id <> ${defaultDeckId} AND instr(new.name, '${deckSeparator}') = 0
+    BEGIN
+      UPDATE decks SET face = (
+        SELECT min(free) FROM (SELECT 0 AS free UNION ALL SELECT face + 1 FROM decks WHERE face IS NOT NULL)
+        WHERE free NOT IN (SELECT face FROM decks WHERE face IS NOT NULL))
+      WHERE id = new.id;
+    END`,
+);
+
+/**
  * Brings a new or older file to the current schema, in one transaction with its version number: a start that is
  * cut short leaves the file as it was. A file from a newer app keeps its own number.
  */
@@ -68,7 +97,7 @@ export function migrateSchema(connection: SqliteConnection) {
     if (version === 0) for (const table of allTables) connection.run(createTableSql(table));
     else if (version < schemaVersion) upgrade(connection, version);
     if (version < schemaVersion) connection.run(`PRAGMA user_version = ${schemaVersion}`);
-    for (const index of indexes) connection.run(index);
+    for (const sql of [...indexes, ...triggers]) connection.run(sql);
   });
 }
 

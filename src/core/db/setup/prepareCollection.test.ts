@@ -110,6 +110,18 @@ it.each(olderVersions)(
   },
 );
 
+it("leaves decks in use the faces that their places gave them", async () => {
+  const connection = await openOlder(11);
+  connection.run(`INSERT INTO decks (id, name, mtime_secs, usn, common, kind) SELECT column1, column2, 0, -1, x'', x''
+    FROM (VALUES (1, 'Default'), (7, 'Art'), (8, 'Art::Music'), (5, 'Zoology'), (9, 'Maths'))`);
+  migrateSchema(connection);
+  expect(connection.rows("SELECT name FROM decks WHERE face IS NOT NULL ORDER BY face")).toEqual([
+    { name: "Zoology" },
+    { name: "Art" },
+    { name: "Maths" },
+  ]);
+});
+
 it("leaves the version of a newer app alone", async () => {
   const connection = await openInMemory();
   prepareCollection(connection, { now });

@@ -1,14 +1,8 @@
+import { asDataUri } from "../../../../../../platform/asDataUri";
+
 /** No name is so long, and without a limit a stranger's styles could keep the search busy for ever. */
 const reference =
   /url\(\s{0,9}(?:"([^"]{0,300})"|'([^']{0,300})'|&quot;(.{0,300}?)&quot;|([^)"'\s]{0,300}))\s{0,9}\)/g;
-
-const asDataUri = (blob: Blob): Promise<string> =>
-  new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
 
 /** Puts the fonts and pictures that styles refer to into the text itself; a missing one stays as written. */
 export async function inlineStyleFiles(
