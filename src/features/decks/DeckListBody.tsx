@@ -79,6 +79,7 @@ function DeckRows({ roots, stats, searchText }: ListProps) {
   const isSearch = searchText !== "";
   const [unfolded, toggle] = useToggledNames();
   const isUnfolded = ({ deck }: AnkiDeckNode) => isSearch || unfolded.has(deck.name);
+  const next = roots.find(({ deck }) => (stats.get(deck.name)?.available.toRepeat ?? 0) > 0);
   return (
     <VirtualList
       items={deckRows(roots, isUnfolded)}
@@ -92,6 +93,7 @@ function DeckRows({ roots, stats, searchText }: ListProps) {
           node={node}
           depth={depth}
           stats={stats.get(node.deck.name) ?? nothingDue}
+          isNext={node === next}
           isExpanded={isUnfolded(node)}
           onToggle={isSearch ? undefined : toggle}
         />
@@ -104,12 +106,13 @@ const nameOf = ({ node }: DeckRow) => node.deck.name;
 
 interface DeckListRowProps extends DeckRow {
   stats: DeckDue;
+  isNext: boolean;
   isExpanded: boolean;
   onToggle?: (name: string) => void;
 }
 
 /** Scrolling moves the rows and must not draw each of them anew. */
-const DeckListRow = memo(function DeckListRow({ depth, onToggle, ...props }: DeckListRowProps) {
+const DeckListRow = memo(function DeckListRow({ depth, isNext, onToggle, ...props }: DeckListRowProps) {
   const open = useSetAtom(openDeck);
   const study = useSetAtom(studyDeck);
   const openActions = useSetAtom(openDeckActions);
@@ -121,7 +124,7 @@ const DeckListRow = memo(function DeckListRow({ depth, onToggle, ...props }: Dec
     onToggle: onToggle && (() => onToggle(deck.name)),
   };
   return depth === 0 ? (
-    <DeckStudyTile {...shared} onStudy={() => study(deck)} />
+    <DeckStudyTile {...shared} isNext={isNext} onStudy={() => study(deck)} />
   ) : (
     <SubdeckRow {...shared} depth={depth} />
   );

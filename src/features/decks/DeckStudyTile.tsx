@@ -20,6 +20,8 @@ import { texts } from "./texts";
 interface DeckStudyTileProps {
   node: AnkiDeckNode;
   stats: DeckDue;
+  /** The one to begin with. Of the buttons in a list, one is strong. */
+  isNext: boolean;
   onOpen: () => void;
   onStudy: () => void;
   /** Without it, nothing can be changed about the deck. */
@@ -33,6 +35,7 @@ interface DeckStudyTileProps {
 export function DeckStudyTile({
   node,
   stats,
+  isNext,
   onOpen,
   onStudy,
   onMore,
@@ -82,7 +85,7 @@ export function DeckStudyTile({
           <ProgressBar label={say(texts.overallMastery)} value={percent / 100} className="my-1 h-1.25" />
           <p>{say(texts.deckNumbers(due, mastered, total))}</p>
         </div>
-        <StudyButton stats={stats} onStudy={onStudy} />
+        <StudyButton stats={stats} isNext={isNext} onStudy={onStudy} />
       </div>
       {onToggle && children.length > 0 && (
         <button
@@ -99,7 +102,7 @@ export function DeckStudyTile({
   );
 }
 
-function StudyButton({ stats, onStudy }: { stats: DeckDue; onStudy: () => void }) {
+function StudyButton({ stats, isNext, onStudy }: Pick<DeckStudyTileProps, "stats" | "isNext" | "onStudy">) {
   const say = useText();
   const { total, suspended, available } = stats;
   const { toRepeat, new: newCount } = available;
@@ -127,8 +130,7 @@ function StudyButton({ stats, onStudy }: { stats: DeckDue; onStudy: () => void }
   const isNew = toRepeat < 1 && newCount > 0;
   return (
     <Button
-      // Strong only where cards wait, so that these decks are found at a glance.
-      kind={toRepeat > 0 ? "primary" : "secondary"}
+      kind={isNext ? "primary" : "secondary"}
       icon={isNew ? <SchoolIcon /> : <PlayIcon className="text-lg" />}
       onClick={onStudy}
       className="shrink-0 gap-1.5 px-3"
