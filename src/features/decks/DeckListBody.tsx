@@ -1,6 +1,5 @@
-import { memo } from "react";
+import { memo, type ReactNode } from "react";
 import FolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
-import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
 import { type AnkiDeckNode, type DeckRow, deckRows } from "../../core/db/buildDeckTree";
 import { useAtom, useAtomValue, useSetAtom } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -24,8 +23,14 @@ import { shownDecksProvider } from "./shownDecksProvider";
 import { texts } from "./texts";
 import { useToggledNames } from "./useToggledNames";
 
+interface DeckListBodyProps {
+  mode: DeckCardViewMode;
+  /** In place of the decks when the search finds none. */
+  noneFound: ReactNode;
+}
+
 /** The learner's decks with what is due in them, as the search leaves them. It fills its place and scrolls in it. */
-export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
+export function DeckListBody({ mode, noneFound }: DeckListBodyProps) {
   const say = useText();
   const [decks, reloadDecks] = useAtom(deckListProvider);
   const shown = useAtomValue(shownDecksProvider);
@@ -45,7 +50,7 @@ export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
       </div>
     );
   }
-  if (shown.length === 0) return <NoDecks isSearch={decks.searchText !== ""} />;
+  if (shown.length === 0) return decks.searchText === "" ? <NoDecks /> : noneFound;
   const List = mode === "card" ? DeckGrid : DeckRows;
   return (
     <div className="h-full overflow-y-auto overscroll-y-contain px-4 pt-2 pb-25">
@@ -55,12 +60,10 @@ export function DeckListBody({ mode }: { mode: DeckCardViewMode }) {
   );
 }
 
-function NoDecks({ isSearch }: { isSearch: boolean }) {
+function NoDecks() {
   const say = useText();
   const navigator = useNavigator();
-  return isSearch ? (
-    <EmptyState icon={<SearchOffIcon />} title={say(texts.noMatchingDecks)} />
-  ) : (
+  return (
     <EmptyState
       icon={<FolderIcon />}
       title={say(texts.noDecks)}

@@ -49,7 +49,13 @@ export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps
     <Sheet title={say(texts.notetypes)}>
       <SearchField value={searchText} onChange={setSearchText} placeholder={say(texts.searchNotetypes)} />
       <div className="mt-3">
-        <NotetypeFilters filter={filter} onChange={setFilter} />
+        <NotetypeFilters
+          filter={filter}
+          // Each kind has a type that came with the app. Whoever has none of their own is led to that one.
+          onChange={(next) =>
+            setFilter(next.category === filter.category ? next : { ...next, source: "all" })
+          }
+        />
       </div>
       <div className="-mx-4 mt-2 min-h-[50dvh]">
         <LoadedView of={notetypeListProvider}>

@@ -11,7 +11,7 @@ interface NotetypeSearch {
   say: (text: Text) => string;
 }
 
-/** What a filter and a search leave of the note types, the learner's own first. */
+/** What a filter and a search leave of the note types, those that came with the app first: imports bring many others. */
 export function findNotetypes(
   notetypes: readonly AnkiNotetype[],
   { filter, searchText, say }: NotetypeSearch,
@@ -23,5 +23,5 @@ export function findNotetypes(
         isFromSource(filter.source, notetype) &&
         say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.toLowerCase()),
     )
-    .sort((one, other) => Number(one.preventDeletion) - Number(other.preventDeletion));
+    .sort((one, other) => Number(other.preventDeletion) - Number(one.preventDeletion));
 }

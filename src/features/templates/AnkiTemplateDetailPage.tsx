@@ -15,7 +15,6 @@ import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { lookOf, looksProvider } from "../cards/templateLooks";
-import { cardCountOf, cardCountsByTemplate } from "../notetypes/notetypeCounts";
 import { templateEditPage } from "../notetypes/pages";
 import { RelatedNotes, useRelatedNotes } from "./RelatedNotes";
 import { TemplateSummaryCard } from "./TemplateSummaryCard";
@@ -53,7 +52,6 @@ function TemplateDetails({ notetype, template }: TemplateDetailsProps) {
   const close = useClosePage();
   const remove = useSetAtom(deleteTemplate);
   const { data: looks } = useAtomValue(looksProvider);
-  const { data: cardCounts } = useAtomValue(cardCountsByTemplate);
   const [tab, setTab] = useState<"preview" | "notes">("preview");
   const [isFlipped, setFlipped] = useState(false);
   const { selecting, ...notes } = useRelatedNotes(notetype.id);
@@ -83,11 +81,7 @@ function TemplateDetails({ notetype, template }: TemplateDetailsProps) {
       }
     >
       <div className="flex flex-col gap-4">
-        <TemplateSummaryCard
-          notetype={notetype}
-          template={template}
-          cardCount={cardCountOf(cardCounts, notetype, template.ord)}
-        />
+        <TemplateSummaryCard notetype={notetype} template={template} />
         <SegmentedSwitch
           label={say(texts.templateDetails)}
           options={[

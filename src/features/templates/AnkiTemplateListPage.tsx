@@ -4,7 +4,7 @@ import TemplatesIcon from "~icons/material-symbols/style-outline-rounded";
 import type { NotetypeId } from "../../core/db/ids";
 import { type AnkiNotetype, type AnkiTemplate, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
-import { useAtomValue, useSetAtom } from "../../core/state/atom";
+import { useSetAtom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
@@ -17,7 +17,6 @@ import { useListSearch } from "../browser/list/useListSearch";
 import { cardTypePresetFor } from "../notetypes/cardTypePresetFor";
 import { isFromSource, NotetypeFilters, noNotetypeFilter } from "../notetypes/NotetypeFilters";
 import { isInCategory } from "../notetypes/notetypeCategories";
-import { cardCountOf, cardCountsByTemplate } from "../notetypes/notetypeCounts";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { templateDetailPage } from "../notetypes/pages";
 import { TemplateSummaryCard } from "./TemplateSummaryCard";
@@ -36,7 +35,6 @@ export function AnkiTemplateListPage({ notetypeId }: { notetypeId?: NotetypeId }
   const start = useSetAtom(startTemplate);
   const [searchText, setSearchText] = useState("");
   const [filter, setFilter] = useState(noNotetypeFilter);
-  const { data: cardCounts } = useAtomValue(cardCountsByTemplate);
   const search = useListSearch({
     searchText,
     onSearch: setSearchText,
@@ -93,7 +91,6 @@ export function AnkiTemplateListPage({ notetypeId }: { notetypeId?: NotetypeId }
                   <TemplateSummaryCard
                     notetype={notetype}
                     template={template}
-                    cardCount={cardCountOf(cardCounts, notetype, template.ord)}
                     onTap={() =>
                       navigator.push(templateDetailPage, { notetypeId: notetype.id, ord: template.ord })
                     }

@@ -1,8 +1,10 @@
 import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
+import { useAtomValue } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
 import { NotetypeIcon } from "../notetypes/NotetypeIcon";
+import { cardCountOf, cardCountsByTemplate, noteCountsByNotetypeProvider } from "../notetypes/notetypeCounts";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { OriginChip } from "../notetypes/OriginChip";
 import { TemplateOutline } from "./TemplateOutline";
@@ -11,14 +13,19 @@ import { texts } from "./texts";
 interface TemplateSummaryCardProps {
   notetype: AnkiNotetype;
   template: AnkiTemplate;
-  cardCount: number;
   onTap?: () => void;
 }
 
-/** A card template: whose it is, what its two sides show, and how many cards it makes. */
-export function TemplateSummaryCard({ notetype, template, cardCount, onTap }: TemplateSummaryCardProps) {
+/** A card template: whose it is, what its two sides show, and what it makes. */
+export function TemplateSummaryCard({ notetype, template, onTap }: TemplateSummaryCardProps) {
   const say = useText();
   const { flds } = notetype;
+  const { data: cardCounts } = useAtomValue(cardCountsByTemplate);
+  const { data: noteCounts } = useAtomValue(noteCountsByNotetypeProvider);
+  const count = {
+    cards: cardCountOf(cardCounts, notetype, template.ord),
+    notes: noteCounts?.get(notetype.id) ?? 0,
+  };
   const side = (label: Text, format: string, fallback: string | undefined, empty: Text) => (
     <span className="block truncate">
       <span className="text-muted">{say(label)}</span>
@@ -48,7 +55,7 @@ export function TemplateSummaryCard({ notetype, template, cardCount, onTap }: Te
         {side(texts.frontIs, template.qfmt, flds[0]?.name, texts.emptyFront)}
         {side(texts.backIs, template.afmt, flds[1]?.name, texts.emptyBack)}
       </span>
-      <span className="mt-2.5 block text-muted text-sm">{say(texts.usedIn(cardCount))}</span>
+      <span className="mt-2.5 block text-muted text-sm">{say(texts.usedIn(count))}</span>
     </Card>
   );
 }

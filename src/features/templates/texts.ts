@@ -22,7 +22,10 @@ export const texts = {
   backIs: { zh: "背面: ", en: "Back: " },
   emptyFront: { zh: "空正面", en: "Empty Front" },
   emptyBack: { zh: "空背面", en: "Empty Back" },
-  usedIn: (count: number) => ({ zh: `已用于 ${count} 张卡片`, en: `Used in ${cards(count)}` }),
+  usedIn: (count: { cards: number; notes: number }) => ({
+    zh: `已用于 ${count.cards} 张卡片 · ${count.notes} 条笔记`,
+    en: `Used in ${cards(count.cards)} · ${count.notes} ${count.notes === 1 ? "note" : "notes"}`,
+  }),
   needsOwnType: { zh: "先新建一个笔记类型", en: "Create your own note type first" },
   needsOwnTypeBody: {
     zh: "给内置类型加模板，会让以后的每条笔记都多出一张卡片。新建自己的类型，就能随意安排卡片。",

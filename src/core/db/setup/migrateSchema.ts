@@ -16,7 +16,7 @@ import {
   userNotesTable,
 } from "../tables";
 
-export const schemaVersion = 12;
+export const schemaVersion = 13;
 
 /** What each version added to the one before it. */
 export const upgrades: readonly {
@@ -49,6 +49,8 @@ export const upgrades: readonly {
         WHERE id <> ${defaultDeckId} AND instr(name, '${deckSeparator}') = 0)
       WHERE id = deck`,
   },
+  // Some packages told the time of a change in milliseconds: their notes stayed above all others.
+  { before: 13, change: "UPDATE notes SET mod = mod / 1000 WHERE mod > 100000000000" },
 ];
 
 /**

@@ -25,7 +25,7 @@ export function AnkiCardGridItem({ item, ...row }: AnkiCardGridItemProps) {
     >
       <CardPreview item={item} className="min-h-0 flex-1 pt-5" />
       <ChipLine className="mx-1.5 mb-1.5">
-        <FirstTags tags={item.note.tags} />
+        <FirstTags tags={item.note.tags} most={20} />
       </ChipLine>
       <span className="absolute top-2 right-2 flex text-lg" style={{ color: accent }}>
         {row.isSelecting ? <SelectionMark isSelected={row.isSelected} /> : icon}

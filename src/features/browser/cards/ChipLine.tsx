@@ -1,11 +1,16 @@
 import type { ReactNode } from "react";
 import { classes } from "../../../core/ui/classes";
 
-/** As many chips as one line has room for: the others would begin a second one, which is out of sight. */
+/** Chips in one line. Those that do not fit are reached with a finger. */
 export function ChipLine({ className, children }: { className?: string; children: ReactNode }) {
   return (
     <span
-      className={classes("flex max-h-5 flex-wrap gap-x-1 gap-y-3 overflow-hidden empty:hidden", className)}
+      // The row around it is what the keyboard reaches.
+      tabIndex={-1}
+      className={classes(
+        "flex gap-1 overflow-x-auto overscroll-x-contain [scrollbar-width:none] *:shrink-0 empty:hidden",
+        className,
+      )}
     >
       {children}
     </span>

@@ -39,6 +39,7 @@ import { cardTexts } from "./cardTexts";
 import { MyCardsNotifier, myCardsFilter } from "./MyCardsNotifier";
 import { myCardsViewModeProvider } from "./myCardsViewModeProvider";
 import { NoCards } from "./NoCards";
+import { NoDecksFound } from "./NoDecksFound";
 
 /** The library: the learner's decks, or all their cards. */
 export function MyCardsPage() {
@@ -62,7 +63,7 @@ export function MyCardsPage() {
         {viewMode === "all" ? (
           <AllCards selection={selection} layout={layout} />
         ) : (
-          <DeckListBody mode={layout} />
+          <DeckListBody mode={layout} noneFound={<NoDecksFound />} />
         )}
       </div>
       {isSelecting && (

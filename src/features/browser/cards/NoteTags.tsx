@@ -17,8 +17,8 @@ export function NoteTags({ tags }: { tags: string }) {
 }
 
 /** The first tags of a note, among other chips in a list. */
-export function FirstTags({ tags }: { tags: string }) {
+export function FirstTags({ tags, most = 3 }: { tags: string; most?: number }) {
   return tagsOf(tags)
-    .slice(0, 3)
+    .slice(0, most)
     .map((tag) => <TagChip key={tag} tag={tag} />);
 }

@@ -64,6 +64,11 @@ export const cardTexts = {
     zh: `共 ${count} 张卡片`,
     en: count === 1 ? "1 card in total" : `${count} cards in total`,
   }),
+  foundAmongCards: (count: number) => ({
+    zh: `有 ${count} 张卡片符合搜索`,
+    en: count === 1 ? "1 card matches your search." : `${count} cards match your search.`,
+  }),
+  showFoundCards: { zh: "查看卡片", en: "Show Cards" },
   decksInTotal: (count: number) => ({
     zh: `共 ${count} 个卡包`,
     en: count === 1 ? "1 deck in total" : `${count} decks in total`,

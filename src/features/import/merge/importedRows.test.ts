@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { normalizeImportedCardMap } from "./importedRows";
+import { changeTime, normalizeImportedCardMap } from "./importedRows";
 
 it("reads numbers out of a package that writes all columns as text", () => {
   const row = { id: "12", due: 7, usn: "x", factor: "abc", queue: "-1", lapses: "", data: null, other: "5" };
@@ -13,4 +13,12 @@ it("reads numbers out of a package that writes all columns as text", () => {
     data: null,
     other: "5",
   });
+});
+
+it.each([
+  ["in seconds", 1_700_000_000, 1_700_000_000],
+  ["in milliseconds", 1_700_000_000_123, 1_700_000_000],
+  ["by a clock that was years ahead", 1_900_000_000, 1_600_000_000],
+])("knows when a note was changed, told %s", (_what, mod, time) => {
+  expect(changeTime(mod, { created: 1_600_000_000, now: 1_800_000_000 })).toBe(time);
 });

@@ -53,6 +53,19 @@ function integerOf(value: SqlValue | undefined): number | undefined {
   return /^[+-]?\d+$/.test(text) ? Number(text) : undefined;
 }
 
+const day = 86_400;
+/** As seconds, it would be in the year 5138. */
+const firstInMilliseconds = 100_000_000_000;
+
+/**
+ * When a note was changed, in epoch seconds. Some programs write milliseconds, and some clocks are ahead: such a note would
+ * stay above all that the learner edits. It is as old as its collection then, at each import.
+ */
+export function changeTime(mod: number, { created, now }: { created: number; now: number }): number {
+  const time = mod > firstInMilliseconds ? Math.floor(mod / 1000) : mod;
+  return time <= now + day ? time : Math.min(created, now);
+}
+
 export function normalizeImportedCardMap(row: ImportedRow): ImportedRow {
   return withTexts(withIntegers(row, cardIntegers), ["data"]);
 }

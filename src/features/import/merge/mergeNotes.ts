@@ -16,6 +16,7 @@ import { texts } from "../read/texts";
 import { findPresentNotes, type PresentNote } from "./findPresentNotes";
 import type { IdChooser } from "./IdChooser";
 import {
+  changeTime,
   type ImportedRow,
   normalizeImportedCardMap,
   normalizeImportedNoteMap,
@@ -33,6 +34,8 @@ export interface MergeOptions {
   readonly isOfMarket: boolean;
   /** When the package's collection was made, in epoch seconds. */
   readonly created: number;
+  /** In epoch seconds. */
+  readonly now: number;
   readonly ids: IdChooser;
   readonly notetypes: ReadonlyMap<NotetypeId, NotetypeId>;
   /** All that the collection has now. */
@@ -110,10 +113,14 @@ class NoteMerger {
   }
 
   mergeNote(source: NoteRow): TargetNote {
-    const { policy, notetypes, rename } = this.options;
+    const { policy, notetypes, rename, created, now } = this.options;
     const sourceType = safeId(source.mid) as NotetypeId;
     const mid = notetypes.get(sourceType) ?? sourceType;
-    const note = Object.assign(source, { mid, flds: rename(source.flds) });
+    const note = Object.assign(source, {
+      mid,
+      flds: rename(source.flds),
+      mod: changeTime(source.mod, { created, now }),
+    });
     const present = this.present.get(note.guid);
     if (!present) return this.insertNote(note);
     const { id, hasCards } = present;

@@ -1,4 +1,5 @@
 import type { JobContext } from "../../../core/db/engine/DatabaseServer";
+import { inSeconds } from "../../../core/db/engine/inSeconds";
 import { pauses } from "../../../core/db/engine/pauses";
 import type { DeckId } from "../../../core/db/ids";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
@@ -65,6 +66,7 @@ export async function mergePackage(
         policy,
         isOfMarket,
         created: source.created,
+        now: inSeconds(started),
         ids,
         notetypes,
         notetypeById: new Map(

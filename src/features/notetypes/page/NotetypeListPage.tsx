@@ -19,7 +19,7 @@ import { texts as notetypeTexts } from "../texts";
 import { NotetypeListTile } from "./NotetypeListTile";
 import { texts } from "./texts";
 
-/** All note types, the learner's own first. */
+/** All note types. */
 export function NotetypeListPage() {
   const say = useText();
   const navigator = useNavigator();

@@ -3,13 +3,23 @@ import type { ContentToken } from "./contentTokens";
 import { texts } from "./texts";
 
 /** What kind of question a card side asks. */
-export type CardSemanticType = "choice" | "cloze" | "occlusion" | "qa" | "typeAnswer";
+export type CardSemanticType = "choice" | "cloze" | "occlusion" | "qa" | "typeAnswer" | "vocabulary";
 
 interface CardSemanticResult {
   readonly type: CardSemanticType;
   /** A short caption to show with the card. */
   readonly label: Text;
 }
+
+/** Whoever makes cards about a word divides them by these. */
+const vocabularyHeading = /释义|使用场景|近义词|反义词|例句|使用技巧/;
+
+const isAboutWord = (tokens: readonly ContentToken[]): boolean =>
+  tokens.some((token) =>
+    token.kind === "qa"
+      ? isAboutWord([...token.questionTokens, ...token.answerTokens])
+      : token.kind === "text" && vocabularyHeading.test(token.text),
+  );
 
 function analyze(tokens: readonly ContentToken[]): CardSemanticResult {
   for (const token of tokens) {
@@ -26,6 +36,7 @@ function analyze(tokens: readonly ContentToken[]): CardSemanticResult {
         return { type: "occlusion", label: texts.imageMask };
     }
   }
+  if (isAboutWord(tokens)) return { type: "vocabulary", label: texts.vocabulary };
   return { type: "qa", label: texts.questionAndAnswer };
 }
 

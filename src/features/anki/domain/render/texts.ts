@@ -6,5 +6,6 @@ export const texts = {
   imageMask: { zh: "图片遮罩", en: "Image Mask" },
   typeAnswer: { zh: "拼写填空", en: "Type Answer" },
   questionAndAnswer: { zh: "知识点", en: "Knowledge Point" },
+  vocabulary: { zh: "词汇", en: "Vocabulary" },
   cloze: { zh: "挖空", en: "Cloze" },
 } satisfies Texts;
