@@ -151,13 +151,43 @@ test("what goes wrong costs nothing, and takes nothing away", async ({ context, 
   await expect(page.getByRole("alert")).toBeVisible();
   await page.getByRole("button", { name: "Explain" }).tap();
   await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
-  // On a small phone, a long answer leaves the card and its buttons in reach.
+  // On a small phone, an answer leaves the card and its buttons in reach, and is read in a sheet.
   await page.setViewportSize({ width: 360, height: 640 });
   await expect(page.getByText("photosynthesis").first()).toBeInViewport({ ratio: 1 });
+  await page.getByRole("button", { name: "Explain" }).tap();
+  await expect(page.getByRole("dialog").getByRole("cell", { name: "Find an example" })).toBeVisible();
+  await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Show Answer" }).tap();
   await page.getByRole("button", { name: "Show Question" }).tap();
   await page.reload();
   await expect.poll(() => gems(page)).toBe(9);
+});
+
+test("an answer that is on its way when the phone closes the app comes later, and is paid for once", async ({
+  context,
+  baseURL,
+}) => {
+  await addCards(context, baseURL!, ["photosynthesis [slow]", "osmosis [loop]", "chlorophyll"]);
+  const person = await register(context);
+  const page = await studyPlants(context);
+  await page.getByRole("button", { name: "Explain 1 gem" }).tap();
+  await page.getByRole("button", { name: "Go to Login" }).tap();
+  await logIn(page, person);
+  await expect(page.getByText("In short:")).toBeVisible();
+  await page.reload();
+  await page.getByText("Plants", { exact: true }).first().tap();
+  await expect(page.getByRole("status").filter({ hasText: "The AI's answer is there" })).toBeAttached({
+    timeout: 60_000,
+  });
+  await page.getByRole("button", { name: "Explain", exact: true }).tap();
+  await expect(page.getByText("Short rounds every day")).toBeVisible();
+  await expect.poll(() => gems(page)).toBe(9);
+
+  // A model that is stuck takes nothing away.
+  await page.getByRole("button", { name: "Remembered" }).tap();
+  await page.getByRole("button", { name: "Explain 1 gem" }).tap();
+  await expect(page.getByText(">>>>>>>>").first()).toBeVisible();
+  await expect(page.getByRole("button", { name: "Remembered" })).toBeVisible();
 });
 
 test("a server without AI offers none, and says so where somebody looks for it", async ({

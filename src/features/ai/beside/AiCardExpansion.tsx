@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import AiIcon from "~icons/material-symbols/auto-awesome-rounded";
 import BookmarkIcon from "~icons/material-symbols/bookmark-add-outline-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
@@ -12,6 +12,7 @@ import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { scrollerOf } from "../../../core/ui/scrollerOf";
 import { useLanguage, useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
@@ -27,6 +28,7 @@ import { askForSuggestions } from "../prompts/askForSuggestions";
 import { aiPromptListPage } from "../prompts/pages";
 import { keepSuggestion, storeSuggestions } from "../prompts/suggestedPrompts";
 import { AiChat, FollowUpField } from "./AiChat";
+import { AiStatus } from "./AiStatus";
 import { aiFailuresProvider, useRunAt } from "./aiRuns";
 import { chatPlaceOf, runPrompt } from "./askAboutNote";
 import { noteExpansionsProvider } from "./NoteAiExpansionRepository";
@@ -91,6 +93,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
       }
       footer={<FollowUpField key={promptKey(prompt)} about={about} />}
     >
+      <AiStatus noteId={note.id} />
       <ChipRow className="mb-2.5">
         {prompts.map((each) => (
           <ChoiceChip key={promptKey(each)} selected={each === prompt} onTap={() => select(promptKey(each))}>
@@ -172,6 +175,10 @@ function Answer({
   const place = chatPlaceOf(about);
   const run = useRunAt(place, "answer");
   const failure = useAtomValue(aiFailuresProvider)(place, "answer");
+  const card = useRef<HTMLDivElement & HTMLButtonElement>(null);
+  const isWriting = !!run;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when the whole answer is there, there is more to show
+  useEffect(() => showWhole(card.current), [isWriting]);
   // The answer before stays until the first new word is there.
   const written = run?.text || answer?.content;
   const time =
@@ -185,7 +192,7 @@ function Answer({
         </p>
       )}
       {(answer || run) && (
-        <Card>
+        <Card ref={card}>
           <header className="mb-2 flex items-center gap-2 text-muted text-xs">
             <h3 className="min-w-0 flex-1 font-bold text-ink text-sm">{about.prompt.name}</h3>
             {run ? (
@@ -202,6 +209,14 @@ function Answer({
       )}
     </>
   );
+}
+
+/** With large text on a small phone, what stands above an answer would leave no room to read it. */
+function showWhole(answer: HTMLElement | null) {
+  const scroller = scrollerOf(answer);
+  if (!answer || !scroller) return;
+  const top = answer.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
+  if (top > scroller.clientHeight * 0.4) scroller.scrollBy({ top: top - 16 });
 }
 
 /** Other proposals. They cost nothing, and none of them is run. */

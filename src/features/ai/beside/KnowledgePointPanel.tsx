@@ -20,6 +20,7 @@ import { ExpansionText } from "../ExpansionText";
 import { GemPrice } from "../GemPrice";
 import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
 import { texts as aiTexts } from "../texts";
+import { AiStatus } from "./AiStatus";
 import { aiFailuresProvider, runKey, runningKeyProvider, useRunAt } from "./aiRuns";
 import { canRunAutomaticallyProvider, chatPlaceOf, runAutomatically, runPrompt } from "./askAboutNote";
 import { visibleCardPrompts } from "./cardPrompts";
@@ -38,6 +39,7 @@ interface KnowledgePointPanelProps {
  */
 export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) {
   const say = useText();
+  const navigator = useNavigator();
   const card = useCardPrompts(item);
   const { note, answerTo } = card;
   const prompts = [...visibleCardPrompts(card.prompts, isBack), ...card.former];
@@ -50,6 +52,12 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
     setChosen(key);
   };
   useAutomaticPrompt({ ...card, prompts }, isByHand, setChosen);
+  const answerPlace = useRef<HTMLDivElement>(null);
+  const open = (key: string) => {
+    const hasRoom = answerPlace.current?.getClientRects().length;
+    if (hasRoom) choose(key);
+    else void showAiExpansion(navigator, { item, promptKey: key });
+  };
 
   const shown = prompts.find((prompt) => promptKey(prompt) === chosen);
   if (!hasWords(note)) return null;
@@ -58,33 +66,45 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
   if (prompts.length === 0) return null;
   return (
     <section aria-label={say(texts.keyPoints)} className="flex min-h-0 flex-col">
-      {shown && (
-        <OpenAnswer
-          key={promptKey(shown)}
-          item={item}
-          prompt={shown}
-          card={card}
-          onAgain={() => run({ note, prompt: shown })}
-          onClose={() => choose(undefined)}
-        />
-      )}
+      <AiStatus noteId={note.id} />
+      {/* Where little height is left, an answer opens in a sheet: here nobody could read it. */}
+      <div ref={answerPlace} className="flex min-h-0 flex-col [@container(max-height:26rem)]:hidden">
+        {shown && (
+          <OpenAnswer
+            key={promptKey(shown)}
+            item={item}
+            prompt={shown}
+            card={card}
+            onAgain={() => run({ note, prompt: shown })}
+            onClose={() => choose(undefined)}
+          />
+        )}
+      </div>
       <ChipRow label={say(texts.keyPoints)} className="shrink-0 items-center">
         <BulbIcon className="shrink-0 text-amber text-xl" />
         {prompts.map((prompt) => {
           const key = promptKey(prompt);
           const isAnswered = !!answerTo(prompt);
+          const isRunning = running === runKey(chatPlaceOf({ note, prompt }), "answer");
           return (
             <ChoiceChip
               key={key}
               selected={prompt === shown}
               onTap={async () => {
-                const isThere = isAnswered || running === runKey(chatPlaceOf({ note, prompt }), "answer");
-                if (isThere && prompt === shown) return choose(undefined);
-                if (isThere || (card.isLoaded && (await run({ note, prompt })))) choose(key);
+                const isThere = isAnswered || isRunning;
+                if (isThere && prompt === shown && answerPlace.current?.clientHeight)
+                  return choose(undefined);
+                if (isThere || (card.isLoaded && (await run({ note, prompt })))) open(key);
               }}
             >
               {prompt.name}
-              {isAnswered ? <DoneIcon className="text-success" /> : <GemPrice gems={aiPrices.answer} />}
+              {isRunning ? (
+                <Spinner />
+              ) : isAnswered ? (
+                <DoneIcon className="text-success" />
+              ) : (
+                <GemPrice gems={aiPrices.answer} />
+              )}
             </ChoiceChip>
           );
         })}

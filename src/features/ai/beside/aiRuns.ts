@@ -45,6 +45,11 @@ export const runningKeyProvider = atom((get) => {
   return now && runKey(now, now.kind);
 });
 
+const lastRun = atom<ChatPlace & { readonly isDone: boolean }>();
+
+/** What has begun last, and whether its answer is there. What has failed says so itself. */
+export const lastRunProvider = atom((get) => get(lastRun));
+
 const failures = atom<ReadonlyMap<string, Text>>(new Map());
 
 export const aiFailuresProvider = atom((get) => {
@@ -128,6 +133,7 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
   const stopping = new AbortController();
   const begun: AiRun = { ...place, kind, text: "", stop: () => stopping.abort() };
   set(run, begun);
+  set(lastRun, { ...place, isDone: false });
   set(setFailure, runKey(place, kind), undefined);
   set(remember, request, true);
   const question: AiQuestion = {
@@ -146,9 +152,11 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
   let mayCome = false;
   try {
     await set(askAi, question);
+    set(lastRun, { ...place, isDone: true });
     if (stopping.signal.aborted) AppToast.info(texts.partKept);
     return true;
   } catch (error) {
+    set(lastRun, undefined);
     if (stopping.signal.aborted) return false;
     mayCome = error instanceof UnsavedAnswer || isLostConnection(error);
     // Nobody waits for it any more, and what is not there costs nothing.

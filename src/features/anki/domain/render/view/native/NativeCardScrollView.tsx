@@ -1,10 +1,12 @@
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useCallback, useEffect, useRef, useState } from "react";
 import UpIcon from "~icons/material-symbols/arrow-upward-rounded";
 import { classes } from "../../../../../../core/ui/classes";
 import { useText } from "../../../../../../core/ui/useText";
 import { texts } from "./texts";
 
 const backToTopFrom = 220;
+/** In pixels. Below the last line, nothing is missed. */
+const emptyEnd = 24;
 /** Once the card has turned. */
 const answerSoughtAfterMs = 200;
 
@@ -19,32 +21,51 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
   const say = useText();
   const view = useRef<HTMLDivElement>(null);
   const [isFarDown, setFarDown] = useState(false);
+  const [isCut, setCut] = useState(false);
   const shownSide = useRef(isAnswerSide);
+
+  const look = useCallback(({ scrollTop, clientHeight, scrollHeight }: HTMLElement) => {
+    setFarDown(scrollTop > backToTopFrom);
+    setCut(scrollTop + clientHeight < scrollHeight - emptyEnd);
+  }, []);
 
   useEffect(() => {
     const element = view.current;
     // A new card stands at its top. To scroll it would cost a layout, while the one before flies off.
     if (shownSide.current !== isAnswerSide) element?.scrollTo(0, 0);
     shownSide.current = isAnswerSide;
-    if (!element || !isAnswerSide) return;
+    if (!element) return;
     const search = new AbortController();
     const { signal } = search;
     const seek = () => !signal.aborted && scrollToAnswer(element);
-    setTimeout(seek, answerSoughtAfterMs);
-    // Pictures push the answer down when they arrive. A learner who scrolls goes their own way.
-    element.addEventListener("load", seek, { capture: true, signal });
+    let isDrawn = false;
+    const size = new ResizeObserver(() => {
+      // Whatever takes a part of the card's room pushes the answer down. So do pictures that arrive.
+      if (isAnswerSide && isDrawn) seek();
+      isDrawn = true;
+      look(element);
+    });
+    for (const measured of [element, ...element.children]) size.observe(measured);
+    if (isAnswerSide) setTimeout(seek, answerSoughtAfterMs);
+    // A learner who scrolls goes their own way.
     element.addEventListener("pointerdown", () => search.abort(), { signal });
     element.addEventListener("wheel", () => search.abort(), { signal, passive: true });
-    return () => search.abort();
-  }, [isAnswerSide]);
+    return () => {
+      search.abort();
+      size.disconnect();
+    };
+  }, [isAnswerSide, look]);
 
   return (
     <div className="relative flex min-h-0 flex-1 flex-col">
       <div
         ref={view}
         data-card-scroll
-        onScroll={({ currentTarget }) => setFarDown(currentTarget.scrollTop > backToTopFrom)}
-        className="flex min-h-0 flex-1 flex-col overflow-y-auto overflow-x-hidden overscroll-y-contain"
+        onScroll={({ currentTarget }) => look(currentTarget)}
+        className={classes(
+          "flex min-h-0 flex-1 flex-col overflow-y-auto overflow-x-hidden overscroll-y-contain",
+          isCut && "[mask-image:linear-gradient(to_top,transparent,#000_2.5rem)]",
+        )}
         style={{ padding }}
       >
         {children}
