@@ -173,8 +173,19 @@ export default defineConfig(({ mode }) => ({
   build: {
     target: "es2022",
     chunkSizeWarningLimit: 900,
-    // Whoever starts the app for the first time would read half a page of them.
-    rolldownOptions: { checks: { pluginTimings: false } },
+    rolldownOptions: {
+      // Whoever starts the app for the first time would read half a page of them.
+      checks: { pluginTimings: false },
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: "home", tags: ["$initial"] },
+            // Half a kilobyte each, and sixty of them: what several pages show comes in one file.
+            { name: "icons", test: /^~icons\//, minShareCount: 2 },
+          ],
+        },
+      },
+    },
   },
   test: {
     environment: "node",

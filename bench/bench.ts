@@ -19,6 +19,8 @@ export interface Bench {
   undo?: string;
   /** How often each side runs; the median counts. */
   rounds?: number;
+  /** In a thread of the database that has just begun, as home meets it: the first time takes several times as long. */
+  isFirst?: boolean;
   /** What else the times say: printed below, a line each. */
   steps?(times: Pick<BenchResult, "app" | "floor">): string[];
 }

@@ -119,16 +119,18 @@ window.bench = {
     if (ofPage) return { name, ...(await measure(ofPage.rounds, ofPage.app, ofPage.floor)) };
     const bench = benches.find((candidate) => candidate.name === name);
     if (!bench) throw new Error(`No such bench: ${name}`);
-    const stage = await benchDatabase();
-    const undoing = async (run: () => Promise<number>) => {
-      const time = await run();
+    const onStage = async (run: (stage: AppDatabase) => Promise<number>) => {
+      if (bench.isFirst) await stopWorker();
+      const stage = await benchDatabase();
+      await stage.runSelect("SELECT 1");
+      const time = await run(stage);
       if (bench.undo) await stage.runJob(runUndo, { name });
       return time;
     };
     const times = await measure(
       bench.rounds ?? 9,
-      () => undoing(() => timed(() => bench.app(stage))),
-      () => undoing(() => stage.runJob(runFloor, { name })),
+      () => onStage((stage) => timed(() => bench.app(stage))),
+      () => onStage((stage) => stage.runJob(runFloor, { name })),
     );
     return { name, ...times, steps: bench.steps?.(times) };
   },

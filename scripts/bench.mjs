@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { ensureChromium, ensurePackages, findChromium } from "./ensureTools.mjs";
+import { measureFirstStart } from "./measureFirstStart.mjs";
 
 // Prints what the app takes for its work, next to the least that the same work can take. See bench/bench.ts.
 ensurePackages();
@@ -70,13 +71,19 @@ async function measureServer() {
   });
   const { measureGames, measureProfile, measureSearch } = await import("../dist-server/bench/server.js");
   const all = { profile: measureProfile, market: measureSearch, games: measureGames };
-  const named = wanted.split(" ")[1];
+  const [, named] = wanted.split(" ");
   for (const measure of named ? [all[named]] : Object.values(all)) {
     const result = await measure();
     print(result, result.name.length);
   }
 }
 
-const isServer = wanted.startsWith("server");
-if (!isServer) await measureApp();
-if (!wanted || isServer) await measureServer();
+const [area, named] = wanted.split(" ");
+if (area === "browser") {
+  ensureChromium();
+  const result = await measureFirstStart(named);
+  print(result, result.name.length);
+} else {
+  if (area !== "server") await measureApp();
+  if (!area || area === "server") await measureServer();
+}
