@@ -21,14 +21,16 @@ export function AnkiCardGridItem({ item, ...row }: AnkiCardGridItemProps) {
     <SelectableRow
       {...row}
       label={label}
-      className="flex aspect-[1.25] min-h-33 w-full flex-col overflow-hidden p-1"
+      className="flex h-full max-h-36 min-h-22 flex-col overflow-hidden p-1"
     >
-      <CardPreview item={item} className="min-h-0 flex-1 pt-5" />
-      <ChipLine className="mx-1.5 mb-1.5">
-        <FirstTags tags={item.note.tags} most={20} />
-      </ChipLine>
-      <span className="absolute top-2 right-2 flex text-lg" style={{ color: accent }}>
-        {row.isSelecting ? <SelectionMark isSelected={row.isSelected} /> : icon}
+      <CardPreview item={item} className="flex min-h-0 flex-1 flex-col justify-center-safe" />
+      <span className="flex items-end justify-between gap-1 px-1.5 pb-1.5">
+        <ChipLine>
+          <FirstTags tags={item.note.tags} most={20} />
+        </ChipLine>
+        <span className="ml-auto flex text-lg" style={{ color: accent }}>
+          {row.isSelecting ? <SelectionMark isSelected={row.isSelected} /> : icon}
+        </span>
       </span>
     </SelectableRow>
   );

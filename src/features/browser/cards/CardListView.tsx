@@ -31,7 +31,7 @@ export function CardListView({ list, selection, mode = "row", empty }: CardListV
         key={mode}
         list={list}
         columns={mode === "card" ? 2 : 1}
-        estimatedHeight={mode === "card" ? 190 : 92}
+        estimatedHeight={mode === "card" ? 120 : 92}
         empty={empty}
       >
         {(item) => (

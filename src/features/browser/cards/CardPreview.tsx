@@ -9,7 +9,7 @@ export function CardPreview({ item, className }: { item: DailyCardItem; classNam
       inert
       className={classes(
         "overflow-hidden text-base [&_.card-preview]:flex [&_.card-preview]:flex-col [&_.card-preview]:justify-center-safe",
-        "[&_.card-text:is([data-length=sign],[data-length=word],[data-length=phrase])]:text-center",
+        "[&_.card-text:not([data-length=text])]:text-center",
         className,
       )}
     >

@@ -33,7 +33,7 @@ export function SelectableRow({
   return (
     <div
       className={classes(
-        "relative rounded-[1.25rem] border bg-surface shadow-card transition-transform duration-150 has-[>button:active]:scale-98",
+        "relative h-full rounded-[1.25rem] border bg-surface shadow-card transition-transform duration-150 has-[>button:active]:scale-98",
         isSelected ? "border-brand" : "border-line/60",
       )}
     >

@@ -37,6 +37,7 @@ import { musicPlayerPage } from "../../study/pages";
 import type { DeckCardViewMode } from "../DeckCardViewMode";
 import { DeckStatsTiles } from "../DeckStatsTiles";
 import { DeckTreeRow } from "../DeckTreeRow";
+import { DeckFace } from "../deckAccent";
 import { deckListProvider } from "../deckListProvider";
 import { deckStatsProvider } from "../deckStats";
 import { studyDeck } from "../openDeck";
@@ -102,9 +103,14 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
   return (
     <Page
       title={
-        selection.isSelecting
-          ? say(browserTexts.selected({ unit: "cards", count: selection.ids.size }))
-          : say(deckDisplayName(node.deck))
+        selection.isSelecting ? (
+          say(browserTexts.selected({ unit: "cards", count: selection.ids.size }))
+        ) : (
+          <span className="flex items-center gap-2.5">
+            <DeckFace id={node.deck.id} className="size-9 rounded-xl text-xl" />
+            <span className="line-clamp-2 min-w-0">{say(deckDisplayName(node.deck))}</span>
+          </span>
+        )
       }
       actions={
         selection.isSelecting ? (
