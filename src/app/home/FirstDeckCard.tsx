@@ -6,6 +6,7 @@ import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
+import { Skeleton } from "../../core/ui/widgets/Skeleton";
 import { deckListProvider } from "../../features/decks/deckListProvider";
 import { deckOptionsPage } from "../../features/decks/pages";
 import { cardEditorPage } from "../../features/editor/pages";
@@ -24,7 +25,7 @@ export function FirstDeckCard() {
     .filter((deck) => !isDefaultDeck(deck) && !isPlaceholder(deck))
     .reduce<(typeof decks)[number] | undefined>((a, b) => (a && a.id > b.id ? a : b), undefined);
   // Nobody new has a file to import.
-  const { data: starter } = useAtomValue(recommendedDeckProvider);
+  const { data: starter, isLoading } = useAtomValue(recommendedDeckProvider);
   const write = (deckId: DeckId) => navigator.push(cardEditorPage, { deckId });
   // A deck without cards is nothing to study yet, so its first card comes next.
   const begin = async () => {
@@ -49,6 +50,8 @@ export function FirstDeckCard() {
           {say(texts.takeDeck(starter.name))}
         </Button>
       )}
+      {/* The buttons below keep their places when it comes. */}
+      {!newest && !starter && isLoading && <Skeleton className="mt-4 h-11 w-full" />}
       <div className="mt-2.5 flex w-full flex-wrap-reverse gap-2.5 *:flex-1">
         {newest ? (
           <>
@@ -62,7 +65,10 @@ export function FirstDeckCard() {
             <Button kind="secondary" onClick={begin}>
               {say(texts.newDeck)}
             </Button>
-            <Button kind={starter ? "secondary" : "primary"} onClick={() => navigator.push(deckImportPage)}>
+            <Button
+              kind={starter || isLoading ? "secondary" : "primary"}
+              onClick={() => navigator.push(deckImportPage)}
+            >
               {say(texts.importDeck)}
             </Button>
           </>

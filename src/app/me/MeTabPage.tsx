@@ -1,4 +1,3 @@
-import type { ReactNode } from "react";
 import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
 import ImportIcon from "~icons/material-symbols/download-rounded";
 import SettingsIcon from "~icons/material-symbols/settings-outline-rounded";
@@ -102,20 +101,19 @@ function StudyFiguresCard() {
   const { data: counts } = useAtomValue(collectionCountsProvider);
   const { data: stats } = useAtomValue(homeStatsProvider);
   const { data: totals } = useAtomValue(studyTotalsProvider);
-  const hours = totals?.totalStudyHours ?? 0;
-  const minutes = minutesBelowAnHour(hours);
+  const hours = totals?.totalStudyHours;
+  const minutes = hours === undefined ? undefined : minutesBelowAnHour(hours);
   return (
     // Its top stays where the hills end, however large the text is.
     <div className="relative mx-auto -mt-[74px] w-[calc(100%-2rem)] max-w-[46rem] rounded-[1.25rem] bg-surface shadow-card transition duration-150 has-active:scale-98">
       <dl className="grid grid-cols-3 divide-x divide-line py-3.5 pr-5 pl-1">
-        <Figure label={say(texts.totalCards)}>{counts?.cards ?? 0}</Figure>
-        <Figure label={say(texts.streakDays)}>{stats?.streakDays ?? 0}</Figure>
+        <Figure label={say(texts.totalCards)} value={counts?.cards} />
+        <Figure label={say(texts.streakDays)} value={stats?.streakDays} />
         <Figure
           label={say(texts.studyTime)}
+          value={minutes ?? hours?.toFixed(1)}
           unit={say(minutes === undefined ? texts.hourUnit : texts.minuteUnit)}
-        >
-          {minutes ?? hours.toFixed(1)}
-        </Figure>
+        />
       </dl>
       <ChevronIcon className="absolute top-1/2 right-1.5 -translate-y-1/2 text-muted text-xl" />
       <button
@@ -128,12 +126,16 @@ function StudyFiguresCard() {
   );
 }
 
-function Figure({ label, unit, children }: { label: string; unit?: string; children: ReactNode }) {
+/** Its place is there before it has been counted. */
+function Figure({ label, value, unit }: { label: string; value?: number | string; unit?: string }) {
   return (
-    <div className="flex min-w-0 flex-col-reverse items-center px-1 text-center">
+    <div className="flex min-w-0 flex-col-reverse items-center justify-end px-1 text-center">
       <dt className="text-muted text-xs">{label}</dt>
-      <dd className="font-black text-lg tabular-nums">
-        {children} {unit && <span className="whitespace-nowrap font-semibold text-xs">{unit}</span>}
+      <dd className="min-h-[1lh] font-black text-lg tabular-nums">
+        {value}{" "}
+        {unit && value !== undefined && (
+          <span className="whitespace-nowrap font-semibold text-xs">{unit}</span>
+        )}
       </dd>
     </div>
   );

@@ -21,7 +21,7 @@ export function ReadingSprout({ className }: { className?: string }) {
           <stop offset="1" stopColor="#5457e0" />
         </linearGradient>
       </defs>
-      <ellipse className="sprout-shadow" cx="122" cy="229" rx="62" ry="7" fill="#0b5a41" opacity=".16" />
+      <ellipse className="sprout-shadow" cx="122" cy="229" rx="62" ry="7" fill="#0b5a41" fillOpacity=".16" />
       <g className="sprout-float">
         <rect x="70" y="76" width="106" height="138" rx="24" fill="#a9e3c7" transform="rotate(9 123 200)" />
         <g strokeLinecap="round" strokeLinejoin="round">
