@@ -39,7 +39,10 @@ export function TodayGoalCard({ isKnown, hasFailed, onTap, onRetry, ...counts }:
         <span className="flex items-center gap-3">
           <span className="min-w-0 flex-1">
             <span className="flex items-center gap-1.5 font-semibold text-sm">
-              <span aria-hidden className="size-1.5 shrink-0 animate-pulse rounded-full bg-white" />
+              <span
+                aria-hidden
+                className="size-1.5 shrink-0 animate-pulse rounded-full bg-white [animation-iteration-count:4]"
+              />
               {say(texts.todaysGoal)}
             </span>
             <span className="mt-1 flex flex-wrap items-baseline gap-x-1.5 font-bold tabular-nums">

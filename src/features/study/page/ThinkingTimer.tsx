@@ -29,8 +29,10 @@ const moods = [
 const moodAfter = (elapsedMs: number) => moods.find(({ untilMs }) => elapsedMs < untilMs) ?? moods[2];
 
 const turnMs = 10_000;
+/** Whoever thinks longer has put the phone down: then the screen rests. */
+const turns = 6;
 
-/** A face that grows doubtful, in a ring that fills every ten seconds. */
+/** A face that grows doubtful, in a ring that fills every ten seconds, for a minute. */
 export function ThinkingTimer({ elapsedMs }: ThinkingTimeProps) {
   const [start] = useState(elapsedMs);
   const { face, colour } = useTicking(() => moodAfter(elapsedMs()));
@@ -44,9 +46,9 @@ export function ThinkingTimer({ elapsedMs }: ThinkingTimeProps) {
           ...(side === "right"
             ? { borderTopColor: colour, borderRightColor: colour }
             : { borderBottomColor: colour, borderLeftColor: colour }),
-          // A full ring, for those who want less motion.
+          // A full ring at the end, and for those who want less motion.
           transform: "rotate(45deg)",
-          animation: `thinking-${side} ${turnMs}ms linear ${-(start % turnMs)}ms infinite`,
+          animation: `thinking-${side} ${turnMs}ms linear ${-start}ms ${turns}`,
         }}
       />
     </span>
