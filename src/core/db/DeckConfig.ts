@@ -1,4 +1,6 @@
+import type { Day } from "../text/days";
 import {
+  type JsonForm,
   jsonBoolean,
   jsonId,
   jsonInteger,
@@ -63,6 +65,8 @@ export interface DeckConfig {
   readonly waitForAudio: boolean;
   readonly timer: number;
   readonly scenario: StudyScenario;
+  /** Of an exam that the deck is studied for. */
+  readonly examDay?: Day;
   readonly retention: StudyPace;
 }
 
@@ -73,7 +77,7 @@ export const defaultNewConfig: NewCardConfig = {
   ints: [1, 4, 7],
   bury: false,
 };
-const defaultRevConfig: RevCardConfig = { perDay: 200, maxIvl: 36500, minSpace: 1, bury: false };
+export const defaultRevConfig: RevCardConfig = { perDay: 200, maxIvl: 36500, minSpace: 1, bury: false };
 const defaultLapseConfig: LapseCardConfig = { delays: [10], minInt: 1, leechFails: 8, leechAction: 0 };
 
 export function deckConfig(parts: Pick<DeckConfig, "id"> & Partial<DeckConfig>): DeckConfig {
@@ -132,6 +136,7 @@ export const deckConfigJson = jsonObject(deckConfig, {
   timer: jsonInteger,
   scenario: jsonOneOf(studyScenarioNames),
   retention: jsonOneOf(studyPaceNames),
+  examDay: jsonText as JsonForm<string> as JsonForm<Day>,
 });
 
 export const studyScenarios: Record<StudyScenario, { label: Text; explanation: Text }> = {

@@ -86,6 +86,10 @@ export const texts = {
   longTermBadge: { zh: "长期", en: "Long-term" },
   examBadge: { zh: "应试", en: "Exam Prep" },
   targetRetention: { zh: "记忆留存标准", en: "Target Retention" },
+  examIsOver: {
+    zh: "考试日已到，间隔不再受限。要准备下一场考试，请输入天数",
+    en: "The day of the exam has come, and intervals grow freely again. Enter the days until the next exam, if there is one.",
+  },
   daysUntilExam: { zh: "距离考试倒计时", en: "Days Until Exam" },
   sprint: { zh: "考前冲刺", en: "Sprint" },
   days: { zh: "天", en: "days" },

@@ -3,10 +3,11 @@ import { deckConfig } from "../../core/db/DeckConfig";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { type CardId, defaultDeckConfigId } from "../../core/db/ids";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
+import type { Day } from "../../core/text/days";
 import { loadCardItems } from "../cards/loadCardItems";
 import { addTestCards } from "./addTestCards";
 import { previewRatings } from "./nextReview";
-import { ratings } from "./Rating";
+import { Rating, ratings } from "./Rating";
 import { reviewJobs, submitReview } from "./submitReview";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
@@ -60,4 +61,24 @@ it("follows the pace of the deck, not the number beside it", async () => {
     return (previewRatings(item!, now)[3].due - now) / 86_400_000;
   };
   expect(await days("easy")).toBeGreaterThan(1.5 * (await days("solid")));
+});
+
+it.each([
+  { since: "the day that is stored", options: { examDay: "2026-03-29" as Day } },
+  { since: "older options were saved", options: { mod: Date.parse("2026-03-04T10:00") / 1000 } },
+])("lets no card wait beyond an exam, by $since, and holds nothing back after it", async ({ options }) => {
+  const database = await openTestCollection(reviewJobs);
+  await addTestCards(database, [{ type: 2, queue: 2, ivl: 40, data: '{"s":40,"d":5}' }]);
+  const [item] = await loadItems(database);
+  const exam = deckConfig({
+    id: defaultDeckConfigId,
+    scenario: "shortTermExam",
+    revConfig: { perDay: 200, maxIvl: 25, minSpace: 1, bury: false },
+    ...options,
+  });
+  const daysAfter = (day: string) =>
+    previewRatings({ card: item!.card, options: exam }, Date.parse(`${day}T10:00`))[Rating.good].interval;
+  expect(daysAfter("2026-03-09")).toBeLessThanOrEqual(20);
+  expect(daysAfter("2026-03-28")).toBe(1);
+  expect(daysAfter("2026-03-29")).toBeGreaterThan(40);
 });

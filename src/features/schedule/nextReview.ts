@@ -1,6 +1,7 @@
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import { type DeckConfig, studyPaces } from "../../core/db/DeckConfig";
 import { laterByDays } from "../../core/text/days";
+import { longestInterval } from "./exam";
 import { memoryState } from "./memoryState";
 import { type Rating, ratings } from "./Rating";
 import { type Card, Scheduler, State } from "./Scheduler";
@@ -21,24 +22,24 @@ export function nextReview(card: AnkiCard, { rating, options, lastReview, now }:
   const { memory, step } = memoryState(card);
   // Imported cards bring no review log. Without a last review they would count as forgotten, and leap ahead by years.
   const assumed = memory && laterByDays(dueTime(card, now), -Math.max(1, card.ivl));
-  const next = schedulerForDeckConfig(options).reviewCard(
+  const longest = longestInterval(options, now);
+  const next = schedulerForDeckConfig(options, longest).reviewCard(
     { state: stateOf(card), step, memory, lastReview: lastReview ?? assumed, due: now },
     rating,
     { now, random: () => luckOf(card) },
   );
   if (next.interval === undefined) return next;
-  const interval = Math.max(next.interval, leastInterval(stateOf(card), options));
+  const interval = Math.max(next.interval, Math.min(leastInterval(stateOf(card), options), longest));
   return { ...next, interval, due: laterByDays(now, interval) };
 }
 
 /** Days that the deck gives to a card that leaves its steps, at the least. */
-function leastInterval(state: State, { newConfig, revConfig, lapseConfig }: DeckConfig): number {
-  const least = {
+function leastInterval(state: State, { newConfig, lapseConfig }: DeckConfig): number {
+  return {
     [State.learning]: newConfig.ints[0] ?? 1,
     [State.relearning]: lapseConfig.minInt,
     [State.review]: 1,
-  };
-  return Math.min(least[state], revConfig.maxIvl);
+  }[state];
 }
 
 /** A day number out of an older collection says nothing of when it was. */
@@ -53,13 +54,16 @@ export function previewRatings(
   return Object.fromEntries(ratings.map(preview)) as Record<Rating, Card>;
 }
 
-function schedulerForDeckConfig({ retention, newConfig, revConfig, lapseConfig }: DeckConfig): Scheduler {
+function schedulerForDeckConfig(
+  { retention, newConfig, lapseConfig }: DeckConfig,
+  maximumInterval: number,
+): Scheduler {
   const steps = (minutes: readonly number[]) => (minutes.length > 0 ? minutes : undefined);
   return new Scheduler({
     desiredRetention: studyPaces[retention].desiredRetention,
     learningSteps: steps(newConfig.delays),
     relearningSteps: steps(lapseConfig.delays),
-    maximumInterval: Math.max(1, revConfig.maxIvl),
+    maximumInterval,
   });
 }
 

@@ -5,8 +5,10 @@ import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { studyPaces, studyScenarios } from "../../../core/db/DeckConfig";
 import type { DeckId } from "../../../core/db/ids";
-import { useAtom, useSetAtom } from "../../../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
+import { clockProvider } from "../../../core/state/services";
+import { presentTimeProvider } from "../../../core/state/todayProvider";
 import { deckPath } from "../../../core/text/deckNames";
 import type { Text } from "../../../core/text/Text";
 import { Page } from "../../../core/ui/navigator/Page";
@@ -51,7 +53,9 @@ export function DeckOptionsPage({ deckId, parentDeckName }: DeckOptionsPageProps
   // Made anew for each opening, so that a form never begins with what another one left.
   const [start] = useState(() =>
     loaded(async (get) =>
-      deckId === undefined ? newDeck(parentDeckName) : loadDeckForEditing(get(appDatabaseProvider), deckId),
+      deckId === undefined
+        ? newDeck(parentDeckName)
+        : loadDeckForEditing(get(appDatabaseProvider), { id: deckId, now: get(clockProvider).now() }),
     ),
   );
   const [{ data, error }, retry] = useAtom(start);
@@ -207,13 +211,14 @@ function NameCard({ state, onChange }: OptionsProps) {
 
 function ScenarioCard({ state, onChange }: OptionsProps) {
   const { scenario } = state.config;
+  const now = useAtomValue(presentTimeProvider);
   return (
     <PresetCard
       title={texts.studyScenario}
       badge={{ longTerm: texts.longTermBadge, shortTermExam: texts.examBadge }[scenario]}
       presets={studyScenarios}
       value={scenario}
-      onChange={(next) => onChange(withScenario(state, next))}
+      onChange={(next) => onChange(withScenario(state, { scenario: next, now }))}
     />
   );
 }
@@ -266,11 +271,13 @@ function PresetCard<Name extends string>(props: PresetCardProps<Name>) {
 
 function ExamDaysField({ state, onChange }: OptionsProps) {
   const say = useText();
+  const now = useAtomValue(presentTimeProvider);
   const [before, setBefore] = useState(state);
-  const typed = useTypedValue({
+  const typed = useTypedValue<number | undefined>({
     value: state.examDays,
+    write: (days) => String(days ?? ""),
     read: readWholeNumber,
-    onChange: (days) => onChange(withExamDays(state, days, before)),
+    onChange: (examDays = 0) => onChange(withExamDays(state, { examDays, now }, before)),
   });
   return (
     <div className="mt-4 border-line/60 border-t pt-4">
@@ -289,6 +296,9 @@ function ExamDaysField({ state, onChange }: OptionsProps) {
         </div>
         <span className="text-sm text-muted">{say(texts.days)}</span>
       </div>
+      {state.examDays === undefined && (
+        <p className="mt-2 px-1 font-semibold text-sm">{say(texts.examIsOver)}</p>
+      )}
     </div>
   );
 }

@@ -6,6 +6,7 @@ import type { DeckId } from "../../../core/db/ids";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { type Container, createContainer } from "../../../core/state/createContainer";
 import { clockProvider } from "../../../core/state/services";
+import { laterByDays } from "../../../core/text/days";
 import { fixedClock } from "../../../platform/Clock";
 import { createDeck, ensureDeck, typedDeckName } from "../deckActions";
 import {
@@ -42,21 +43,24 @@ it.each([
   expect(typedDeckName(typed, parent)).toBe(name);
 });
 
+const now = Date.parse("2026-03-09T10:00");
+const inDays = (examDays: number) => ({ examDays, now });
+
 describe("the exam", () => {
-  const exam = withScenario(newDeck(), "shortTermExam");
+  const exam = withScenario(newDeck(), { scenario: "shortTermExam", now });
   const longest = (state: CreateDeckState) => state.config.revConfig.maxIvl;
 
   it("lets no card wait beyond it", () => {
     expect(exam.config.newConfig).toMatchObject({ perDay: 50, delays: [1, 5, 10] });
     expect(longest(exam)).toBe(30);
-    expect(longest(withExamDays(exam, 12))).toBe(12);
-    expect(longest(withExamDays(exam, 60))).toBe(30);
-    expect(withExamDays(exam, 0)).toBe(exam);
+    expect(longest(withExamDays(exam, inDays(12)))).toBe(12);
+    expect(longest(withExamDays(exam, inDays(60)))).toBe(30);
+    expect(withExamDays(exam, inDays(0))).toBe(exam);
   });
 
   it("cuts nothing by a number that is only half typed", () => {
-    const halfTyped = withExamDays(exam, 2);
-    expect(longest(withExamDays(halfTyped, 25, exam))).toBe(25);
+    const halfTyped = withExamDays(exam, inDays(2));
+    expect(longest(withExamDays(halfTyped, inDays(25), exam))).toBe(25);
   });
 
   it("keeps its days, as every other option, when the pace changes", () => {
@@ -71,6 +75,7 @@ describe("saving a deck", () => {
   let app: Container;
   const save = (state: Partial<CreateDeckState>) => app.set(saveDeck, { ...newDeck(), ...state });
   const decks = () => DeckRepository.getAllDecks(database);
+  const load = (id: DeckId, at = now) => loadDeckForEditing(database, { id, now: at });
   const countOptions = async () =>
     (await database.runSelect<{ count: number }>("SELECT count(*) AS count FROM deck_config"))[0]?.count;
 
@@ -82,7 +87,7 @@ describe("saving a deck", () => {
   it("creates it with options of its own, and loads both again", async () => {
     const outcome = await save({ name: " Verbs ", parentDeckName: "English" });
     const id = outcome.ok ? outcome.value : (0 as DeckId);
-    expect(await loadDeckForEditing(database, id)).toMatchObject({
+    expect(await load(id)).toMatchObject({
       editingDeckId: id,
       name: "Verbs",
       parentDeckName: "English",
@@ -101,12 +106,12 @@ describe("saving a deck", () => {
   it("changes name, place and options together, or nothing", async () => {
     await save({ name: "C", parentDeckName: "A::B" });
     const [, , edited] = await decks();
-    const state = await loadDeckForEditing(database, edited!.id);
+    const state = await load(edited!.id);
     const changed = { ...state, config: { ...state.config, maxTaken: 15 } };
     expect(await save({ ...changed, name: "b", parentDeckName: "A" })).toMatchObject({ ok: false });
-    expect(await loadDeckForEditing(database, edited!.id)).toEqual(state);
+    expect(await load(edited!.id)).toEqual(state);
     expect(await save({ ...changed, name: "D" })).toMatchObject({ ok: true });
-    expect(await loadDeckForEditing(database, edited!.id)).toMatchObject({
+    expect(await load(edited!.id)).toMatchObject({
       name: "D",
       parentDeckName: "A::B",
       config: { maxTaken: 15 },
@@ -115,7 +120,7 @@ describe("saving a deck", () => {
 
   it("gives a deck no options of its own for a new name alone", async () => {
     const made = await app.set(createDeck, { name: "A" });
-    const state = await loadDeckForEditing(database, made.ok ? made.value : (0 as DeckId));
+    const state = await load(made.ok ? made.value : (0 as DeckId));
     expect(await save({ ...state, name: "B" })).toMatchObject({ ok: true });
     expect((await decks()).map(({ name, conf }) => [name, conf])).toEqual([
       ["B", 1],
@@ -126,13 +131,17 @@ describe("saving a deck", () => {
   it("leaves other decks with the same options as they are", async () => {
     const made = await Promise.all(["A", "B"].map((name) => app.set(createDeck, { name })));
     const [a, b] = made.map((outcome) => (outcome.ok ? outcome.value : (0 as DeckId)));
-    const state = await loadDeckForEditing(database, a!);
-    await save(withExamDays(withScenario(state, "shortTermExam"), 12));
-    expect(await loadDeckForEditing(database, a!)).toMatchObject({
+    const state = await load(a!);
+    await save(withExamDays(withScenario(state, { scenario: "shortTermExam", now }), inDays(12)));
+    expect(await load(a!)).toMatchObject({
       examDays: 12,
       config: { revConfig: { maxIvl: 12 } },
     });
-    expect((await loadDeckForEditing(database, b!)).config.revConfig.maxIvl).toBe(36_500);
+    expect((await load(a!, laterByDays(now, 10))).examDays).toBe(2);
+    const afterExam = await load(a!, laterByDays(now, 12));
+    expect(afterExam.examDays).toBeUndefined();
+    expect(withExamDays(afterExam, inDays(60)).config.revConfig.maxIvl).toBe(60);
+    expect((await load(b!)).config.revConfig.maxIvl).toBe(36_500);
   });
 });
 

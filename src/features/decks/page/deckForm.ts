@@ -3,6 +3,7 @@ import {
   type DeckConfig,
   deckConfig,
   defaultNewConfig,
+  defaultRevConfig,
   type StudyPace,
   type StudyScenario,
   studyPaces,
@@ -11,7 +12,10 @@ import { DeckRepository } from "../../../core/db/DeckRepository";
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import { Refusal } from "../../../core/db/engine/DatabaseError";
 import { type DeckConfigId, type DeckId, defaultDeckConfigId } from "../../../core/db/ids";
+import { addDays } from "../../../core/text/days";
 import { ownDeckName, parentDeckName } from "../../../core/text/deckNames";
+import { daysUntilExam, examDayOf } from "../../schedule/exam";
+import { studyDayOf } from "../../schedule/studyDay";
 import { typedDeckName } from "../deckActions";
 import { texts } from "../texts";
 
@@ -25,8 +29,8 @@ export interface CreateDeckState {
   readonly config: DeckConfig;
   /** The options with which an edited deck came. */
   readonly loadedConfig?: DeckConfig;
-  /** Until the exam. The deck keeps them as its longest review interval. */
-  readonly examDays: number;
+  /** Until the exam; none where it is over and nobody has named the next one. */
+  readonly examDays?: number;
 }
 
 /** The usual options for a way of learning. Every new deck begins with them. */
@@ -59,27 +63,34 @@ export function newDeck(parentDeckName?: string): CreateDeckState {
   return { name: "", parentDeckName, config: deckConfigForScenario(), examDays: 30 };
 }
 
-export async function loadDeckForEditing(reader: CollectionReader, id: DeckId): Promise<CreateDeckState> {
+export async function loadDeckForEditing(
+  reader: CollectionReader,
+  { id, now }: { id: DeckId; now: number },
+): Promise<CreateDeckState> {
   const deck = (await DeckRepository.getAllDecks(reader)).find((candidate) => candidate.id === id);
   if (!deck) throw new Error(`There is no deck ${id}`);
   const { name, conf } = deck;
   const stored = await DeckRepository.readDeckConfig(reader, conf);
-  const config = stored ?? deckConfigForScenario({ id: conf, name });
+  const options = stored ?? deckConfigForScenario({ id: conf, name });
+  const config = { ...options, examDay: examDayOf(options) };
   return {
     ...newDeck(parentDeckName(name)),
     editingDeckId: id,
     name: ownDeckName(name),
     config,
     loadedConfig: config,
-    ...(config.scenario === "shortTermExam" && { examDays: config.revConfig.maxIvl }),
+    ...(config.examDay && { examDays: daysUntilExam(config, now) }),
   };
 }
 
 /** Puts every option back to what suits the scenario. */
-export function withScenario(state: CreateDeckState, scenario: StudyScenario): CreateDeckState {
+export function withScenario(
+  state: CreateDeckState,
+  { scenario, now }: { scenario: StudyScenario; now: number },
+): CreateDeckState {
   const { id, name, retention: pace } = state.config;
   const next = { ...state, config: deckConfigForScenario({ id, name, scenario, pace }) };
-  return scenario === "shortTermExam" ? withExamDays(next, state.examDays) : next;
+  return scenario === "shortTermExam" ? withExamDays(next, { examDays: state.examDays ?? 30, now }) : next;
 }
 
 export function withPace(state: CreateDeckState, pace: StudyPace): CreateDeckState {
@@ -91,11 +102,17 @@ export function withPace(state: CreateDeckState, pace: StudyPace): CreateDeckSta
  * No card may wait beyond the exam. A later exam leaves the intervals as short as they are. While the days are being
  * typed, `before` is the deck as it was: on the way to 45 stands a 4.
  */
-export function withExamDays(state: CreateDeckState, examDays: number, before = state): CreateDeckState {
+export function withExamDays(
+  state: CreateDeckState,
+  { examDays, now }: { examDays: number; now: number },
+  before = state,
+): CreateDeckState {
   if (!(examDays > 0)) return state;
   const { config } = state;
-  const maxIvl = Math.min(examDays, before.config.revConfig.maxIvl);
-  return { ...state, examDays, config: { ...config, revConfig: { ...config.revConfig, maxIvl } } };
+  const longest = before.examDays === undefined ? defaultRevConfig : before.config.revConfig;
+  const maxIvl = Math.min(examDays, longest.maxIvl);
+  const examDay = addDays(studyDayOf(now), examDays);
+  return { ...state, examDays, config: { ...config, examDay, revConfig: { ...config.revConfig, maxIvl } } };
 }
 
 const stepPieces = (text: string) => text.split(/[\s,，、;；]+/).filter(Boolean);

@@ -1,0 +1,24 @@
+import { type DeckConfig, defaultRevConfig } from "../../core/db/DeckConfig";
+import { addDays, type Day, dayOf, daysBetween } from "../../core/text/days";
+import { studyDayOf } from "./studyDay";
+
+/** When the exam is for which a deck is studied. Older options tell only how far off it was when they were saved. */
+export function examDayOf({ scenario, examDay, mod, revConfig }: DeckConfig): Day | undefined {
+  if (scenario !== "shortTermExam") return undefined;
+  return examDay ?? addDays(dayOf(mod * 1000), revConfig.maxIvl);
+}
+
+/** None without an exam, and once its day has come. */
+export function daysUntilExam(options: DeckConfig, now: number): number | undefined {
+  const day = examDayOf(options);
+  const days = day === undefined ? 0 : daysBetween(studyDayOf(now), day);
+  return days > 0 ? days : undefined;
+}
+
+/** The most days that a card may wait: not beyond the exam. After it, the limit that was set for it holds no more. */
+export function longestInterval(options: DeckConfig, now: number): number {
+  const { scenario, revConfig } = options;
+  if (scenario !== "shortTermExam") return Math.max(1, revConfig.maxIvl);
+  const days = daysUntilExam(options, now);
+  return days === undefined ? defaultRevConfig.maxIvl : Math.max(1, Math.min(days, revConfig.maxIvl));
+}
