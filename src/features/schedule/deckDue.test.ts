@@ -9,6 +9,7 @@ import { addTestCards } from "./addTestCards";
 import { loadDeckDue } from "./deckDue";
 import { allDecks, readDecksToday } from "./decksToday";
 import { studyLimitsFromPreferences } from "./StudyLimits";
+import { scheduleCards } from "./scheduleCards";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
 const nextDay = new Date("2026-03-10T04:00:00").getTime() / 1000;
@@ -142,4 +143,50 @@ it("counts each card once a day, and as new only on the day when it was first me
   ]);
   const [deck] = await readDecksToday(database, now);
   expect(deck).toMatchObject({ answered: 5, answeredNew: 3, answeredReview: 1 });
+});
+
+it("says of many decks what a session of each brings, also where one note has many cards", async () => {
+  const usual = deckConfig({ id: 1 as DeckConfigId });
+  const { newConfig, revConfig } = usual;
+  const options = {
+    ...usual,
+    newConfig: { ...newConfig, bury: true },
+    revConfig: { ...revConfig, bury: true, perDay: 12 },
+  };
+  const ids = await database.runInDatabaseTransaction(async (transaction) => {
+    const made = [await DeckRepository.createDeck(transaction, { name: "Long", now, options })];
+    for (let course = 0; course < 5; course += 1)
+      for (const lesson of ["", "::a", "::b", "::c", "::d"])
+        made.push(await DeckRepository.createDeck(transaction, { name: `${course}${lesson}`, now, options }));
+    return made;
+  });
+  const [long] = ids;
+  const cards = ids.slice(1).flatMap((did, deck) =>
+    Array.from({ length: 50 + deck }, (_, place) => {
+      const isNew = (place * 7 + deck) % 5 > 1;
+      const due = isNew ? (place * 31) % 50 : now / 1000 - 86_400 * ((place * 13) % 9);
+      return isNew ? { did, due } : { did, due, type: 2, queue: 2 };
+    }),
+  );
+  await addTestCards(database, [...cards, ...newCards(long!, 50)]);
+  await database.runInDatabaseTransaction(async (transaction) => {
+    await transaction.runStatement("UPDATE cards SET nid = id / (1 + did % 4 * 9)");
+    // The other notes of this deck come behind forty-five cards of one.
+    await transaction.runStatement(
+      "UPDATE cards SET nid = iif(id % 50 < 45, -1, -id), due = id % 50 WHERE did = ?",
+      [long!],
+    );
+  });
+  const limits = studyLimitsFromPreferences(memoryPreferenceStore({ study_limit_global_review: 30 }));
+  const dues = await loadDeckDue(database, { limits, now });
+  const names = (await DeckRepository.getAllDecks(database)).filter(({ id }) => ids.includes(id));
+  const brought = await Promise.all(
+    [{ name: allDecks, id: undefined }, ...names].map(async ({ name, id: deckId }) => {
+      const { cardIds } = await scheduleCards(database, { deckId, limits, now, random: () => 0 });
+      const { toRepeat, new: fresh } = dues.get(name)!.remaining;
+      return [name, toRepeat + fresh, cardIds.length];
+    }),
+  );
+  expect(brought.filter(([, said, came]) => said !== came)).toEqual([]);
+  expect(brought).toHaveLength(27);
 });

@@ -5,7 +5,9 @@ import { deckAndAbove, parentDeckName } from "../../core/text/deckNames";
 import { allDecks, type DeckToday, leastRoom, type Room, readDecksToday, roomsToday } from "./decksToday";
 import { pileConditions, type StudyPile } from "./due";
 import type { StudyLimits } from "./StudyLimits";
-import { readTodaysPiles } from "./todaysPiles";
+import { sharedPileReader } from "./sharedPileReader";
+import { endOfDay } from "./studyDay";
+import { pileReader, readTodaysPiles } from "./todaysPiles";
 
 export interface PileCounts extends Readonly<Record<StudyPile, number>> {
   /** Reviews, and what is in its steps. Screens call the reviews alone "due". */
@@ -102,8 +104,11 @@ export async function loadDeckDue(
 ): Promise<ReadonlyMap<string, DeckDue>> {
   const decks = await readDecksToday<Tally>(reader, now, counts);
   const tallies = new Map([[allDecks, { ...noTally }]]);
+  const below = new Map<string, DeckToday[]>();
   for (const deck of decks) {
     for (const name of [...deckAndAbove(deck.name), allDecks]) {
+      if (below.has(name)) below.get(name)!.push(deck);
+      else below.set(name, [deck]);
       const tally = tallies.get(name) ?? { ...noTally };
       for (const key of Object.keys(noTally) as (keyof Tally)[]) tally[key] += deck[key];
       tallies.set(name, tally);
@@ -112,28 +117,28 @@ export async function loadDeckDue(
   const rooms = roomsToday(decks, limits);
   // A deck passes on what its limit lets through, so those below come first.
   const passed = new Map<string, Room>(decks.map((deck) => [deck.name, deck]));
-  const dues = new Map<string, Promise<DeckDue>>();
+  const left = new Map<string, Room>();
   const isCounted = isCountedByCard(decks);
+  const counted: string[] = [];
   for (const name of [...tallies.keys()].sort().reverse()) {
-    const tally = tallies.get(name)!;
     const through = leastRoom(passed.get(name) ?? noTally, rooms.own(name));
     const above = name === allDecks ? undefined : (parentDeckName(name) ?? allDecks);
     if (above !== undefined) passed.set(above, sum(passed.get(above) ?? noTally, through));
     const room = leastRoom(through, rooms.studied(name));
-    const left = isCounted(name, tally, room) ? countPiles(name) : Promise.resolve(room);
-    dues.set(
-      name,
-      left.then((cards) => deckDue(tally, cards)),
-    );
+    left.set(name, room);
+    if (isCounted(name, tallies.get(name)!, room)) counted.push(name);
   }
-  return new Map(await Promise.all([...dues].map(async ([name, due]) => [name, await due] as const)));
-
-  async function countPiles(top: string): Promise<Room> {
-    const below = decks.filter(({ name }) => top === allDecks || deckAndAbove(name).includes(top));
-    const piles = await readTodaysPiles(reader, { decks: below, top, rooms, now });
-    return { new: piles.new.length, review: piles.review.length };
+  const readPile = counted.length > few ? sharedPileReader(reader, decks) : pileReader(reader);
+  const until = endOfDay(now);
+  for (const top of counted) {
+    const piles = await readTodaysPiles(reader, { decks: below.get(top)!, top, rooms, until }, readPile);
+    left.set(top, { new: piles.new.length, review: piles.review.length });
   }
+  return new Map([...left].map(([name, cards]) => [name, deckDue(tallies.get(name)!, cards)]));
 }
+
+/** The cards of so many decks are read one by one; for more, the first cards of all are read at once. */
+const few = 20;
 
 /**
  * Sums say what a session brings, and are quick. Only where cards keep others back, those of their note or new ones, the

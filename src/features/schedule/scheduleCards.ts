@@ -9,6 +9,7 @@ import { endOfDay } from "./studyDay";
 import {
   type CardInLine,
   longestPile,
+  pileReader,
   readCards,
   readTodaysPiles,
   readWithinLimits,
@@ -53,9 +54,14 @@ export async function scheduleCards(
   const allOfThem = await readDecksToday(reader, now);
   const top = allOfThem.find((deck) => deck.id === deckId);
   const decks = allOfThem.filter((deck) => deckId === undefined || (top && isInDeckSubtree(deck, top)));
-  const study = { decks, top: top?.name ?? allDecks, rooms: roomsToday(allOfThem, limits), now };
+  const study = {
+    decks,
+    top: top?.name ?? allDecks,
+    rooms: roomsToday(allOfThem, limits),
+    until: endOfDay(now),
+  };
   if (extended) {
-    const cardIds = idsOf(await readExtended(reader, study, extended));
+    const cardIds = idsOf(await readExtended(reader, { ...study, now }, extended));
     const chosen = extended.mode === "cramMode" ? shuffled(cardIds, random).slice(0, longestPile) : cardIds;
     return { cardIds: chosen, remainingNewCount: 0, remainingReviewCount: 0 };
   }
@@ -71,15 +77,15 @@ export async function scheduleCards(
 
 async function readExtended(
   reader: CollectionReader,
-  study: StudiedDecks,
+  { now, ...study }: StudiedDecks & { now: number },
   { mode, aheadDays = 1, extraNewCount = 10 }: ExtendedStudyConfig,
 ): Promise<readonly CardInLine[]> {
-  const { decks, now } = study;
+  const { decks } = study;
   if (mode === "extraNewCards") {
     const any = { new: noLimit, review: noLimit };
     const studied = () => ({ ...any, new: extraNewCount });
     const rooms = { ...study.rooms, own: () => any, studied };
-    return (await readWithinLimits(reader, { ...study, rooms, pile: "new" })).taken;
+    return (await readWithinLimits(pileReader(reader), { ...study, rooms, pile: "new" })).taken;
   }
   const pile = {
     reviewAhead: { condition: pileConditions.review, limit: longestPile },

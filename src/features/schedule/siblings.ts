@@ -36,10 +36,10 @@ const waits = "coalesce(json_extract(iif(json_valid(data), data, '{}'), '$.waits
 
 /**
  * For a row of `cards`. One that is sent away every time would never come. A review waits once, before it is forgotten; a
- * new card once for each of the others.
+ * new card once for each of the others. Few have waited at all, so few need to have the others counted.
  */
-export const canWait = `${waits} <
-  iif(queue = 0, (SELECT count(*) - 1 FROM cards AS others WHERE others.nid = cards.nid), 1)`;
+export const canWait = `(${waits} = 0 OR
+  queue = 0 AND ${waits} < (SELECT count(*) - 1 FROM cards AS others WHERE others.nid = cards.nid))`;
 
 /** The queue of a new card that waits for tomorrow. A review waits by its due day. */
 const postponed = -2;

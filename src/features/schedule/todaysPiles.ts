@@ -2,9 +2,8 @@ import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { CardId, DeckId, NoteId } from "../../core/db/ids";
 import { deckAndAbove } from "../../core/text/deckNames";
 import { allDecks, type DeckToday, type Room, type RoomsToday } from "./decksToday";
-import { pileConditions } from "./due";
+import { pileConditions, type StudyPile } from "./due";
 import { canWait, NotesApart } from "./siblings";
-import { endOfDay } from "./studyDay";
 
 /** More than anybody studies in one go; a session holds the texts of all its cards. */
 export const longestPile = 1000;
@@ -25,7 +24,8 @@ export interface StudiedDecks {
   readonly top: string;
   /** Of all decks there are. */
   readonly rooms: RoomsToday;
-  readonly now: number;
+  /** `endOfDay` of today. */
+  readonly until: number;
 }
 
 export interface TodaysPiles {
@@ -40,16 +40,18 @@ export interface TodaysPiles {
  * What a session that starts now brings. New cards of a deck wait as long as a limit keeps due reviews of it back: they
  * would only make more reviews, while those that are there are forgotten.
  */
-export async function readTodaysPiles(reader: CollectionReader, study: StudiedDecks): Promise<TodaysPiles> {
-  const { decks, rooms, now } = study;
-  const until = endOfDay(now);
-  const condition = pileConditions.learning;
-  const learning = await readCards(reader, { decks, until, condition, limit: longestPile });
+export async function readTodaysPiles(
+  reader: CollectionReader,
+  study: StudiedDecks,
+  readPile = pileReader(reader),
+): Promise<TodaysPiles> {
+  const { decks, top, rooms, until } = study;
+  const learning = await readPile({ pile: "learning", decks, top, until, limit: longestPile });
   const notes = new NotesApart();
   const optionsOf = new Map(decks.map((deck) => [deck.id, deck]));
   for (const card of learning) notes.add(card, optionsOf.get(card.did));
 
-  const review = await readWithinLimits(reader, { ...study, pile: "review", notes });
+  const review = await readWithinLimits(readPile, { ...study, pile: "review", notes });
   const countLeftOf = (pile: keyof Room, { taken, isCut }: TakenCards) =>
     isCut ? countLeft(reader, { decks, until, pile, taken, notes }) : noneLeft;
   const reviewsLeft = await countLeftOf("review", review);
@@ -58,7 +60,7 @@ export async function readTodaysPiles(reader: CollectionReader, study: StudiedDe
     decks.filter(({ id, name }) => reviewsLeft.has(id) && rooms.hasReviews(name)).map(courseOf),
   );
   const closed = new Set(decks.filter((deck) => behind.has(courseOf(deck))).map((deck) => deck.id));
-  const newCards = await readWithinLimits(reader, { ...study, pile: "new", notes, closed });
+  const newCards = await readWithinLimits(readPile, { ...study, pile: "new", notes, closed });
   return {
     learning,
     review: review.taken,
@@ -95,11 +97,21 @@ export function readCards(
   );
 }
 
+/** The first cards of a pile of some decks, as they stand in line. */
+export type ReadPile = (
+  wanted: Omit<CardsToRead, "condition"> & Pick<StudiedDecks, "top"> & { readonly pile: StudyPile },
+) => Promise<readonly CardInLine[]>;
+
+export const pileReader =
+  (reader: CollectionReader): ReadPile =>
+  ({ pile, ...wanted }) =>
+    readCards(reader, { ...wanted, condition: pileConditions[pile] });
+
 /**
  * Where a deck mixes its new cards, each has a place of its own that only looks like chance: whoever opens the session
  * again goes on in the same order. The places are small, like those of new cards in other decks.
  */
-function placeInLine(decks: CardsToRead["decks"]): string {
+export function placeInLine(decks: CardsToRead["decks"]): string {
   const mixed = decks.filter((deck) => deck.isMixed).map((deck) => deck.id);
   if (mixed.length === 0) return "due";
   const seed = "(id * 7919 % 1000003)";
@@ -107,7 +119,8 @@ function placeInLine(decks: CardsToRead["decks"]): string {
 }
 
 const inDecks = "did IN (SELECT value FROM json_each(?2))";
-const listOf = (decks: readonly Pick<DeckToday, "id">[]) => JSON.stringify(decks.map((deck) => deck.id));
+export const listOf = (decks: readonly Pick<DeckToday, "id">[]) =>
+  JSON.stringify(decks.map((deck) => deck.id));
 
 interface LimitedPile extends StudiedDecks {
   readonly pile: keyof Room;
@@ -124,8 +137,8 @@ interface TakenCards {
 
 /** Where a deck below has reached its own limit, the cards of others take the place. */
 export async function readWithinLimits(
-  reader: CollectionReader,
-  { decks, now, rooms, top, pile, notes = new NotesApart(), closed }: LimitedPile,
+  readPile: ReadPile,
+  { decks, until, rooms, top, pile, notes = new NotesApart(), closed }: LimitedPile,
 ): Promise<TakenCards> {
   // Every deck shares what is left of each limit above it.
   const left = new Map(decks.map(({ name }) => [name, rooms.own(name)[pile]]));
@@ -140,8 +153,7 @@ export async function readWithinLimits(
     const limit = left.get(top)!;
     const open = decks.filter((deck) => isOpen(deck.id));
     if (open.length === 0) return { taken, isCut: true };
-    const condition = pileConditions[pile];
-    const found = await readCards(reader, { decks: open, condition, until: endOfDay(now), limit, after });
+    const found = await readPile({ pile, decks: open, top, until, limit, after });
     for (const card of found) {
       if (!isOpen(card.did) || notes.has(card)) continue;
       notes.add(card, optionsOf.get(card.did));
