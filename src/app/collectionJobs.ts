@@ -3,7 +3,6 @@ import { noteJobs } from "../core/db/notes/noteJobs";
 import { notetypeJobs } from "../core/db/notetypes/notetypeJobs";
 import { analysePackage, importPackage, releasePackage } from "../features/import/read/packageImport";
 import { deckDueJobs } from "../features/schedule/deckDue";
-import { reachedLimitJobs } from "../features/schedule/reachedLimit";
 import { reviewJobs } from "../features/schedule/submitReview";
 import { statsJobs } from "../features/stats/statsJobs";
 import { sessionJobs } from "../features/study/session/readTodaysCards";
@@ -30,7 +29,6 @@ export const collectionJobs: Jobs = {
   ...sessionJobs,
   ...reviewJobs,
   ...deckDueJobs,
-  ...reachedLimitJobs,
   ...statsJobs,
   ...noteJobs,
   ...notetypeJobs,

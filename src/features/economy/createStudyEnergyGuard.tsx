@@ -1,10 +1,9 @@
 import { AppLogger } from "../../core/AppLogger";
-import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { Container } from "../../core/state/createContainer";
 import { currentTabIndexProvider, gameTab } from "../../core/state/currentTabIndexProvider";
 import { clockProvider } from "../../core/state/services";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
-import { reachedLimit } from "../schedule/reachedLimit";
+import { limitsTodayProvider } from "../schedule/limitsTodayProvider";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { bookAnswer, bookCard } from "./bookStudy";
 import { presentTracker } from "./DailyStudyTracker";
@@ -25,7 +24,7 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
       if (set(presentTracker).studiedCardIds.has(cardId)) return true;
       const limits = get(StudyLimitsNotifier);
       const study = { card, deckId, limits, now: get(clockProvider).now() };
-      const limit = isExtra ? undefined : await reachedLimit(get(appDatabaseProvider), study);
+      const limit = isExtra ? undefined : await get(limitsTodayProvider).reachedBy(study);
       if (limit) {
         AppLogger.warning(
           `[StudyEnergyGuard] 达到每日卡片上限，拦截学习: cardId=${cardId}, 上限=${limit.count}`,
@@ -45,7 +44,9 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
         const isRefilled = await showEnergyShortageDialog(navigator(), { isStudying: true });
         if (!isRefilled || !hasEnergy(present())) return false;
       }
-      return set(bookCard, cardId);
+      if (!set(bookCard, cardId)) return false;
+      if (!isExtra) get(limitsTodayProvider).count(card);
+      return true;
     },
 
     awardAnswerXp: (answer) => set(bookAnswer, answer),

@@ -17,7 +17,6 @@ import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { fixedClock } from "../../platform/Clock";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { addTestCards } from "../schedule/addTestCards";
-import { reachedLimitJobs } from "../schedule/reachedLimit";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
 import { AppClock, appClockProvider } from "./AppClock";
 import { bookLostStudy } from "./bookStudy";
@@ -93,7 +92,7 @@ function openApp(): Container {
 beforeAll(shortageDialogs);
 
 beforeEach(async () => {
-  database = await openTestCollection(reachedLimitJobs);
+  database = await openTestCollection();
   for (const key of [
     "study_limit_global_new",
     "energy_profile_local_cache",

@@ -17,8 +17,11 @@ const days = (count: number) => now / 1000 + count * 86_400;
 let database: AppDatabase;
 
 const limitsOf = (preferences = {}) => studyLimitsFromPreferences(memoryPreferenceStore(preferences));
-const schedule = (study: Partial<DaysStudy> = {}) =>
-  scheduleCards(database, { deckId: defaultDeckId, limits: limitsOf(), now, random: () => 0, ...study });
+const schedule = async (study: Partial<DaysStudy> = {}) => {
+  const usual = { deckId: defaultDeckId, limits: limitsOf(), now, random: () => 0 };
+  const { cardIds, countKeptBack } = await scheduleCards(database, { ...usual, ...study });
+  return { cardIds, ...(await countKeptBack()) };
+};
 const limited = (newCards: number, reviews: number) =>
   limitsOf({ study_limit_global_new: newCards, study_limit_global_review: reviews });
 

@@ -41,10 +41,16 @@ export interface DaysStudy {
 
 export interface ScheduledCardBatch {
   readonly cardIds: readonly CardId[];
-  /** What the limits kept back. */
+  /** What the limits kept back. It takes longer than the cards themselves. */
+  countKeptBack(): Promise<KeptBack>;
+}
+
+export interface KeptBack {
   readonly remainingNewCount: number;
   readonly remainingReviewCount: number;
 }
+
+export const nothingKeptBack: KeptBack = { remainingNewCount: 0, remainingReviewCount: 0 };
 
 /** Which cards are studied now, in order: learning steps first, then reviews, then new ones, each by its due time unless the learner wants it otherwise. */
 export async function scheduleCards(
@@ -63,15 +69,16 @@ export async function scheduleCards(
   if (extended) {
     const cardIds = idsOf(await readExtended(reader, { ...study, now }, extended));
     const chosen = extended.mode === "cramMode" ? shuffled(cardIds, random).slice(0, longestPile) : cardIds;
-    return { cardIds: chosen, remainingNewCount: 0, remainingReviewCount: 0 };
+    return { cardIds: chosen, countKeptBack: async () => nothingKeptBack };
   }
   const piles = await readTodaysPiles(reader, study);
-  const keptBack = await piles.countKeptBack();
   const reviews = order === "random" ? shuffled(piles.review, random) : piles.review;
   return {
     cardIds: idsOf([...piles.learning, ...reviews, ...piles.new]),
-    remainingNewCount: keptBack.new,
-    remainingReviewCount: keptBack.review,
+    async countKeptBack() {
+      const { new: remainingNewCount, review: remainingReviewCount } = await piles.countKeptBack();
+      return { remainingNewCount, remainingReviewCount };
+    },
   };
 }
 

@@ -32,7 +32,7 @@ export interface TodaysPiles {
   readonly learning: readonly CardInLine[];
   readonly review: readonly CardInLine[];
   readonly new: readonly CardInLine[];
-  /** What the limits kept back; it takes longer than the piles themselves. */
+  /** What the limits kept back. */
   countKeptBack(): Promise<Room>;
 }
 

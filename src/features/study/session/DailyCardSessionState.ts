@@ -8,8 +8,8 @@ export interface DailyCardSessionState {
   /** None for all decks. */
   readonly deckId?: DeckId;
   readonly queue: readonly DailyCardItem[];
-  /** Cards at the end of the queue whose texts are still on their way: the first card does not wait for them. */
-  readonly pendingCount: number;
+  /** Cards behind the queue whose texts come later: the first card does not wait for them, and long notes take room. */
+  readonly pendingIds: readonly CardId[];
   /** Equal to the length of the queue once all have been passed. */
   readonly currentIndex: number;
   readonly isLoading: boolean;
@@ -33,7 +33,7 @@ export interface DailyCardSessionState {
 
 export const emptySession: DailyCardSessionState = {
   queue: [],
-  pendingCount: 0,
+  pendingIds: [],
   currentIndex: 0,
   isLoading: true,
   remainingNewCount: 0,
@@ -61,8 +61,30 @@ export function isRated(session: DailyCardSessionState): boolean {
   return item !== undefined && session.ratings.has(item.card.id);
 }
 
-export function cardCount({ queue, pendingCount }: DailyCardSessionState): number {
-  return queue.length + pendingCount;
+export function cardCount({ queue, pendingIds }: DailyCardSessionState): number {
+  return queue.length + pendingIds.length;
+}
+
+/** So many cards wait behind the one in hand, ready to be shown. */
+const ahead = 50;
+
+/** Those to load now. */
+export function nextPending({ queue, currentIndex, pendingIds }: DailyCardSessionState): readonly CardId[] {
+  const ready = queue.length - currentIndex;
+  return ready > ahead / 2 ? [] : pendingIds.slice(0, ahead - ready);
+}
+
+/** Those that were suspended meanwhile, or postponed, stay away. */
+export function addLoaded(asked: readonly CardId[], found: readonly DailyCardItem[]): SessionChange {
+  const wasAsked = new Set(asked);
+  return (session) => ({
+    ...session,
+    queue: [
+      ...session.queue,
+      ...found.filter(({ card }) => card.queue >= 0 && !session.postponed.has(card.id)),
+    ],
+    pendingIds: session.pendingIds.filter((id) => !wasAsked.has(id)),
+  });
 }
 
 export function isFinished(session: DailyCardSessionState): boolean {
@@ -125,15 +147,15 @@ function skippedCards({ queue, ratings, postponed }: DailyCardSessionState): Dai
 
 /** Behind the last card, those that were skipped come again. A preview only shows what there is, and ends there. */
 const withSkippedCards: SessionChange = (session) => {
-  const { queue, currentIndex, pendingCount, isPreview, error } = session;
-  const isAtEnd = currentIndex >= queue.length && pendingCount === 0 && error === undefined;
+  const { queue, currentIndex, pendingIds, isPreview, error } = session;
+  const isAtEnd = currentIndex >= queue.length && pendingIds.length === 0 && error === undefined;
   return isAtEnd && !isPreview ? { ...session, queue: [...queue, ...skippedCards(session)] } : session;
 };
 
 /** Past the last card too, which ends the session once each has its rating. */
 export const nextCard: SessionChange = (session) => {
-  const { queue, currentIndex, pendingCount } = session;
-  const isWaiting = pendingCount > 0 && currentIndex + 1 >= queue.length;
+  const { queue, currentIndex, pendingIds } = session;
+  const isWaiting = pendingIds.length > 0 && currentIndex + 1 >= queue.length;
   if (currentIndex >= queue.length || isWaiting) return session;
   return withSkippedCards({ ...session, currentIndex: currentIndex + 1 });
 };
@@ -177,6 +199,7 @@ export function postponeCards(cardIds: readonly CardId[]): SessionChange {
   return (session) => ({
     ...session,
     postponed: new Set([...session.postponed, ...cardIds]),
+    pendingIds: session.pendingIds.filter((id) => !cardIds.includes(id)),
     queue: session.queue.filter(
       ({ card }, place) =>
         place <= session.currentIndex || session.ratings.has(card.id) || !cardIds.includes(card.id),

@@ -204,7 +204,11 @@ describe("a session", () => {
     for (let count = 0; count < 25; count += 1) app.set(session.state, nextCard);
     expect(shownId(session)).toBe(131);
     goOn();
-    await until(session, (state) => state.pendingCount === 0);
+    for (let count = 20; count < 150; count += 1) {
+      await until(session, (state) => state.queue.length > count);
+      expect(stateOf(session).queue.length - count).toBeLessThanOrEqual(51);
+      app.set(session.state, nextCard);
+    }
     const ids = stateOf(session).queue.map((item) => item.card.id);
     expect(ids).toEqual(Array.from({ length: 150 }, (_, index) => 150 - index));
   });
@@ -216,7 +220,7 @@ describe("a session", () => {
       String(params?.[0]).startsWith("[21,") ? Promise.reject(new Error("damaged")) : read(sql, params),
     );
     const { session } = await study(Array.from({ length: 25 }, (_, index) => ({ queue: 2, due: index })));
-    await until(session, (state) => state.pendingCount === 0);
+    await until(session, (state) => state.pendingIds.length === 0);
     for (let count = 0; count < 20; count += 1) {
       expect(shownId(session)).toBe(count + 1);
       app.set(session.state, nextCard);

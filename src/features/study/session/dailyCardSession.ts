@@ -1,6 +1,6 @@
 import { AppLogger } from "../../../core/AppLogger";
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
-import type { CardId, DeckId } from "../../../core/db/ids";
+import type { DeckId } from "../../../core/db/ids";
 import { atom, type WritableAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import type { Clock } from "../../../platform/Clock";
@@ -8,19 +8,22 @@ import { DailyCardItem } from "../../cards/DailyCardItem";
 import { loadCardItems } from "../../cards/loadCardItems";
 import { ReviewOrderNotifier } from "../../schedule/ReviewOrder";
 import { StudyLimitsNotifier } from "../../schedule/StudyLimits";
-import type { ExtendedStudyConfig } from "../../schedule/scheduleCards";
+import { type ExtendedStudyConfig, nothingKeptBack } from "../../schedule/scheduleCards";
 import { answerClockProvider } from "./answerClockProvider";
 import {
+  addLoaded,
   beginRound,
+  cardCount,
   currentItem,
   type DailyCardSessionState,
   emptySession,
   isFinished,
+  nextPending,
   nextRound,
   renewItems,
   type SessionChange,
 } from "./DailyCardSessionState";
-import { readTodaysCards } from "./readTodaysCards";
+import { readKeptBack, readTodaysCards } from "./readTodaysCards";
 
 /**
  * What an open study page holds. Each opening makes its own:
@@ -50,45 +53,51 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     // The end of a session stays in view until there is more to study, and for good where there is nothing.
     if (!extended) set(current, loading);
     try {
-      const { first, others, ...remaining } = await readTodaysCards(get(appDatabaseProvider), {
+      const database = get(appDatabaseProvider);
+      const study = {
         deckId,
         extended,
         limits: get(StudyLimitsNotifier),
         order: get(ReviewOrderNotifier),
         now: get(clockProvider).now(),
-      });
+      };
+      const { first, others: pendingIds } = await readTodaysCards(database, study);
       if (isOvertaken() || (extended && first.length === 0)) return 0;
+      const remaining = extended ? Promise.resolve(nothingKeptBack) : readKeptBack(database, study);
       const queue = first.map((parts) => new DailyCardItem(parts));
-      const shownAt = get(answerClockProvider).now();
-      set(current, {
-        ...loading,
-        ...remaining,
-        queue,
-        shownAt,
-        pendingCount: others.length,
-        isLoading: false,
-      });
-      if (others.length > 0) void set(loadOthers, others, isOvertaken);
-      return first.length + others.length;
+      const session = { ...loading, queue, pendingIds, isLoading: false };
+      // Where there is no card, the end speaks of them at once.
+      const known = queue.length === 0 ? await remaining : nothingKeptBack;
+      if (isOvertaken()) return 0;
+      set(current, { ...session, ...known, shownAt: get(answerClockProvider).now() });
+      void set(loadAhead);
+      void remaining.then(
+        (keptBack) => isOvertaken() || set(current, (now) => ({ ...now, ...keptBack })),
+        (error) => AppLogger.warning("[Study] What the limits keep back is not known", error),
+      );
+      return cardCount(session);
     } catch (error) {
       if (!isOvertaken()) set(current, failed(loading, error));
       return 0;
     }
   });
 
-  const loadOthers = atom(
-    null,
-    async (get, set, cardIds: readonly CardId[], isOvertaken: () => boolean): Promise<void> => {
-      try {
-        const others = await loadCardItems(get(appDatabaseProvider), cardIds);
-        if (isOvertaken()) return;
-        set(current, (now) => ({ ...now, queue: [...now.queue, ...others], pendingCount: 0 }));
-      } catch (error) {
-        // The cards that are there can still be studied. The failure shows behind the last of them.
-        if (!isOvertaken()) set(current, (now) => ({ ...failed(now, error), pendingCount: 0 }));
-      }
-    },
-  );
+  const isLoadingAhead = atom(false);
+  const loadAhead = atom(null, async (get, set): Promise<void> => {
+    const ownStart = get(starts);
+    const asked = nextPending(get(current));
+    if (asked.length === 0 || get(isLoadingAhead)) return;
+    set(isLoadingAhead, true);
+    const change = await loadCardItems(get(appDatabaseProvider), asked).then(
+      (found) => addLoaded(asked, found),
+      // The cards that are there can still be studied. The failure shows behind the last of them.
+      (error): SessionChange =>
+        (now) => ({ ...failed(now, error), pendingIds: [] }),
+    );
+    set(isLoadingAhead, false);
+    if (get(starts) === ownStart) set(current, change);
+    await set(loadAhead);
+  });
 
   const isOpen = atom(false);
   /** Set while another page lies over the session. */
@@ -140,6 +149,7 @@ export function dailyCardSession(deckId?: DeckId): StudySession {
     },
     (get, set, change: SessionChange) => {
       set(current, timed(change, get(answerClockProvider)));
+      void set(loadAhead);
       const round = nextRound(get(current), get(clockProvider).now());
       if (round.length > 0) {
         set(current, beginRound(round));
