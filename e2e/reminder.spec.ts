@@ -3,6 +3,7 @@ import { createServer, type Server } from "node:http";
 import { createRequire } from "node:module";
 import type { AddressInfo } from "node:net";
 import { expect, test } from "@playwright/test";
+import { fillCollection } from "./fillCollection";
 
 test.use({ permissions: ["notifications"], serviceWorkers: "allow" });
 
@@ -16,8 +17,8 @@ let pushService: Server | undefined;
 test.afterEach(() => void pushService?.close());
 
 test("a learner is reminded at the chosen minute, and a tap opens today's cards", async ({
-  page,
   context,
+  baseURL,
 }) => {
   const received: string[] = [];
   pushService = createServer(async (request, response) => {
@@ -41,6 +42,18 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
     },
     { endpoint, keys: { p256dh: keys.getPublicKey("base64url"), auth } },
   );
+  // Without a card to study, nobody is reminded.
+  await fillCollection(context, baseURL!, [
+    [
+      `INSERT INTO notes (id, guid, mid, mod, usn, tags, flds, sfld, csum, flags, data)
+       VALUES (1, 'note', 1600000000000, 0, -1, '', 'word' || char(31) || 'meaning', 'word', 0, 0, '')`,
+    ],
+    [
+      `INSERT INTO cards (id, nid, did, ord, mod, usn, type, queue, due, ivl, factor, reps, lapses, left, odue, odid, flags, data)
+       VALUES (1, 1, 1, 0, 0, -1, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, '')`,
+    ],
+  ]);
+  const page = await context.newPage();
   await page.goto("/");
   await page.getByRole("button", { name: "Me", exact: true }).tap();
   await page.getByRole("button", { name: "Settings" }).tap();
@@ -54,7 +67,6 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
   const reminder = page.getByRole("switch", { name: "Study Reminder" });
   await reminder.tap();
   await expect(reminder).toBeChecked();
-  await page.getByRole("button", { name: "Back" }).tap();
   await expect.poll(() => received.length, { timeout: 100_000 }).toBe(1);
 
   const devtools = await context.newCDPSession(page);
@@ -87,5 +99,5 @@ test("a learner is reminded at the chosen minute, and a tap opens today's cards"
     const [notification] = await registration.getNotifications();
     dispatchEvent(new NotificationEvent("notificationclick", { notification }));
   })()`);
-  await expect(page.getByRole("heading", { name: "Today's cards" })).toBeVisible();
+  await expect(page.getByText("1 / 1")).toBeVisible();
 });

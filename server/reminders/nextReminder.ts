@@ -41,7 +41,11 @@ export function nextReminder({ hour, minute, timeZone }: DailyTime, now: number)
   return now + dayMs;
 }
 
-/** The study day that a moment belongs to there: it ends at four in the morning, as for the schedule. */
-export function studyDayThere(moment: number, timeZone: string): string {
-  return new Date(wallClock(moment, timeZone) - 4 * 60 * minuteMs).toISOString().slice(0, 10);
+/**
+ * The study day that a moment belongs to there, or one that is some days later: it ends at four in the morning, as for the
+ * schedule.
+ */
+export function studyDayThere(moment: number, timeZone: string, daysLater = 0): string {
+  const day = wallClock(moment, timeZone) - 4 * 60 * minuteMs + daysLater * dayMs;
+  return new Date(day).toISOString().slice(0, 10);
 }

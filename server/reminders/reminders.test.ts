@@ -3,12 +3,7 @@ import { createServer } from "node:http";
 import { createRequire } from "node:module";
 import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
-import {
-  dropReminder,
-  finishStudyDay,
-  keepReminder,
-  reminderKey,
-} from "../../src/core/net/contract/reminders";
+import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../src/core/net/contract/reminders";
 import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestServer } from "../openTestServer";
 import { isPublicAddress } from "./isPublicAddress";
@@ -93,14 +88,18 @@ it("reaches a phone at its minute, encrypted for it alone, once a day", async ()
   expect(await pathsAt("2026-03-11T07:30Z")).toEqual(["/anna"]);
 });
 
-it("leaves out finished days, days on which the server was away, and phones that are gone", async () => {
+it("leaves out days without cards, days on which the server was away, and phones that are gone", async () => {
   server.clock.set("2026-03-10T00:00Z");
   const anna = reminder("anna");
   await server.ask(keepReminder, anna);
   // Until four in the morning it is still the day before.
-  await server.ask(finishStudyDay, { endpoint: anna.endpoint, day: "2026-03-10" });
+  await server.ask(tellFreeDays, { endpoint: anna.endpoint, free_days: 3 });
   expect(await pathsAt("2026-03-10T07:30Z")).toEqual([]);
-  expect(await pathsAt("2026-03-11T07:30Z")).toEqual(["/anna"]);
+  expect(await pathsAt("2026-03-11T07:30Z")).toEqual([]);
+  expect(await pathsAt("2026-03-12T07:30Z")).toEqual(["/anna"]);
+  // Somebody has finished the day, and then added cards.
+  for (const free_days of [2, 0]) await server.ask(tellFreeDays, { endpoint: anna.endpoint, free_days });
+  expect(await pathsAt("2026-03-13T07:30Z")).toEqual(["/anna"]);
   expect(await pathsAt("2026-03-15T12:00Z")).toEqual([]);
   answer = 410;
   expect(await pathsAt("2026-03-16T07:30Z")).toEqual(["/anna"]);

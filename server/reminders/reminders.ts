@@ -1,15 +1,10 @@
-import {
-  dropReminder,
-  finishStudyDay,
-  keepReminder,
-  reminderKey,
-} from "../../src/core/net/contract/reminders";
+import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../src/core/net/contract/reminders";
 import type { Text } from "../../src/core/text/Text";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { badRequest, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { isPublicAddress } from "./isPublicAddress";
-import { nextReminder } from "./nextReminder";
+import { nextReminder, studyDayThere } from "./nextReminder";
 import { readPushKeys } from "./pushKeys";
 import { sendDueReminders } from "./sendDueReminders";
 import { type ReminderTables, reminderMigrations } from "./tables";
@@ -51,10 +46,17 @@ export const reminders = subject<ReminderTables & AttemptTables>({
       await database.deleteFrom("reminders").where("endpoint", "=", endpoint).execute();
     });
 
-    api.answer(finishStudyDay, async ({ endpoint, day }) => {
+    // The phone counts in days, so that its clock may be wrong.
+    api.answer(tellFreeDays, async ({ endpoint, free_days }) => {
+      const known = await database
+        .selectFrom("reminders")
+        .select("time_zone")
+        .where("endpoint", "=", endpoint)
+        .executeTakeFirst();
+      if (!known) return;
       await database
         .updateTable("reminders")
-        .set({ finished_day: day })
+        .set({ finished_day: studyDayThere(now(), known.time_zone, free_days - 1) })
         .where("endpoint", "=", endpoint)
         .execute();
     });

@@ -14,7 +14,7 @@ export interface ReminderTables {
     time_zone: string;
     language: "zh" | "en";
     next_at: Time;
-    /** The last study day on which nothing was left to do. */
+    /** The last of the study days that have no cards. */
     finished_day: string | null;
   };
 }

@@ -45,7 +45,6 @@ import { HomeTab } from "./home/HomeTab";
 import { pages } from "./pages";
 import { shellTexts } from "./shellTexts";
 import { adviseHomeScreen } from "./start/homeScreenAdvice";
-import { useReminderTaps } from "./useReminderTaps";
 
 const MyCardsPage = fetched(async () => (await import("../features/browser/cards/MyCardsPage")).MyCardsPage);
 const MarketLibraryPage = fetched(
@@ -132,9 +131,9 @@ const gameEntries: readonly Entry[] = [
   },
 ];
 
-async function renewReminder(container: Container) {
-  const { renewStudyReminder } = await import("../features/reminder/studyReminder");
-  await container.set(renewStudyReminder);
+async function followReminder(container: Container) {
+  const { connectReminder } = await import("../features/reminder/studyReminder");
+  connectReminder(container);
 }
 
 /** Phones may keep the app open for weeks. */
@@ -154,7 +153,6 @@ export function HomeShell() {
   const isBarAside = useAtomValue(isTabBarAsideProvider);
   const [isMenuOpen, setMenuOpen] = useState(false);
   useReceivedPackages();
-  useReminderTaps();
   const database = useAtomValue(appDatabaseProvider);
   const now = useAtomValue(presentTimeProvider);
   useEffect(() => {
@@ -169,7 +167,7 @@ export function HomeShell() {
     window.navigator.storage.persist().catch(() => {});
     container.set(adviseHomeScreen);
     setTimeout(() => {
-      void renewReminder(container);
+      void followReminder(container);
       void lookForUpdates(container);
     }, 3000);
   });

@@ -17,6 +17,7 @@ import { pages } from "./pages";
 import { SplashScreen } from "./start/SplashScreen";
 import { StartNotice } from "./start/StartNotice";
 import { useAppearance } from "./useAppearance";
+import { useReminderTaps } from "./useReminderTaps";
 
 const MiniPlayerBottomBar = fetched(
   async () => (await import("../features/study/readAloud/MiniPlayerBottomBar")).MiniPlayerBottomBar,
@@ -26,6 +27,7 @@ const MiniPlayerBottomBar = fetched(
 export function MyApp() {
   StartupTrace.markOnce("myapp.build", "MyApp 开始构建");
   useAppearance();
+  useReminderTaps();
   const navigator = useAtomValue(navigatorProvider);
   const database = useAtomValue(appDatabaseProvider);
   const [failure, setFailure] = useAtom(collectionFailureProvider);

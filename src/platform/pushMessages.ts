@@ -11,6 +11,11 @@ export interface PushMessages {
   canReceive(): boolean;
   /** Asks the learner, unless that is settled already. */
   requestNotificationPermission(): Promise<boolean>;
+  /**
+   * Settles when the app's worker is there, which receives the messages. On a first day it is still fetching the app, which
+   * may take minutes; fails where that has failed.
+   */
+  prepared(): Promise<void>;
   /** For messages of whoever holds the key. Fails where the browser reaches no push service. */
   subscribe(publicKey: string): Promise<PushAddress>;
   /** The address that holds now, if there is one. */
@@ -18,7 +23,7 @@ export interface PushMessages {
   unsubscribe(): Promise<void>;
 }
 
-/** A browser that reaches no push service may keep silent for ever, and so does one whose worker does not start. */
+/** A browser that reaches no push service may keep silent for ever. */
 function inTime<Result>(work: Promise<Result>): Promise<Result> {
   const patience = new Promise<never>((_, reject) =>
     setTimeout(() => reject(new Error("The browser did not answer")), 15_000),
@@ -29,6 +34,17 @@ function inTime<Result>(work: Promise<Result>): Promise<Result> {
 function addressOf(subscription: PushSubscription): PushAddress {
   const { endpoint, keys } = subscription.toJSON();
   return { endpoint: endpoint!, p256dh: keys!.p256dh!, auth: keys!.auth! };
+}
+
+function isActive(worker: ServiceWorker | null): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const look = () => {
+      if (worker?.state === "activated") resolve();
+      else if (!worker || worker.state === "redundant") reject(new Error("The app's worker did not start"));
+    };
+    worker?.addEventListener("statechange", look);
+    look();
+  });
 }
 
 export function devicePushMessages(): PushMessages {
@@ -42,6 +58,14 @@ export function devicePushMessages(): PushMessages {
     async requestNotificationPermission() {
       if (typeof Notification !== "function") return false;
       return Notification.permission === "granted" || (await Notification.requestPermission()) === "granted";
+    },
+    async prepared() {
+      const registration = await navigator.serviceWorker.getRegistration();
+      if (!registration || registration.active) return;
+      const present = () => registration.installing ?? registration.waiting;
+      // An earlier attempt may have failed.
+      if (!present()) await registration.update();
+      await isActive(present());
     },
     async subscribe(publicKey) {
       const { pushManager } = await inTime(navigator.serviceWorker.ready);

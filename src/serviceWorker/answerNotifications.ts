@@ -5,10 +5,9 @@ export function answerNotifications(worker: ServiceWorkerGlobalScope) {
   worker.addEventListener("push", (event) => {
     if (!event.data) return;
     const { title, body }: PushedReminder = event.data.json();
-    // One that nobody has looked at gives way to the next.
-    event.waitUntil(
-      worker.registration.showNotification(title, { body, tag: "study-reminder", icon: "icon-192.png" }),
-    );
+    // One that nobody has looked at gives way to the next, which sounds all the same.
+    const look = { body, tag: "study-reminder", renotify: true, icon: "icon-192.png" };
+    event.waitUntil(worker.registration.showNotification(title, look));
   });
   worker.addEventListener("notificationclick", (event) => {
     event.notification.close();

@@ -24,6 +24,7 @@ import { ttsSettingsPage } from "../../features/audio/pages";
 import { activeTtsVoiceProvider } from "../../features/audio/speechSettings";
 import { onlineVoicesProvider, voiceName } from "../../features/audio/voices";
 import {
+  isPreparingReminder,
   pushMessagesProvider,
   setStudyReminderEnabled,
   setStudyReminderTime,
@@ -37,6 +38,7 @@ import { useSttModels } from "../../features/speech/dictation/useSttModels";
 import { speechRecognitionSettingsPage } from "../../features/speech/pages";
 import { ReviewInteractionModeNotifier } from "../../features/study/ReviewInteractionMode";
 import { ReviewTimerNotifier } from "../../features/study/ReviewTimer";
+import { belongsOnHomeScreen, showHomeScreenAdvice } from "../start/homeScreenAdvice";
 import { ReminderTimeSheet } from "./ReminderTimeSheet";
 import { ReviewTimerChips } from "./ReviewTimerChips";
 import { texts } from "./texts";
@@ -71,6 +73,8 @@ function ReminderRow() {
   const canRemind = useAtomValue(pushMessagesProvider).canReceive();
   const setEnabled = useSetAtom(setStudyReminderEnabled);
   const [isSwitching, setSwitching] = useState(false);
+  const isPreparing = useAtomValue(isPreparingReminder);
+  const isMissingHomeScreen = !canRemind && belongsOnHomeScreen();
   const setTime = useSetAtom(setStudyReminderTime);
   const time = [hour, minute].map((part) => String(part).padStart(2, "0")).join(":");
 
@@ -88,19 +92,27 @@ function ReminderRow() {
     await setEnabled(next).finally(() => setSwitching(false));
   };
 
+  const detail = isPreparing ? texts.preparingReminder : texts.everyDayAt(time);
+  const impossible = isMissingHomeScreen ? texts.reminderFromHomeScreen : texts.reminderImpossible;
+  const onTap = isMissingHomeScreen
+    ? () => showHomeScreenAdvice(navigator)
+    : canRemind
+      ? chooseTime
+      : undefined;
+
   return (
     <div className="flex items-center pr-4">
       <Row
         icon={<BellIcon />}
         title={say(texts.studyReminder)}
-        detail={say(canRemind ? texts.everyDayAt(time) : texts.reminderImpossible)}
-        onTap={canRemind ? chooseTime : undefined}
+        detail={say(canRemind ? detail : impossible)}
+        onTap={onTap}
         chevron={false}
       />
       <Switch
         label={say(texts.studyReminder)}
         checked={enabled}
-        disabled={!canRemind || isSwitching}
+        disabled={!canRemind || isSwitching || isPreparing}
         onChange={switchTo}
       />
     </div>

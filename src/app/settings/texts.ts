@@ -11,6 +11,14 @@ export const texts = {
     zh: "应用关闭时，此浏览器无法提醒你",
     en: "This browser cannot remind you while the app is closed",
   },
+  reminderFromHomeScreen: {
+    zh: "请先添加到主屏幕，从那里打开即可开启提醒",
+    en: "Works once the app is on your home screen and opened from there",
+  },
+  preparingReminder: {
+    zh: "正在下载应用，完成后自动开启…",
+    en: "Downloading the app first. This may take a minute...",
+  },
   reminderTime: { zh: "提醒时间", en: "Time" },
   dailyNewLimit: { zh: "每日新卡上限", en: "Daily New Cards Limit" },
   dailyReviewLimit: { zh: "全局每日复习上限", en: "Daily Review Limit" },

@@ -1,6 +1,7 @@
 import ShareIcon from "~icons/material-symbols/ios-share-rounded";
 import { atom } from "../../core/state/atom";
 import { preferenceStoreProvider } from "../../core/state/services";
+import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
@@ -10,16 +11,20 @@ import { texts } from "./texts";
 const key = "has_seen_home_screen_advice";
 
 /** Safari, and every browser of an iPhone, deletes what a page keeps after seven days without a visit. */
-const deletesAfterAWeek = () =>
+export const belongsOnHomeScreen = () =>
   "GestureEvent" in window && !window.matchMedia("(display-mode: standalone)").matches;
 
 /** Says so once to those whom it concerns. The app on the home screen is spared, and has a store of its own. */
 export const adviseHomeScreen = atom(null, (get) => {
   const store = get(preferenceStoreProvider);
-  if (!deletesAfterAWeek() || store.getBoolean(key)) return;
+  if (!belongsOnHomeScreen() || store.getBoolean(key)) return;
   store.set(key, true);
-  void get(navigatorProvider).showDialog((close) => <HomeScreenAdvice onClose={() => close()} />);
+  showHomeScreenAdvice(get(navigatorProvider));
 });
+
+export function showHomeScreenAdvice(navigator: Navigator) {
+  void navigator.showDialog((close) => <HomeScreenAdvice onClose={() => close()} />);
+}
 
 function HomeScreenAdvice({ onClose }: { onClose: () => void }) {
   const say = useText();

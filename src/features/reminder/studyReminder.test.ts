@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import type { ApiClient } from "../../core/net/ApiClient";
 import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
@@ -9,6 +9,7 @@ import { preferenceStoreProvider } from "../../core/state/services";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import type { PushAddress, PushMessages } from "../../platform/pushMessages";
 import {
+  isPreparingReminder,
   pushMessagesProvider,
   renewStudyReminder,
   setStudyReminderEnabled,
@@ -20,9 +21,11 @@ import {
 class Phone implements PushMessages {
   allows = true;
   reaches = true;
+  preparing = Promise.resolve();
   held?: PushAddress;
   canReceive = () => true;
   requestNotificationPermission = async () => this.allows;
+  prepared = () => this.preparing;
   async subscribe(publicKey: string) {
     if (!this.reaches) throw new Error("push service not available");
     this.held = { endpoint: "https://push.example/1", p256dh: publicKey, auth: "a" };
@@ -81,11 +84,24 @@ it.each<[string, () => void]>([
   ["the permission", () => (phone.allows = false)],
   ["a push service", () => (phone.reaches = false)],
   ["the server", () => (isOnline = false)],
+  ["the whole app", () => (phone.preparing = Promise.reject(new Error("a file is missing")))],
 ])("stays off without %s", async (_, take) => {
   take();
   const app = start();
   await app.set(setStudyReminderEnabled, true);
   expect(app.get(studyReminderProvider).enabled).toBe(false);
+});
+
+it("waits on a first day until the phone has fetched the app, and says so", async () => {
+  let fetched = () => {};
+  phone.preparing = new Promise<void>((resolve) => (fetched = resolve));
+  const app = start();
+  const switching = app.set(setStudyReminderEnabled, true);
+  await vi.waitFor(() => expect(app.get(isPreparingReminder)).toBe(true));
+  expect(known).toBeUndefined();
+  fetched();
+  await switching;
+  expect([app.get(isPreparingReminder), app.get(studyReminderProvider).enabled]).toEqual([false, true]);
 });
 
 it("shows the time that the server knows, also when a change did not reach it", async () => {

@@ -1,19 +1,19 @@
 import { AppLogger } from "../../core/AppLogger";
-import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
+import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { dropReminder, finishStudyDay, keepReminder, reminderKey } from "../../core/net/contract/reminders";
+import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../core/net/contract/reminders";
 import { atom } from "../../core/state/atom";
+import type { Container } from "../../core/state/createContainer";
 import { screenLanguageProvider } from "../../core/state/effectiveLocaleProvider";
 import { service } from "../../core/state/service";
 import { clockProvider } from "../../core/state/services";
 import { storedSetting } from "../../core/state/storedSetting";
 import { errorText } from "../../core/text/errorText";
+import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
 import { devicePushMessages, type PushMessages } from "../../platform/pushMessages";
-import { readDeckDue } from "../schedule/deckDue";
-import { allDecks } from "../schedule/decksToday";
 import { StudyLimitsNotifier } from "../schedule/StudyLimits";
-import { studyDayOf } from "../schedule/studyDay";
+import { countFreeDays } from "./countFreeDays";
 import { texts } from "./texts";
 
 export interface StudyReminderSettings {
@@ -40,17 +40,33 @@ const settings = storedSetting<StudyReminderSettings>({
 /** What the learner chose. `enabled` is only true once the server has taken the reminder. */
 export const studyReminderProvider = atom((get) => get(settings));
 
-class NoPushService extends Error {}
+/** Of the phone itself, where the server has no part in it. */
+class PhoneFailure extends Error {
+  constructor(
+    readonly text: Text,
+    cause: unknown,
+  ) {
+    super(String(cause));
+  }
+}
+const failsWith = (text: Text) => (cause: unknown) => {
+  throw new PhoneFailure(text, cause);
+};
+
+/** The learner wants a reminder, and the phone is still fetching what will show it. */
+export const isPreparingReminder = atom(false);
 
 /** Tells the server where and when to remind this phone. */
 const schedule = atom(null, async (get, set, wanted: StudyReminderSettings, isBackground?: boolean) => {
   const client = get(apiClientProvider);
+  const push = get(pushMessagesProvider);
+  set(isPreparingReminder, true);
+  await push
+    .prepared()
+    .catch(failsWith(texts.notPrepared))
+    .finally(() => set(isPreparingReminder, false));
   const { public_key } = await client.call(reminderKey, undefined, { isBackground });
-  const address = await get(pushMessagesProvider)
-    .subscribe(public_key)
-    .catch((error) => {
-      throw new NoPushService(String(error));
-    });
+  const address = await push.subscribe(public_key).catch(failsWith(texts.noPushService));
   const reminder = {
     ...address,
     hour: wanted.hour,
@@ -60,11 +76,12 @@ const schedule = atom(null, async (get, set, wanted: StudyReminderSettings, isBa
   };
   await client.call(keepReminder, reminder, { isBackground });
   set(settings, wanted);
+  void set(reportFreeDays);
 });
 
 function sayFailure(error: unknown) {
   AppLogger.warning("注册每日学习提醒失败", error);
-  AppToast.error(error instanceof NoPushService ? texts.noPushService : errorText(error));
+  AppToast.error(error instanceof PhoneFailure ? error.text : errorText(error));
 }
 
 export const setStudyReminderTime = atom(
@@ -98,26 +115,34 @@ export const renewStudyReminder = atom(null, async (get, set) => {
   await set(schedule, get(settings), true).catch((error) => {
     AppLogger.warning("注册每日学习提醒失败", error);
     // Without a network, the server still knows the last one.
-    if (error instanceof NoPushService) set(settings, { ...get(settings), enabled: false });
+    if (error instanceof PhoneFailure) set(settings, { ...get(settings), enabled: false });
   });
 });
 
-const reportedDay = atom<string | undefined>(undefined);
-
-/** Call it when the learner has studied: who has nothing left to do today is not reminded of it. */
-export const reportFinishedDay = atom(null, async (get, set) => {
-  const now = get(clockProvider).now();
-  const day = studyDayOf(now);
-  if (!get(settings).enabled || get(reportedDay) === day) return;
+/** So nobody is reminded of cards where none are due. */
+const reportFreeDays = atom(null, async (get) => {
+  if (!get(settings).enabled) return;
   try {
-    const dues = await readDeckDue(get(appDatabaseProvider), { limits: get(StudyLimitsNotifier), now });
-    const today = dues.get(allDecks);
+    const today = { limits: get(StudyLimitsNotifier), now: get(clockProvider).now() };
+    const free_days = await countFreeDays(get(appDatabaseProvider), today);
     const address = await get(pushMessagesProvider).address();
-    if (!today || !address || today.remaining.toRepeat + today.remaining.new > 0) return;
-    const finished = { endpoint: address.endpoint, day };
-    await get(apiClientProvider).call(finishStudyDay, finished, { isBackground: true });
-    set(reportedDay, day);
+    if (!address) return;
+    const told = { endpoint: address.endpoint, free_days };
+    await get(apiClientProvider).call(tellFreeDays, told, { isBackground: true });
   } catch (error) {
-    AppLogger.info(`[Reminder] The server did not hear of the finished day: ${error}`);
+    AppLogger.info(`[Reminder] The server did not hear of the next day with cards: ${error}`);
   }
 });
+
+/** Several changes may come together. */
+const restMs = 1000;
+
+/** Keeps the server informed for as long as the app is open: of this phone, and of days without cards. */
+export function connectReminder({ set, sub }: Container) {
+  void set(renewStudyReminder);
+  let timer: ReturnType<typeof setTimeout>;
+  sub(collectionChangeCounter, () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => void set(reportFreeDays), restMs);
+  });
+}

@@ -9,4 +9,8 @@ export const texts = {
     zh: "这部手机的浏览器收不到推送消息，无法开启学习提醒",
     en: "This browser cannot receive push messages, so the reminder stays off",
   },
+  notPrepared: {
+    zh: "应用尚未下载完整，请在网络良好时再试",
+    en: "The app has not been downloaded completely. Try again with a good connection.",
+  },
 } satisfies Texts;

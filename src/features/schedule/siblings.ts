@@ -1,6 +1,6 @@
 import { type AnkiCard, wasLearnt } from "../../core/db/AnkiCard";
 import type { DeckConfig } from "../../core/db/DeckConfig";
-import type { AppDatabase } from "../../core/db/engine/AppDatabase";
+import type { AppDatabase, CollectionReader } from "../../core/db/engine/AppDatabase";
 import { inSeconds } from "../../core/db/engine/inSeconds";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import type { CardId, NoteId } from "../../core/db/ids";
@@ -60,14 +60,22 @@ export function postponeSiblings(
   return waiting.map(({ id }) => id);
 }
 
+const isPostponed = `did IN (SELECT id FROM decks) AND queue = ${postponed} AND mod < ?`;
+
+/** Whether new cards wait for a study day after that of `now`. */
+export async function hasPostponed(reader: CollectionReader, now: number): Promise<boolean> {
+  return (
+    (await reader.runSelect(`SELECT 1 FROM cards WHERE ${isPostponed} LIMIT 1`, [endOfDay(now)])).length > 0
+  );
+}
+
 /** On a new study day, new cards that had to wait for it are new again. */
 export async function returnPostponed(database: AppDatabase, now: number): Promise<void> {
-  const condition = `did IN (SELECT id FROM decks) AND queue = ${postponed} AND mod < ?`;
   const since = endOfDay(now, -1);
-  const waiting = await database.runSelect(`SELECT 1 FROM cards WHERE ${condition} LIMIT 1`, [since]);
+  const waiting = await database.runSelect(`SELECT 1 FROM cards WHERE ${isPostponed} LIMIT 1`, [since]);
   if (waiting.length === 0) return;
   await database.runInDatabaseTransaction((transaction) =>
-    transaction.runStatement(`UPDATE cards SET queue = type WHERE ${condition}`, [since]),
+    transaction.runStatement(`UPDATE cards SET queue = type WHERE ${isPostponed}`, [since]),
   );
 }
 

@@ -7,6 +7,9 @@ export interface PushedReminder {
   readonly body: string;
 }
 
+/** As good as never, for whoever has no cards at all. */
+export const mostFreeDays = 36_500;
+
 /** Where the browser's own push service takes messages for this phone. Nobody else knows the address. */
 const address = v.pipe(v.string(), v.maxLength(2000), v.url());
 const key = v.pipe(v.string(), v.maxLength(200), v.regex(/^[\w-]+=*$/));
@@ -50,9 +53,12 @@ export const dropReminder = endpoint({
   request: v.object({ endpoint: address }),
 });
 
-/** All cards of a study day are done: nobody is reminded of them. */
-export const finishStudyDay = endpoint({
+/** So many study days from the present one on have no cards, and nobody is reminded of them. */
+export const tellFreeDays = endpoint({
   method: "POST",
-  path: "/app/reminder/finished",
-  request: v.object({ endpoint: address, day: v.pipe(v.string(), v.regex(/^\d{4}-\d\d-\d\d$/)) }),
+  path: "/app/reminder/free-days",
+  request: v.object({
+    endpoint: address,
+    free_days: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(mostFreeDays)),
+  }),
 });

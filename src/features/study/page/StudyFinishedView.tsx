@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo } from "react";
+import { type ReactNode, useMemo } from "react";
 import AddIcon from "~icons/material-symbols/add-card-outline-rounded";
 import AheadIcon from "~icons/material-symbols/calendar-month-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
@@ -7,7 +7,7 @@ import CramIcon from "~icons/material-symbols/exercise-outline-rounded";
 import StarIcon from "~icons/material-symbols/kid-star-outline";
 import { appDatabaseProvider, collectionChangeCounter } from "../../../core/db/appDatabaseProvider";
 import type { DeckId } from "../../../core/db/ids";
-import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useAtomValue } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
 import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";
@@ -26,7 +26,6 @@ import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { DailyCheckInRewardCard } from "../../economy/DailyCheckInRewardCard";
 import { cardEditorPage } from "../../editor/pages";
 import { deckImportPage } from "../../import/pages";
-import { reportFinishedDay } from "../../reminder/studyReminder";
 import type { ExtendedStudyConfig } from "../../schedule/scheduleCards";
 import { RatingDistributionChart } from "../../stats/RatingDistributionChart";
 import { loadTodayStudySummary, type TodayStudySummary } from "../../stats/todayStudySummary";
@@ -64,8 +63,6 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
     [deckId],
   );
   const { data, error } = useAtomValue(resultAtom);
-  const reportFinished = useSetAtom(reportFinishedDay);
-  useEffect(() => void reportFinished(), [reportFinished]);
   const reason = finishReasonOf(state);
 
   const begin = async (config: ExtendedStudyConfig) => {
