@@ -100,9 +100,6 @@ async function measureStart(): Promise<BenchResult> {
   return { name: startName, ...times, steps: stepLines(typical) };
 }
 
-// The script that drives this browser gets every line of the log: ten times the work that it is without one.
-console.debug = () => {};
-
 window.bench = {
   names: [startName, opening, ...[...benches, ...pageBenches].map((bench) => bench.name)],
 

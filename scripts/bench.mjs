@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { ensureChromium, ensurePackages, findChromium } from "./ensureTools.mjs";
-import { measureFirstStart } from "./measureFirstStart.mjs";
+import { measureFirstStart, silence } from "./measureFirstStart.mjs";
 
 // Prints what the app takes for its work, next to the least that the same work can take. See bench/bench.ts.
 ensurePackages();
@@ -43,6 +43,7 @@ async function measureApp() {
   });
 
   try {
+    await silence(browser);
     const page = await browser.newPage();
     page.on("pageerror", (error) => console.error(error));
     const tools = await page.context().newCDPSession(page);

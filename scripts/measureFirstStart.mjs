@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync, symlinkSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import { findChromium, run } from "./ensureTools.mjs";
 
 const rounds = 9;
@@ -8,6 +9,15 @@ const rounds = 9;
 const slowness = 6;
 
 const median = (values) => values.toSorted((a, b) => a - b)[values.length >> 1];
+
+/**
+ * Whoever drives a browser gets each line of its log together with the place in the code. To know that, the browser reads
+ * the whole script once more, which no phone has to do.
+ */
+export const silence = (browser) =>
+  browser.addInitScript(() => {
+    console.debug = () => {};
+  });
 
 /** Builds the app of a source folder, and gives the address where it is served with its page for measuring. */
 async function serveBuild(source, outDir) {
@@ -37,6 +47,7 @@ export async function measureFirstStart(revision = "HEAD~1") {
       executablePath: findChromium(),
       viewport: { width: 390, height: 844 },
     });
+    await silence(browser);
     return { browser, page: browser.pages()[0] ?? (await browser.newPage()) };
   };
 
@@ -61,6 +72,8 @@ export async function measureFirstStart(revision = "HEAD~1") {
     const tools = await browser.newCDPSession(page);
     await tools.send("Emulation.setCPUThrottlingRate", { rate: slowness });
     await page.goto(address, { waitUntil: "commit" });
+    // Whoever asks a page something brings it a script to read first.
+    await wait(3000);
     const marks = await page.waitForFunction(() => {
       const at = (step) => performance.getEntriesByName(`startup:${step}`)[0]?.startTime;
       return at("home.dataReady") && { first: at("main.entry"), ready: at("home.dataReady") };
