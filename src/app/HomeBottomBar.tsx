@@ -161,7 +161,7 @@ export function HomeBottomBar({
         onClick={close}
         style={{ bottom: fanBottom, opacity: isUnfolded ? 0.35 : 0, pointerEvents: isOpen ? "auto" : "none" }}
       />
-      <div className="pointer-events-auto absolute inset-x-0 bottom-0 z-1 flex h-[48px] items-center rounded-[20px] bg-bar px-[4px] shadow-[0_10px_30px_rgb(0_0_0/0.1)]">
+      <div className="pointer-events-auto absolute inset-x-0 bottom-0 z-1 flex h-[48px] items-center rounded-[20px] bg-bar outline-hidden px-[4px] shadow-[0_10px_30px_rgb(0_0_0/0.1)]">
         {tabs.map((tab, index) => (
           <TabButton
             key={tab.label.en}
@@ -275,7 +275,7 @@ function FanMenu({ disc, entries, selected, isUnfolded, isTurnedIn, isOpen, onSe
       style={{ bottom: fanBottom, pointerEvents: isOpen ? "auto" : "none", marginLeft: -90 }}
     >
       <div
-        className="size-full origin-bottom overflow-hidden rounded-t-full bg-bar shadow-[0_-6px_16px_rgb(0_0_0/0.06)]"
+        className="size-full origin-bottom overflow-hidden rounded-t-full bg-bar outline-hidden shadow-[0_-6px_16px_rgb(0_0_0/0.06)]"
         style={{
           opacity: isUnfolded ? 1 : 0,
           transform: `scale(${isUnfolded ? 1 : 0})`,
@@ -316,7 +316,7 @@ function FanMenu({ disc, entries, selected, isUnfolded, isTurnedIn, isOpen, onSe
           aria-hidden
           data-entry={index}
           className={classes(
-            "absolute whitespace-nowrap rounded-full px-2 py-1 font-bold text-[min(0.75rem,3.75vw)] shadow-lg transition duration-200",
+            "absolute whitespace-nowrap rounded-full outline-hidden px-2 py-1 font-bold text-[min(0.75rem,3.75vw)] shadow-lg transition duration-200",
             selected === index ? "bg-accent text-white" : "bg-bar text-ink",
           )}
           style={{

@@ -9,9 +9,9 @@ interface DeckBarProps {
 /** A thin bar beside figures that say the same. */
 export function DeckBar({ share, style }: DeckBarProps) {
   return (
-    <span aria-hidden className="block h-1.25 overflow-hidden rounded-full bg-raised">
+    <span aria-hidden className="block h-1.25 overflow-hidden rounded-full bg-raised forced-colors:border">
       <span
-        className="block h-full origin-left rounded-full transition-transform duration-500"
+        className="block h-full origin-left rounded-full forced-color-adjust-none transition-transform duration-500"
         style={{ ...style, transform: `scaleX(${Math.min(Math.max(share, 0), 1)})` }}
       />
     </span>

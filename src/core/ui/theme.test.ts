@@ -25,6 +25,7 @@ const textsOnAreas = {
   "warning-text": ["surface", "warning-soft"],
   danger: ["surface", "danger-soft"],
   teal: ["teal-soft"],
+  "accent-text": ["bar"],
 };
 
 it.each(["light", "dark", "natural"])("every text of the %s theme can be read on its areas", (theme) => {

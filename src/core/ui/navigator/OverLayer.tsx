@@ -48,7 +48,7 @@ export function OverLayer({ layer, depth, container, onDismiss }: OverLayerProps
             // On a small phone, the focus on a button would scroll past all that is to be read before it.
             initialFocus={() => !!popup.current?.querySelector("input, textarea") || popup.current}
             style={{ zIndex: depth }}
-            className="fixed top-1/2 left-1/2 max-h-[85dvh] w-[min(calc(100vw-2.5rem),26rem)] -translate-1/2 overflow-y-auto rounded-3xl bg-surface p-5 shadow-2xl outline-none transition duration-200 ease-out-soft data-starting-style:scale-95 data-ending-style:scale-95 data-starting-style:opacity-0 data-ending-style:opacity-0"
+            className="fixed top-1/2 left-1/2 max-h-[85dvh] w-[min(calc(100vw-2.5rem),26rem)] -translate-1/2 overflow-y-auto rounded-3xl bg-surface p-5 shadow-2xl outline-hidden transition duration-200 ease-out-soft data-starting-style:scale-95 data-ending-style:scale-95 data-starting-style:opacity-0 data-ending-style:opacity-0"
           >
             {content}
           </Dialog.Popup>
@@ -67,7 +67,7 @@ export function OverLayer({ layer, depth, container, onDismiss }: OverLayerProps
         >
           <Drawer.Popup
             aria-labelledby={titleId}
-            className="max-h-[90dvh] w-full max-w-xl touch-auto overflow-y-auto overscroll-y-contain rounded-t-3xl bg-surface pb-[env(safe-area-inset-bottom)] shadow-2xl outline-none transition-transform duration-300 ease-out-soft [transform:translateY(var(--drawer-swipe-movement-y))] data-starting-style:[transform:translateY(100%)] data-ending-style:[transform:translateY(100%)] data-swiping:select-none"
+            className="max-h-[90dvh] w-full max-w-xl touch-auto overflow-y-auto overscroll-y-contain rounded-t-3xl bg-surface pb-[env(safe-area-inset-bottom)] shadow-2xl outline-hidden transition-transform duration-300 ease-out-soft [transform:translateY(var(--drawer-swipe-movement-y))] data-starting-style:[transform:translateY(100%)] data-ending-style:[transform:translateY(100%)] data-swiping:select-none"
           >
             <Drawer.Content>
               <div aria-hidden className="mx-auto mt-2.5 h-1 w-9 rounded-full bg-line" />
