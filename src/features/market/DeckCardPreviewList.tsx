@@ -48,7 +48,7 @@ export function DeckCardPreviewList({ deck }: { deck: MarketDeck }) {
             onLongPress={() => {}}
             className="wrap-anywhere px-4 py-3"
           >
-            <span className="line-clamp-2 font-semibold text-sm">
+            <span aria-hidden className="line-clamp-2 font-semibold text-sm">
               <ClozeLine text={front} />
             </span>
             {back && (

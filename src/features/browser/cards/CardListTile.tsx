@@ -27,7 +27,7 @@ export function CardListTile({ item, ...row }: CardListTileProps) {
       {row.isSelecting && <SelectionMark isSelected={row.isSelected} />}
       <NotetypeIcon notetype={notetype} />
       <span className={classes("wrap-anywhere min-w-0 flex-1", card.queue < 0 && "opacity-60")}>
-        <span className="block font-semibold text-base">
+        <span aria-hidden className="block font-semibold text-base">
           <ClozeLine text={front} />
         </span>
         {back && (

@@ -13,7 +13,7 @@ export interface SelectableRowProps {
 }
 
 interface FrameProps extends SelectableRowProps {
-  /** What the row is called by a screen reader. */
+  /** What the row is called by a screen reader: its title, which is hidden from it within the content. */
   label: string;
   /** Of the content. */
   className?: string;

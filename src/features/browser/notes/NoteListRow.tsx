@@ -42,7 +42,7 @@ export function NoteListRow({ note, notetype, searchText, ...row }: NoteListRowP
     <SelectableRow {...row} label={spokenText(title)} className="p-3">
       <div className="flex items-center gap-3">
         <NotetypeIcon notetype={item.notetype} />
-        <span className="min-w-0 flex-1 font-semibold text-base">
+        <span aria-hidden className="min-w-0 flex-1 font-semibold text-base">
           <HighlightedText text={title} searchText={searchText} />
         </span>
         {image && classifyInlineImage(image) === "localFile" ? (

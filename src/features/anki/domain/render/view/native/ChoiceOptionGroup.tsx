@@ -66,7 +66,11 @@ export function ChoiceOptionGroup({ options }: { options: readonly ChoiceOptionS
               >
                 {option.label}
               </span>
-              <div className="min-w-0 flex-1">
+              {/* The button says plain text; there is more to find in others. */}
+              <div
+                aria-hidden={option.tokens.every(({ kind }) => kind === "text") || undefined}
+                className="min-w-0 flex-1"
+              >
                 <TokenText tokens={option.tokens} />
               </div>
               {/* Over the text and under its sound buttons: an option may be a sound. */}
