@@ -6,9 +6,15 @@ import type { CreateCardParams } from "./pages";
 const deckKey = "card_editor_deck";
 const notetypeKey = "card_editor_notetype";
 
+/** The next cards go where the last ones went. */
+export const rememberDeck = (store: PreferenceStore, { id }: { readonly id: DeckId }) =>
+  store.set(deckKey, id);
+
+export const lastDeck = (store: PreferenceStore) => store.getNumber(deckKey) as DeckId | undefined;
+
 /** The next card begins like the last one. */
 export function rememberChoices(store: PreferenceStore, { selectedDeck, selectedNotetype }: CreateCardState) {
-  if (selectedDeck) store.set(deckKey, selectedDeck.id);
+  if (selectedDeck) rememberDeck(store, selectedDeck);
   if (selectedNotetype) store.set(notetypeKey, selectedNotetype.id);
 }
 
@@ -20,7 +26,7 @@ export function withLastChoices(
   if (params.cardId !== undefined || params.noteId !== undefined) return params;
   return {
     deckId: params.deckId,
-    lastDeckId: store.getNumber(deckKey) as DeckId | undefined,
+    lastDeckId: lastDeck(store),
     notetypeId: params.notetypeId ?? (store.getNumber(notetypeKey) as NotetypeId | undefined),
   };
 }

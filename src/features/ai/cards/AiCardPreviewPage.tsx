@@ -7,7 +7,8 @@ import type { AnkiDeck } from "../../../core/db/AnkiDeck";
 import { flattenDeckTree, isPlaceholder } from "../../../core/db/buildDeckTree";
 import { type DeckId, defaultDeckId } from "../../../core/db/ids";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
-import { useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
+import { preferenceStoreProvider } from "../../../core/state/services";
 import { deckDisplayName } from "../../../core/text/deckNames";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
@@ -20,6 +21,7 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { PickerButton } from "../../../core/ui/widgets/PickerButton";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { pickTargetDeck } from "../../decks/pickDeck";
+import { lastDeck } from "../../editor/lastCard";
 import { GemBalance } from "../GemBalance";
 import type { AiCardDraft } from "./AiCardDraft";
 import { DraftTile } from "./DraftTile";
@@ -39,13 +41,15 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
   const say = useText();
   const close = useClosePage<boolean>();
   const store = useStore();
-  const { drafts, source } = useAtomValue(draftBatchProvider);
+  const [batch, setBatch] = useAtom(draftBatchProvider);
+  const { drafts, source } = batch;
   const isEmpty = useAtomValue(generationProvider) === undefined && drafts.length === 0;
-  const [chosenDeck, setDeck] = useState<PickedDeck>();
   const { roots } = useAtomValue(deckListProvider);
   const decks = useMemo(() => flattenDeckTree(roots).filter((each) => !isPlaceholder(each)), [roots]);
   const withId = (id?: DeckId) => decks.find((each) => each.id === id);
-  const deck = withId(chosenDeck?.id) ?? withId(deckId) ?? withId(defaultDeckId) ?? decks[0];
+  const [lastDeckId] = useState(() => lastDeck(store.get(preferenceStoreProvider)));
+  const deck =
+    withId(batch.deckId) ?? withId(deckId) ?? withId(lastDeckId) ?? withId(defaultDeckId) ?? decks[0];
   const pickDeck = useSetAtom(pickTargetDeck);
   const save = useSetAtom(saveDrafts);
   const isSaving = useAtomValue(isSavingDraftsProvider);
@@ -83,7 +87,10 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
             icon={<LayersIcon />}
             caption={say(texts.deck)}
             value={say(deckDisplayName(deck))}
-            onTap={async () => setDeck((await pickDeck({ selected: deck.id })) ?? deck)}
+            onTap={async () => {
+              const picked = await pickDeck({ selected: deck.id });
+              if (picked) setBatch({ ...store.get(draftBatchProvider), deckId: picked.id });
+            }}
           />
         )}
         {deck && <DraftList drafts={drafts} deck={deck} counts={counts} />}

@@ -91,7 +91,8 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   };
   const makeCards = async (text: string, chunks: readonly DocumentChunk[]) => {
     const chunkIds = chunks.map(({ id }) => id);
-    if (!(await generate({ source: text, count: countFor(count, text.length), chunkIds }))) return;
+    const wanted = { source: text, count: countFor(count, text.length), chunkIds, deckId };
+    if (!(await generate(wanted))) return;
     // Whoever has left meanwhile finds the cards here later.
     if (isShown.current) await openDrafts();
   };

@@ -1,4 +1,5 @@
 import type * as v from "valibot";
+import type { DeckId } from "../../../core/db/ids";
 import { accountUid } from "../../../core/net/accountUid";
 import type { generateCards } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
@@ -11,6 +12,8 @@ export interface AskedDrafts {
   readonly isMore: boolean;
   /** The pieces of a document that they are made of. */
   readonly chunkIds?: readonly number[];
+  /** The deck that they are for, if there is one. */
+  readonly deckId?: DeckId;
 }
 
 interface StoredAsk extends AskedDrafts {
@@ -29,8 +32,8 @@ export const askedDraftsProvider = atom((get): AskedDrafts | undefined => {
   const asked = get(stored);
   if (!asked || asked.uid !== get(accountUid) || get(clockProvider).now() - asked.at > keptMs)
     return undefined;
-  const { request, isMore, chunkIds } = asked;
-  return { request, isMore, chunkIds };
+  const { request, isMore, chunkIds, deckId } = asked;
+  return { request, isMore, chunkIds, deckId };
 });
 
 export const rememberAsked = atom(null, (get, set, asked: AskedDrafts | undefined) =>

@@ -1,3 +1,4 @@
+import type { DeckId } from "../../../core/db/ids";
 import { atom } from "../../../core/state/atom";
 import { storedSetting } from "../../../core/state/storedSetting";
 import type { AiCardDraft } from "./AiCardDraft";
@@ -9,6 +10,8 @@ export interface DraftBatch {
   readonly source: string;
   /** What cards of that text ask that were saved already, in a few words each. */
   readonly saved: readonly string[];
+  /** The deck for which they were made, or that the learner has chosen for them. */
+  readonly deckId?: DeckId;
 }
 
 const key = "ai_card_drafts";

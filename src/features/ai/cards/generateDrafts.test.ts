@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import type { DeckId } from "../../../core/db/ids";
 import { type AnkiNotetype, noteField } from "../../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
@@ -47,7 +48,7 @@ async function aPhone(...answers: readonly (readonly string[] | undefined | "nev
   const restart = () => createContainer(services);
   const generate = (
     source: string,
-    more: { isMore?: boolean; notetype?: AnkiNotetype; chunkIds?: number[] } = {},
+    more: { isMore?: boolean; notetype?: AnkiNotetype; chunkIds?: number[]; deckId?: DeckId } = {},
   ) => container.set(generateDrafts, { plan: { scene, notetype: more.notetype }, source, count: 2, ...more });
   const fronts = () => container.get(draftBatchProvider).drafts.map(({ fields }) => fields[0]?.text);
   return { container, restart, generate, fronts, asked, cancelled };
@@ -79,11 +80,11 @@ it("asks for the same cards under the same name after a lost connection, so that
 it("brings the cards that were on their way when the app was closed, for the price that was paid", async () => {
   const { container, restart, generate, asked } = await aPhone("never", ["a"]);
   container.set(documentProvider, newDocument({ name: "book.pdf", owner: 0, id: 1 }));
-  void generate("text", { chunkIds: [7] });
+  void generate("text", { chunkIds: [7], deckId: 5 as DeckId });
   await expect.poll(() => asked.length).toBe(1);
   const app = restart();
   await app.set(resumeDrafts);
-  expect(app.get(draftBatchProvider).drafts).toHaveLength(1);
+  expect(app.get(draftBatchProvider)).toMatchObject({ drafts: [{}], deckId: 5 });
   expect(app.get(documentProvider)?.used).toEqual(new Set([7]));
   expect(asked[1]).toEqual(asked[0]);
   await app.set(resumeDrafts);

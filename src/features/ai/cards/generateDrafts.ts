@@ -1,5 +1,6 @@
 import { AppLogger } from "../../../core/AppLogger";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import type { DeckId } from "../../../core/db/ids";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { isCloze } from "../../../core/db/notetypes/notetypeKinds";
 import { generateCards } from "../../../core/net/contract/ai";
@@ -36,6 +37,7 @@ interface Wanted {
   readonly count: number;
   readonly isMore?: boolean;
   readonly chunkIds?: readonly number[];
+  readonly deckId?: DeckId;
 }
 
 const mostTopics = 10;
@@ -46,7 +48,7 @@ const mostTopics = 10;
  */
 export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promise<number | undefined> => {
   if (get(generationProvider)) return undefined;
-  const { plan, source, count, isMore = false, chunkIds } = wanted;
+  const { plan, source, count, isMore = false, chunkIds, deckId } = wanted;
   const { scene, notetype } = plan;
   const kinds = scene.supported_kinds ?? [];
   const { drafts, saved } = get(draftBatchProvider);
@@ -65,7 +67,7 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
     // A model writes sentences into the places of pictures and sounds.
     notetypes: notetype && [{ name: notetype.name, fields: textFieldsOf(notetype).map(({ name }) => name) }],
   };
-  const asked = { request, isMore, chunkIds };
+  const asked = { request, isMore, chunkIds, deckId };
   set(rememberAsked, asked);
   return set(fetchDrafts, asked);
 });
@@ -85,12 +87,13 @@ const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts): Promise<num
     const listed = listFromCards(made.cards ?? [], context);
     const drafts = listed.length > 0 ? listed : listFromRawResult(made.raw_result ?? "", context);
     AppLogger.info(`[AiCardGeneration] ${request.scene_code}: ${drafts.length} of ${count} cards`);
-    const { drafts: before, saved } = get(draftBatchProvider);
+    const { drafts: before, saved, deckId } = get(draftBatchProvider);
     if (drafts.length === 0) return 0;
     set(draftBatchProvider, {
       source,
       drafts: isMore ? [...before, ...drafts] : [...drafts, ...before],
       saved: isMore ? saved : [],
+      deckId: asked.deckId ?? (before.length > 0 ? deckId : undefined),
     });
     set(changeDocument, (document) => withUsed(document, chunkIds));
     return drafts.length;

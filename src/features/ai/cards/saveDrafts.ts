@@ -2,8 +2,9 @@ import type { AnkiDeck } from "../../../core/db/AnkiDeck";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { atom } from "../../../core/state/atom";
-import { clockProvider } from "../../../core/state/services";
+import { clockProvider, preferenceStoreProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
+import { rememberDeck } from "../../editor/lastCard";
 import { topicSummary } from "./AiCardDraft";
 import { draftBatchProvider } from "./draftBatch";
 import { photoTextProvider, typedTextProvider } from "./sourceTexts";
@@ -40,6 +41,7 @@ const save = atom(null, async (get, set, deck: PickedDeck): Promise<boolean> => 
     AppToast.error(outcome.error);
     return false;
   }
+  rememberDeck(get(preferenceStoreProvider), deck);
   const saved = new Set(outcome.value.map(({ id }) => id));
   const now = get(draftBatchProvider);
   set(draftBatchProvider, {

@@ -1,3 +1,4 @@
+import type { DeckId } from "../../../core/db/ids";
 import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { atom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -8,6 +9,8 @@ import { cardPlanProvider, scenesProvider } from "./scenarios";
 import { texts } from "./texts";
 
 interface Wanted extends Partial<Pick<Generation, "isMore" | "chunkIds">> {
+  /** Where the cards are to go, if that is known. */
+  readonly deckId?: DeckId;
   readonly source: string;
   readonly count: number;
 }
