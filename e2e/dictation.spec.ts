@@ -136,6 +136,14 @@ test("a card is dictated with the phone's own recogniser: a pause, another langu
   // A tap beside the sheet.
   await page.touchscreen.tap(195, 60);
   await expect(front).toHaveText("And First: how are you fine thanks and you很好");
+
+  // The phone closes the app in the middle of a sentence.
+  await button(page, "Voice Input").tap();
+  await say(page, "one more thing");
+  await expect(sheet.getByText("one more thing")).toBeVisible();
+  await openEditor(page);
+  await button(page, "Voice Input").tap();
+  await expect(sheet.getByText("one more thing")).toBeVisible();
 });
 
 test("what is said into the held centre button becomes the text for AI cards, also when the login waits", async ({
@@ -265,7 +273,7 @@ test("a download that breaks off goes on, and one that cannot be used says why",
     });
   await expect.poll(left).toEqual(["catalog.json"]);
   await model.getByRole("button", { name: "Download" }).tap();
-  await expect(model.getByText("In use")).toBeVisible();
+  await expect(model.getByRole("button", { name: /^Counting/ })).toHaveAttribute("aria-pressed", "true");
   await model.getByRole("button", { name: "Delete local model" }).tap();
   await page.getByRole("dialog").getByRole("button", { name: "Delete" }).tap();
   await expect(model.getByRole("button", { name: "Download" })).toBeVisible();

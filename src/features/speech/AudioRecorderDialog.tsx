@@ -15,6 +15,7 @@ import { useOnOpen } from "../../core/ui/useOnOpen";
 import { useText } from "../../core/ui/useText";
 import { AudioLevelBars } from "../../core/ui/widgets/AudioLevelBars";
 import { IconButton } from "../../core/ui/widgets/IconButton";
+import { LayerTitle } from "../../core/ui/widgets/LayerTitle";
 import { RoundButton } from "../../core/ui/widgets/RoundButton";
 import { openDevicePlayer } from "../../platform/SoundPlayer";
 import { startDeviceRecording } from "../../platform/SoundRecorder";
@@ -119,7 +120,7 @@ function AudioRecordingPanel({ state, level, onRecord, onFinish, onPickFile }: A
   const title = isRecording ? texts.recording : state.status === "paused" ? texts.paused : texts.ready;
   return (
     <>
-      <h2 className="font-bold text-lg">{say(title)}</h2>
+      <LayerTitle className="font-bold text-lg">{say(title)}</LayerTitle>
       <p role="timer" className="mt-3 font-bold text-4xl tabular-nums">
         {formatDurationMmSs(state.elapsed)}
       </p>
@@ -162,7 +163,7 @@ function AudioRecordingDonePanel({ state, onPlay, onAgain, onTrim, onSave }: Aud
   const time = formatDurationMmSs(duration);
   return (
     <>
-      <h2 className="font-bold text-lg">{say(texts.completed)}</h2>
+      <LayerTitle className="font-bold text-lg">{say(texts.completed)}</LayerTitle>
       <p className="mt-1 text-muted text-sm">{say(texts.length(time))}</p>
       <div className="mt-4">
         <AudioLevelBars isMoving={false} progress={progress} />

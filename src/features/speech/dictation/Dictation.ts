@@ -73,6 +73,7 @@ export class Dictation extends Watched<DictationState> {
   /** For good. However somebody leaves, what was said is theirs. */
   async finish(): Promise<string> {
     this.isOver = true;
+    this.change({});
     await this.pause();
     return this.text;
   }

@@ -1,4 +1,3 @@
-import { Drawer } from "@base-ui/react/drawer";
 import { type ReactNode, useEffect, useRef, useSyncExternalStore } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
@@ -7,13 +6,16 @@ import MicIcon from "~icons/material-symbols/mic-rounded";
 import PauseIcon from "~icons/material-symbols/pause-rounded";
 import AgainIcon from "~icons/material-symbols/refresh-rounded";
 import { useAtom } from "../../../core/state/atom";
+import { storedJson } from "../../../core/state/storedJson";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useOnOpen } from "../../../core/ui/useOnOpen";
 import { useLanguage, useText } from "../../../core/ui/useText";
 import { AudioLevelBars } from "../../../core/ui/widgets/AudioLevelBars";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { LayerTitle } from "../../../core/ui/widgets/LayerTitle";
 import { RoundButton } from "../../../core/ui/widgets/RoundButton";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { formatDurationMmSs } from "../formatTimes";
@@ -26,6 +28,9 @@ import { displayName, phoneLanguageOf } from "./sttModels";
 import { TranscriptBox } from "./TranscriptBox";
 import { texts, troubleTexts } from "./texts";
 import { useSttModels } from "./useSttModels";
+
+/** What was said in a dictation that the phone ended: the next one goes on with it. */
+const heardTextProvider = storedJson<string>("dictation_text");
 
 interface SmartNoteVoiceBottomSheetProps {
   dictation: Dictation;
@@ -46,6 +51,8 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   const asksFirst = phase === "ready" && !mayLeave && model !== undefined && !!phoneLanguageOf(model);
   const isReady = phase === "ready" && !asksFirst;
   const hasText = dictation.text !== "";
+  /** Whoever has paused has mostly said what there was to say. */
+  const isFilled = hasText && !state.listening && !state.isBusy;
 
   const listen = async ({ knows = mayLeave, fromStart = false } = {}) => {
     // A download may end long after the sheet: nobody would give the memory back.
@@ -57,6 +64,12 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   };
   const latest = useRef(listen);
   latest.current = listen;
+  const [heard, keep] = useAtom(heardTextProvider);
+  useOnOpen(() => dictation.write(heard ?? ""));
+  useEffect(() => {
+    // Once it is over, the text belongs to whoever asked for it.
+    return dictation.subscribe(() => keep(dictation.isOver ? undefined : dictation.text));
+  }, [dictation, keep]);
   useEffect(() => {
     void latest.current();
     return () => void dictation.finish().then(() => manager.onSheetClosed());
@@ -133,7 +146,7 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   return (
     <Sheet>
       <div className="mb-3 flex items-center gap-2 pl-1">
-        <Drawer.Title className="shrink-0 font-bold text-lg">{say(texts.title)}</Drawer.Title>
+        <LayerTitle className="shrink-0 font-bold text-lg">{say(texts.title)}</LayerTitle>
         <span className="flex-1" />
         {models.models.length > 0 && (
           <button
@@ -180,7 +193,7 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
                 <RoundButton
                   icon={state.listening ? <PauseIcon /> : <MicIcon />}
                   label={say(state.listening ? texts.pause : hasText ? texts.goOn : texts.speak)}
-                  kind="main"
+                  kind={isFilled ? undefined : "main"}
                   isLive={state.listening}
                   disabled={state.isBusy}
                   onClick={() => (state.listening ? dictation.pause() : listen())}
@@ -190,6 +203,7 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
             <RoundButton
               icon={state.isBusy && hasText ? <Spinner /> : <CheckIcon />}
               label={say(texts.done)}
+              kind={isFilled || phase === "error" ? "main" : undefined}
               disabled={!hasText || state.isBusy}
               onClick={done}
             />

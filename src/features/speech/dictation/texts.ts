@@ -145,24 +145,13 @@ export const texts = {
 
   // Voice models
   models: { zh: "语音识别模型", en: "Voice recognition models" },
-  modelCount: (count: number) => ({
-    zh: `共 ${count} 个语音模型`,
-    en: count === 1 ? "1 voice model" : `${count} voice models`,
-  }),
-  matching: ({ shown, count }: { shown: number; count: number }) => ({
-    zh: `已筛选 ${shown} / ${count} 个匹配模型`,
-    en: `${shown} / ${count} matching models`,
-  }),
   ofPhoneAbout: { zh: "无需下载，语音可能会上传", en: "No download. Speech may leave the phone." },
   multilingual: { zh: "多语言", en: "Multilingual" },
   liveTyping: { zh: "边说边转", en: "Live typing" },
   afterRecording: { zh: "录完识别", en: "After recording" },
   accuracy: (level: number) => ({ zh: `准度${level}/5`, en: `Accuracy ${level}/5` }),
   recommended: { zh: "推荐", en: "Recommended" },
-  inUse: { zh: "使用中", en: "In use" },
-  tapToSwitch: { zh: "点击切换", en: "Tap to switch" },
   download: { zh: "下载", en: "Download" },
-  enable: { zh: "启用", en: "Enable" },
   deleteModel: { zh: "删除本地模型", en: "Delete local model" },
   all: { zh: "全部", en: "All" },
   none: { zh: "暂无可用语音模型", en: "No voice model available" },
