@@ -37,6 +37,8 @@ export const commonTexts = {
     zh: `${name}：第 ${place} 项，共 ${count} 项`,
     en: `${name}: ${place} of ${count}`,
   }),
+  /** The blank between two words. */
+  space: { zh: "空格", en: "Space" },
   /** For a mask that has no words of its own. */
   textMask: { zh: "文字遮挡", en: "Text Mask" },
   /** Beyond the day's goal. */

@@ -1,5 +1,6 @@
 import { type ComponentPropsWithRef, type ReactNode, useId } from "react";
 import { classes } from "../classes";
+import { sendByKey } from "../sendByKey";
 
 interface TextFieldProps
   extends Omit<
@@ -14,6 +15,8 @@ interface TextFieldProps
   /** Stands there until then, and keeps the room: what lies below must not jump away from a finger. */
   hint?: ReactNode;
   multiline?: boolean;
+  /** A message: the field grows with it, and the key for a new line sends it. */
+  onSend?: () => void;
   /** Stands before the text, and tells what belongs here. */
   icon?: ReactNode;
   /** A button at the end of the field. */
@@ -27,6 +30,7 @@ export function TextField({
   error,
   hint,
   multiline,
+  onSend,
   icon,
   action,
   className,
@@ -44,8 +48,10 @@ export function TextField({
       error ? "border-danger" : "border-line/70 focus:border-brand",
       !!icon && "pl-11",
       !!action && "pr-13",
+      onSend && "field-sizing-content max-h-32 resize-none",
       className,
     ),
+    ...(onSend && { rows: 1, enterKeyHint: "send" as const, onKeyDown: sendByKey(onSend) }),
     ...props,
   };
   return (
@@ -61,8 +67,12 @@ export function TextField({
             {icon}
           </span>
         )}
-        {multiline ? <textarea rows={4} {...field} /> : <input type="text" {...field} />}
-        {action && <span className="absolute top-1/2 right-1 -translate-y-1/2">{action}</span>}
+        {multiline || onSend ? <textarea rows={4} {...field} /> : <input type="text" {...field} />}
+        {action && (
+          <span className={classes("absolute right-1", onSend ? "bottom-px" : "top-1/2 -translate-y-1/2")}>
+            {action}
+          </span>
+        )}
       </div>
       {(error || hint) && (
         <p id={`${id}-note`} className="mt-1.5 grid px-1 text-sm *:[grid-area:1/1]">

@@ -2,6 +2,8 @@ import { type PointerEvent, useRef, useState } from "react";
 import { deviceHaptics } from "../../../platform/Haptics";
 import type { WordToken } from "../../text/wordTokens";
 import { classes } from "../classes";
+import { commonTexts } from "../commonTexts";
+import { useText } from "../useText";
 
 /** Words that one stroke of the finger has picked or let go. */
 export interface WordStroke {
@@ -30,6 +32,7 @@ interface Drag {
  * scrolls.
  */
 export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewProps) {
+  const say = useText();
   const [drag, setDrag] = useState<Drag>();
   const areas = useRef<readonly DOMRect[]>([]);
 
@@ -84,6 +87,7 @@ export function WordChipView({ tokens, picked, onStroke, label }: WordChipViewPr
             key={token.start}
             role="option"
             aria-selected={isPicked}
+            aria-label={isGap(token) ? say(commonTexts.space) : undefined}
             tabIndex={0}
             onKeyDown={(event) => {
               if (event.key !== "Enter" && event.key !== " ") return;

@@ -78,7 +78,11 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
       title={
         <span className="flex items-center gap-2">
           <AiIcon className="shrink-0 text-brand" />
-          <span className="min-w-0 flex-1">{say(texts.expansion)}</span>
+          {say(texts.expansion)}
+        </span>
+      }
+      actions={
+        <>
           {prompt.isSuggested && (
             <IconButton icon={<BookmarkIcon />} label={say(texts.saveTemplate)} onClick={saveToTemplates} />
           )}
@@ -89,7 +93,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
               navigator.push(aiPromptListPage, { notetypeId: note.notetype.id, noteId: note.id })
             }
           />
-        </span>
+        </>
       }
       footer={<FollowUpField key={promptKey(prompt)} about={about} />}
     >

@@ -195,17 +195,11 @@ export function FollowUpField({ about }: { about: PromptOnNote }) {
     isSending.current = false;
   };
   return (
-    <form
-      className="w-full"
-      onSubmit={(event) => {
-        event.preventDefault();
-        void send();
-      }}
-    >
+    <div className="w-full">
       <TextField
         aria-label={say(texts.followUp)}
         placeholder={say(texts.followUp)}
-        enterKeyHint="send"
+        onSend={send}
         value={text}
         onChange={setText}
         className="pr-24"
@@ -222,9 +216,9 @@ export function FollowUpField({ about }: { about: PromptOnNote }) {
               <>
                 <GemPrice gems={aiPrices.answer} />
                 <IconButton
-                  type="submit"
                   icon={<SendIcon />}
                   label={say(texts.send)}
+                  onClick={send}
                   disabled={!text.trim() || !!run}
                   className="text-brand"
                 />
@@ -233,6 +227,6 @@ export function FollowUpField({ about }: { about: PromptOnNote }) {
           </span>
         }
       />
-    </form>
+    </div>
   );
 }

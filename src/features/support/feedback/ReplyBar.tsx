@@ -4,6 +4,7 @@ import { atom, useAtom } from "../../../core/state/atom";
 import { keyed } from "../../../core/state/keyed";
 import { storedJson } from "../../../core/state/storedJson";
 import { AppToast } from "../../../core/ui/AppToast";
+import { sendByKey } from "../../../core/ui/sendByKey";
 import { useSending } from "../../../core/ui/useSending";
 import { useText } from "../../../core/ui/useText";
 import { Spinner } from "../../../core/ui/widgets/Button";
@@ -89,11 +90,7 @@ export function ReplyBar({ ticketId, uploadImage, onSend, onSent }: ReplyBarProp
           maxLength={2000}
           enterKeyHint="send"
           onChange={(event) => setText(event.target.value || undefined)}
-          onKeyDown={(event) => {
-            if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
-            event.preventDefault();
-            sendReply();
-          }}
+          onKeyDown={sendByKey(sendReply)}
           className="field-sizing-content max-h-24 min-h-11 min-w-0 flex-1 resize-none bg-transparent py-2.5 text-base outline-none placeholder:text-muted/60"
         />
         <IconButton
