@@ -3,6 +3,7 @@ import TypesIcon from "~icons/material-symbols/category-outline-rounded";
 import TemplatesIcon from "~icons/material-symbols/dashboard-customize-outline-rounded";
 import NotesIcon from "~icons/material-symbols/style-outline-rounded";
 import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
+import { hasAiProvider } from "../../core/net/hasAiProvider";
 import { useAtomValue } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
@@ -20,6 +21,7 @@ export function MeDataManagementGroup() {
   const navigator = useNavigator();
   const { data: notetypes } = useAtomValue(notetypeListProvider);
   const { data: prompts } = useAtomValue(userPromptCount(null));
+  const hasAi = useAtomValue(hasAiProvider) !== false;
   const { data: counts } = useAtomValue(collectionCountsProvider);
   return (
     <RowGroup title={say(texts.dataManagement)}>
@@ -41,12 +43,14 @@ export function MeDataManagementGroup() {
         value={counts?.notes}
         onTap={() => navigator.push(notetypeNotesPage, {})}
       />
-      <Row
-        icon={<PromptsIcon />}
-        title={say(texts.prompts)}
-        value={prompts}
-        onTap={() => navigator.push(aiPromptListPage, {})}
-      />
+      {hasAi && (
+        <Row
+          icon={<PromptsIcon />}
+          title={say(texts.prompts)}
+          value={prompts}
+          onTap={() => navigator.push(aiPromptListPage, {})}
+        />
+      )}
     </RowGroup>
   );
 }

@@ -6,6 +6,7 @@ import MoreIcon from "~icons/material-symbols/more-vert";
 import type { NotetypeId } from "../../../core/db/ids";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
+import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -110,6 +111,7 @@ function NotetypeDetailHeaderCard({ notetype }: { notetype: AnkiNotetype }) {
   const navigator = useNavigator();
   const { data: noteCounts } = useAtomValue(noteCountsByNotetypeProvider);
   const { id: notetypeId, tmpls } = notetype;
+  const hasAi = useAtomValue(hasAiProvider) !== false;
   const { data: prompts } = useAtomValue(userPromptCount(notetypeId));
   return (
     <Card>
@@ -125,9 +127,11 @@ function NotetypeDetailHeaderCard({ notetype }: { notetype: AnkiNotetype }) {
         <Figure onTap={() => navigator.push(notetypeNotesPage, { notetypeId })}>
           {say(texts.noteCount(noteCounts?.get(notetypeId) ?? 0))}
         </Figure>
-        <Figure onTap={() => navigator.push(aiPromptListPage, { notetypeId })}>
-          {say(texts.promptCount(prompts ?? 0))}
-        </Figure>
+        {hasAi && (
+          <Figure onTap={() => navigator.push(aiPromptListPage, { notetypeId })}>
+            {say(texts.promptCount(prompts ?? 0))}
+          </Figure>
+        )}
       </div>
     </Card>
   );
@@ -150,16 +154,19 @@ interface NotetypeActionsProps {
 
 function NotetypeActions({ notetype, onChoose }: NotetypeActionsProps) {
   const say = useText();
+  const hasAi = useAtomValue(hasAiProvider) !== false;
   const { preventDeletion } = notetype;
   return (
     <Sheet title={say(notetypeDisplayName(notetype))}>
       <div className="-mx-4">
-        <Row
-          icon={<PromptsIcon />}
-          title={say(texts.managePrompts)}
-          chevron={false}
-          onTap={() => onChoose("prompts")}
-        />
+        {hasAi && (
+          <Row
+            icon={<PromptsIcon />}
+            title={say(texts.managePrompts)}
+            chevron={false}
+            onTap={() => onChoose("prompts")}
+          />
+        )}
         <Row
           icon={<EditIcon />}
           title={say(texts.editThisNotetype)}

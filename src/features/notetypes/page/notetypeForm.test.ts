@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import type { NotetypeId } from "../../../core/db/ids";
-import { ankiNotetype, cardTemplate, noteField } from "../../../core/db/notetypes/AnkiNotetype";
+import { ankiNotetype, cardTemplate, noteField, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
+import { noteLayout } from "../../../core/db/notetypes/noteLayout";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import {
   editNotetypeForm,
@@ -88,4 +89,12 @@ it("takes over the templates of another type, with what is renamed afterwards, a
     { origin: 0, knownAs: "Front" },
     { origin: 1, knownAs: "Back" },
   ]);
+});
+
+it("gives the fields of a built-in type the learner's words, and knows what each is for", () => {
+  const source = stockNotetypeForKind(StockKind.choice);
+  const made = newNotetype(withReused(named(newNotetypeForm(now)), source, { now, language: "zh" }), now);
+  expect(made.flds.map(({ name }) => name)).toEqual(["题目", "选项", "答案", "解析"]);
+  expect(made.tmpls[0]?.qfmt).toContain("{{题目}}");
+  expect(noteLayout(made)).toMatchObject({ editor: "choice", positions: noteLayout(source).positions });
 });

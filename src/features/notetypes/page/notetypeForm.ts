@@ -20,7 +20,8 @@ import { countLostTexts } from "../../../core/db/notetypes/remapNotes";
 import { renameFieldsInTemplates } from "../../../core/db/notetypes/renameFieldsInTemplates";
 import type { Language, Text } from "../../../core/text/Text";
 import { findTemplateTags } from "../../../core/text/templateTags";
-import { templateDisplayName } from "../notetypeDisplayName";
+import { fieldLabel } from "../fieldDisplayLabel";
+import { fieldDescription, templateDisplayName, templateWords } from "../notetypeDisplayName";
 import { texts } from "./texts";
 
 /** A field on the edit page. */
@@ -105,7 +106,14 @@ export function withReused(
   const stored = form.before?.flds.length ?? 0;
   const fields = source.flds.map((field, ord) =>
     formField({
-      field: { ...field, ord, id: now * 1000 + ord },
+      field: {
+        ...field,
+        ord,
+        id: now * 1000 + ord,
+        // What is built in is stored in one language, and shown in the learner's. Their own speaks it by itself.
+        name: fieldLabel(source, field.name)[language],
+        description: fieldDescription(source, field)[language],
+      },
       origin: ord < stored ? ord : undefined,
       knownAs: field.name,
     }),
@@ -113,6 +121,8 @@ export function withReused(
   const tmpls = source.tmpls.map((template) => ({
     ...template,
     name: templateDisplayName(source, template)[language],
+    qfmt: templateWords(template.qfmt)[language],
+    afmt: templateWords(template.afmt)[language],
     id: undefined,
     preventDeletion: false,
   }));
@@ -232,12 +242,14 @@ export interface Losses {
   readonly cards: number;
   /** Cards that stay, with nothing to ask. */
   readonly questions: number;
+  /** AI looks of templates that others take the place of. */
+  readonly looks: number;
 }
 
-const noLosses: Losses = { notes: 0, cards: 0, questions: 0 };
+const noLosses: Losses = { notes: 0, cards: 0, questions: 0, looks: 0 };
 
 export const isMoreThan = (losses: Losses, agreed = noLosses): boolean =>
-  losses.notes > agreed.notes || losses.cards > agreed.cards || losses.questions > agreed.questions;
+  (Object.keys(losses) as (keyof Losses)[]).some((what) => losses[what] > agreed[what]);
 
 export async function lossesOf(reader: CollectionReader, form: NotetypeForm): Promise<Losses> {
   const { before, reused } = form;
@@ -250,6 +262,15 @@ export async function lossesOf(reader: CollectionReader, form: NotetypeForm): Pr
   return {
     notes: isShorter ? await countLostTexts(reader, before.id, origins) : 0,
     cards: next ? await AnkiNotetypeRepository.countCardsWithoutTemplate(reader, before, next) : 0,
+    looks: reused ? await countLooks(reader, before.id) : 0,
     questions: isShorter || reused ? await countEmptiedCards(reader, before, { ...changed, origins }) : 0,
   };
+}
+
+async function countLooks(reader: CollectionReader, id: NotetypeId): Promise<number> {
+  const [row] = await reader.runSelect<{ count: number }>(
+    "SELECT count(*) AS count FROM template_beautify_configs WHERE ntid = ? AND is_enabled",
+    [id],
+  );
+  return row?.count ?? 0;
 }

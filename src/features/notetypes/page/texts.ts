@@ -129,11 +129,13 @@ export const texts = {
     notes: noteCount,
     cards: cardCount,
     questions,
-  }: Record<"notes" | "cards" | "questions", number>) => ({
+    looks,
+  }: Record<"notes" | "cards" | "questions" | "looks", number>) => ({
     zh: [
       noteCount && `${noteCount} 条笔记会失去被删字段中的文字`,
       cardCount && `${cardCount} 张卡片连同学习进度会被删除`,
       questions && `${questions} 张卡片的正面会变成空白`,
+      looks && `${looks} 个模板的 AI 美化会被删除`,
     ]
       .filter(Boolean)
       .join("，")
@@ -142,6 +144,7 @@ export const texts = {
       noteCount && `${notes(noteCount)} will lose the text of a removed field.`,
       cardCount && `${cards(cardCount)} will be deleted, along with your progress on them.`,
       questions && `${cards(questions)} will have an empty front.`,
+      looks && `The AI look of ${looks === 1 ? "1 template" : `${looks} templates`} will be deleted.`,
     ]
       .filter(Boolean)
       .join(" "),
