@@ -121,5 +121,7 @@ const listTitles =
 function prunedAs(title, content) {
   const entries = content.match(/(?:(?:\.\s{0,3}){3}|…\s{0,3})\d+/g) ?? [];
   if (entries.length >= 5 || listTitles.test(title.trim())) return "contents";
-  return content.replace(/\s/g, "").length < 20 ? "short" : undefined;
+  // A Chinese character says as much as three letters.
+  const letters = content.replace(/\s/g, "").replace(/\p{Script=Han}/gu, "abc");
+  return letters.length < 20 ? "short" : undefined;
 }

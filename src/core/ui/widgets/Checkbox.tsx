@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import CheckIcon from "~icons/material-symbols/check-rounded";
+import { Tick } from "./Tick";
 
 interface CheckboxProps {
   checked: boolean;
@@ -11,16 +11,16 @@ interface CheckboxProps {
 export function Checkbox({ checked, onChange, children }: CheckboxProps) {
   return (
     <label className="flex min-h-11 cursor-pointer items-center gap-3 text-ink text-sm">
-      <span className="grid size-5.5 shrink-0 place-items-center text-on-brand *:[grid-area:1/1]">
+      <span className="relative shrink-0">
         <input
           type="checkbox"
           checked={checked}
           onChange={(event) => onChange(event.target.checked)}
-          className="size-full appearance-none rounded-lg border-2 border-muted/50 transition-colors checked:border-brand checked:bg-brand"
+          className="absolute inset-0 appearance-none rounded-lg"
         />
-        {checked && <CheckIcon className="pointer-events-none text-lg" />}
+        <Tick isOn={checked} />
       </span>
-      <span>{children}</span>
+      <span className="min-w-0">{children}</span>
     </label>
   );
 }

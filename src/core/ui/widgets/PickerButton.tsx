@@ -4,7 +4,7 @@ import DownIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
 interface PickerButtonProps {
   icon: ReactNode;
   colour?: string;
-  /** What is chosen here; screen readers say it. */
+  /** What is chosen here. */
   caption: string;
   value: string;
   onTap: () => void;
@@ -24,12 +24,15 @@ export function PickerButton({
       aria-haspopup="dialog"
       aria-label={`${caption}: ${value}`}
       onClick={onTap}
-      className="flex min-h-11 min-w-0 items-center gap-1.5 rounded-2xl border border-line bg-surface px-2.5 py-1.5 text-left transition-colors active:bg-raised"
+      className="@container flex min-h-11 min-w-0 items-center gap-1.5 rounded-2xl border border-line bg-surface px-2.5 py-1.5 text-left transition-colors active:bg-raised"
     >
-      <span className="shrink-0 text-xl" style={{ color: colour }}>
+      <span className="@max-[8.5rem]:hidden shrink-0 text-xl" style={{ color: colour }}>
         {icon}
       </span>
-      <span className="min-w-0 flex-1 truncate font-semibold text-sm">{value}</span>
+      <span className="min-w-0 flex-1 text-xs leading-tight">
+        <span className="block truncate text-muted">{caption}</span>
+        <span className="block truncate font-semibold text-sm leading-tight">{value}</span>
+      </span>
       <DownIcon className="shrink-0 text-lg text-muted" />
     </button>
   );

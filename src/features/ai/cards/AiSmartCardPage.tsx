@@ -134,6 +134,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
             count={count}
             fitting={fittingCount(source.length)}
             onCountChanged={setCount}
+            isReady={source !== ""}
             isRunning={generation !== undefined}
             onGenerate={start}
             onCancel={() => generation?.cancel()}
@@ -146,7 +147,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
           "flex flex-col gap-3",
           // A text takes the room that there is, whatever stands above it.
           mode !== "document" &&
-            "h-[calc(100dvh-18rem)] min-h-56 beside-keyboard:h-[calc(100dvh-14rem)] beside-keyboard:min-h-32",
+            "h-[calc(100dvh-16.25rem)] min-h-56 beside-keyboard:h-[calc(100dvh-14rem)] beside-keyboard:min-h-32",
         )}
       >
         {drafts.length > 0 && (

@@ -1,6 +1,5 @@
 import type { ReactNode } from "react";
 import AnswerIcon from "~icons/material-symbols/check-circle-outline-rounded";
-import CheckIcon from "~icons/material-symbols/check-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import QuestionIcon from "~icons/material-symbols/lightbulb-outline-rounded";
@@ -11,6 +10,7 @@ import { sameInBoth, type Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useText } from "../../../core/ui/useText";
+import { Checkbox } from "../../../core/ui/widgets/Checkbox";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { NativeHtmlText } from "../../anki/domain/render/view/native/FlowText";
@@ -44,32 +44,19 @@ export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, 
         draft.selected ? "border-brand/60" : "border-line/60 opacity-60",
       )}
     >
-      <header className="flex items-center gap-2 pr-1 pl-1">
-        <button
-          type="button"
-          role="checkbox"
-          aria-checked={draft.selected}
-          aria-label={say(texts.select(number))}
-          onClick={onToggle}
-          className="flex size-11 items-center justify-center"
-        >
-          <span
-            className={classes(
-              "flex size-5.5 items-center justify-center rounded-lg border-2 text-lg text-on-brand transition-colors",
-              draft.selected ? "border-brand bg-brand" : "border-muted/50",
-            )}
-          >
-            {draft.selected && <CheckIcon />}
-          </span>
-        </button>
-        <span className="font-bold text-muted text-sm tabular-nums">#{number}</span>
-        <span className="flex min-w-0 flex-1">
-          <Chip tone="brand">
-            {draft.notetypeId === undefined && draft.notetypeName
-              ? draft.notetypeName
-              : say(notetypeDisplayName(notetype))}
-          </Chip>
-        </span>
+      <header className="flex items-center gap-2 pr-1 pl-4">
+        <div className="min-w-0 flex-1">
+          <Checkbox checked={draft.selected} onChange={onToggle}>
+            <span className="flex items-center gap-2">
+              <span className="font-bold text-muted tabular-nums">#{number}</span>
+              <Chip tone="brand">
+                {draft.notetypeId === undefined && draft.notetypeName
+                  ? draft.notetypeName
+                  : say(notetypeDisplayName(notetype))}
+              </Chip>
+            </span>
+          </Checkbox>
+        </div>
         <IconButton
           icon={<EditIcon />}
           label={say(commonTexts.edit)}

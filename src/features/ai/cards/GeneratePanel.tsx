@@ -1,6 +1,5 @@
 import AddIcon from "~icons/material-symbols/add-rounded";
 import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
-import CloseIcon from "~icons/material-symbols/close-rounded";
 import RemoveIcon from "~icons/material-symbols/remove-rounded";
 import { mostCards } from "../../../core/net/contract/ai";
 import { aiPrices } from "../../../core/net/contract/gemPrices";
@@ -21,6 +20,8 @@ interface GeneratePanelProps {
   /** How many cards the text is good for. */
   fitting: number;
   onCountChanged: (count: CardCount) => void;
+  /** There is something to make cards of. Until then, whatever brings it is the stronger button. */
+  isReady: boolean;
   isRunning: boolean;
   onGenerate: () => void;
   onCancel: () => void;
@@ -33,6 +34,7 @@ export function GeneratePanel({
   count,
   fitting,
   onCountChanged,
+  isReady,
   isRunning,
   onGenerate,
   onCancel,
@@ -42,8 +44,8 @@ export function GeneratePanel({
   const step = "usual:size-9 text-lg relative after:absolute after:-inset-1";
   return (
     <div className="flex flex-col gap-2.5">
-      <div className="flex flex-wrap items-center gap-2 beside-keyboard:hidden">
-        <span className="grid min-w-0 flex-[99_1_8.5rem]">
+      <div className="flex flex-wrap items-stretch gap-2 beside-keyboard:hidden">
+        <span className="grid min-w-0 flex-[99_1_6.5rem]">
           <PickerButton icon={<SparkleIcon />} caption={say(texts.scene)} value={scene} onTap={onSceneTap} />
         </span>
         <div
@@ -83,12 +85,18 @@ export function GeneratePanel({
           <span role="status" className="flex-1 py-1 font-semibold text-sm">
             {say(texts.generating)}
           </span>
-          <Button kind="quiet" className="text-brand" icon={<CloseIcon />} onClick={onCancel}>
+          <Button kind="quiet" className="px-3 text-brand" onClick={onCancel}>
             {say(commonTexts.cancel)}
           </Button>
         </div>
       ) : (
-        <Button wide icon={<SparkleIcon className="text-lg" />} className="min-h-12" onClick={onGenerate}>
+        <Button
+          kind={isReady ? "primary" : "secondary"}
+          wide
+          icon={<SparkleIcon className="text-lg" />}
+          className="min-h-12"
+          onClick={onGenerate}
+        >
           {say(texts.generate)}
           <PriceTag gems={aiPrices.cards} />
         </Button>

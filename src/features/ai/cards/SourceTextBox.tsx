@@ -51,7 +51,7 @@ export function SourceTextBox({ value, onChange, hint, children }: SourceTextBox
   };
 
   return (
-    <div className="flex min-h-0 flex-1 flex-col rounded-[1.25rem] border border-line bg-surface shadow-card transition-colors focus-within:border-brand">
+    <div className="flex min-h-32 flex-1 flex-col rounded-[1.25rem] border border-line bg-surface shadow-card transition-colors focus-within:border-brand">
       <textarea
         ref={field}
         value={value}

@@ -8,6 +8,7 @@ import { texts } from "./texts";
 
 /** Lets the learner choose what kind of cards to make. True when they did. */
 export const chooseScene = atom(null, async (get, set): Promise<boolean> => {
+  if (!get(notetypeListProvider).data) await set(notetypeListProvider);
   const scenes = get(scenesProvider).data ?? [];
   const notetypes = ownNotetypes(get(notetypeListProvider).data ?? []);
   const plan = get(cardPlanProvider);

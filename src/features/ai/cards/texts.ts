@@ -44,6 +44,9 @@ export const texts = {
   },
   retake: { zh: "重拍", en: "Retake" },
   album: { zh: "相册", en: "Album" },
+  beside: { zh: "对照原图", en: "Photo Beside the Text" },
+  copyAll: { zh: "复制全部", en: "Copy All" },
+  copied: { zh: "已复制到剪贴板", en: "Copied to the clipboard" },
   enlarge: { zh: "全屏查看", en: "View the whole photo" },
 
   // Making them.
@@ -84,7 +87,6 @@ export const texts = {
   }),
   selectAll: { zh: "全选", en: "Select All" },
   deselectAll: { zh: "取消全选", en: "Deselect All" },
-  select: (number: number) => ({ zh: `选择第 ${number} 张`, en: `Select card ${number}` }),
   tapToFill: { zh: "点击填写", en: "Tap to fill" },
   removed: { zh: "已删除 1 张草稿", en: "1 draft deleted" },
   undo: { zh: "撤销", en: "Undo" },

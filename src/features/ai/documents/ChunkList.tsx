@@ -1,7 +1,5 @@
 import TextIcon from "~icons/material-symbols/article-outline-rounded";
 import SparkleIcon from "~icons/material-symbols/auto-awesome-outline-rounded";
-import CheckIcon from "~icons/material-symbols/check-circle-rounded";
-import EmptyIcon from "~icons/material-symbols/radio-button-unchecked";
 import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { useSetAtom } from "../../../core/state/atom";
 import { classes } from "../../../core/ui/classes";
@@ -11,6 +9,7 @@ import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
+import { Tick } from "../../../core/ui/widgets/Tick";
 import { VirtualList } from "../../../core/ui/widgets/VirtualList";
 import { GemPrice } from "../GemPrice";
 import { changeDocument } from "./documentProvider";
@@ -123,9 +122,7 @@ function ChunkTile({ chunk, isTicked, isUsed, isMaking, isBusy, onToggle, onMake
         className="absolute inset-0 rounded-[1.25rem]"
       />
       <div className="pointer-events-none relative flex gap-2.5">
-        <span className={classes("text-xl", isTicked ? "text-brand" : "text-muted/60")}>
-          {isTicked ? <CheckIcon /> : <EmptyIcon />}
-        </span>
+        <Tick isOn={isTicked} />
         <div className="min-w-0 flex-1">
           <p className="truncate font-semibold text-sm">{name}</p>
           <p className="mt-1 flex flex-wrap gap-1">

@@ -1,0 +1,15 @@
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import { classes } from "../classes";
+
+/** The box of a checkbox. By itself it stands on what is ticked as a whole. */
+export const Tick = ({ isOn }: { isOn: boolean }) => (
+  <span
+    aria-hidden
+    className={classes(
+      "flex size-5.5 shrink-0 items-center justify-center rounded-lg border-2 text-lg text-on-brand transition-colors",
+      isOn ? "border-brand bg-brand" : "border-muted/50",
+    )}
+  >
+    {isOn && <CheckIcon />}
+  </span>
+);
