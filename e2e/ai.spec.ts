@@ -190,10 +190,7 @@ test("an answer that is on its way when the phone closes the app comes later, an
   await expect(page.getByRole("button", { name: "Remembered" })).toBeVisible();
 });
 
-test("a server without AI offers none, and says so where somebody looks for it", async ({
-  context,
-  baseURL,
-}) => {
+test("a server without AI offers none", async ({ context, baseURL }) => {
   await addCards(context, baseURL!, ["photosynthesis", "osmosis", "chlorophyll"]);
   await context.route("**/api/v1/app/status", (route) =>
     route.fulfill({ json: { code: 0, message: "", data: { has_ai: false } } }),
@@ -203,6 +200,11 @@ test("a server without AI offers none, and says so where somebody looks for it",
   await expect(page.getByRole("region", { name: "Key Points" })).toHaveCount(0);
   await page.getByRole("button", { name: "Close" }).tap();
   await page.getByRole("button", { name: "Me", exact: true }).tap();
-  await page.getByRole("button", { name: "AI Prompts" }).tap();
-  await expect(page.getByText("This server has no AI")).toBeVisible();
+  await page.getByRole("button", { name: "Note Types" }).tap();
+  await page
+    .getByRole("button", { name: /^Q&A .*Built-in/ })
+    .first()
+    .tap();
+  await expect(page.getByRole("button", { name: "Edit Type" })).toBeVisible();
+  await expect(page.getByText(/prompts/i)).toHaveCount(0);
 });

@@ -5,6 +5,7 @@ import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvi
 import type { Text } from "../../../core/text/Text";
 import { type TemplateFault, templateFault } from "../../../core/text/templateFault";
 import type { TemplateDesign } from "../../cards/designProvider";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { sampleOf } from "../AiNote";
 import { requestAiWork } from "../requestAiWork";
 import { texts } from "./texts";
@@ -21,6 +22,7 @@ interface Wanted {
 export const designTemplate = atom(
   null,
   async (get, set, { notetype, template, sample, signal }: Wanted): Promise<TemplateDesign | Text> => {
+    const language = get(screenLanguageProvider);
     const { qfmt: current_qfmt, afmt: current_afmt } = template;
     const fieldNames = notetype.flds.map(({ name }) => name);
     const filled = fieldNames.flatMap((name, index) =>
@@ -30,12 +32,12 @@ export const designTemplate = atom(
       { get, set },
       beautifyTemplate,
       {
-        notetype_name: notetype.name,
+        notetype_name: notetypeDisplayName(notetype)[language],
         field_names: fieldNames,
         current_qfmt,
         current_afmt,
         sample_card: Object.fromEntries(filled),
-        language: get(screenLanguageProvider),
+        language,
       },
       signal,
     );

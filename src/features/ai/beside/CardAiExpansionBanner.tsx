@@ -6,19 +6,22 @@ import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
+import { Spinner } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { RowGroup } from "../../../core/ui/widgets/Row";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { hasWords } from "../AiNote";
 import { GemPrice } from "../GemPrice";
-import { promptKey } from "../prompts/AiPromptRepository";
+import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
 import { aiPromptListPage } from "../prompts/pages";
-import { runPrompt } from "./askAboutNote";
+import { runKey, runningKeyProvider } from "./aiRuns";
+import { chatPlaceOf, runPrompt } from "./askAboutNote";
 import { visibleCardPrompts } from "./cardPrompts";
 import { answerPreview, previewText } from "./previewText";
 import { showAiExpansion } from "./showAiExpansion";
 import { texts } from "./texts";
+import { useAutomaticPrompt } from "./useAutomaticPrompt";
 import { useCardPrompts } from "./useCardPrompts";
 
 interface CardAiExpansionBannerProps {
@@ -28,19 +31,23 @@ interface CardAiExpansionBannerProps {
 
 /** What an AI has said, or could say, about the card of a page. Nothing where the server has none. */
 export function CardAiExpansionBanner(props: CardAiExpansionBannerProps) {
-  return useAtomValue(hasAiProvider) ? <Prompts {...props} /> : null;
+  return useAtomValue(hasAiProvider) ? <Prompts key={props.item.note.id} {...props} /> : null;
 }
 
 function Prompts({ item, isBack }: CardAiExpansionBannerProps) {
   const say = useText();
   const navigator = useNavigator();
   const run = useSetAtom(runPrompt);
+  const running = useAtomValue(runningKeyProvider);
   const card = useCardPrompts(item);
   const { note, answerTo, isLoaded } = card;
   const prompts = [...visibleCardPrompts(card.prompts, isBack), ...card.former];
+  // Its answer stands in the list. Whoever wants to read it opens it.
+  useAutomaticPrompt({ ...card, prompts });
   if (!isLoaded || prompts.length === 0 || !hasWords(note)) return null;
-  const open = async (prompt: (typeof prompts)[number]) => {
-    if (answerTo(prompt) || (await run({ note, prompt })))
+  const isRunning = (prompt: AiPrompt) => running === runKey(chatPlaceOf({ note, prompt }), "answer");
+  const open = async (prompt: AiPrompt) => {
+    if (answerTo(prompt) || isRunning(prompt) || (await run({ note, prompt })))
       await showAiExpansion(navigator, { item, promptKey: promptKey(prompt) });
   };
   return (
@@ -76,7 +83,11 @@ function Prompts({ item, isBack }: CardAiExpansionBannerProps) {
                   {answer ? answerPreview(answer.content) : say(previewText(prompt, note))}
                 </span>
               </span>
-              {answer ? (
+              {isRunning(prompt) ? (
+                <span className="text-brand">
+                  <Spinner />
+                </span>
+              ) : answer ? (
                 <DoneIcon className="mt-0.5 shrink-0 text-success text-xl" />
               ) : (
                 <span className="flex shrink-0 items-center gap-1 rounded-full bg-brand-soft px-2.5 py-1 font-semibold text-brand text-xs">

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import ErrorIcon from "~icons/material-symbols/error-outline-rounded";
 import BulbIcon from "~icons/material-symbols/lightbulb-outline-rounded";
@@ -22,10 +22,11 @@ import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
 import { texts as aiTexts } from "../texts";
 import { AiStatus } from "./AiStatus";
 import { aiFailuresProvider, runKey, runningKeyProvider, useRunAt } from "./aiRuns";
-import { canRunAutomaticallyProvider, chatPlaceOf, runAutomatically, runPrompt } from "./askAboutNote";
+import { chatPlaceOf, runPrompt } from "./askAboutNote";
 import { visibleCardPrompts } from "./cardPrompts";
 import { showAiExpansion } from "./showAiExpansion";
 import { texts } from "./texts";
+import { useAutomaticPrompt } from "./useAutomaticPrompt";
 import { useCardPrompts } from "./useCardPrompts";
 
 interface KnowledgePointPanelProps {
@@ -111,27 +112,6 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
       </ChipRow>
     </section>
   );
-}
-
-/** Opens what the learner wants to see on every card: once for each card, and never over a choice of their own. */
-function useAutomaticPrompt(
-  { note, prompts, isLoaded, answerTo }: ReturnType<typeof useCardPrompts>,
-  isByHand: { readonly current: boolean },
-  open: (key: string) => void,
-) {
-  const canRun = useAtomValue(canRunAutomaticallyProvider);
-  const run = useSetAtom(runAutomatically);
-  const opened = useRef(new Set<string>());
-  const prompt = prompts.find(({ autoExecute }) => autoExecute);
-  const isAnswered = !!prompt && !!answerTo(prompt);
-  useEffect(() => {
-    if (!prompt || !isLoaded || isByHand.current || !hasWords(note)) return;
-    const key = promptKey(prompt);
-    if (opened.current.has(key) || !(isAnswered || canRun)) return;
-    opened.current.add(key);
-    open(key);
-    if (!isAnswered) void run({ note, prompt });
-  }, [prompt, isLoaded, isAnswered, canRun, note, isByHand, open, run]);
 }
 
 interface OpenAnswerProps {

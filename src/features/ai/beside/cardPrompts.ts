@@ -1,11 +1,8 @@
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import type { Language } from "../../../core/text/Text";
 import { type AiPrompt, blankPrompt, promptKey } from "../prompts/AiPromptRepository";
-import { isInLanguage, starterPrompts } from "../prompts/suggestedPrompts";
+import { enoughPrompts, isInLanguage, startersBeside } from "../prompts/suggestedPrompts";
 import type { NoteAiExpansion } from "./NoteAiExpansionRepository";
-
-/** To choose from, at a glance. */
-const enough = 3;
 
 const isOwn = ({ isSuggested, name, promptTemplate }: AiPrompt) =>
   !isSuggested && name.trim() !== "" && promptTemplate.trim() !== "";
@@ -19,10 +16,8 @@ export function cardPrompts(
   { notetype, language }: { notetype: AnkiNotetype; language: Language },
 ): readonly AiPrompt[] {
   const own = prompts.filter(isOwn);
-  const starters = starterPrompts(notetype, language).filter(({ name }) =>
-    own.every((prompt) => prompt.name !== name),
-  );
-  if (own.length > 0) return own.length < enough ? [...own, ...starters] : own;
+  const starters = startersBeside(own, { notetype, language });
+  if (own.length > 0) return [...own, ...starters];
   const proposed = new Map<string, AiPrompt>();
   for (const prompt of prompts)
     if (prompt.isSuggested && isInLanguage(prompt, language) && !proposed.has(prompt.name))
@@ -56,7 +51,7 @@ export function visibleCardPrompts(prompts: readonly AiPrompt[], isBack: boolean
   const own = prompts.filter(({ isSuggested }) => !isSuggested);
   const ofSide = own.filter(({ showPosition }) => fitsSide(showPosition, isBack));
   const proposals = prompts.filter(({ isSuggested }) => isSuggested);
-  return [...(ofSide.length > 0 || !isBack ? ofSide : own), ...proposals.slice(0, enough)];
+  return [...(ofSide.length > 0 || !isBack ? ofSide : own), ...proposals.slice(0, enoughPrompts)];
 }
 
 function fitsSide(position: string, isBack: boolean): boolean {

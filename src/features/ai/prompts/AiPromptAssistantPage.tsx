@@ -99,29 +99,22 @@ function Assistant({ notetype, note }: AssistantProps) {
       title={say(texts.assistant)}
       footer={
         <div className="flex flex-col gap-2">
-          <form
-            onSubmit={(event) => {
-              event.preventDefault();
-              void send();
-            }}
-          >
-            <TextField
-              aria-label={say(texts.wish)}
-              placeholder={say(texts.wish)}
-              enterKeyHint="send"
-              value={wish}
-              onChange={setWish}
-              action={
-                <IconButton
-                  type="submit"
-                  icon={<SendIcon />}
-                  label={say(texts.send)}
-                  disabled={!wish.trim() || isLoading}
-                  className="text-brand"
-                />
-              }
-            />
-          </form>
+          <TextField
+            aria-label={say(texts.wish)}
+            placeholder={say(texts.wish)}
+            onSend={send}
+            value={wish}
+            onChange={setWish}
+            action={
+              <IconButton
+                icon={<SendIcon />}
+                label={say(texts.send)}
+                disabled={!wish.trim() || isLoading}
+                onClick={send}
+                className="text-brand"
+              />
+            }
+          />
           <Button
             wide
             busy={isSaving}

@@ -1,12 +1,14 @@
-import { useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
 import TypeIcon from "~icons/material-symbols/category-outline-rounded";
+import AllIcon from "~icons/material-symbols/select-all-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
 import { aiPrices } from "../../../core/net/contract/gemPrices";
-import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
+import { storedJson } from "../../../core/state/storedJson";
 import { nextTimeId } from "../../../core/text/nextTimeId";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
@@ -24,11 +26,17 @@ import { fieldDisplayLabel } from "../../notetypes/fieldDisplayLabel";
 import { showNoteTypeSelector } from "../../notetypes/NoteTypeSelector";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { texts as aiTexts } from "../texts";
-import { AiPromptRepository, type NewAiPrompt, showPositions } from "./AiPromptRepository";
+import { AiPromptRepository, type NewAiPrompt, promptPlace, showPositions } from "./AiPromptRepository";
 import { insertFieldToken, type Selection } from "./insertFieldToken";
 import { positionLabels, texts } from "./texts";
 
 const savePrompt = collectionWrite(AiPromptRepository.savePrompt);
+
+/** What is being written, and from what it began. It outlives an app that the phone closes. */
+const draftProvider = storedJson<{ readonly opened: NewAiPrompt; readonly prompt: NewAiPrompt }>(
+  "ai_prompt_draft",
+);
+const isSame = (one: NewAiPrompt, other: NewAiPrompt) => JSON.stringify(one) === JSON.stringify(other);
 
 /** These names lead to the first two fields of every type. */
 const fieldsOfEveryType: readonly (readonly [name: string, label: Text])[] = [
@@ -48,9 +56,15 @@ export function AiPromptEditorPage({ prompt: opened }: { prompt: NewAiPrompt }) 
   const clock = useAtomValue(clockProvider);
   const store = useSetAtom(savePrompt);
   const { data: notetypes } = useAtomValue(notetypeListProvider);
-  const [prompt, setPrompt] = useState(opened);
+  const [draft, keepDraft] = useAtom(draftProvider);
+  const [prompt, setPrompt] = useState(draft && isSame(draft.opened, opened) ? draft.prompt : opened);
   const [isSaving, setSaving] = useState(false);
-  const change = (part: Partial<NewAiPrompt>) => setPrompt((now) => ({ ...now, ...part }));
+  const change = (part: Partial<NewAiPrompt>) => {
+    const next = { ...prompt, ...part };
+    setPrompt(next);
+    keepDraft({ opened, prompt: next });
+  };
+  useEffect(() => () => keepDraft(undefined), [keepDraft]);
   const notetype = notetypes?.find(({ id }) => `${id}` === prompt.targetId);
 
   const save = async () => {
@@ -69,7 +83,7 @@ export function AiPromptEditorPage({ prompt: opened }: { prompt: NewAiPrompt }) 
   const close = useUnsavedChanges<NewAiPrompt>(prompt !== opened, save);
   const pickNotetype = async () => {
     const picked = await showNoteTypeSelector(navigator, { selected: notetype?.id });
-    if (picked) change({ targetId: `${picked.id}` });
+    if (picked) change(promptPlace(picked.id));
   };
   return (
     <Page
@@ -101,6 +115,14 @@ export function AiPromptEditorPage({ prompt: opened }: { prompt: NewAiPrompt }) 
               value={notetype ? say(notetypeDisplayName(notetype)) : say(texts.everyNotetype)}
               onTap={pickNotetype}
             />
+            {notetype && (
+              <Row
+                icon={<AllIcon />}
+                title={say(texts.useForAll)}
+                chevron={false}
+                onTap={() => change(promptPlace())}
+              />
+            )}
             <div className="px-4 py-3">
               <p className="font-semibold text-base">{say(texts.position)}</p>
               <p className="mt-0.5 mb-2.5 text-muted text-sm">{say(texts.positionDetail)}</p>

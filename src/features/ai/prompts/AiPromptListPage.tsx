@@ -6,7 +6,9 @@ import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import AllIcon from "~icons/material-symbols/select-all-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { NoteId, NotetypeId } from "../../../core/db/ids";
+import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
+import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
 import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
@@ -16,7 +18,7 @@ import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../../core/ui/navigator/Page";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
-import { useText } from "../../../core/ui/useText";
+import { useLanguage, useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
@@ -28,19 +30,29 @@ import { SearchField } from "../../../core/ui/widgets/SearchField";
 import { showNoteTypeSelector } from "../../notetypes/NoteTypeSelector";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { GemPrice } from "../GemPrice";
-import { texts as aiTexts } from "../texts";
 import {
   type AiPrompt,
   AiPromptRepository,
   allPromptsProvider,
   blankPrompt,
+  type NewAiPrompt,
+  promptPlace,
   promptsOfNotetypeProvider,
 } from "./AiPromptRepository";
+import { PlaceholderChipText } from "./PlaceholderChipText";
 import { aiPromptAssistantPage, aiPromptEditorPage } from "./pages";
+import { startersBeside } from "./suggestedPrompts";
 import { positionLabels, texts } from "./texts";
 
 const deletePrompt = collectionWrite(AiPromptRepository.deletePrompt);
 const setOrder = collectionWrite(AiPromptRepository.setOrder);
+
+/** Whoever has written one looks for it on the next card. */
+const newPrompt = (notetypeId?: NotetypeId): NewAiPrompt => ({
+  ...blankPrompt,
+  ...promptPlace(notetypeId),
+  showPosition: "both",
+});
 
 interface AiPromptListPageProps {
   notetypeId?: NotetypeId;
@@ -62,35 +74,28 @@ export function AiPromptListPage({ notetypeId: openedId, noteId }: AiPromptListP
     const picked = await showNoteTypeSelector(navigator, { selected: notetypeId });
     if (picked) setNotetypeId(picked.id);
   };
-  const write = () => {
-    const place = notetypeId ? { targetId: `${notetypeId}` } : { scopeType: "global" };
-    // Whoever has written one looks for it on the next card.
-    return navigator.push(aiPromptEditorPage, { prompt: { ...blankPrompt, ...place, showPosition: "both" } });
-  };
+  const write = () => navigator.push(aiPromptEditorPage, { prompt: newPrompt(notetypeId) });
   return (
     <Page
       title={say(texts.prompts)}
       footer={
-        <div className="flex gap-2">
+        <div className="flex gap-2 *:flex-auto">
           {notetypeId && hasAi && (
             <Button
               kind="secondary"
-              wide
+              className="px-3"
               icon={<AiIcon />}
               onClick={() => navigator.push(aiPromptAssistantPage, { notetypeId, noteId })}
             >
               {say(texts.propose)}
             </Button>
           )}
-          <Button wide icon={<AddIcon />} onClick={write}>
+          <Button icon={<AddIcon />} className="px-3" onClick={write}>
             {say(texts.newPrompt)}
           </Button>
         </div>
       }
     >
-      {hasAi === false && (
-        <p className="mb-3 rounded-2xl bg-raised px-4 py-2.5 text-sm">{say(aiTexts.noAi)}</p>
-      )}
       <RowGroup>
         <Row
           icon={<TypeIcon />}
@@ -107,7 +112,7 @@ export function AiPromptListPage({ notetypeId: openedId, noteId }: AiPromptListP
         )}
       </RowGroup>
       <LoadedView of={notetypeId ? promptsOfNotetypeProvider(notetypeId) : allPromptsProvider}>
-        {(stored) => <Prompts stored={stored} query={query} onSearch={setQuery} showsTypes={!notetypeId} />}
+        {(stored) => <Prompts stored={stored} query={query} onSearch={setQuery} notetype={notetype} />}
       </LoadedView>
     </Page>
   );
@@ -117,13 +122,14 @@ interface PromptsProps {
   stored: readonly AiPrompt[];
   query: string;
   onSearch: (query: string) => void;
-  showsTypes: boolean;
+  /** None for those of all types. */
+  notetype?: AnkiNotetype;
 }
 
 /** Few enough to see at once. */
 const searchFrom = 6;
 
-function Prompts({ stored, query, onSearch, showsTypes }: PromptsProps) {
+function Prompts({ stored, query, onSearch, notetype }: PromptsProps) {
   const say = useText();
   const order = useSetAtom(setOrder);
   // Until the new order has been read again, it shows what was just moved.
@@ -145,7 +151,12 @@ function Prompts({ stored, query, onSearch, showsTypes }: PromptsProps) {
     AppToast.error(outcome.error);
   };
   if (own.length === 0)
-    return <EmptyState icon={<AiIcon />} title={say(texts.none)} body={say(texts.noneDetail)} />;
+    return (
+      <>
+        <p className="my-4 px-1 text-muted text-sm">{say(texts.noneDetail)}</p>
+        <StarterPrompts own={own} notetype={notetype} />
+      </>
+    );
   return (
     <>
       {own.length >= searchFrom && (
@@ -164,10 +175,45 @@ function Prompts({ stored, query, onSearch, showsTypes }: PromptsProps) {
           onMove={move}
           className="flex flex-col gap-3"
         >
-          {(prompt, handle) => <PromptTile prompt={prompt} handle={handle} showsType={showsTypes} />}
+          {(prompt, handle) => <PromptTile prompt={prompt} handle={handle} showsType={!notetype} />}
         </ReorderableList>
       )}
+      {!word && <StarterPrompts own={own} notetype={notetype} />}
     </>
+  );
+}
+
+/** The names of its fields lead to the first two of every type. */
+const everyNotetype = stockNotetypeForKind(StockKind.basic);
+
+/** Those that cards offer by themselves. Whoever changes one makes it their own. */
+function StarterPrompts({ own, notetype }: { own: readonly AiPrompt[]; notetype?: AnkiNotetype }) {
+  const say = useText();
+  const language = useLanguage();
+  const navigator = useNavigator();
+  const starters = startersBeside(own, { notetype: notetype ?? everyNotetype, language });
+  if (starters.length === 0) return null;
+  return (
+    <div className="mt-5">
+      <RowGroup title={say(texts.builtIn)}>
+        {starters.map(({ id, name, promptTemplate }) => (
+          <Row
+            key={id}
+            title={name}
+            detail={
+              <span className="line-clamp-2">
+                <PlaceholderChipText text={promptTemplate} />
+              </span>
+            }
+            onTap={() =>
+              navigator.push(aiPromptEditorPage, {
+                prompt: { ...newPrompt(notetype?.id), name, promptTemplate },
+              })
+            }
+          />
+        ))}
+      </RowGroup>
+    </div>
   );
 }
 
@@ -202,7 +248,9 @@ function PromptTile({ prompt, handle, showsType }: PromptTileProps) {
         className="min-w-0 flex-1 py-1.5 text-left"
       >
         <span className="block font-bold text-base">{prompt.name}</span>
-        <span className="mt-0.5 line-clamp-2 text-muted text-sm">{prompt.promptTemplate}</span>
+        <span className="mt-0.5 line-clamp-2 text-muted text-sm">
+          <PlaceholderChipText text={prompt.promptTemplate} />
+        </span>
         <span className="mt-1.5 flex flex-wrap gap-1.5">
           {position && <Chip>{say(position)}</Chip>}
           {(showsType || prompt.targetId === "0") && (

@@ -32,6 +32,10 @@ export const blankPrompt: NewAiPrompt = {
   sortOrder: 0,
 };
 
+/** For whose cards a prompt is: those of one note type, or all. */
+export const promptPlace = (notetypeId?: NotetypeId): Pick<AiPrompt, "scopeType" | "targetId"> =>
+  notetypeId ? { scopeType: "notetype", targetId: `${notetypeId}` } : { scopeType: "global", targetId: "0" };
+
 /**
  * Under which key the answers to a prompt are kept. A proposal has no lasting id: the next ones take its place. Its name
  * says what its answer is about.

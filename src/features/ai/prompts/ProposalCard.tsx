@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from "react";
-import CheckIcon from "~icons/material-symbols/check-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
@@ -7,10 +6,10 @@ import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { useSetAtom } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
-import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
+import { Tick } from "../../../core/ui/widgets/Tick";
 import type { AiNote } from "../AiNote";
 import { AnswerText } from "../AnswerText";
 import { explainAiFailure, readyForAi } from "../aiRequests";
@@ -52,15 +51,7 @@ export function ProposalCard({ proposal, notetype, note, onChange }: ProposalCar
         onClick={() => onChange({ isSelected: !isSelected })}
         className="flex w-full items-start gap-3 px-4 pt-3.5 text-left"
       >
-        <span
-          aria-hidden
-          className={classes(
-            "mt-0.5 flex size-5 shrink-0 items-center justify-center rounded-md border text-sm",
-            isSelected ? "border-brand bg-brand text-on-brand" : "border-line",
-          )}
-        >
-          {isSelected && <CheckIcon />}
-        </span>
+        <Tick isOn={isSelected} />
         <span className="min-w-0 flex-1">
           <span className="block font-bold text-base">{name}</span>
           {description && <span className="mt-0.5 line-clamp-2 text-muted text-sm">{description}</span>}

@@ -2,6 +2,7 @@ import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { suggestPrompts } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { sampleOf, textFieldsOf } from "../AiNote";
 import { requestAiWork } from "../requestAiWork";
 import type { PromptSuggestion } from "./suggestedPrompts";
@@ -22,12 +23,13 @@ const languageTags = { zh: "zh-CN", en: "en-US" } as const;
 export const askForSuggestions = atom(
   null,
   async (get, set, { notetype, sample, instruction, current = [] }: SuggestionRequest) => {
+    const language = get(screenLanguageProvider);
     const fields = textFieldsOf(notetype).map(({ name }) => name);
     const { suggestions, reply } = await requestAiWork({ get, set }, suggestPrompts, {
-      notetype_name: notetype.name,
+      notetype_name: notetypeDisplayName(notetype)[language],
       fields: fields.map((name) => ({ name, type: "text", description: `卡片字段 ${name}` })),
       sample_values: [Object.fromEntries(fields.map((name) => [name, sampleOf(sample.get(name) ?? "")]))],
-      language: languageTags[get(screenLanguageProvider)],
+      language: languageTags[language],
       ...(instruction && { user_instruction: instruction }),
       ...(current.length > 0 && {
         current_prompts: current.map(({ name, type, tone, description, promptTemplate }) => ({

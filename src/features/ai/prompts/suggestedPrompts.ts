@@ -88,6 +88,18 @@ const starters: Record<Language, readonly (readonly [name: string, question: str
   ],
 };
 
+/** To choose from, at a glance. */
+export const enoughPrompts = 3;
+
+/** What cards offer beside the learner's own prompts, until there are enough of those. */
+export const startersBeside = (
+  own: readonly AiPrompt[],
+  { notetype, language }: { notetype: AnkiNotetype; language: Language },
+): readonly AiPrompt[] =>
+  own.length < enoughPrompts
+    ? starterPrompts(notetype, language).filter(({ name }) => own.every((prompt) => prompt.name !== name))
+    : [];
+
 /** What every card offers until there are other prompts for its note type. */
 export function starterPrompts(notetype: AnkiNotetype, language: Language): AiPrompt[] {
   const fields = textFieldsOf(notetype).map(({ name }) => `${name}: {{${name}}}`);

@@ -8,11 +8,12 @@ export const texts = {
     en: count === 1 ? "1 prompt" : `${count} prompts`,
   }),
   everyNotetype: { zh: "全部笔记类型", en: "All Note Types" },
+  useForAll: { zh: "用于全部笔记类型", en: "Use for All Note Types" },
   showEveryNotetype: { zh: "显示全部", en: "Show All" },
   search: { zh: "搜索提示词名称或内容...", en: "Search prompt name or content..." },
   noneFound: { zh: "未找到相关提示词", en: "No matching prompts" },
   otherWords: { zh: "尝试更换搜索关键词", en: "Try a different keyword" },
-  none: { zh: "暂无配置的 AI 提示词", en: "No AI prompts yet" },
+  builtIn: { zh: "自带的提示词", en: "Built-in Prompts" },
   noneDetail: {
     zh: "提示词是你常问 AI 的话，比如「用一个故事讲给我听」。写好后，它会出现在卡片下方。",
     en: 'A prompt is something you often ask AI, such as "Tell it as a story". Once saved, it appears below your cards.',
@@ -26,7 +27,7 @@ export const texts = {
   // The editor.
   newTitle: { zh: "新建 AI 提示词", en: "New AI Prompt" },
   editTitle: { zh: "编辑 AI 提示词", en: "Edit AI Prompt" },
-  notetype: { zh: "数据类型", en: "Data Type" },
+  notetype: { zh: "笔记类型", en: "Note Type" },
   name: { zh: "提示词名称", en: "Prompt Name" },
   nameHint: {
     zh: "输入提示词名称（如：概念提炼）...",

@@ -1,0 +1,27 @@
+import { useEffect, useRef } from "react";
+import { useAtomValue, useSetAtom } from "../../../core/state/atom";
+import { hasWords } from "../AiNote";
+import { promptKey } from "../prompts/AiPromptRepository";
+import { canRunAutomaticallyProvider, runAutomatically } from "./askAboutNote";
+import type { useCardPrompts } from "./useCardPrompts";
+
+/** Opens what the learner wants to see on every card: once for each card, and never over a choice of their own. */
+export function useAutomaticPrompt(
+  { note, prompts, isLoaded, answerTo }: ReturnType<typeof useCardPrompts>,
+  isByHand?: { readonly current: boolean },
+  open?: (key: string) => void,
+) {
+  const canRun = useAtomValue(canRunAutomaticallyProvider);
+  const run = useSetAtom(runAutomatically);
+  const opened = useRef(new Set<string>());
+  const prompt = prompts.find(({ autoExecute }) => autoExecute);
+  const isAnswered = !!prompt && !!answerTo(prompt);
+  useEffect(() => {
+    if (!prompt || !isLoaded || isByHand?.current || !hasWords(note)) return;
+    const key = promptKey(prompt);
+    if (opened.current.has(key) || !(isAnswered || canRun)) return;
+    opened.current.add(key);
+    open?.(key);
+    if (!isAnswered) void run({ note, prompt });
+  }, [prompt, isLoaded, isAnswered, canRun, note, isByHand, open, run]);
+}

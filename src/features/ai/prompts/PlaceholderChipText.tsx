@@ -1,0 +1,16 @@
+/** A text for the AI, with the fields that it names as chips. */
+export function PlaceholderChipText({ text }: { text: string }) {
+  // Every other piece is what stood in braces.
+  return text.split(/\{\{([^{}]+)\}\}/).map((piece, index) =>
+    index % 2 === 0 ? (
+      piece
+    ) : (
+      <span
+        key={`${index}`}
+        className="mx-0.5 rounded-md bg-brand-soft px-1.5 font-semibold text-brand text-xs"
+      >
+        {piece}
+      </span>
+    ),
+  );
+}
