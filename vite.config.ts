@@ -167,7 +167,10 @@ export default defineConfig(({ mode }) => ({
       },
     }),
   ],
-  worker: { format: "es", rolldownOptions: { output: { codeSplitting: false } } },
+  worker: {
+    format: "es",
+    rolldownOptions: { checks: { pluginTimings: false }, output: { codeSplitting: false } },
+  },
   // The SQLite package finds its .wasm file beside its own module.
   optimizeDeps: { exclude: ["@sqlite.org/sqlite-wasm"] },
   build: {

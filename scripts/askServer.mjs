@@ -1,5 +1,6 @@
-import { existsSync, readFileSync } from "node:fs";
+import { constants, existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { foreignFolder } from "./folderOwner.mjs";
 
 export function fail(message) {
   console.error(message);
@@ -10,6 +11,8 @@ const { PORT = "4173", HOST = "localhost", DATA_FOLDER = "data" } = process.env;
 const address = `http://${HOST === "0.0.0.0" ? "localhost" : HOST}:${PORT}`;
 
 function readKey() {
+  const trouble = foreignFolder(DATA_FOLDER, constants.X_OK);
+  if (trouble) fail(`${trouble} The key of the server lies there: do this as its owner, or as root.`);
   const file = join(DATA_FOLDER, "operator.secret");
   const key = existsSync(file) && readFileSync(file, "utf8").trim();
   return (

@@ -1,14 +1,33 @@
+import { execFileSync } from "node:child_process";
 import { readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 
-const filesIn = (folder) => readdirSync(folder, { recursive: true }).map((file) => join(folder, file));
+/** What the app is built from. */
+const sources = ["index.html", "package-lock.json", "vite.config.ts", "src", "public"];
 
 /**
- * Minutes from the beginning of 2026 to the last change of what the app is built from. So a later version has a higher
- * number, and one that is only built again, as at each start of the server, has the same.
+ * Minutes from the beginning of 2026 to the last change of the app. So a later version has a higher number, and one that
+ * is only built again, also from a fresh clone, has the same.
  */
-export function buildNumber() {
-  const files = ["index.html", "package-lock.json", "vite.config.ts", ...["src", "public"].flatMap(filesIn)];
-  const last = Math.max(...files.map((file) => statSync(file).mtimeMs));
-  return Math.floor((last - Date.UTC(2026, 0, 1)) / 60_000);
+export const buildNumber = () =>
+  Math.floor(((lastCommit() ?? lastWritten()) - Date.UTC(2026, 0, 1)) / 60_000);
+
+/** Nothing where there is no git, or where it knows nothing of these files. */
+function lastCommit() {
+  try {
+    const stdio = ["ignore", "pipe", "ignore"];
+    const seconds = execFileSync("git", ["log", "-1", "--format=%ct", "--", ...sources], { stdio });
+    return Number(seconds) * 1000 || undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function lastWritten() {
+  const files = sources.flatMap((path) =>
+    statSync(path).isDirectory()
+      ? readdirSync(path, { recursive: true }).map((file) => join(path, file))
+      : [path],
+  );
+  return Math.max(...files.map((file) => statSync(file).mtimeMs));
 }

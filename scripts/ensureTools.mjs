@@ -22,12 +22,6 @@ export function ensurePackages() {
   if (!run("npm", ["ci", "--no-audit", "--no-fund"])) process.exit(1);
 }
 
-/** In a process of its own, which gives its memory back. */
-export function buildServer() {
-  const build = ["--no-install", "vite", "build", "--config=server/vite.config.ts", "--logLevel=warn"];
-  if (!run("npx", build)) process.exit(1);
-}
-
 const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
 
 /** The browser for the journeys: the one in $CHROMIUM, one on the PATH, or the test library's own. */

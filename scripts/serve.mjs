@@ -1,5 +1,5 @@
-import { buildServer } from "./ensureTools.mjs";
+import { ensureBuilt } from "./ensureBuilt.mjs";
 
 // Runs the server with the app that was built last.
-buildServer();
+ensureBuilt("server");
 await import("../dist-server/main.js");

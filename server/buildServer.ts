@@ -155,7 +155,18 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     upgrade: channels.upgrade,
     /** Ends all that would go on by itself. */
     async stop() {
-      for (const stop of stops) await stop?.();
+      // Tables that are just being made are finished first: some have to be asked at the end, and it takes seconds.
+      const isReady = await prepared?.then(
+        () => true,
+        () => false,
+      );
+      for (const stop of stops) {
+        try {
+          await stop?.();
+        } catch (error) {
+          if (isReady) serverLog.error("Something was not put away at the end", error);
+        }
+      }
       await channels.stop();
     },
   };

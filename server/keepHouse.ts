@@ -1,7 +1,6 @@
 import { existsSync } from "node:fs";
-import { join } from "node:path";
 import { sql } from "kysely";
-import { inMemory, withTables } from "./database/openDatabase";
+import { embeddedFolders, inMemory, withTables } from "./database/openDatabase";
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
 import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
@@ -28,7 +27,7 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
 
   /** Whoever changes to a database of their own would else wonder where everybody is. */
   async function speakOfOlderData() {
-    const older = join(settings.dataFolder, "database");
+    const older = embeddedFolders(settings.dataFolder).folder;
     if (!settings.databaseUrl || settings.databaseUrl === inMemory || !existsSync(older)) return;
     const { rows } = await sql`SELECT FROM accounts LIMIT 1`.execute(database);
     if (rows.length > 0) return;

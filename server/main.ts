@@ -4,11 +4,11 @@ import { openDatabase } from "./database/openDatabase";
 import { readOperatorKey } from "./frame/operator";
 import { keepHouse } from "./keepHouse";
 import { serveApp } from "./serveApp";
-import { readSettings } from "./settings/settings";
+import { checkedSettings } from "./settings/checkedSettings";
 import { readSigningSettings } from "./settings/signingSettings";
 
 /** One process for the app and its API. The app is served at once; the database opens behind the first page. */
-const settings = readSettings();
+const settings = checkedSettings();
 const database = openDatabase(settings);
 // For the scripts, which look for it in the data folder.
 readOperatorKey(settings);

@@ -134,6 +134,7 @@ export const account = subject<AccountTables>({
           username,
           password_hash: await hash(request.password),
           registration_id: request.request_id ?? null,
+          created_at: new Date(now()),
         })
         .onConflict((conflict) => conflict.doNothing())
         .returning("id")

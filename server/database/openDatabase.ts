@@ -1,4 +1,5 @@
-import { join } from "node:path";
+import { existsSync } from "node:fs";
+import { basename, join } from "node:path";
 import { PGlite } from "@electric-sql/pglite";
 import { Kysely, PostgresDialect } from "kysely";
 import pg from "pg";
@@ -22,6 +23,12 @@ interface DatabasePlace {
   dataFolder: string;
 }
 
+/** Where the embedded database is, and what that folder is called once everything has moved to another one. */
+export const embeddedFolders = (dataFolder: string) => ({
+  folder: join(dataFolder, "database"),
+  moved: join(dataFolder, "database-moved"),
+});
+
 /** Nothing is opened before the first query. */
 export function openDatabase({ databaseUrl, dataFolder }: DatabasePlace): Database {
   if (databaseUrl && databaseUrl !== inMemory) return openRealDatabase(databaseUrl);
@@ -35,7 +42,14 @@ export function openDatabase({ databaseUrl, dataFolder }: DatabasePlace): Databa
         throw error;
       });
       await held;
-      return openOnDisk(join(dataFolder, "database"), embeddedOptions);
+      const { folder, moved } = embeddedFolders(dataFolder);
+      if (existsSync(moved) && !existsSync(folder)) {
+        // An empty one in its place would look as if everybody's data were lost.
+        throw new Error(
+          `The data of this server are in a PostgreSQL of your own, and DATABASE_URL does not name it. To go back to what was here before, call "${moved}" "${basename(folder)}" again.`,
+        );
+      }
+      return openOnDisk(folder, embeddedOptions);
     }),
   });
 }

@@ -102,6 +102,9 @@ describe.each(testDatabases)("on the %s database", (on) => {
 
   it("books what a phone earned and spent by itself, once each, also when it tells of it late", async () => {
     const server = await openTestServer({ on });
+    server.clock.set("2026-03-08T09:00");
+    await signIn(server);
+    server.clock.set("2026-03-10T09:00");
     const anna = await signIn(server);
     const claims = [
       { ad_placement_id: "study_double", request_id: "double-1" },
@@ -113,10 +116,13 @@ describe.each(testDatabases)("on the %s database", (on) => {
     for (const request_id of ["report-1", "report-1"]) await anna.study({ ...earned, request_id });
     // Another phone had its check-in as well.
     await anna.study({ checked_in: true, energy_consumed: 0, request_id: "report-2" });
-    const today = { total_energy: 50 + 20 + 5 + 5 - 9, total_gems: 7, user_xp: 60 };
+    const today = { total_energy: 50 + 20 + 5 + 5 - 9, total_gems: 7, user_xp: 60, checked_in: true };
     expect(await anna.profile()).toMatchObject(today);
     const late = { ...earned, claims: [], date: "2026-03-08", request_id: "report-3" };
     await anna.study(late);
+    expect(await anna.profile()).toMatchObject({ ...today, user_xp: 90 });
+    // The account was not there yet, wherever the learner lives.
+    await anna.study({ ...earned, date: "2026-03-06", study_xp: 200, request_id: "report-4" });
     expect(await anna.profile()).toMatchObject({ ...today, user_xp: 90 });
     await anna.study({ gems_spent: 100, energy_consumed: 0 });
     expect(await anna.profile()).toMatchObject({ total_gems: 0 });

@@ -9,10 +9,11 @@ import {
   levelOfXp,
   nextLevelXpOf,
 } from "../../src/core/net/contract/economyLevels";
+import type { AccountTables } from "../account/tables";
 import { Refusal } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { gemsOf, withoutGems } from "./gems";
-import { learnerDay } from "./learnerDay";
+import { earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
 import { type Account, type Changing, openAccount, saveAccount } from "./openAccount";
 import { type EconomyTables, economyMigrations } from "./tables";
 
@@ -63,6 +64,8 @@ const levelConfigs = economyLevels.map(
     ad_game_double_reward_xp: rewards.game_double.xp,
   }),
 );
+
+const checkInOn = (day: LearnerDay) => `check-in ${day}`;
 
 /** False when a request of this name was answered before: it must not count again. */
 async function isFirst(changing: Changing, request: EconomyTables["economy_requests"]): Promise<boolean> {
@@ -125,7 +128,7 @@ function poolsOf(account: Account, energyClaims: number) {
 }
 
 /** Energy, gems and experience. The phones say what was studied; what it is worth is decided here. */
-export const economy = subject<EconomyTables>({
+export const economy = subject<EconomyTables & Pick<AccountTables, "accounts">>({
   name: "economy",
   migrations: economyMigrations,
   serve(api, { database, now, settings }) {
@@ -139,6 +142,12 @@ export const economy = subject<EconomyTables>({
           .where("account_id", "=", accountId)
           .where("day", "=", account.day)
           .executeTakeFirst();
+        const checkedIn = await changing
+          .selectFrom("economy_requests")
+          .select("day")
+          .where("account_id", "=", accountId)
+          .where("request_id", "=", checkInOn(account.day))
+          .executeTakeFirst();
         const level = levelOfXp(account.xp);
         return {
           ...poolsOf(account, await claimsOn(changing, account, "energy_replenish")),
@@ -150,6 +159,7 @@ export const economy = subject<EconomyTables>({
           current_base_capacity: level.energy,
           current_gems_capacity: level.gems,
           global_card_count_today: today?.cards ?? 0,
+          checked_in: checkedIn !== undefined,
           level_configs: levelConfigs,
           last_reset_date: account.day,
           server_now_ms: now(),
@@ -163,6 +173,13 @@ export const economy = subject<EconomyTables>({
         const account = await openAccount(changing, { accountId, day, now: now() });
         const request_id = report.request_id ?? randomUUID();
         if (!(await isFirst(changing, { account_id: accountId, request_id, day, placement: null }))) return;
+        // Nobody has studied for an account that was not there yet. The clock may have been ahead when it was made.
+        const { created_at } = await changing
+          .selectFrom("accounts")
+          .select("created_at")
+          .where("id", "=", accountId)
+          .executeTakeFirstOrThrow();
+        if (day < earliestDayAt(Math.min(created_at.getTime(), now()))) return;
         const stored = await changing
           .selectFrom("economy_days")
           .select("study_xp")
@@ -187,7 +204,7 @@ export const economy = subject<EconomyTables>({
           next = withReward(next, isToday ? earned : { ...earned, energy: 0, gems: 0 });
         };
         if (report.checked_in) {
-          const checkIn = { request_id: `check-in ${day}`, placement: "check_in" };
+          const checkIn = { request_id: checkInOn(day), placement: "check_in" };
           if (await isFirst(changing, { account_id: accountId, day, ...checkIn }))
             reward({ ...contract.checkInReward, gems: 0 });
         }

@@ -12,6 +12,9 @@ const dayAt = (time: number): LearnerDay => new Date(time).toISOString().slice(0
 
 export const daysBefore = (day: LearnerDay, count: number) => dayAt(Date.parse(day) - count * 24 * hour);
 
+/** The day that it is in the last places to begin one. */
+export const earliestDayAt = (time: number) => dayAt(time + latestZone);
+
 /** The day that a phone names, as far as it can be so anywhere; a clock that was set brings no further day. */
 export function learnerDay(named: string | undefined, now: number): LearnerDay {
   if (named === undefined) return dayAt(now);

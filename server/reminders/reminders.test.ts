@@ -1,14 +1,16 @@
 import { createECDH, randomBytes } from "node:crypto";
+import { createSocket } from "node:dgram";
 import { createServer } from "node:http";
 import { createRequire } from "node:module";
-import type { AddressInfo } from "node:net";
+import { type AddressInfo, createServer as listenOnly } from "node:net";
 import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
 import { dropReminder, keepReminder, reminderKey, tellFreeDays } from "../../src/core/net/contract/reminders";
 import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestServer } from "../openTestServer";
-import { isPublicAddress } from "./isPublicAddress";
 import { nextReminder, studyDayThere } from "./nextReminder";
 import { sendDueReminders } from "./sendDueReminders";
+import { mayBePublic, resolver } from "./strangersAddress";
+import type { ReminderTables } from "./tables";
 
 const ece = createRequire(import.meta.url)("http_ece");
 
@@ -132,14 +134,70 @@ it("ends a study day at four in the morning there", () => {
   expect(studyDayThere(Date.parse("2026-03-10T03:00Z"), "Europe/Berlin")).toBe("2026-03-10");
 });
 
+it("forgets what a clock that was ahead has made of the next time", async () => {
+  server.clock.set("2026-03-10T00:00Z");
+  await server.ask(keepReminder, reminder("anna"));
+  expect(await pathsAt("2027-06-01T12:00Z")).toEqual([]);
+  expect(await pathsAt("2026-03-10T00:01Z")).toEqual([]);
+  expect(await pathsAt("2026-03-10T07:30Z")).toEqual(["/anna"]);
+});
+
+it("connects to no inner address behind a stranger's name, and keeps the reminder when no name server answers", async () => {
+  let connections = 0;
+  const inner = listenOnly((socket) => {
+    connections += 1;
+    socket.destroy();
+  });
+  await new Promise<void>((resolve) => inner.listen(0, "127.0.0.1", resolve));
+  const names = createSocket("udp4", (question, from) => {
+    if (question.includes("silent")) return;
+    const end = question.indexOf(0, 12) + 5;
+    const asksForOlderKind = question.readUInt16BE(end - 4) === 1;
+    const header = Buffer.from(question.subarray(0, 12));
+    header.writeUInt16BE(0x8180, 2);
+    header.writeUInt16BE(asksForOlderKind ? 1 : 0, 6);
+    header.writeUInt32BE(0, 8);
+    const found = Buffer.from([0xc0, 12, 0, 1, 0, 1, 0, 0, 0, 0, 0, 4, 127, 0, 0, 1]);
+    const parts = [header, question.subarray(12, end), ...(asksForOlderKind ? [found] : [])];
+    names.send(Buffer.concat(parts), from.port, from.address);
+  });
+  await new Promise<void>((resolve) => names.bind(0, "127.0.0.1", resolve));
+  const before = resolver.getServers();
+  resolver.setServers([`127.0.0.1:${names.address().port}`]);
+  try {
+    server = await openTestServer({ pushesNearby: false });
+    server.clock.set("2026-03-10T00:00Z");
+    const { port } = inner.address() as AddressInfo;
+    for (const name of ["inner", "silent"])
+      await server.ask(keepReminder, { ...reminder("anna"), endpoint: `https://${name}.example:${port}/` });
+    await pathsAt("2026-03-10T07:30Z");
+    expect(connections).toBe(0);
+    const kept = await withTables<ReminderTables>(server.database)
+      .selectFrom("reminders")
+      .select("next_at")
+      .execute();
+    expect(kept.map(({ next_at }) => next_at.toISOString())).toEqual(
+      Array.from({ length: 2 }, () => "2026-03-11T07:30:00.000Z"),
+    );
+  } finally {
+    resolver.setServers(before);
+    names.close();
+    inner.close();
+  }
+});
+
 it.each([
   ["http://example.com/push", false],
   ["https://127.0.0.1/", false],
   ["https://[::1]/", false],
+  ["https://[::7f00:1]/", false],
   ["https://[::ffff:10.0.0.1]/", false],
+  ["https://[64:ff9b:1::a00:1]/", false],
+  ["https://[2002:a00:1::]/", false],
+  ["https://[fec0::1]/", false],
   ["https://192.168.1.4:8443/", false],
-  ["https://localhost/", false],
   ["https://93.184.216.34/", true],
-])("sends to %s: %s", async (url, isAllowed) => {
-  expect(await isPublicAddress(url)).toBe(isAllowed);
+  ["https://[2606:4700::1111]/", true],
+])("sends to %s: %s", (url, isAllowed) => {
+  expect(mayBePublic(url)).toBe(isAllowed);
 });

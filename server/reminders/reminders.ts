@@ -3,10 +3,10 @@ import type { Text } from "../../src/core/text/Text";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { badRequest, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
-import { isPublicAddress } from "./isPublicAddress";
 import { nextReminder, studyDayThere } from "./nextReminder";
 import { readPushKeys } from "./pushKeys";
 import { sendDueReminders } from "./sendDueReminders";
+import { mayBePublic } from "./strangersAddress";
 import { type ReminderTables, reminderMigrations } from "./tables";
 
 /** Many phones may share an address. Each tells it at every start of the app. */
@@ -29,7 +29,7 @@ export const reminders = subject<ReminderTables & AttemptTables>({
     api.answer(keepReminder, async ({ time_zone, ...reminder }, { address }) => {
       const changes = await countThisHour({ database, now: now(), subject: `reminders of ${address}` });
       if (changes > changesAnHour) throw tooMany(tooManyChanges);
-      if (!settings.pushesNearby && !(await isPublicAddress(reminder.endpoint))) throw badRequest("endpoint");
+      if (!settings.pushesNearby && !mayBePublic(reminder.endpoint)) throw badRequest("endpoint");
       const values = {
         ...reminder,
         time_zone,

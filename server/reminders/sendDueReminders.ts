@@ -1,12 +1,14 @@
+import http, { type RequestOptions } from "node:http";
+import https from "node:https";
 import { type Selectable, sql } from "kysely";
 import { generateRequestDetails } from "web-push";
 import type { PushedReminder } from "../../src/core/net/contract/reminders";
 import type { Texts } from "../../src/core/text/Text";
 import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
-import { isPublicAddress } from "./isPublicAddress";
 import { nextReminder, studyDayThere } from "./nextReminder";
 import { type PushKeys, readPushKeys } from "./pushKeys";
+import { mayBePublic, publicAgent } from "./strangersAddress";
 import type { ReminderTables } from "./tables";
 
 const texts = {
@@ -19,26 +21,36 @@ const texts = {
 
 /** Nobody wants to hear at noon, when the server is back, that it was time to study at eight. */
 const latestMs = 10 * 60_000;
-const atOnce = 100;
+const takenAtOnce = 100;
+/** Some push services may never answer. The next ones do not wait for them. */
+const mostUnderWay = 500;
 
 type Reminder = Selectable<ReminderTables["reminders"]> & { due_at: Date };
 
 /**
  * Sends what is due. Several servers may do so at the same time: each claims what it sends, and whoever dies meanwhile has
- * moved it to the next day already.
+ * moved it to the next day already. A time beyond the next two days comes from a clock that was ahead.
  */
 export async function sendDueReminders(ground: Ground<ReminderTables>): Promise<void> {
   const { database, settings, now } = ground;
   const keys = readPushKeys(settings.dataFolder);
+  const underWay = new Set<Promise<void>>();
   for (;;) {
     const moment = new Date(now());
     const { rows } = await sql<Reminder>`
-      UPDATE reminders SET next_at = next_at + interval '1 day' WHERE endpoint IN (
-        SELECT endpoint FROM reminders WHERE next_at <= ${moment} ORDER BY next_at LIMIT ${atOnce} FOR UPDATE SKIP LOCKED
-      ) RETURNING *, next_at - interval '1 day' AS due_at`.execute(database);
-    if (rows.length === 0) return;
-    await Promise.all(rows.map((reminder) => handle(reminder, ground, keys)));
+      UPDATE reminders SET next_at = ${moment}::timestamptz + interval '1 day' FROM (
+        SELECT endpoint, next_at AS due_at FROM reminders
+        WHERE next_at <= ${moment} OR next_at > ${moment}::timestamptz + interval '2 days'
+        ORDER BY has_arrived DESC, next_at LIMIT ${takenAtOnce} FOR UPDATE SKIP LOCKED
+      ) AS due WHERE reminders.endpoint = due.endpoint RETURNING reminders.*, due.due_at`.execute(database);
+    if (rows.length === 0) break;
+    for (const reminder of rows) {
+      const handled = handle(reminder, ground, keys).finally(() => underWay.delete(handled));
+      underWay.add(handled);
+    }
+    while (underWay.size > mostUnderWay - takenAtOnce) await Promise.race(underWay);
   }
+  await Promise.all(underWay);
 }
 
 async function handle(
@@ -47,25 +59,29 @@ async function handle(
   keys: PushKeys,
 ) {
   const { endpoint, time_zone: timeZone, finished_day } = reminder;
-  const isWanted =
-    now() - reminder.due_at.getTime() < latestMs && (finished_day ?? "") < studyDayThere(now(), timeZone);
-  const isGone = isWanted && (await push(reminder, keys, settings)) === "gone";
-  if (isGone) await database.deleteFrom("reminders").where("endpoint", "=", endpoint).execute();
+  const lateMs = now() - reminder.due_at.getTime();
+  const isWanted = lateMs >= 0 && lateMs < latestMs && (finished_day ?? "") < studyDayThere(now(), timeZone);
+  const outcome = isWanted ? await push(reminder, keys, settings) : undefined;
+  if (outcome === "gone") await database.deleteFrom("reminders").where("endpoint", "=", endpoint).execute();
   else
     await database
       .updateTable("reminders")
-      .set({ next_at: new Date(nextReminder({ ...reminder, timeZone }, now())) })
+      .set({
+        next_at: new Date(nextReminder({ ...reminder, timeZone }, now())),
+        ...(outcome === "sent" && { has_arrived: true }),
+      })
       .where("endpoint", "=", endpoint)
       .execute();
 }
 
+/** Only the push service itself can say that a phone is gone: names and networks fail for a while. */
 async function push(
   { endpoint, p256dh, auth, language }: Reminder,
   { publicKey, privateKey }: PushKeys,
   { pushContact, pushesNearby }: Ground["settings"],
 ): Promise<"sent" | "gone" | "failed"> {
   try {
-    if (!pushesNearby && !(await isPublicAddress(endpoint))) return "gone";
+    if (!pushesNearby && !mayBePublic(endpoint)) return "gone";
     const message: PushedReminder = { title: texts.title[language], body: texts.body[language] };
     const { headers, body } = generateRequestDetails(
       { endpoint, keys: { p256dh, auth } },
@@ -73,21 +89,27 @@ async function push(
       // A phone that is off for longer hears of it tomorrow.
       { vapidDetails: { subject: pushContact, publicKey, privateKey }, TTL: 2 * 3600, urgency: "high" },
     );
-    const answer = await fetch(endpoint, {
-      method: "POST",
-      headers: Object.entries(headers as Record<string, string | number>)
-        .filter(([name]) => name !== "Content-Length")
-        .map(([name, value]): [string, string] => [name, String(value)]),
-      body: new Uint8Array(body),
-      redirect: "error",
-      signal: AbortSignal.timeout(10_000),
-    });
-    await answer.body?.cancel();
-    if (answer.status === 404 || answer.status === 410) return "gone";
-    if (!answer.ok) serverLog.info(`A push service refused a reminder with ${answer.status}`);
-    return answer.ok ? "sent" : "failed";
+    const status = await post(endpoint, { headers, agent: pushesNearby ? undefined : publicAgent }, body);
+    if (status === 404 || status === 410) return "gone";
+    const isTaken = status >= 200 && status < 300;
+    if (!isTaken) serverLog.info(`A push service refused a reminder with ${status}`);
+    return isTaken ? "sent" : "failed";
   } catch (error) {
     serverLog.info(`A reminder could not be sent: ${error instanceof Error ? error.message : error}`);
     return "failed";
   }
+}
+
+/** Gives the status of the answer; nobody reads the rest. */
+function post(url: string, options: RequestOptions, body: Buffer | null): Promise<number> {
+  const { request } = url.startsWith("https:") ? https : http;
+  return new Promise((resolve, reject) => {
+    const signal = AbortSignal.timeout(10_000);
+    request(url, { ...options, method: "POST", signal }, (answer) => {
+      answer.on("error", () => {}).resume();
+      resolve(answer.statusCode!);
+    })
+      .on("error", reject)
+      .end(body);
+  });
 }

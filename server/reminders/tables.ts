@@ -1,4 +1,4 @@
-import type { ColumnType } from "kysely";
+import type { ColumnType, Generated } from "kysely";
 import type { Migrations } from "../database/migrate";
 
 type Time = ColumnType<Date, Date | string, Date | string>;
@@ -14,6 +14,8 @@ export interface ReminderTables {
     time_zone: string;
     language: "zh" | "en";
     next_at: Time;
+    /** One has reached it. Those that nobody ever took wait until the others are sent. */
+    has_arrived: Generated<boolean>;
     /** The last of the study days that have no cards. */
     finished_day: string | null;
   };
@@ -28,4 +30,5 @@ export const reminderMigrations: Migrations = {
     )`,
     "CREATE INDEX reminders_next ON reminders (next_at)",
   ],
+  "2 arrived": ["ALTER TABLE reminders ADD COLUMN has_arrived boolean NOT NULL DEFAULT false"],
 };

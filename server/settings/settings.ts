@@ -40,15 +40,20 @@ export interface Settings {
 
 export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
   return {
-    port: wholeNumber("PORT", environment.PORT, 4173),
+    port: wholeNumber("PORT", environment.PORT, 4173, [0, 65_535]),
     host: environment.HOST || "localhost",
     dataFolder: environment.DATA_FOLDER || "data",
     databaseUrl: readDatabaseUrl(environment.DATABASE_URL),
     trustsProxy: environment.TRUST_PROXY === "1",
     allowedOrigins: listed(environment.ALLOWED_ORIGINS),
-    accessTokenSeconds: wholeNumber("ACCESS_TOKEN_SECONDS", environment.ACCESS_TOKEN_SECONDS, 3600),
-    // 64 MB, and about a tenth of a second.
-    passwordCost: wholeNumber("PASSWORD_COST", environment.PASSWORD_COST, 16),
+    accessTokenSeconds: wholeNumber(
+      "ACCESS_TOKEN_SECONDS",
+      environment.ACCESS_TOKEN_SECONDS,
+      3600,
+      [1, 86_400],
+    ),
+    // 64 MB, and about a tenth of a second. With 20, it is a gigabyte for each login.
+    passwordCost: wholeNumber("PASSWORD_COST", environment.PASSWORD_COST, 16, [8, 20]),
     registrationsAnHour: wholeNumber("REGISTRATIONS_AN_HOUR", environment.REGISTRATIONS_AN_HOUR, 400),
     energyUnlimited: environment.ENERGY_UNLIMITED === "1",
     speechService: readSpeechService(environment),
@@ -69,8 +74,15 @@ function readDatabaseUrl(text: string | undefined): string | undefined {
   );
 }
 
-function wholeNumber(name: string, text: string | undefined, otherwise: number): number {
+function wholeNumber(
+  name: string,
+  text: string | undefined,
+  otherwise: number,
+  [least, most] = [0, Number.MAX_SAFE_INTEGER],
+): number {
   if (!text) return otherwise;
-  if (!/^\d+$/.test(text)) throw new Error(`${name} must be a whole number, not "${text}"`);
-  return Number(text);
+  const number = /^\d+$/.test(text) ? Number(text) : Number.NaN;
+  if (number >= least && number <= most) return number;
+  const range = most < Number.MAX_SAFE_INTEGER ? ` from ${least} to ${most}` : "";
+  throw new Error(`${name} must be a whole number${range}, not "${text}"`);
 }

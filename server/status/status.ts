@@ -1,3 +1,4 @@
+import { statfs } from "node:fs/promises";
 import { setTimeout as wait } from "node:timers/promises";
 import { sql } from "kysely";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
@@ -5,6 +6,9 @@ import { fetchServerStatus } from "../../src/core/net/contract/status";
 import { subject } from "../frame/Subject";
 
 const patienceMs = 5000;
+
+/** The database writes ahead in pieces of 16 MB. */
+const leastRoom = 100 * 1024 * 1024;
 
 /** What the settings make of this server, for the app to know before anybody asks for it. */
 export const status = subject({
@@ -16,11 +20,21 @@ export const status = subject({
     // For programs that watch over the server: anything but a 200 means that somebody should look.
     api.http.get(`${apiBase}/health`, async (context) => {
       const answer = sql`SELECT 1`.execute(database).then(() => true);
-      const isWell = await Promise.race([answer, wait(patienceMs, false, { ref: false })]);
-      return context.json(
-        { code: isWell ? 0 : apiCodes.notReady, message: "", data: null },
-        isWell ? 200 : 503,
-      );
+      const trouble = !(await Promise.race([answer, wait(patienceMs, false, { ref: false })]))
+        ? "The database does not answer"
+        : (await roomIn(settings.dataFolder)) < leastRoom
+          ? "The disk is full, or will be soon"
+          : "";
+      return trouble
+        ? context.json({ code: apiCodes.notReady, message: trouble, data: null }, 503)
+        : context.json({ code: 0, message: "", data: null });
     });
   },
 });
+
+/** In bytes. A folder that is not there yet has no trouble. */
+const roomIn = (folder: string) =>
+  statfs(folder).then(
+    ({ bavail, bsize }) => bavail * bsize,
+    () => Number.POSITIVE_INFINITY,
+  );

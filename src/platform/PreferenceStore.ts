@@ -1,4 +1,4 @@
-import { openBrowserTable, settled } from "./browserTable";
+import { type BrowserTable, committed, openBrowserTable, settled } from "./browserTable";
 
 export type PreferenceValue = string | number | boolean;
 
@@ -11,15 +11,18 @@ export interface PreferenceStore {
   remove(key: string): void;
   /** Settles when what a killed app had lost is put back, or cannot be. */
   readonly mended: Promise<void>;
+  /** Settles when all that was set until now outlives a killed app. */
+  saved(): Promise<void>;
 }
 
 function preferencesOver(
   values: Map<string, PreferenceValue>,
   save: (key: string, value: PreferenceValue | undefined) => void,
-  mended = Promise.resolve(),
+  { mended, saved }: Pick<PreferenceStore, "mended" | "saved">,
 ): PreferenceStore {
   return {
     mended,
+    saved,
     getString: (key) => {
       const value = values.get(key);
       return typeof value === "string" ? value : undefined;
@@ -105,16 +108,30 @@ export function openPreferenceStore(onMended: () => void, storage: Storage = loc
     console.warn("[Preferences] The last changes may be missing", error),
   );
 
+  let unsaved = new Map<string, Change>();
+  let saving = Promise.resolve();
+  /** What changed together is there together after the next start, or not at all. */
+  async function saveChanges(table: BrowserTable) {
+    const changes = unsaved;
+    unsaved = new Map();
+    const kept = table.write();
+    for (const [key, change] of changes) kept.put(change, key);
+    await committed(kept);
+  }
   const save = (key: string, value: PreferenceValue | undefined) => {
     count += 1;
     const change = { value, count };
     store(key, change);
     changedSince.add(key);
-    opening.then((table) => settled(table.write().put(change, key))).catch(() => {});
+    if (unsaved.size === 0) saving = opening.then(saveChanges).catch(() => {});
+    unsaved.set(key, change);
   };
-  return preferencesOver(values, save, mended);
+  return preferencesOver(values, save, { mended, saved: () => saving });
 }
 
 export function memoryPreferenceStore(start: Record<string, PreferenceValue> = {}): PreferenceStore {
-  return preferencesOver(new Map(Object.entries(start)), () => {});
+  return preferencesOver(new Map(Object.entries(start)), () => {}, {
+    mended: Promise.resolve(),
+    saved: async () => {},
+  });
 }

@@ -6,6 +6,13 @@ export const settled = <Value>(request: IDBRequest<Value>): Promise<Value> =>
     request.onerror = () => reject(request.error);
   });
 
+/** When all that was written by this is on the disk. */
+export const committed = ({ transaction }: IDBObjectStore): Promise<void> =>
+  new Promise((resolve, reject) => {
+    transaction.oncomplete = () => resolve();
+    transaction.onabort = () => reject(transaction.error);
+  });
+
 /** Values by name in the browser's own database, where what was written outlives a killed app. */
 export async function openBrowserTable(name: string) {
   const request = indexedDB.open(name, 1);

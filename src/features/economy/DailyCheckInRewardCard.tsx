@@ -5,25 +5,26 @@ import MedalIcon from "~icons/material-symbols/military-tech-outline-rounded";
 import PlayIcon from "~icons/material-symbols/play-circle-outline-rounded";
 import GiftIcon from "~icons/material-symbols/redeem-rounded";
 import { checkInReward } from "../../core/net/contract/economy";
-import { useSetAtom } from "../../core/state/atom";
+import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { AssetIcon } from "./AssetIcon";
 import { checkIn } from "./checkIn";
+import { DailyStudyTrackerNotifier } from "./DailyStudyTracker";
 import { texts } from "./texts";
 import { useRewardClaim } from "./useRewardClaim";
 
-/** At the end of a session: the day's reward, which can be doubled. */
-export function DailyCheckInRewardCard({ todayStudiedCount }: { todayStudiedCount: number }) {
+/** At the end of a session: the day's reward, which can be doubled. It speaks of what was given here, and of nothing else. */
+export function DailyCheckInRewardCard() {
   const say = useText();
   const grant = useSetAtom(checkIn);
+  const [isGranted, setGranted] = useState(false);
   const [isDoubled, setDoubled] = useState(false);
-  const hasStudied = todayStudiedCount > 0;
-  // Granted once a day, however often this is shown.
+  const hasStudied = useAtomValue(DailyStudyTrackerNotifier).studiedCardIds.size > 0;
   useEffect(() => {
-    if (hasStudied) grant();
+    if (hasStudied && grant()) setGranted(true);
   }, [hasStudied, grant]);
   const { isBusy, watchAndClaim } = useRewardClaim({
     placement: "study_double",
@@ -37,16 +38,20 @@ export function DailyCheckInRewardCard({ todayStudiedCount }: { todayStudiedCoun
         {say(texts.noReward)}
       </Card>
     );
-  const times = isDoubled ? 2 : 1;
+  const times = Number(isGranted) + Number(isDoubled);
   return (
     <Card className="flex flex-wrap items-center gap-x-3 gap-y-2 py-3 text-sm">
       <GiftIcon className="shrink-0 text-2xl text-amber" />
       <span className="flex min-w-0 flex-[1_1_6.5rem] flex-col">
         <span className="font-bold">{say(texts.checkInReward)}</span>
-        <span className="flex items-center gap-0.5 whitespace-nowrap text-muted text-xs tabular-nums">
-          <AssetIcon asset="energy" />+{checkInReward.energy * times}
-          <MedalIcon className="ml-1.5 text-amber" />+{checkInReward.xp * times} XP
-        </span>
+        {times > 0 ? (
+          <span className="flex items-center gap-0.5 whitespace-nowrap text-muted text-xs tabular-nums">
+            <AssetIcon asset="energy" />+{checkInReward.energy * times}
+            <MedalIcon className="ml-1.5 text-amber" />+{checkInReward.xp * times} XP
+          </span>
+        ) : (
+          <span className="text-muted text-xs">{say(texts.rewardReceived)}</span>
+        )}
       </span>
       {isDoubled ? (
         <Chip tone="success" icon={<CheckIcon />}>

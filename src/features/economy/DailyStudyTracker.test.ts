@@ -28,15 +28,7 @@ it("counts a card once a day and caps its experience, also after a restart; the 
   expect(tomorrow.set(recordCardStudied, card)).toBe(true);
 });
 
-it("keeps what can be read of damaged entries", () => {
-  const store = memoryPreferenceStore({
-    daily_study_tracker_date: "2026-03-09",
-    daily_study_tracker_cards: '["12","x","15"]',
-  });
-  const studied = () => [
-    ...openApp(store, "2026-03-09T10:00:00").get(DailyStudyTrackerNotifier).studiedCardIds,
-  ];
-  expect(studied()).toEqual([12, 15]);
-  store.set("daily_study_tracker_cards", "[1");
-  expect(studied()).toEqual([]);
+it("begins anew where the stored day cannot be read", () => {
+  const store = memoryPreferenceStore({ daily_study_tracker: '{"date": "2026-03-09", "accounts": {' });
+  expect(openApp(store, "2026-03-09T10:00:00").set(recordCardStudied, card)).toBe(true);
 });

@@ -1,4 +1,5 @@
 import type { CardId } from "../../core/db/ids";
+import { accountUid } from "../../core/net/accountUid";
 import { atom } from "../../core/state/atom";
 import { storedSetting } from "../../core/state/storedSetting";
 import { todayProvider } from "../../core/state/todayProvider";
@@ -6,71 +7,95 @@ import type { Day } from "../../core/text/days";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { appClockProvider } from "./AppClock";
 
-/** What was studied and earned on one day. */
+/** What an account, or a guest, has studied and earned on this phone today. */
 export interface DailyStudyTracker {
-  readonly date: Day;
   readonly studiedCardIds: ReadonlySet<CardId>;
   readonly todayXp: number;
   /** How often the phone itself has doubled the day's reward. */
   readonly doublings: number;
+  /** The day's reward is theirs already. */
+  readonly isCheckedIn: boolean;
 }
 
-const keys = {
-  date: "daily_study_tracker_date",
-  cards: "daily_study_tracker_cards",
-  todayXp: "daily_study_tracker_today_xp",
-  doublings: "daily_study_tracker_doublings",
+const nothing: DailyStudyTracker = {
+  studiedCardIds: new Set(),
+  todayXp: 0,
+  doublings: 0,
+  isCheckedIn: false,
 };
 
-function loadTracker(store: PreferenceStore): DailyStudyTracker {
-  return {
-    date: (store.getString(keys.date) ?? "") as Day,
-    studiedCardIds: new Set(
-      readList(store.getString(keys.cards)).map(Number).filter(Number.isInteger) as CardId[],
-    ),
-    todayXp: store.getNumber(keys.todayXp) ?? 0,
-    doublings: store.getNumber(keys.doublings) ?? 0,
-  };
+/** Several people may study on one phone, each with an account. */
+interface TrackedDay {
+  readonly date: Day;
+  readonly accounts: ReadonlyMap<number, DailyStudyTracker>;
 }
 
-/** The date comes last: cut short before it, yesterday's date still stands there, and the numbers do not count. */
-function saveTracker(store: PreferenceStore, tracker: DailyStudyTracker) {
-  store.set(keys.todayXp, tracker.todayXp);
-  store.set(keys.doublings, tracker.doublings);
-  store.set(keys.cards, JSON.stringify([...tracker.studiedCardIds].map(String)));
-  store.set(keys.date, tracker.date);
-}
+const key = "daily_study_tracker";
 
-function readList(json: string | undefined): unknown[] {
+function load(store: PreferenceStore): TrackedDay {
   try {
-    const value: unknown = JSON.parse(json ?? "[]");
-    return Array.isArray(value) ? value : [];
+    const { date, accounts } = JSON.parse(store.getString(key) ?? "{}");
+    const trackers = Object.entries<Partial<DailyStudyTracker> & { cards: CardId[] }>(accounts ?? {});
+    return {
+      date,
+      accounts: new Map(
+        trackers.map(([uid, { cards, ...tracker }]) => [
+          Number(uid),
+          { ...nothing, ...tracker, studiedCardIds: new Set(cards) },
+        ]),
+      ),
+    };
   } catch {
-    return [];
+    return { date: "" as Day, accounts: new Map() };
   }
 }
 
-const stored = storedSetting({ read: loadTracker, write: saveTracker });
+function save(store: PreferenceStore, { date, accounts }: TrackedDay) {
+  const trackers = [...accounts].map(([uid, { studiedCardIds, ...tracker }]) => [
+    uid,
+    { ...tracker, cards: [...studiedCardIds] },
+  ]);
+  store.set(key, JSON.stringify({ date, accounts: Object.fromEntries(trackers) }));
+}
 
-function trackerOn(today: Day, tracker: DailyStudyTracker): DailyStudyTracker {
-  if (tracker.date === today) return tracker;
-  return { date: today, studiedCardIds: new Set(), todayXp: 0, doublings: 0 };
+const stored = storedSetting({ read: load, write: save });
+
+function dayOn(today: Day, tracked: TrackedDay): TrackedDay {
+  return tracked.date === today ? tracked : { date: today, accounts: new Map() };
 }
 
 /** Empty again from midnight on. */
 export const DailyStudyTrackerNotifier = atom((get) => {
   get(todayProvider);
-  return trackerOn(get(appClockProvider).today(), get(stored));
+  return dayOn(get(appClockProvider).today(), get(stored)).accounts.get(get(accountUid)) ?? nothing;
 });
 
 /** For whoever decides something: the day may have turned since a screen last looked. */
-export const presentTracker = atom(null, (get) => trackerOn(get(appClockProvider).today(), get(stored)));
+const presentDay = atom(null, (get) => dayOn(get(appClockProvider).today(), get(stored)));
+
+export const presentTracker = atom(
+  null,
+  (get, set) => set(presentDay).accounts.get(get(accountUid)) ?? nothing,
+);
+
+/** By whoever studied them on this phone. */
+export const cardsOfEverybodyToday = atom(
+  null,
+  (_get, set): ReadonlySet<CardId> =>
+    new Set([...set(presentDay).accounts.values()].flatMap(({ studiedCardIds }) => [...studiedCardIds])),
+);
+
+const change = atom(null, (get, set, changed: Partial<DailyStudyTracker>) => {
+  const { date, accounts } = set(presentDay);
+  const tracker = { ...set(presentTracker), ...changed };
+  set(stored, { date, accounts: new Map(accounts).set(get(accountUid), tracker) });
+});
 
 /** Counts a card once a day; the result says whether this was the first time. */
 export const recordCardStudied = atom(null, (_get, set, cardId: CardId): boolean => {
-  const tracker = set(presentTracker);
-  if (tracker.studiedCardIds.has(cardId)) return false;
-  set(stored, { ...tracker, studiedCardIds: new Set(tracker.studiedCardIds).add(cardId) });
+  const { studiedCardIds } = set(presentTracker);
+  if (studiedCardIds.has(cardId)) return false;
+  set(change, { studiedCardIds: new Set(studiedCardIds).add(cardId) });
   return true;
 });
 
@@ -78,17 +103,24 @@ export const recordCardStudied = atom(null, (_get, set, cardId: CardId): boolean
 export const addTodayXp = atom(
   null,
   (_get, set, { expected, cap }: { expected: number; cap: number }): number => {
-    const tracker = set(presentTracker);
-    const gained = Math.max(0, Math.min(expected, cap - tracker.todayXp));
-    if (gained > 0) set(stored, { ...tracker, todayXp: tracker.todayXp + gained });
+    const { todayXp } = set(presentTracker);
+    const gained = Math.max(0, Math.min(expected, cap - todayXp));
+    if (gained > 0) set(change, { todayXp: todayXp + gained });
     return gained;
   },
 );
 
 /** Counts one more doubling of the day's reward; false where there were as many as a day has. */
 export const countDoubling = atom(null, (_get, set, most: number): boolean => {
-  const tracker = set(presentTracker);
-  if (tracker.doublings >= most) return false;
-  set(stored, { ...tracker, doublings: tracker.doublings + 1 });
+  const { doublings } = set(presentTracker);
+  if (doublings >= most) return false;
+  set(change, { doublings: doublings + 1 });
+  return true;
+});
+
+/** False where the day's reward was theirs already. */
+export const recordCheckIn = atom(null, (_get, set): boolean => {
+  if (set(presentTracker).isCheckedIn) return false;
+  set(change, { isCheckedIn: true });
   return true;
 });

@@ -8,6 +8,7 @@ import {
   fetchEnergyProfile,
   type RewardPlacement,
 } from "../../core/net/contract/economy";
+import { levelOfXp } from "../../core/net/contract/economyLevels";
 import { atom } from "../../core/state/atom";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { todayProvider } from "../../core/state/todayProvider";
@@ -15,7 +16,7 @@ import type { Day } from "../../core/text/days";
 import { camelKeys } from "../../core/text/keyCase";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { appClockProvider } from "./AppClock";
-import { countDoubling } from "./DailyStudyTracker";
+import { countDoubling, recordCheckIn } from "./DailyStudyTracker";
 import {
   afterGrant,
   afterReward,
@@ -120,6 +121,8 @@ export const grantReward = atom(null, (_get, set, { reason, ...grant }: Grant) =
   const before = set(presentProfile);
   const after = afterGrant(before, grant);
   set(EnergyProfileNotifier, after);
+  // What a new level is called and where it ends, the server tells.
+  if (levelOfXp(after.userXp).level > after.userLevel) void set(syncFromServer);
   AppLogger.info(
     `[Energy/Reward] 获得资产成功: reason=${reason}, 能量 +${after.totalEnergy - before.totalEnergy}, XP +${after.userXp - before.userXp}`,
   );
@@ -150,6 +153,7 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
     // Where the server is, it may be yesterday still; what it has just told is what there is today.
     const today = { ...fetched, lastResetDate: clock.today() };
     set(EnergyProfileNotifier, get(unsentReports).reduce(afterStudy, today));
+    if (fetched.checkedIn) set(recordCheckIn);
     set(lastSync, get(clockProvider).now());
     AppLogger.info(
       `[Energy/Sync] 同步服务端画像完成: 能量 ${fetched.totalEnergy}, 等级=${fetched.userLevel}`,
@@ -176,6 +180,15 @@ function afterStudy(profile: EnergyProfile, report: StudyReport): EnergyProfile 
   return afterSpendingGems(next, report.gemsSpent) ?? next;
 }
 
+/**
+ * Takes over what an answer of the server tells of energy, gems and experience. It does not know yet what was studied just
+ * now, nor tell all that a new level changes: the whole profile follows.
+ */
+export const takeOverFigures = atom(null, (get, set, told: Parameters<typeof afterReward>[1]): void => {
+  set(EnergyProfileNotifier, get(unsentReports).reduce(afterStudy, afterReward(set(presentProfile), told)));
+  void set(syncFromServer);
+});
+
 /** Nobody is signed in any more: what the account had stays with the account. */
 export const forgetProfile = atom(null, (get, set) =>
   set(EnergyProfileNotifier, guestProfile(get(appClockProvider).today())),
@@ -201,7 +214,7 @@ export const claimAdReward = atom(
     try {
       const request = { ad_placement_id: placement, date, request_id: id };
       const reward = camelKeys(await get(apiClientProvider).call(claimReward, request));
-      set(EnergyProfileNotifier, afterReward(set(presentProfile), reward));
+      set(takeOverFigures, reward);
       AppLogger.info(
         `[Energy/AdReward] 广告激励领取成功: placementId=${placement}, 能量+${reward.rewardEnergy}, 宝石+${reward.rewardGems}, XP+${reward.rewardXp}`,
       );

@@ -6,7 +6,7 @@ import { preferenceStoreProvider } from "../../core/state/services";
 import { startOfDay } from "../../core/text/days";
 import { AppToast } from "../../core/ui/AppToast";
 import { appClockProvider } from "./AppClock";
-import { addTodayXp, presentTracker, recordCardStudied } from "./DailyStudyTracker";
+import { addTodayXp, cardsOfEverybodyToday, presentTracker, recordCardStudied } from "./DailyStudyTracker";
 import { dailyXpCap } from "./EnergyProfile";
 import { grantReward, presentProfile, spendEnergy } from "./EnergyProfileNotifier";
 import { reportStudy } from "./studyReports";
@@ -68,8 +68,8 @@ export const bookLostStudy = atom(null, async (get, set): Promise<void> => {
     `SELECT cid AS cardId, time AS answerMs, ease AS rating FROM revlog WHERE id >= ? ORDER BY id DESC LIMIT ${mostLost + 1}`,
     [startOfDay(get(appClockProvider).today())],
   );
-  const { studiedCardIds } = set(presentTracker);
-  const known = latest.findIndex(({ cardId }) => studiedCardIds.has(cardId));
+  const booked = set(cardsOfEverybodyToday);
+  const known = latest.findIndex(({ cardId }) => booked.has(cardId));
   const lost = known < 0 ? latest : latest.slice(0, known);
   if (lost.length > mostLost) return;
   for (const answer of lost.reverse()) {

@@ -33,7 +33,7 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
         const wayOn = await showDailyQuotaDialog(navigator(), limit);
         if (wayOn === "leave") navigator().back();
         if (wayOn === "games") {
-          navigator().backToHome();
+          await navigator().backToHome();
           set(currentTabIndexProvider, gameTab);
         }
         return false;

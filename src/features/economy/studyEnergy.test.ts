@@ -8,7 +8,7 @@ import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { AuthNotifier, logIn } from "../../core/net/AuthNotifier";
 import type { AuthRepository } from "../../core/net/AuthRepository";
 import { apiClientProvider, authRepositoryProvider } from "../../core/net/apiClientProvider";
-import { fetchEnergyProfile, syncStudy } from "../../core/net/contract/economy";
+import { claimReward, fetchEnergyProfile, syncStudy } from "../../core/net/contract/economy";
 import { type Container, createContainer } from "../../core/state/createContainer";
 import { currentTabIndexProvider, gameTab } from "../../core/state/currentTabIndexProvider";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
@@ -22,9 +22,11 @@ import { AppClock, appClockProvider } from "./AppClock";
 import { bookLostStudy } from "./bookStudy";
 import { checkIn } from "./checkIn";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
+import { DailyStudyTrackerNotifier } from "./DailyStudyTracker";
 import {
   claimAdReward,
   EnergyProfileNotifier,
+  grantReward,
   presentProfile,
   spendGems,
   syncFromServer,
@@ -41,6 +43,8 @@ let server: {
   isAway: boolean;
   reports: Record<string, unknown>[];
   energy: number;
+  /** What else it tells of the account. */
+  profile?: object;
   /** Happens while its answer is on the way. */
   meanwhile?: () => void;
 };
@@ -49,10 +53,12 @@ const client = {
   async call({ path }: { path: string }, request: Record<string, unknown>) {
     if (server.isAway) throw new ApiException(wayCodes.noConnection, "no network");
     if (path === syncStudy.path) server.reports.push(request);
+    if (path === claimReward.path) return { daily_base_energy: server.energy, daily_extra_energy: 20 };
     if (path !== fetchEnergyProfile.path) return undefined;
     const spent = server.reports.reduce((sum, { energy_consumed }) => sum + Number(energy_consumed), 0);
     server.meanwhile?.();
-    return { ...snakeProfile, daily_base_energy: server.energy - spent, total_energy: server.energy - spent };
+    const energy = server.energy - spent;
+    return { ...snakeProfile, daily_base_energy: energy, total_energy: energy, ...server.profile };
   },
 } as unknown as ApiClient;
 const snakeProfile = {
@@ -98,10 +104,9 @@ beforeEach(async () => {
     "energy_profile_local_cache",
     "energy_profile_reset_date",
     "energy_unsent_study",
-    "energy_check_in_date",
+    "daily_study_tracker",
   ])
     store.remove(key);
-  for (const key of ["date", "cards", "today_xp"]) store.remove(`daily_study_tracker_${key}`);
   device.set("2026-03-09T21:00:00");
   server = { isAway: false, reports: [], energy: 50 };
   vi.spyOn(console, "warn").mockImplementation(() => {});
@@ -256,6 +261,43 @@ describe("signed in", () => {
     };
     await app.set(syncFromServer);
     expect(app.set(presentProfile)).toMatchObject({ totalEnergy: 55, totalGems: 8, userXp: 30 });
+  });
+
+  it("gives each account on a phone its own day's reward, and books nobody else's cards", async () => {
+    const first = openApp();
+    await addTestCards(database, [{ reviews: [{ at: "2026-03-09T20:00:00", type: 0 }] }]);
+    await study(first, 1);
+    expect([first.set(checkIn), first.set(checkIn)]).toEqual([true, false]);
+    const second = await signIn();
+    await second.set(bookLostStudy);
+    expect(second.get(DailyStudyTrackerNotifier)).toMatchObject({
+      studiedCardIds: new Set(),
+      isCheckedIn: false,
+    });
+    expect([second.set(checkIn), second.set(checkIn)]).toEqual([true, false]);
+  });
+
+  it("tells the server only what the phone will still know, and shows it beside a claimed reward", async () => {
+    const app = await signIn();
+    await app.set(syncFromServer);
+    let save = () => {};
+    const saved = vi.spyOn(store, "saved").mockReturnValue(new Promise<void>((resolve) => (save = resolve)));
+    await study(app, 1);
+    await app.set(claimAdReward, "energy_replenish");
+    expect([energyOf(app), server.reports]).toEqual([69, []]);
+    save();
+    await vi.waitFor(() => expect(server.reports).toHaveLength(1));
+    saved.mockRestore();
+  });
+
+  it("reads a new level's name as soon as it is reached", async () => {
+    const app = await signIn();
+    await app.set(syncFromServer);
+    server.profile = { user_level: 2, user_xp: 105, level_title: "Two" };
+    app.set(grantReward, { xp: 105, reason: "test" });
+    await vi.waitFor(() =>
+      expect(app.set(presentProfile)).toMatchObject({ userLevel: 2, levelTitle: "Two" }),
+    );
   });
 
   it("refills on the phone while the server cannot be reached", async () => {

@@ -5,6 +5,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { type RewardPlacement, syncStudy } from "../../core/net/contract/economy";
 import { apiCodes } from "../../core/net/contract/endpoint";
 import { atom } from "../../core/state/atom";
+import { preferenceStoreProvider } from "../../core/state/services";
 import { storedSetting } from "../../core/state/storedSetting";
 import type { Day } from "../../core/text/days";
 
@@ -100,7 +101,9 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
     return running;
   }
 
+  const store = get(preferenceStoreProvider);
   async function sendAll() {
+    await store.mended;
     for (let [report] = get(unsentReports); report; [report] = get(unsentReports)) {
       const { id, date, studyCount, energyConsumed, studyXp, gemsSpent, checkedIn, claims } = report;
       const others = () => get(waiting).filter((each) => each.id !== id);
@@ -115,6 +118,8 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
         claims: claims.map((claim) => ({ ad_placement_id: claim.placement, request_id: claim.id })),
         request_id: id,
       };
+      // Were the server the only one to know of it, a killed app would report the same study again under another name.
+      await store.saved();
       try {
         await get(apiClientProvider).call(syncStudy, request, { isBackground: true });
       } catch (error) {

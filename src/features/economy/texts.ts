@@ -103,6 +103,7 @@ export const texts = {
   // The reward for a day's study
   noReward: { zh: "今日还没有学习卡片，暂无打卡奖励", en: "No cards studied today, so no reward yet" },
   checkInReward: { zh: "打卡奖励", en: "Daily reward" },
+  rewardReceived: { zh: "今日已领取", en: "Received today" },
   doubleReward: { zh: "翻倍 x2", en: "Double it" },
   doubled: { zh: "已翻倍 x2", en: "Doubled" },
   rewardDoubled: (energy: number, xp: number) => ({

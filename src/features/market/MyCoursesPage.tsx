@@ -77,9 +77,9 @@ function Courses() {
                 body={say(texts.noCoursesDetail)}
                 action={
                   <Button
-                    onClick={() => {
+                    onClick={async () => {
+                      await navigator.backToHome();
                       openTab(marketTab);
-                      navigator.backToHome();
                     }}
                   >
                     {say(texts.toMarket)}

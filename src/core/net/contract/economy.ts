@@ -52,6 +52,8 @@ export const energyProfile = v.pipe(
     daily_ad_energy_times: whole(0),
     ad_remain_times: v.nullish(v.pipe(v.number(), v.integer())),
     global_card_count_today: whole(0),
+    /** The reward for the day was given, maybe on another phone. */
+    checked_in: v.nullish(v.boolean(), false),
     current_base_capacity: whole(50),
     current_gems_capacity: whole(10),
     next_level_xp: amount(100),

@@ -102,8 +102,8 @@ export class Navigator {
     if (top?.id === id) this.back();
   }
 
-  /** Closes everything over the home shell, which then shows its first tab. */
-  backToHome() {
+  /** Closes everything over the home shell, which then shows its first tab. Whoever wants another one waits, and opens it. */
+  async backToHome(): Promise<void> {
     for (const layer of this.openLayers().reverse()) layer.close();
   }
 

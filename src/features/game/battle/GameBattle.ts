@@ -11,8 +11,7 @@ import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { deviceHaptics } from "../../../platform/Haptics";
 import { appClockProvider } from "../../economy/AppClock";
-import { afterReward } from "../../economy/EnergyProfile";
-import { EnergyProfileNotifier, presentProfile } from "../../economy/EnergyProfileNotifier";
+import { takeOverFigures } from "../../economy/EnergyProfileNotifier";
 import { countDown } from "../match/countDown";
 import type { GameSent, GameSession } from "../match/GameSession";
 import { isMultipleChoice, isNewRound } from "../match/GameSessionState";
@@ -229,7 +228,7 @@ export class GameBattle implements GameModeHost {
         total_count: room.totalRounds,
         date: get(appClockProvider).today(),
       });
-      set(EnergyProfileNotifier, afterReward(set(presentProfile), paid));
+      set(takeOverFigures, paid);
       set(this.reward, {
         gainedXp: paid.gainedXp ?? 0,
         rewardEnergy: paid.rewardEnergy ?? 0,

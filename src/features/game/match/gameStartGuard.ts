@@ -16,8 +16,7 @@ import { sameInBoth } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { appClockProvider } from "../../economy/AppClock";
-import { afterReward } from "../../economy/EnergyProfile";
-import { EnergyProfileNotifier, presentProfile, syncFromServer } from "../../economy/EnergyProfileNotifier";
+import { presentProfile, syncFromServer, takeOverFigures } from "../../economy/EnergyProfileNotifier";
 import { showGemShortageDialog } from "../../economy/GemShortageDialog";
 import { texts } from "../texts";
 import { battleDeckSelectionProvider } from "./battleDeckSelection";
@@ -74,7 +73,7 @@ export async function startBattle(
       date: get(appClockProvider).today(),
       request_id: crypto.randomUUID(),
     });
-    set(EnergyProfileNotifier, afterReward(set(presentProfile), paid));
+    set(takeOverFigures, paid);
     if (!paid.battleTicket) throw new Error("The server has sent no ticket");
     client.call(prewarmQuiz, { deck_id: deckId }, { isBackground: true }).catch(() => {});
     return { ticket: paid.battleTicket, rounds: paid.totalRounds ?? rounds };

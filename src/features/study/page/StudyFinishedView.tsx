@@ -134,7 +134,7 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
               {say(texts.statsFailed)}
             </p>
           )}
-          {data && <DailyCheckInRewardCard todayStudiedCount={data.figures.cardCount} />}
+          {data && <DailyCheckInRewardCard />}
           <section>
             <h2 className="mb-2.5 px-1 font-bold text-base">{say(texts.extraStudy)}</h2>
             <div className="grid grid-cols-2 gap-3">

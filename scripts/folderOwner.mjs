@@ -1,0 +1,21 @@
+import { execFileSync } from "node:child_process";
+import { accessSync, constants, existsSync, statSync } from "node:fs";
+import { userInfo } from "node:os";
+
+const nameOf = (id) => {
+  try {
+    return execFileSync("id", ["-nu", String(id)], { encoding: "utf8" }).trim();
+  } catch {
+    return `user ${id}`;
+  }
+};
+
+/** Nothing, or a sentence that says whose a folder is in which this user may not do the work. */
+export function foreignFolder(folder, need = constants.R_OK | constants.W_OK | constants.X_OK) {
+  if (!existsSync(folder)) return undefined;
+  try {
+    accessSync(folder, need);
+  } catch {
+    return `The folder "${folder}" belongs to ${nameOf(statSync(folder).uid)}, and you are ${userInfo().username}.`;
+  }
+}

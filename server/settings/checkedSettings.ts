@@ -1,0 +1,15 @@
+import { readRegistration } from "./registration";
+import { readServerAddress } from "./serverAddress";
+import { readSettings, type Settings } from "./settings";
+
+/** For programs that somebody starts: a wrong setting ends them, with a sentence that names it. */
+export function checkedSettings(): Settings {
+  try {
+    readRegistration();
+    readServerAddress();
+    return readSettings();
+  } catch (error) {
+    console.error((error as Error).message);
+    process.exit(1);
+  }
+}
