@@ -6,7 +6,7 @@ import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import { addTestCards } from "../../schedule/addTestCards";
 import { AiPromptRepository, blankPrompt } from "./AiPromptRepository";
 import { saveProposals, toProposal } from "./proposals";
-import { keepSuggestion, type PromptSuggestion, storeSuggestions } from "./suggestedPrompts";
+import { keepSuggestion, type PromptSuggestion, starterPrompts, storeSuggestions } from "./suggestedPrompts";
 
 const notetypeId: NotetypeId = stockNotetypeForKind(StockKind.basic).id;
 const own = { ...blankPrompt, targetId: `${notetypeId}` };
@@ -40,6 +40,12 @@ it("replaces all proposals of a language at once, and none by nothing", async ()
   await suggest("en", "Story");
   await suggest("en");
   expect(await names()).toEqual(["讲解?", "Story?"]);
+});
+
+it("asks about the sentence of a note with blanks, also where another program has numbered its fields", () => {
+  const cloze = stockNotetypeForKind(StockKind.cloze);
+  const numbered = { ...cloze, flds: cloze.flds.map((field) => ({ ...field, tag: field.ord })) };
+  expect(starterPrompts(numbered, "en")[0]!.promptTemplate).toContain("Text: {{Text}}");
 });
 
 it("takes answers along when a proposal becomes the learner's own", async () => {
