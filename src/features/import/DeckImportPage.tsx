@@ -317,13 +317,15 @@ function Success({ state: { analysis, deckNames, summary } }: { state: ImportSta
       )}
       <div className="flex flex-col gap-2">
         {deckId && (
-          <Button wide onClick={() => goOnWith(dailyCardPage)}>
-            {say(texts.startLearning)}
-          </Button>
+          <>
+            <Button wide onClick={() => goOnWith(dailyCardPage)}>
+              {say(texts.startLearning)}
+            </Button>
+            <Button wide kind="secondary" onClick={() => goOnWith(deckCardListPage)}>
+              {say(texts.viewDeck)}
+            </Button>
+          </>
         )}
-        <Button wide kind="secondary" onClick={() => goOnWith(deckCardListPage)}>
-          {say(texts.viewDeck)}
-        </Button>
         <Button wide kind="quiet" onClick={reset}>
           {say(texts.continueImport)}
         </Button>

@@ -11,7 +11,10 @@ interface NotetypeSearch {
   say: (text: Text) => string;
 }
 
-/** What a filter and a search leave of the note types, those that came with the app first: imports bring many others. */
+/**
+ * What a filter and a search leave of the note types, those that came with the app first, the simplest at the top: imports
+ * bring many others.
+ */
 export function findNotetypes(
   notetypes: readonly AnkiNotetype[],
   { filter, searchText, say }: NotetypeSearch,
@@ -23,5 +26,9 @@ export function findNotetypes(
         isFromSource(filter.source, notetype) &&
         say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.toLowerCase()),
     )
-    .sort((one, other) => Number(other.preventDeletion) - Number(one.preventDeletion));
+    .sort(
+      (one, other) =>
+        Number(other.preventDeletion) - Number(one.preventDeletion) ||
+        (one.preventDeletion ? one.id - other.id : 0),
+    );
 }

@@ -1,4 +1,5 @@
 import type { CSSProperties } from "react";
+import { beginningOf } from "../../text/beginningOf";
 import { Chip } from "./Chip";
 
 /** Text and area, by day and by night: blue, violet, green, amber, magenta. None of them reads as an error. */
@@ -17,6 +18,10 @@ function tagColours(tag: string): CSSProperties {
   return { color, backgroundColor };
 }
 
+/** Packages bring tags of any length. */
+const longest = 80;
+
 export function TagChip({ tag }: { tag: string }) {
-  return <Chip style={tagColours(tag)}>#{tag.replace(/^#/, "")}</Chip>;
+  const shown = beginningOf(tag, longest);
+  return <Chip style={tagColours(shown)}>#{shown.replace(/^#/, "")}</Chip>;
 }

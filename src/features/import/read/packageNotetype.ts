@@ -132,7 +132,7 @@ function templateName(
   { kind, index, isOnly }: { kind: number; index: number; isOnly: boolean },
 ): string {
   const number = (ord < 0 ? index : ord) + 1;
-  if (kind === StockKind.none) return name || `Card ${number}`;
+  if (kind === StockKind.none) return beginningOf(name, longestName) || `Card ${number}`;
   const title = stockNotetypeForKind(kind).name;
   return isOnly ? title : `${title} (卡片 ${number})`;
 }
