@@ -260,6 +260,8 @@ test.describe("when the browser is killed", () => {
   test("right after a setting was changed, it is kept", async () => {
     const openApp = async () => {
       const page = await (await start()).newPage();
+      // Without the film, which would open under the finger.
+      await page.emulateMedia({ reducedMotion: "reduce" });
       await page.goto(new URL("/", workerUrl).href);
       return page;
     };

@@ -4,8 +4,14 @@ import { fillCollection } from "./fillCollection";
 const sections = (page: Page) => page.getByRole("navigation", { name: "Main sections" });
 const startButton = (page: Page) => page.getByRole("button", { name: "Dive into the Knowledge Sea" });
 
-async function start(page: Page) {
+/** Without the film, which would open under the finger. */
+async function openStartPage(page: Page) {
+  await page.emulateMedia({ reducedMotion: "reduce" });
   await page.goto("/");
+}
+
+async function start(page: Page) {
+  await openStartPage(page);
   await page.getByRole("checkbox").check();
   await startButton(page).click();
   await expect(sections(page)).toBeVisible();
@@ -13,7 +19,7 @@ async function start(page: Page) {
 
 test.describe("a new learner", () => {
   test("reads and accepts the agreement once, and is at home at once from then on", async ({ page }) => {
-    await page.goto("/");
+    await openStartPage(page);
     await startButton(page).click();
     await expect(page.getByText("Please read and accept")).toBeVisible();
     await page.getByRole("button", { name: "Privacy Policy" }).click();
@@ -27,6 +33,31 @@ test.describe("a new learner", () => {
     await page.reload();
     await expect(sections(page)).toBeVisible();
     await expect(startButton(page)).toBeHidden();
+  });
+
+  test("sees a film, unless it is late or unwanted, and can skip it", async ({ page }) => {
+    await page.goto("/");
+    const canPlay = await page.evaluate(() =>
+      document.createElement("video").canPlayType('video/mp4; codecs="avc1.42001f"'),
+    );
+    test.skip(!canPlay, "This browser plays no films of the kind that every phone does");
+    const skip = page.getByRole("button", { name: "Skip" });
+    await skip.click();
+    await expect(startButton(page)).toBeVisible();
+
+    const asked: string[] = [];
+    await page.route("**/welcome*.mp4", (route) => {
+      asked.push(route.request().url());
+    });
+    await page.reload();
+    await expect(startButton(page)).toBeVisible();
+    await expect.poll(() => asked.length).toBe(1);
+    await page.getByRole("checkbox").check();
+    await expect(skip).toBeHidden();
+
+    await openStartPage(page);
+    await expect(startButton(page)).toBeVisible();
+    expect(asked).toHaveLength(1);
   });
 
   test("is led from a new deck to its first card, and from there to study", async ({ page }) => {

@@ -10,6 +10,8 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
   page,
   browser,
 }) => {
+  // Without the film, which would open under the finger.
+  await page.emulateMedia({ reducedMotion: "reduce" });
   await page.goto("/");
   await page.getByRole("checkbox").check();
   await page.getByRole("button", { name: "Dive into the Knowledge Sea" }).click();

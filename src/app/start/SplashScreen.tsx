@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import BulbIcon from "~icons/material-symbols/lightbulb-outline-rounded";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import { hasAiProvider } from "../../core/net/hasAiProvider";
@@ -8,17 +8,13 @@ import { OnboardingCompletedNotifier } from "../../core/state/OnboardingComplete
 import { AppToast } from "../../core/ui/AppToast";
 import { bottomControls } from "../../core/ui/bottomControls";
 import { commonTexts } from "../../core/ui/commonTexts";
+import { outOfReach } from "../../core/ui/outOfReach";
 import { useText } from "../../core/ui/useText";
 import { AgreementTickRow } from "../../features/account/agreement/AgreementTickRow";
 import { ReadingSprout } from "./ReadingSprout";
 import "./SplashScreen.css";
 import { texts } from "./texts";
 import { WelcomeVideo } from "./WelcomeVideo";
-
-/** The address of `welcome.mp4` beside this file; without the file there is no video. */
-const [welcomeVideo] = Object.values(
-  import.meta.glob<string>("./welcome.mp4", { eager: true, query: "?url", import: "default" }),
-);
 
 /** What a learner sees until the agreement has been accepted; the home shell takes its place by itself. */
 export function SplashScreen() {
@@ -27,8 +23,8 @@ export function SplashScreen() {
   const completeOnboarding = useSetAtom(OnboardingCompletedNotifier);
   const hasAi = useAtomValue(hasAiProvider);
   const [hasAgreed, setAgreed] = useState(false);
-  const [hasVideo, setHasVideo] = useState(welcomeVideo !== undefined);
-  const endVideo = useCallback(() => setHasVideo(false), []);
+  const [hasVideo] = useState(() => !window.matchMedia("(prefers-reduced-motion: reduce)").matches);
+  const [isVideoPlaying, setVideoPlaying] = useState(false);
 
   useEffect(() => {
     StartupTrace.markOnce("splash.initState");
@@ -53,48 +49,49 @@ export function SplashScreen() {
 
   return (
     <div className="splash absolute inset-0 overflow-y-auto bg-page pt-[env(safe-area-inset-top)] pb-[env(safe-area-inset-bottom)]">
-      {!hasVideo && (
-        <main className="mx-auto flex min-h-full max-w-md flex-col px-6 pt-4 pb-6">
-          <header className="flex items-center gap-3">
-            <img src="/icon.svg" alt="" className="size-9 rounded-xl" />
-            <p className="font-semibold text-muted text-xs tracking-wide">{say(texts.slogan)}</p>
-          </header>
-          <div className="splash-space min-h-4 flex-2" />
-          <section className="splash-enter flex flex-col items-center text-center">
-            <div className="relative">
-              <ReadingSprout className="splash-mascot overflow-visible" />
-              {hasAi && (
-                <span className="splash-enter absolute -top-1 -left-12 flex items-center gap-1.5 whitespace-nowrap rounded-full bg-surface px-3 py-1.5 font-bold text-success text-xs shadow-card">
-                  <span aria-hidden className="size-2 rounded-full bg-(--leaf)" />
-                  {say(texts.aiMemory)}
-                </span>
-              )}
-              <span className="absolute -right-8 -bottom-1.5 flex items-center gap-1 whitespace-nowrap rounded-full bg-surface px-3 py-1.5 font-bold text-brand text-xs shadow-card">
-                <BulbIcon className="text-amber text-base" />
-                {say(texts.flashcardLibrary)}
+      <main
+        className="mx-auto flex min-h-full max-w-md flex-col px-6 pt-4 pb-6"
+        {...outOfReach(isVideoPlaying)}
+      >
+        <header className="flex items-center gap-3">
+          <img src="/icon.svg" alt="" className="size-9 rounded-xl" />
+          <p className="font-semibold text-muted text-xs tracking-wide">{say(texts.slogan)}</p>
+        </header>
+        <div className="splash-space min-h-4 flex-2" />
+        <section className="splash-enter flex flex-col items-center text-center">
+          <div className="relative">
+            <ReadingSprout className="splash-mascot overflow-visible" />
+            {hasAi && (
+              <span className="splash-enter absolute -top-1 -left-12 flex items-center gap-1.5 whitespace-nowrap rounded-full bg-surface px-3 py-1.5 font-bold text-success text-xs shadow-card">
+                <span aria-hidden className="size-2 rounded-full bg-(--leaf)" />
+                {say(texts.aiMemory)}
               </span>
-            </div>
-            <h1 className="mt-5 font-black text-3xl tracking-tight">{say(commonTexts.productName)}</h1>
-            <p className="mt-1 text-sm text-muted">{say(texts.tagline)}</p>
-          </section>
-          <div className="splash-space min-h-6 flex-3" />
-          <section
-            ref={bottomControls}
-            className="splash-enter flex flex-col gap-4"
-            style={{ animationDelay: "150ms" }}
+            )}
+            <span className="absolute -right-8 -bottom-1.5 flex items-center gap-1 whitespace-nowrap rounded-full bg-surface px-3 py-1.5 font-bold text-brand text-xs shadow-card">
+              <BulbIcon className="text-amber text-base" />
+              {say(texts.flashcardLibrary)}
+            </span>
+          </div>
+          <h1 className="mt-5 font-black text-3xl tracking-tight">{say(commonTexts.productName)}</h1>
+          <p className="mt-1 text-sm text-muted">{say(texts.tagline)}</p>
+        </section>
+        <div className="splash-space min-h-6 flex-3" />
+        <section
+          ref={bottomControls}
+          className="splash-enter flex flex-col gap-4"
+          style={{ animationDelay: "150ms" }}
+        >
+          <AgreementTickRow value={hasAgreed} onChange={setAgreed} />
+          <button
+            type="button"
+            onClick={start}
+            className="min-h-13 w-full rounded-2xl bg-(--leaf) px-5 py-3 font-bold text-base text-white shadow-lg transition duration-150 active:scale-97"
           >
-            <AgreementTickRow value={hasAgreed} onChange={setAgreed} />
-            <button
-              type="button"
-              onClick={start}
-              className="min-h-13 w-full rounded-2xl bg-(--leaf) px-5 py-3 font-bold text-base text-white shadow-lg transition duration-150 active:scale-97"
-            >
-              {say(texts.startLearning)}
-            </button>
-          </section>
-        </main>
-      )}
-      {hasVideo && welcomeVideo && <WelcomeVideo address={welcomeVideo} onEnd={endVideo} />}
+            {say(texts.startLearning)}
+          </button>
+        </section>
+      </main>
+      {hasVideo && <WelcomeVideo isPlaying={isVideoPlaying} onPlaying={setVideoPlaying} />}
     </div>
   );
 }
