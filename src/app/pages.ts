@@ -1,6 +1,7 @@
 import type { ComponentType } from "react";
 import { accountPage, loginPage } from "../core/net/loginPage";
 import { type FetchedComponent, fetched } from "../core/ui/fetched";
+import { ComingPage } from "../core/ui/navigator/ComingPage";
 import type { PageKey } from "../core/ui/navigator/Navigator";
 import { policyDocumentsPage } from "../features/account/agreement/pages";
 import { registerPage } from "../features/account/pages";
@@ -47,7 +48,8 @@ function screen<Params, Result>(
   key: PageKey<Params, Result>,
   load: () => Promise<ComponentType<Params extends undefined ? Record<string, never> : Params>>,
 ): Screen {
-  return [key.name, fetched(load as unknown as () => Promise<ComponentType<Record<string, unknown>>>)];
+  const fetch = load as unknown as () => Promise<ComponentType<Record<string, unknown>>>;
+  return [key.name, fetched(fetch, ComingPage)];
 }
 
 /** Every page that can be opened over the home shell. One line each. */

@@ -92,7 +92,7 @@ function HomeHeader() {
   const { data: unread = 0 } = useAtomValue(unreadNotificationCountProvider);
   return (
     <header className="flex items-center gap-2">
-      <span className="@max-[11rem]:hidden shrink-0 rounded-full bg-brand-gradient p-0.5">
+      <span className="@max-[18rem]:hidden shrink-0 rounded-full bg-brand-gradient p-0.5">
         <img src="/icon-192.png" alt="" className="size-10 rounded-full border-2 border-page" />
       </span>
       <span className="flex min-w-0 flex-col items-start gap-1">

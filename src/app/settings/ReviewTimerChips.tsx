@@ -50,7 +50,7 @@ export function ReviewTimerChips({ seconds, onChange }: ReviewTimerChipsProps) {
 }
 
 const chip =
-  "min-h-11 rounded-xl border border-line px-1 text-muted text-sm transition duration-150 active:scale-96 data-checked:border-brand data-checked:bg-brand-soft data-checked:font-bold data-checked:text-brand";
+  "min-h-11 whitespace-nowrap rounded-xl border border-line px-1 text-muted text-sm transition duration-150 active:scale-96 data-checked:border-brand data-checked:bg-brand-soft data-checked:font-bold data-checked:text-brand";
 
 function CustomTimerDialog({ start, onClose }: { start: string; onClose: (seconds?: number) => void }) {
   const say = useText();

@@ -2,6 +2,8 @@ import { type ComponentType, createElement, type ReactNode, useEffect, useState 
 
 interface Source {
   fetch: () => Promise<ComponentType>;
+  /** What stands there meanwhile. */
+  Waiting?: ComponentType;
   loaded?: ComponentType;
 }
 
@@ -17,8 +19,10 @@ export interface FetchedComponent<Props extends object> {
  */
 export function fetched<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
+  Waiting?: ComponentType,
 ): FetchedComponent<Props> {
   const source: Source = {
+    Waiting,
     fetch: async () => {
       source.loaded ??= (await load()) as ComponentType;
       return source.loaded;
@@ -40,7 +44,8 @@ function Fetched({ source, props }: { source: Source; props: object }) {
         }),
     );
   }, [Content, source]);
-  return Content && createElement(Content, props);
+  if (Content) return createElement(Content, props);
+  return source.Waiting && createElement(source.Waiting);
 }
 
 const idle = () =>

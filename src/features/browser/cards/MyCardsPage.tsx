@@ -94,7 +94,7 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
   return (
     <header className="flex flex-col gap-3 px-4 pt-4 pb-2">
       <div className="flex flex-wrap items-center justify-end">
-        <div className="min-w-0 flex-1 basis-28">
+        <div className="min-w-0 flex-1 basis-24">
           <h1 className="font-extrabold text-2xl">{say(cardTexts.myCards)}</h1>
           <p className="min-h-[1.35em] text-muted text-sm" aria-live="polite">
             {isCards ? <CardCount /> : <DeckCount />}

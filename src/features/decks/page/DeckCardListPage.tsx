@@ -106,9 +106,9 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
         selection.isSelecting ? (
           say(browserTexts.selected({ unit: "cards", count: selection.ids.size }))
         ) : (
-          <span className="flex items-center gap-2.5">
-            <DeckFace id={node.deck.id} className="size-9 rounded-xl text-xl" />
-            <span className="line-clamp-2 min-w-0">{say(deckDisplayName(node.deck))}</span>
+          <span className="@container flex w-full items-center gap-2.5">
+            <DeckFace id={node.deck.id} className="@max-[7rem]:hidden size-9 rounded-xl text-xl" />
+            <span className="line-clamp-2 min-w-0 text-balance">{say(deckDisplayName(node.deck))}</span>
           </span>
         )
       }
