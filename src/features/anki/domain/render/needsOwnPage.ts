@@ -1,5 +1,4 @@
 import type { RenderedCardSides } from "./renderCardSides";
-import { styleSheetsOf } from "./styleRules";
 
 interface StyledCard {
   /** The question and answer formats of the card's template. */
@@ -7,6 +6,12 @@ interface StyledCard {
   readonly css: string;
   readonly sides: Pick<RenderedCardSides, "questionHtml" | "answerHtml">;
 }
+
+/** The style sheet of the note type, and those that a card brings along. */
+export const styleSheetsOf = (css: string, html: string): string[] => [
+  css,
+  ...Array.from(html.matchAll(/<style\b[^<>]*>([^<]*)/gi), ([, style]) => style!),
+];
 
 const scripted = /<script\b|<[a-z][^<>]{0,9000}\s(?:on[a-z]+\s*=|href\s*=\s*["']?\s*javascript:)/i;
 const placed = /<[a-z][^<>]{0,2000}\sstyle\s*=[^<>]{0,2000}\bposition\s*:\s*(?:absolute|fixed)/i;

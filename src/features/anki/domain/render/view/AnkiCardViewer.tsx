@@ -7,8 +7,8 @@ import { classes } from "../../../../../core/ui/classes";
 import { useText } from "../../../../../core/ui/useText";
 import { ttsServiceProvider } from "../../../../audio/TtsService";
 import type { ChoiceOptionSegment, ContentToken } from "../contentTokens";
+import { styleSheetsOf } from "../needsOwnPage";
 import type { RenderedCardSides } from "../renderCardSides";
-import { readStyleRules, styleSheetsOf } from "../styleRules";
 import { AutoplayQueue, autoplayTokens } from "./media/AutoplayQueue";
 import {
   CardSideContext,
@@ -19,6 +19,7 @@ import {
 } from "./media/CardSideContext";
 import { cardSoundProvider } from "./media/cardSound";
 import { CardNativeContentRenderer } from "./native/CardNativeContentRenderer";
+import { CardStylesContext, noStyles, readCardStyles } from "./native/CardStyles";
 import { CardPageView } from "./page/CardPageView";
 import { useIsDark } from "./page/useRootAppearance";
 import { texts } from "./texts";
@@ -93,8 +94,8 @@ export function AnkiCardViewer({
   // Or a voice that reads the screen would say them in the app's language.
   const language = useMemo(() => languageOfText(stripHtmlToSummary(html)), [html]);
   const isDark = useIsDark();
-  const styleRules = useMemo(
-    () => (mode === "native" ? readStyleRules(styleSheetsOf(cardCss, html).join("\n"), isDark) : []),
+  const styles = useMemo(
+    () => (mode === "native" ? readCardStyles(styleSheetsOf(cardCss, html).join("\n"), isDark) : noStyles),
     [mode, cardCss, html, isDark],
   );
   const player = useAutoplayQueue({
@@ -108,6 +109,7 @@ export function AnkiCardViewer({
   const [ownPicked, setOwnPicked] = useState(nothingPicked);
   const side: ShownSide = {
     isAnswerSide,
+    isWaiting: !isInView,
     isPreview,
     clozeOrdinal: cardOrdinal + 1,
     typedAnswer: typedAnswer ?? ownTypedAnswer,
@@ -122,7 +124,6 @@ export function AnkiCardViewer({
       setOwnPicked((now) => withPicked(now, option, options));
       onOptionSelected?.(option);
     },
-    styleRules,
     player,
   };
   const tap = (event: MouseEvent) => {
@@ -130,7 +131,11 @@ export function AnkiCardViewer({
     if (!hasOwnUse && !window.getSelection()?.toString()) onTap?.();
   };
 
-  const nativeContent = <CardNativeContentRenderer tokens={tokens} padding={padding} />;
+  const nativeContent = (
+    <CardStylesContext value={styles}>
+      <CardNativeContentRenderer tokens={tokens} padding={padding} />
+    </CardStylesContext>
+  );
   return (
     <CardSideContext value={side}>
       {/* biome-ignore lint/a11y: a shortcut for fingers; whoever turns the card has a button for it */}

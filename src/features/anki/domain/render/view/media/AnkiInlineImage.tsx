@@ -14,6 +14,8 @@ interface AnkiInlineImageProps {
   src: string;
   /** The `img` tag, for its width and description. */
   markup?: string;
+  /** As the card's style sheets want it. */
+  size?: CSSProperties;
   /** A formula that comes as a picture: black on nothing, and as large as the text. */
   isFormula?: boolean;
 }
@@ -26,7 +28,7 @@ export function AnkiInlineImage(props: AnkiInlineImageProps) {
 /** Smaller ones are signs within a line, larger ones stand by themselves. */
 const figureWidth = 96;
 
-function Picture({ src, markup, isFormula, url }: AnkiInlineImageProps & { url: string }) {
+function Picture({ src, markup, size, isFormula, url }: AnkiInlineImageProps & { url: string }) {
   const say = useText();
   const { isPreview } = useCardSide();
   const [isFigure, setFigure] = useState(false);
@@ -43,11 +45,11 @@ function Picture({ src, markup, isFormula, url }: AnkiInlineImageProps & { url: 
         referrerPolicy="no-referrer"
         onLoad={({ currentTarget: image }) => {
           giveSize(image);
-          setFigure(image.naturalWidth > figureWidth);
+          setFigure(Math.min(image.naturalWidth, size?.height ? image.width : Infinity) > figureWidth);
         }}
         onError={() => setBroken(true)}
         className={isFormula ? "card-formula-picture" : undefined}
-        style={width}
+        style={{ ...size, ...width }}
       />
       {isLarge && !isPreview && (
         <button

@@ -1,6 +1,5 @@
 import { createContext, useContext } from "react";
 import type { ChoiceOptionSegment } from "../../contentTokens";
-import type { StyleRule } from "../../styleRules";
 import type { AutoplayQueue } from "./AutoplayQueue";
 
 /** What was picked of a choice question, by label. Until it is settled, nothing is said of right and wrong. */
@@ -26,6 +25,8 @@ export function withPicked(
 /** What the pieces of a card side need to know of the side that they stand on. */
 export interface ShownSide {
   isAnswerSide: boolean;
+  /** It is drawn already, and the learner still sees the other side or another card. */
+  isWaiting?: boolean;
   /** A small picture of the card in a list: nothing in it can be tapped. */
   isPreview: boolean;
   /** The cloze number of the card that is asked. */
@@ -38,8 +39,6 @@ export interface ShownSide {
   hasAnswerBar?: boolean;
   picked: PickedOptions;
   onOptionSelected?: (option: ChoiceOptionSegment, options: readonly ChoiceOptionSegment[]) => void;
-  /** What the style sheets of the card say of its elements. */
-  styleRules?: readonly StyleRule[];
   /** Without it, sounds cannot be played here. */
   player?: AutoplayQueue;
 }

@@ -1,8 +1,10 @@
 import "./cardText.css";
+import { useContext } from "react";
 import { useText } from "../../../../../../core/ui/useText";
 import { CardSemanticAnalyzer } from "../../CardSemanticAnalyzer";
 import type { ContentToken } from "../../contentTokens";
 import { useCardSide } from "../media/CardSideContext";
+import { CardStylesContext } from "./CardStyles";
 import { CardTokens } from "./CardTokens";
 import { InlineTypeAnswerField } from "./InlineTypeAnswerField";
 import { NativeCardScrollView } from "./NativeCardScrollView";
@@ -16,6 +18,7 @@ interface CardNativeContentRendererProps {
 export function CardNativeContentRenderer({ tokens, padding }: CardNativeContentRendererProps) {
   const say = useText();
   const { isAnswerSide, isPreview, hasAnswerBar } = useCardSide();
+  const { isCentred } = useContext(CardStylesContext);
   const content = <CardTokens tokens={tokens} />;
   const { type, label } = CardSemanticAnalyzer.analyze(tokens);
   if (isPreview) {
@@ -27,7 +30,7 @@ export function CardNativeContentRenderer({ tokens, padding }: CardNativeContent
   }
   const blankCount = isAnswerSide || hasAnswerBar ? 0 : typedBlankCount(tokens);
   return (
-    <div className="card-view flex h-full flex-col text-ink text-lg">
+    <div className="card-view flex h-full flex-col text-ink text-lg" data-centred={isCentred || undefined}>
       <NativeCardScrollView isAnswerSide={isAnswerSide} padding={padding}>
         {/* Hints and blanks that were opened on one side are closed on the other. */}
         <div key={String(isAnswerSide)} className="card-content">

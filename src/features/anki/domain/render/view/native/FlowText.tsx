@@ -1,10 +1,9 @@
-import { useMemo } from "react";
+import { useContext, useMemo } from "react";
 import { type HtmlNode, isElement, parseHtml, textOf } from "../../../../../../core/text/html";
 import { AnkiTokenStreamParser } from "../../AnkiTokenStreamParser";
 import type { ContentToken } from "../../contentTokens";
 import { type ContentFlow, joinFlow } from "../../joinFlow";
-import { applyStyleRules } from "../../styleRules";
-import { useCardSide } from "../media/CardSideContext";
+import { CardStylesContext } from "./CardStyles";
 import { convertHtmlNodes } from "./convertHtmlNodes";
 import { textLength } from "./textLength";
 
@@ -16,12 +15,11 @@ interface FlowTextProps {
 
 /** Running text with whatever stands in it. */
 export function FlowText({ flow, isSized }: FlowTextProps) {
-  const { styleRules } = useCardSide();
-  const content = useMemo(() => {
-    const nodes = parseHtml(flow.html);
-    applyStyleRules(nodes, styleRules);
-    return convertHtmlNodes(trimNodes(nodes), flow.slots);
-  }, [flow, styleRules]);
+  const styles = useContext(CardStylesContext);
+  const content = useMemo(
+    () => convertHtmlNodes(trimNodes(parseHtml(flow.html)), { slots: flow.slots, styles }),
+    [flow, styles],
+  );
   return (
     <div dir="auto" className="card-text" data-length={isSized ? textLength(flow) : undefined}>
       {content}

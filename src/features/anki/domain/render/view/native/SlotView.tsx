@@ -1,3 +1,4 @@
+import type { CSSProperties } from "react";
 import type { FlowToken } from "../../contentTokens";
 import { AnkiInlineImage } from "../media/AnkiInlineImage";
 import { isVideo } from "../media/AutoplayQueue";
@@ -12,10 +13,12 @@ interface SlotViewProps {
   token: FlowToken;
   /** It has a line to itself. */
   isAlone?: boolean;
+  /** Of a picture, as the card's style sheets want it. */
+  size?: CSSProperties;
 }
 
 /** Whatever stands in the text and is not text. */
-export function SlotView({ token, isAlone }: SlotViewProps) {
+export function SlotView({ token, isAlone, size }: SlotViewProps) {
   switch (token.kind) {
     case "audio":
       if (isVideo(token)) return <MediaVideo fileName={token.fileName} />;
@@ -23,7 +26,7 @@ export function SlotView({ token, isAlone }: SlotViewProps) {
     case "tts":
       return <PlayChip token={token} />;
     case "image":
-      return <AnkiInlineImage src={token.src} markup={token.source} />;
+      return <AnkiInlineImage src={token.src} markup={token.source} size={size} />;
     case "occlusion":
       return <OcclusionCardView token={token} />;
     case "math":

@@ -68,6 +68,9 @@ const namedSizes = new Map(
 
 const pixelsPerUnit: Record<string, number> = { px: 1, pt: 4 / 3, pc: 16, rem: 16 };
 
+/** Of a word, so that it keeps to one line. */
+export const largestSize = "4rem";
+
 /** Sizes follow the learner's text size, and stay within what can be read on a phone. */
 export function parseFontSize(value: string): string | undefined {
   const named = namedSizes.get(value.toLowerCase());
@@ -77,7 +80,7 @@ export function parseFontSize(value: string): string | undefined {
   const size = Number.parseFloat(number) / (unit === "%" ? 100 : 1);
   const pixels = pixelsPerUnit[unit.toLowerCase()];
   return pixels
-    ? `${Math.min(Math.max((size * pixels) / 16, 0.8), 4)}rem`
+    ? `${Math.min(Math.max((size * pixels) / 16, 0.8), Number.parseFloat(largestSize))}rem`
     : `${Math.min(Math.max(size, 0.6), 3)}em`;
 }
 
@@ -126,13 +129,14 @@ export function groundStyle(value: string): CSSProperties {
 
 const camelCase = (name: string) => name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
 
-/** What the style attribute of an element of a card says of the text, and its style sheet where the attribute says nothing. */
-export function applyInlineStyles(styleText: string, sheetText = ""): CSSProperties {
+/** What only a style sheet may set: an author's own wish there, and in a style attribute what pasted text brings along. */
+const sheetProperty = /^(?:margin|(?:max-)?height|text-align$)/;
+
+/** The style attribute of an element of a card, or a rule of its style sheet, as far as it concerns the text. */
+export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProperties {
   const style: CSSProperties = {};
   let ink: CSSProperties = {};
-  const sheet = sheetText.split(";");
-  for (const [index, declaration] of [...sheet, ...styleText.split(";")].entries()) {
-    const isOfSheet = index < sheet.length;
+  for (const declaration of styleText.split(";")) {
     const colon = declaration.indexOf(":");
     if (colon < 0) continue;
     const name = declaration.slice(0, colon).trim().toLowerCase();
@@ -140,17 +144,17 @@ export function applyInlineStyles(styleText: string, sheetText = ""): CSSPropert
       .slice(colon + 1)
       .replace(/!\s*important/i, "")
       .trim();
-    // Pasted text says so too; what a card leaves to the app, it may centre.
-    if (!isOfSheet && name === "text-align" && /^(left|start)$/i.test(value)) continue;
-    if (name === "color") ink = inkStyle(value);
+    if (isOfSheet && sheetProperty.test(name) && !value.includes("-"))
+      Object.assign(style, { [camelCase(name)]: value });
+    // What a card leaves to the app, it may centre.
+    else if (name === "text-align" && /^(left|start)$/i.test(value)) continue;
+    else if (name === "color") ink = inkStyle(value);
     else if (name === "background-color" || name === "background") Object.assign(style, groundStyle(value));
     else if (name === "font-size") style.fontSize = parseFontSize(value);
     // "visible" would show through a hidden page of the app.
     else if (name === "visibility" && value === "hidden") style.visibility = value;
     else if (name === "white-space") style.whiteSpace = lineBreaks.get(value);
     else if (name === "display" && displayValues.has(value)) style.display = value;
-    else if (isOfSheet && /^margin/.test(name) && !value.includes("-"))
-      style[camelCase(name) as "margin"] = value;
     else if (plainProperties.has(name) && !/url\(|var\(/i.test(value))
       Object.assign(style, { [camelCase(name)]: value });
   }

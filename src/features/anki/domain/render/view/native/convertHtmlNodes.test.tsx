@@ -3,20 +3,21 @@ import { expect, it } from "vitest";
 import { ContainerProvider } from "../../../../../../core/state/atom";
 import { createContainer } from "../../../../../../core/state/createContainer";
 import { mediaStoreProvider, preferenceStoreProvider } from "../../../../../../core/state/services";
-import { parseHtml } from "../../../../../../core/text/html";
 import { memoryMediaStore } from "../../../../../../platform/MediaStore";
 import { memoryPreferenceStore } from "../../../../../../platform/PreferenceStore";
-import { applyStyleRules, readStyleRules } from "../../styleRules";
 import { hostileContent } from "../page/hostileContent";
-import { convertHtml, convertHtmlNodes } from "./convertHtmlNodes";
+import { readCardStyles } from "./CardStyles";
+import { convertHtml } from "./convertHtmlNodes";
 
 const container = createContainer([
   mediaStoreProvider.provide(memoryMediaStore()),
   preferenceStoreProvider.provide(memoryPreferenceStore({ app_locale_lang_code: "en" })),
 ]);
 
-const shown = (html: string) =>
-  renderToStaticMarkup(<ContainerProvider store={container}>{convertHtml(html)}</ContainerProvider>);
+const shown = (html: string, css = "") =>
+  renderToStaticMarkup(
+    <ContainerProvider store={container}>{convertHtml(html, readCardStyles(css, false))}</ContainerProvider>,
+  );
 
 const textOf = (markup: string) => markup.replace(/<[^>]*>/g, "");
 
@@ -46,21 +47,6 @@ it.each([
   expect(shown(html)).toBe(expected);
 });
 
-it.each([
-  ["the card itself, and what asks for a browser", ".card, .a:hover, p > b, p .cloze { margin: 1px }", ""],
-  ["what stands elsewhere", ".a p, .b .a { margin: 1px }", ""],
-  ["the other theme", ".nightMode .a { margin: 1px }", ""],
-  ["other screens", "@media print { i { margin: 1px } .a { margin: 1px } } b { margin: 2px }", "margin:2px;"],
-  ["weaker rules", "#x { margin: 3px } .card p .a { margin: 2px } b { margin: 1px }", "margin:3px;"],
-  ["what the element says otherwise", "b { font-weight: 400; text-align: left }", "text-align:left;"],
-  ["what leaves the card", ".a { position: fixed; margin: -9px; background: url(x) }", ""],
-])("takes over a style sheet, but for %s", (_, css, expected) => {
-  const nodes = parseHtml('<p><b id="x" class="a" style="font-weight: 700">x</b></p>');
-  applyStyleRules(nodes, readStyleRules(css, false));
-  const style = /<b style="([^"]*)/.exec(renderToStaticMarkup(convertHtmlNodes(nodes, [])))?.[1];
-  expect(`${style};`.replace("font-weight:700;", "")).toBe(expected);
-});
-
 it.each(Object.entries(hostileContent))("lets nothing run or load: %s", (_name, html) => {
   // A drawing is a picture of its own, in which nothing runs or loads.
   const markup = shown(html).replace(/ src="data:image\/svg\+xml,[^"]*"/g, "");
@@ -79,6 +65,8 @@ it("hides a hint until it is asked for, and the word that a blank stands for", (
   expect(textOf(shown(blank))).toBe("city");
   const marked = blank.replace('"city"', '"a&amp;nbsp;&lt;b&gt;city&lt;/b&gt;"');
   expect(shown(marked)).toMatch(/>a\u00a0<b>city<\/b><.*aria-label="[^"]*a city[^"]*"/);
+  // The style sheet finds it there as well.
+  expect(shown(`<p>${marked}</p>`, "p > .cloze b { margin: 1px }")).toContain('<b style="margin:1px">');
 });
 
 it("takes colours in every notation, and leaves out those of the page that a text was copied from", () => {

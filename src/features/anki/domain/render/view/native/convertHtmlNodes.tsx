@@ -18,9 +18,9 @@ import { AnkiTokenStreamParser } from "../../AnkiTokenStreamParser";
 import type { FlowToken } from "../../contentTokens";
 import { joinFlow, slotTagName } from "../../joinFlow";
 import { limitUses } from "../../limitUses";
-import { sheetStyles } from "../../styleRules";
-import { applyInlineStyles, groundStyle, inkStyle, parseFontSize } from "./applyInlineStyles";
+import { applyInlineStyles, groundStyle, inkStyle, largestSize, parseFontSize } from "./applyInlineStyles";
 import { BlankPlaceholderChip } from "./BlankPlaceholderChip";
+import { type CardStyles, noStyles, styleOfElement } from "./CardStyles";
 import { ClozeRevealChip } from "./ClozeRevealChip";
 import { HintToggle } from "./HintToggle";
 import { InlineTypeAnswerField } from "./InlineTypeAnswerField";
@@ -82,36 +82,41 @@ const classLooks = new Map(
   }),
 );
 
-type Slots = readonly FlowToken[];
+/** What stands in the text, and how the card's style sheets want it. */
+interface ContentContext {
+  slots: readonly FlowToken[];
+  styles: CardStyles;
+}
 
 /** Deeper than any author goes; what lies below is left out, since browsers break on it. */
 const deepestNesting = 200;
 
-/** A piece of card HTML with its sounds, pictures and formulas. */
-export function convertHtml(html: string): ReactNode[] {
-  return joinFlow(AnkiTokenStreamParser.parse(html)).flatMap((piece) =>
-    piece.kind === "flow" ? convertHtmlNodes(parseHtml(piece.html), piece.slots) : [],
-  );
+/** A piece of card HTML with its sounds, pictures and formulas. What an element hides looks as if it stood within it. */
+export function convertHtml(html: string, styles = noStyles, within?: HtmlElement): ReactNode[] {
+  return joinFlow(AnkiTokenStreamParser.parse(html)).flatMap((piece) => {
+    if (piece.kind !== "flow") return [];
+    const nodes = parseHtml(piece.html);
+    if (within) for (const node of nodes) node.parentNode = within;
+    return convertHtmlNodes(nodes, { slots: piece.slots, styles });
+  });
 }
 
 /**
  * Card content as React elements from an allow-list. The content comes from strangers: it never reaches `innerHTML`,
  * brings no classes or ids of the app's, and loads nothing.
  */
-export function convertHtmlNodes(nodes: readonly HtmlNode[], slots: Slots, depth = 0): ReactNode[] {
+export function convertHtmlNodes(
+  nodes: readonly HtmlNode[],
+  context: ContentContext,
+  depth = 0,
+): ReactNode[] {
   if (depth > deepestNesting) return [];
   return nodes.map((node, index) => {
     if (!isElement(node)) return "value" in node ? withAnswerFields(node.value, index) : null;
     // A hint's text is shown by the link before it.
     if (isHintBody(node) && nodes.slice(0, index).some(isHintLink)) return null;
-    const convertInside = (inside: readonly HtmlNode[]) => convertHtmlNodes(inside, slots, depth + 1);
-    return convertElement({
-      element: node,
-      key: index,
-      siblings: nodes,
-      slots,
-      convertInside,
-    });
+    const convertInside = (inside: readonly HtmlNode[]) => convertHtmlNodes(inside, context, depth + 1);
+    return convertElement({ ...context, element: node, key: index, siblings: nodes, convertInside });
   });
 }
 
@@ -133,21 +138,21 @@ function withAnswerFields(text: string, key: number): ReactNode {
     );
 }
 
-interface ElementPlace {
+interface ElementPlace extends ContentContext {
   element: HtmlElement;
   siblings: readonly HtmlNode[];
   /** Its place among them. */
   key: number;
-  slots: Slots;
   convertInside: (nodes: readonly HtmlNode[]) => ReactNode[];
 }
 
-function convertElement({ element, siblings, key, slots, convertInside }: ElementPlace): ReactNode {
+function convertElement({ element, siblings, key, slots, styles, convertInside }: ElementPlace): ReactNode {
   const tag = element.tagName;
   if (droppedTags.has(tag) || isScriptButton(element)) return null;
   if (tag === slotTagName) {
     const token = slots[Number(attributeOf(element, "data-index"))];
-    return token && <SlotView key={key} token={token} isAlone={isAloneInLine(element)} />;
+    const size = token?.kind === "image" ? pictureSize(token.source, element, styles) : undefined;
+    return token && <SlotView key={key} token={token} isAlone={isAloneInLine(element)} size={size} />;
   }
   if (tag === "svg") {
     return <SlotView key={key} token={{ kind: "image", source: "", src: svgAddress(element) }} />;
@@ -158,7 +163,7 @@ function convertElement({ element, siblings, key, slots, convertInside }: Elemen
       source: outerHtml([element]),
       src: attributeOf(element, "src") ?? "",
     } as const;
-    return <SlotView key={key} token={token} />;
+    return <SlotView key={key} token={token} size={sizeOf(element, styles)} />;
   }
   if (tag === "audio" || tag === "video") {
     const fileName = findElements([element], (each) => attributeOf(each, "src") !== undefined)
@@ -189,8 +194,12 @@ function convertElement({ element, siblings, key, slots, convertInside }: Elemen
   if (hidden !== undefined && (hasClass(element, "cloze") || hasClass(element, "cloze-highlight"))) {
     const hint = attributeOf(element, "data-hint") ?? innerHtml(element);
     return (
-      <ClozeRevealChip key={key} hint={stripHtmlToSummary(hint)} shownHint={convertHtml(hint)}>
-        {convertHtml(hidden)}
+      <ClozeRevealChip
+        key={key}
+        hint={stripHtmlToSummary(hint)}
+        shownHint={convertHtml(hint, styles, element)}
+      >
+        {convertHtml(hidden, styles, element)}
       </ClozeRevealChip>
     );
   }
@@ -203,7 +212,12 @@ function convertElement({ element, siblings, key, slots, convertInside }: Elemen
     );
   }
   const shownTag = tags.get(tag) ?? "span";
-  const props = { key, ...attributesOf(element), className: classNameOf(element), style: styleOf(element) };
+  const props = {
+    key,
+    ...attributesOf(element),
+    className: classNameOf(element),
+    style: styleOf(element, styles),
+  };
   return ["br", "hr", "wbr", "col"].includes(shownTag)
     ? createElement(shownTag, props)
     : createElement(shownTag, props, ...children());
@@ -254,12 +268,15 @@ const listMarkers = new Map([
   ["square", "square"],
 ]);
 
-function styleOf(element: HtmlElement): CSSProperties | undefined {
+function styleOf(element: HtmlElement, styles: CardStyles): CSSProperties | undefined {
   const read = (name: string) => attributeOf(element, name);
   const align = element.tagName === "center" ? "center" : read("align");
   const isFont = element.tagName === "font";
   const isHidden = read("hidden") !== undefined;
+  // Text takes the room that it needs.
+  const { height: _, maxHeight: __, ...sheetStyle } = styleOfElement(element, styles);
   const style: CSSProperties = {
+    ...sheetStyle,
     ...(align && { textAlign: align as CSSProperties["textAlign"] }),
     ...groundStyle(read("bgcolor") ?? ""),
     ...(isFont && inkStyle(read("color") ?? "")),
@@ -268,9 +285,25 @@ function styleOf(element: HtmlElement): CSSProperties | undefined {
       listStyleType: listMarkers.get(read("type") ?? ""),
     }),
     ...(isHidden && { display: "none" }),
-    ...applyInlineStyles(read("style") ?? "", sheetStyles.get(element)),
+    ...applyInlineStyles(read("style") ?? ""),
   };
+  // There is room for the strokes of a character or two.
+  if (style.fontSize === largestSize && /^\s*\p{Script=Han}{1,2}\s*$/u.test(textOf(element.childNodes)))
+    style.fontSize = "min(7.5rem, 30vw)";
   return Object.keys(style).length ? style : undefined;
+}
+
+/** How large a style sheet wants a picture. */
+function sizeOf(image: HtmlElement, styles: CardStyles): CSSProperties {
+  const { width, height, maxWidth, maxHeight } = styleOfElement(image, styles);
+  return { width, height, maxWidth, maxHeight };
+}
+
+function pictureSize(markup: string, slot: HtmlElement, styles: CardStyles): CSSProperties | undefined {
+  const image = styles.rules.size > 0 && parseHtml(markup).find(isElement);
+  if (!image) return undefined;
+  image.parentNode = slot.parentNode;
+  return sizeOf(image, styles);
 }
 
 /** A drawing in the text is shown as a picture: as such it can neither run nor load anything. */

@@ -14,7 +14,8 @@ function endsLine(node: HtmlNode, newline: RegExp): boolean {
   return blockTags.has(node.tagName) || hasClass(node, "hint");
 }
 
-const isShown = (node: HtmlNode) => isElement(node) || textOf([node]).trim() !== "";
+const isShown = (node: HtmlNode) =>
+  isElement(node) ? !["script", "style"].includes(node.tagName) : textOf([node]).trim() !== "";
 
 /** Whether an element has a line to itself, and marks no place within a sentence. */
 export function isAloneInLine(element: HtmlElement): boolean {

@@ -151,7 +151,7 @@ ${baseStyles}${source.formulaCss ?? ""}</style>
 ${scripts.markup}
 </head>
 <body class="card card-${side}${source.isDark ? " nightMode night_mode" : ""}${isOnPaper ? " on-paper" : ""}">
-<div id="side-${side}" class="card-side">${outerHtml(nodes)}</div>
+<div id="side-${side}" class="card-side"><div id="qa">${outerHtml(nodes)}</div></div>
 </body>
 </html>`;
   return { html, mediaNames: [...mediaNames], playables, scripts: scripts.key };

@@ -76,13 +76,14 @@
     if (top > innerHeight * 0.55) scrollBy({ top: top - innerHeight * 0.15, behavior: "smooth" });
   }
 
-  // A card that is a little too long for the screen is shown smaller.
+  // A card that is a little too long for the screen is shown smaller. One that has to scroll anyway keeps its size.
   const { textScale } = root.dataset;
   const smallestFit = 0.75;
   let ratio = 1;
   function fitToScreen() {
     const natural = side().getBoundingClientRect().height / ratio;
-    const next = Math.min(1, Math.max(innerHeight / natural, smallestFit));
+    const fit = Math.min(1, innerHeight / natural);
+    const next = fit < smallestFit ? 1 : fit;
     if (Math.abs(next - ratio) > 0.03) {
       ratio = next;
       document.body.style.zoom = textScale * ratio;
@@ -134,6 +135,7 @@
     const data = dataOf(event);
     if (data.type === "media") addMedia(data.files);
     if (data.type === "playing") markPlaying(data.indexes);
+    if (data.type === "inView" && document.body.matches(".card-answer")) setTimeout(scrollToAnswer, 320);
     if (data.type === "ping") tell({ type: "pong" });
   };
   addEventListener("message", listenToApp, { capture: true });
@@ -218,7 +220,6 @@
     fitToScreen();
     new ResizeObserver(fitToScreen).observe(side());
     tell({ type: "ready" });
-    if (document.body.matches(".card-answer")) setTimeout(scrollToAnswer, 320);
   });
   addEventListener("resize", fitToScreen);
 })();
