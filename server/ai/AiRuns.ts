@@ -44,6 +44,8 @@ const runsAnHour = 60;
 const signOfLifeMs = 5 * second;
 /** In characters. Whoever has read so much of an answer pays for it, also when they stop it. */
 const goodPart = 200;
+/** In characters. A model that writes more is stuck, and whoever reads it on a phone would be, too. */
+const longestAnswer = 50_000;
 /** Whoever worked on it is gone. */
 const isLostAfterMs = 30 * second;
 
@@ -244,6 +246,10 @@ export class AiRuns {
     for await (const piece of model(order.messages, { signal, onLimit })) {
       written += piece;
       if (!order.finish) text.add(piece);
+      if (written.length > longestAnswer && withoutThoughts(written).length > longestAnswer) {
+        onLimit();
+        break;
+      }
     }
     const said = withoutThoughts(written);
     if (!said.trim()) throw new Error("The model wrote nothing");

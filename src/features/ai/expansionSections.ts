@@ -23,9 +23,9 @@ export function parseExpansionSections(text: string): ExpansionSection[] {
   };
   for (const [index, { start, end, options, hasColons }] of lists.entries()) {
     const next = lists[index + 1];
-    const nextStem = next ? Math.max(stemStart(lines, next.start), end) : lines.length;
+    const nextStem = next ? stemStart(lines, { from: end, options: next.start }) : lines.length;
     const answer = key?.[index] ?? readAnswer(lines.slice(end, nextStem), options);
-    const stem = Math.max(stemStart(lines, start), shown);
+    const stem = stemStart(lines, { from: Math.max(lists[index - 1]?.end ?? 0, shown), options: start });
     // Dialogues and memory aids look like options, too.
     if (!answer && (hasColons || !asks.test(lines.slice(stem, start).join(" ")))) continue;
     addText(stem);
@@ -44,7 +44,7 @@ export function parseExpansionSections(text: string): ExpansionSection[] {
 const withoutWrapping = (text: string) =>
   text
     .replace(/^\s*```(?:markdown|md)\s*\n([\s\S]*?)(?:\n```\s*)?$/, "$1")
-    .replace(/(`{3,})[\s\S]*?\1|<\/?(?:details|summary)\b[^<>]{0,40}>/gi, (found, fence) =>
+    .replace(/(```)[\s\S]*?```|<\/?(?:details|summary)\b[^<>]{0,40}>/gi, (found, fence) =>
       fence ? found : "",
     );
 
@@ -114,10 +114,10 @@ function findOptionLists(lines: readonly string[]): OptionList[] {
 }
 
 /** The paragraph above some options. */
-function stemStart(lines: readonly string[], options: number): number {
+function stemStart(lines: readonly string[], { from, options }: { from: number; options: number }): number {
   let start = options;
-  while (start > 0 && !lines[start - 1]!.trim()) start -= 1;
-  while (start > 0 && lines[start - 1]!.trim()) start -= 1;
+  while (start > from && !lines[start - 1]!.trim()) start -= 1;
+  while (start > from && lines[start - 1]!.trim()) start -= 1;
   return start;
 }
 

@@ -22,12 +22,15 @@ interface MarkdownTextProps {
  * may be given anew for each word.
  */
 export function MarkdownText({ dialect, children }: MarkdownTextProps) {
+  const blocks = markdownBlocks(children);
+  const rest = blocks.splice(mostBlocks).join("\n");
+  if (rest) blocks.push(rest);
   return (
     <article
       data-selectable
-      className="text-ink text-sm leading-relaxed [&_a]:font-semibold [&_a]:text-brand [&_a]:underline [&_a]:underline-offset-4 [&_h1]:mb-3 [&_h1]:font-bold [&_h1]:text-xl [&_h2]:mt-6 [&_h2]:mb-1.5 [&_h2]:font-bold [&_h2]:text-base [&_h3]:mt-4 [&_h3]:mb-1 [&_h3]:font-semibold [&_li]:my-0.5 [&_ol]:list-decimal [&_ol]:pl-5 [&_p]:my-2 [&_ul]:list-disc [&_ul]:pl-5 [&>*:first-child]:mt-0"
+      className="text-ink text-sm leading-relaxed [&_a]:font-semibold [&_a]:text-brand [&_a]:underline [&_a]:underline-offset-4 [&_h1]:mb-3 [&_h1]:font-bold [&_h1]:text-xl [&_h2]:mt-6 [&_h2]:mb-1.5 [&_h2]:font-bold [&_h2]:text-base [&_:is(h3,h4,h5,h6)]:mt-4 [&_:is(h3,h4,h5,h6)]:mb-1 [&_:is(h3,h4,h5,h6)]:font-bold [&_li]:my-0.5 [&_ol]:list-decimal [&_ol]:pl-5 [&_p]:my-2 [&_ul]:list-disc [&_ul]:pl-5 [&>*:first-child]:mt-0"
     >
-      {markdownBlocks(children).map((block, index) => (
+      {blocks.map((block, index) => (
         // A text grows at its end, so its place is all that names a block.
         <Block key={`${index}`} text={block} dialect={dialect} />
       ))}
@@ -50,6 +53,7 @@ const ownComponents: Options["components"] = {
 
 /** More than anybody reads. Laying it out would hold the page up, or end it. */
 const longestBlock = 10_000;
+const mostBlocks = 500;
 const tooDeep = /^(?:[ \t]*(?:>|(?:[-*+]|\d{1,9}[.)])(?=[ \t]))){20}/m;
 
 const Block = memo(function Block({ text, dialect }: { text: string; dialect?: MarkdownDialect }) {

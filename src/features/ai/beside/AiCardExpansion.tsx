@@ -111,7 +111,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
             <Button
               kind="secondary"
               busy={shuffle.isBusy}
-              className="shrink-0 px-4"
+              className="shrink-0 px-3"
               icon={<ShuffleIcon />}
               onClick={async () => {
                 const [first] = await shuffle.start(note, card.prompts);
@@ -155,7 +155,8 @@ function RunButtons({
         <Button
           kind={isAnswered ? "secondary" : "primary"}
           wide
-          icon={isAnswered ? <AgainIcon /> : <PlayIcon className="text-lg" />}
+          className="whitespace-nowrap px-2"
+          icon={isAnswered ? <AgainIcon className="shrink-0 text-lg" /> : <PlayIcon className="text-lg" />}
           onClick={() => run(about)}
         >
           {say(isAnswered ? texts.regenerate : texts.generate)}

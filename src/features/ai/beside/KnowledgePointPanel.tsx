@@ -9,6 +9,7 @@ import DoneIcon from "~icons/material-symbols/task-alt-rounded";
 import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { commonTexts } from "../../../core/ui/commonTexts";
+import { fadeCutEnd } from "../../../core/ui/fadeCutEnd";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Spinner } from "../../../core/ui/widgets/Button";
@@ -69,7 +70,7 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
     <section aria-label={say(texts.keyPoints)} className="flex min-h-0 flex-col">
       <AiStatus noteId={note.id} />
       {/* Where little height is left, an answer opens in a sheet: here nobody could read it. */}
-      <div ref={answerPlace} className="flex min-h-0 flex-col [@container(max-height:26rem)]:hidden">
+      <div ref={answerPlace} className="flex min-h-0 flex-col [@container(max-height:28rem)]:hidden">
         {shown && (
           <OpenAnswer
             key={promptKey(shown)}
@@ -160,23 +161,25 @@ function OpenAnswer({ item, prompt, card, onAgain, onClose }: OpenAnswerProps) {
         />
         <IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={onClose} className={small} />
       </header>
-      <div className="max-h-[min(36dvh,20rem)] overflow-y-auto overscroll-contain px-4 pb-3">
-        {failure && !run && (
-          <p role="alert" className="mb-2 flex items-start gap-1.5 text-danger text-sm">
-            <ErrorIcon className="mt-0.5 shrink-0" />
-            {say(failure)}
-          </p>
-        )}
-        {written ? (
-          <ExpansionText isGrowing={written === run?.text}>{written}</ExpansionText>
-        ) : (
-          !failure && (
-            <p className="flex items-center gap-2 py-2 text-muted text-sm">
-              {run && <Spinner />}
-              {say(run ? texts.thinking : texts.noContent)}
+      <div ref={fadeCutEnd} className="max-h-[min(36dvh,20rem)] overflow-y-auto overscroll-contain px-4 pb-3">
+        <div>
+          {failure && !run && (
+            <p role="alert" className="mb-2 flex items-start gap-1.5 text-danger text-sm">
+              <ErrorIcon className="mt-0.5 shrink-0" />
+              {say(failure)}
             </p>
-          )
-        )}
+          )}
+          {written ? (
+            <ExpansionText isGrowing={written === run?.text}>{written}</ExpansionText>
+          ) : (
+            !failure && (
+              <p className="flex items-center gap-2 py-2 text-muted text-sm">
+                {run && <Spinner />}
+                {say(run ? texts.thinking : texts.noContent)}
+              </p>
+            )
+          )}
+        </div>
       </div>
     </div>
   );

@@ -20,6 +20,7 @@ export const answerPreview = (content: string): string =>
   content
     .slice(0, 600)
     .replace(/^\s*(?:#+|[-*+>]|\d+\.|\|[-| :]+\|\s*$)\s*/gm, "")
-    .replace(/[*_`$|]+/g, " ")
+    .replace(/[*_`]+/g, "")
+    .replace(/[$|]+/g, " ")
     .replace(/\s+/g, " ")
     .trim();

@@ -129,7 +129,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
         <main
           ref={cardPlace}
           tabIndex={-1}
-          className="relative z-1 mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-2 px-4 pt-3 pb-2 outline-none [container-type:size] has-data-open-answer:[--card-room:30rem]"
+          className="relative z-1 mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-2 px-4 pt-3 pb-2 outline-none [container-type:size] has-data-open-answer:[--card-least:11rem] has-data-open-answer:[--card-room:30rem]"
         >
           {mode === "swipe" && item && !state.isPreview && state.ratings.size === 0 && <GuideOffer />}
           {state.error !== undefined && !item ? (
@@ -137,7 +137,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           ) : state.isLoading ? (
             <Skeleton className="h-full" />
           ) : (
-            <div className="min-h-[min(9rem,100%)] flex-1 basis-0">
+            <div className="min-h-[min(var(--card-least,9rem),100%)] flex-1 basis-0">
               <CardStack
                 ref={stack}
                 items={state.queue}

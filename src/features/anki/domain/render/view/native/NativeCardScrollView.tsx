@@ -1,12 +1,11 @@
-import { type ReactNode, useCallback, useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import UpIcon from "~icons/material-symbols/arrow-upward-rounded";
 import { classes } from "../../../../../../core/ui/classes";
+import { fadeCutEnd } from "../../../../../../core/ui/fadeCutEnd";
 import { useText } from "../../../../../../core/ui/useText";
 import { texts } from "./texts";
 
 const backToTopFrom = 220;
-/** In pixels. Below the last line, nothing is missed. */
-const emptyEnd = 24;
 /** Once the card has turned. */
 const answerSoughtAfterMs = 200;
 
@@ -21,13 +20,7 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
   const say = useText();
   const view = useRef<HTMLDivElement>(null);
   const [isFarDown, setFarDown] = useState(false);
-  const [isCut, setCut] = useState(false);
   const shownSide = useRef(isAnswerSide);
-
-  const look = useCallback(({ scrollTop, clientHeight, scrollHeight }: HTMLElement) => {
-    setFarDown(scrollTop > backToTopFrom);
-    setCut(scrollTop + clientHeight < scrollHeight - emptyEnd);
-  }, []);
 
   useEffect(() => {
     const element = view.current;
@@ -43,9 +36,9 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
       // Whatever takes a part of the card's room pushes the answer down. So do pictures that arrive.
       if (isAnswerSide && isDrawn) seek();
       isDrawn = true;
-      look(element);
     });
     for (const measured of [element, ...element.children]) size.observe(measured);
+    const stopFading = fadeCutEnd(element);
     if (isAnswerSide) setTimeout(seek, answerSoughtAfterMs);
     // A learner who scrolls goes their own way.
     element.addEventListener("pointerdown", () => search.abort(), { signal });
@@ -53,19 +46,17 @@ export function NativeCardScrollView({ isAnswerSide, padding, children }: Native
     return () => {
       search.abort();
       size.disconnect();
+      stopFading?.();
     };
-  }, [isAnswerSide, look]);
+  }, [isAnswerSide]);
 
   return (
     <div className="relative flex min-h-0 flex-1 flex-col">
       <div
         ref={view}
         data-card-scroll
-        onScroll={({ currentTarget }) => look(currentTarget)}
-        className={classes(
-          "flex min-h-0 flex-1 flex-col overflow-y-auto overflow-x-hidden overscroll-y-contain",
-          isCut && "[mask-image:linear-gradient(to_top,transparent,#000_2.5rem)]",
-        )}
+        onScroll={({ currentTarget }) => setFarDown(currentTarget.scrollTop > backToTopFrom)}
+        className="flex min-h-0 flex-1 flex-col overflow-y-auto overflow-x-hidden overscroll-y-contain"
         style={{ padding }}
       >
         {children}
