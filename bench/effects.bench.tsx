@@ -85,7 +85,7 @@ export const effectBenches: readonly PageBench[] = [
       frameTime(
         null,
         <>
-          <GameResultBanner outcome="victory" isTeam={false} />
+          <GameResultBanner outcome="victory" isTeam={false} hasEndedAlone={false} />
           <GameVictoryConfetti />
         </>,
       ),

@@ -4,7 +4,7 @@ import { economyCodes, fetchEnergyProfile } from "../../src/core/net/contract/ec
 import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestDatabase, testDatabases } from "../openTestServer";
 import { bookGems, holdGems, type Payment, releaseGems } from "./gems";
-import type { Changing } from "./openAccount";
+import { type Changing, openAccount } from "./openAccount";
 import type { EconomyTables } from "./tables";
 
 /** A learner with the ten gems of a new one. */
@@ -37,6 +37,11 @@ async function openPurse(on: TestDatabase) {
     hold: act(holdGems),
     book: act(bookGems),
     release: act(releaseGems),
+    /** Whoever asks for the account and stores nothing. */
+    look: () =>
+      withTables<EconomyTables>(server.database)
+        .transaction()
+        .execute((changing) => openAccount(changing, { accountId, day: date, now: server.clock.now() })),
     gems: async (on?: string) => (await profile(on)).total_gems,
   };
 }
@@ -63,11 +68,12 @@ describe.each(testDatabases)("on the %s database", (on) => {
   });
 
   it("gives back after five minutes what nobody came to use, but never more than a day has", async () => {
-    const { clock, hold, book, gems } = await openPurse(on);
+    const { clock, hold, book, gems, look } = await openPurse(on);
     await hold(4, "answer-1");
     clock.set("2026-03-10T09:04");
     expect(await gems()).toBe(6);
     clock.set("2026-03-10T09:06");
+    await look();
     expect(await gems()).toBe(10);
     await book(4, "answer-1");
     await hold(3, "answer-2");

@@ -42,9 +42,14 @@ export async function openAccount(changing: Changing, { accountId, day, now }: O
     .where("held_until", "<", new Date(now))
     .returningAll()
     .execute();
+  const withUnused = async (before: Account) => {
+    const account = unused.reduce(withGemsBack, before);
+    // Whoever only looks stores nothing, and the payments are gone.
+    if (unused.length > 0) await saveAccount(changing, account);
+    return account;
+  };
   // A day that is nowhere yet comes from a clock that was ahead. Nobody waits until it is there.
-  if (day <= stored.day && learnerDay(stored.day, now) === stored.day)
-    return unused.reduce(withGemsBack, stored);
+  if (day <= stored.day && learnerDay(stored.day, now) === stored.day) return withUnused(stored);
   // Each studied card leaves a request. None of them comes again after so long.
   for (const table of ["economy_requests", "economy_payments"] as const) {
     await changing
@@ -54,8 +59,7 @@ export async function openAccount(changing: Changing, { accountId, day, now }: O
       .execute();
   }
   const { energy, gems } = levelOfXp(stored.xp);
-  const refilled = { ...stored, day, base_energy: energy, extra_energy: 0, base_gems: gems, extra_gems: 0 };
-  return unused.reduce(withGemsBack, refilled);
+  return withUnused({ ...stored, day, base_energy: energy, extra_energy: 0, base_gems: gems, extra_gems: 0 });
 }
 
 /** The pools of a new day are full already. */

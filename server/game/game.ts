@@ -100,6 +100,9 @@ export const game = subject<Tables & AttemptTables>({
           reward_energy: battle.energy,
           daily_base_energy: account.base_energy,
           daily_extra_energy: account.extra_energy,
+          daily_base_gems: account.base_gems,
+          daily_extra_gems: account.extra_gems,
+          permanent_gems: account.permanent_gems,
           lottery_hit: (battle.energy ?? 0) > 0,
           is_level_up: battle.is_level_up,
         };

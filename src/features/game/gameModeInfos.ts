@@ -10,6 +10,8 @@ export interface GameModeInfo {
   readonly tag?: Text;
   /** Its tag stands out. */
   readonly isHot?: true;
+  /** All play together: the others are no rivals. */
+  readonly isTeam?: true;
   /** From the top left to the bottom right of its picture. */
   readonly colours: readonly [string, string];
   readonly summary: Text;
@@ -110,6 +112,7 @@ export const gameModeInfos: readonly GameModeInfo[] = [
     name: { zh: "接力闯关", en: "Relay" },
     subtitle: { zh: "2-4 人 · 组队刷题", en: "2-4 Players · Team Grind" },
     tag: { zh: "合作", en: "Co-op" },
+    isTeam: true,
     colours: ["#34d399", "#0ea5e9"],
     summary: {
       zh: "组队刷题，不是互相卷。全队共享生命值，在生命耗尽前一起通关。",

@@ -95,6 +95,8 @@ export const texts = {
   entering: { zh: "正在进入对决战场...", en: "Entering the battlefield…" },
   learner: { zh: "学习者", en: "Learner" },
   rival: { zh: "对手", en: "Rival" },
+  mate: { zh: "队友", en: "Teammate" },
+  aiMate: { zh: "AI 队友", en: "AI Teammate" },
   aiSparring: { zh: "AI 陪练", en: "AI Sparring" },
   opponentReady: { zh: "已就绪", en: "Ready" },
   searchingTag: { zh: "匹配中", en: "Searching" },
@@ -232,6 +234,27 @@ export const texts = {
   },
   betPlaced: { zh: "已下注，等待揭晓题目", en: "Your bet is placed. Here comes the question" },
   hasBet: { zh: "已下注", en: "Has bet" },
+  bothBets: (mine: string, theirs: string) => ({
+    zh: `你押「${mine}」，对手押「${theirs}」`,
+    en: `Your bet: ${mine} · Theirs: ${theirs}`,
+  }),
+  onlyOneKnew: (isMe: boolean) =>
+    isMe
+      ? { zh: "本回合归你：只有你答对", en: "Your round: only you knew it" }
+      : { zh: "本回合归对手：只有对手答对", en: "Their round: only they knew it" },
+  higherBet: (isMe: boolean) =>
+    isMe
+      ? { zh: "本回合归你：都答对，你押得更高", en: "Your round: both right, you bet more" }
+      : { zh: "本回合归对手：都答对，对手押得更高", en: "Their round: both right, they bet more" },
+  lowerBet: (isMe: boolean) =>
+    isMe
+      ? { zh: "本回合归你：都答错，你押得更低", en: "Your round: both wrong, you bet less" }
+      : { zh: "本回合归对手：都答错，对手押得更低", en: "Their round: both wrong, they bet less" },
+  fasterAnswer: (isMe: boolean) =>
+    isMe
+      ? { zh: "本回合归你：都答对，你更快", en: "Your round: both right, you were faster" }
+      : { zh: "本回合归对手：都答对，对手更快", en: "Their round: both right, they were faster" },
+  nobodysRound: { zh: "本回合平局：都答错，押得一样", en: "Nobody's round: both wrong, same bet" },
   winsUnit: { zh: "胜", en: "won" },
 
   // Relay and arena
@@ -249,6 +272,17 @@ export const texts = {
   victoryDetail: { zh: "发挥神勇 · 强势压制夺得胜利", en: "Well played: you knew more" },
   drawDetail: { zh: "势均力敌 · 巅峰较量不相上下", en: "Neck and neck. One more?" },
   defeatDetail: { zh: "棋差一招 · 重点攻克薄弱盲区", en: "So close. Look at what you missed, and come back" },
+  theyLeft: { zh: "对手已离开", en: "They Left" },
+  leftDetail: {
+    zh: "本局提前结束，未进行的回合已退还宝石",
+    en: "The match ended early. Rounds that were not played cost nothing.",
+  },
+  leftBehindDetail: {
+    zh: "对手离开时你领先，未进行的回合已退还宝石",
+    en: "You were ahead when they left. Rounds that were not played cost nothing.",
+  },
+  stayed: { zh: "坚持到底", en: "Stayed" },
+  left: { zh: "已离开", en: "Left" },
   passed: { zh: "通关", en: "Passed" },
   passedDetail: { zh: "齐心协力 · 全队顺利通关", en: "You got through together" },
   failed: { zh: "失败", en: "Failed" },
@@ -260,6 +294,7 @@ export const texts = {
   luckyEnergy: { zh: "幸运能量", en: "Lucky energy" },
   xpVictory: { zh: "胜局加成", en: "for winning" },
   xpDraw: { zh: "平局保底", en: "for a draw" },
+  xpAnswers: { zh: "答对所得", en: "for right answers" },
   xpDefeat: { zh: "参与保底", en: "for playing" },
   lucky: { zh: "欧皇抽中", en: "you got lucky" },
   unlucky: { zh: "未抽中", en: "not this time" },

@@ -361,6 +361,10 @@ export const finishBattle = endpoint({
     reward_energy: pool,
     daily_base_energy: pool,
     daily_extra_energy: pool,
+    /** Those of rounds that were not played are back. */
+    daily_base_gems: pool,
+    daily_extra_gems: pool,
+    permanent_gems: pool,
     lottery_hit: flag(),
     is_level_up: flag(),
   }),

@@ -43,6 +43,7 @@ export interface OpenExplanation {
 
 const outcomeSounds = {
   victory: ["victory", "settlementVictory"],
+  left: ["oppLeft", "settlementDraw"],
   draw: ["tie", "settlementDraw"],
   defeat: ["defeat", "settlementDefeat"],
 } as const;

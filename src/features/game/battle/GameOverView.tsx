@@ -9,6 +9,7 @@ import { bottomControls } from "../../../core/ui/bottomControls";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
+import { gameModeInfoOf } from "../gameModeInfos";
 import { gameModeConfigProvider, playOf } from "../match/gameModeConfigs";
 import { GameLootCard } from "../result/GameLootCard";
 import { GameMatchReportCard } from "../result/GameMatchReportCard";
@@ -16,7 +17,13 @@ import { GameRanking } from "../result/GameRanking";
 import { GameResultBanner } from "../result/GameResultBanner";
 import { GameRewardTiles, GameVersusCard } from "../result/GameVersusCard";
 import { GameVictoryConfetti } from "../result/GameVictoryConfetti";
-import { correctCountOf, type GameMatchOutcome, outcomeOf, scoreOf } from "../result/gameOutcome";
+import {
+  correctCountOf,
+  type GameMatchOutcome,
+  hasEndedAlone,
+  outcomeOf,
+  scoreOf,
+} from "../result/gameOutcome";
 import { accuracyOf, reportOf } from "../result/gameReport";
 import { MissedSound } from "../result/MissedSound";
 import { texts } from "../texts";
@@ -31,6 +38,7 @@ export function GameOverView({ battle, room }: { battle: GameBattle; room: GameR
   const reward = useAtomValue(battle.reward);
   const { setup } = battle.session;
   const outcome = outcomeOf(room, battle.myUid);
+  const isTeam = gameModeInfoOf(room.mode).isTeam ?? false;
   const other = room.players.find(({ uid }) => uid !== battle.myUid);
   return (
     <>
@@ -40,15 +48,19 @@ export function GameOverView({ battle, room }: { battle: GameBattle; room: GameR
         <span className="w-10" />
       </header>
       <main className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-y-contain px-4 pt-1 pb-4">
-        <GameResultBanner outcome={outcome} isTeam={room.mode === "relay"} />
+        <GameResultBanner
+          outcome={outcome}
+          isTeam={isTeam}
+          hasEndedAlone={hasEndedAlone(room, battle.myUid)}
+        />
         {room.players.length > 2 ? (
           <GameRanking room={room} myUid={battle.myUid} />
         ) : (
           <GameVersusCard
             outcome={outcome}
-            isTeam={room.mode === "relay"}
+            isTeam={isTeam}
             myName={setup.nickname || say(texts.me)}
-            opponentName={other ? say(gamePlayerDisplayName(other)) : say(texts.rival)}
+            opponentName={other ? say(gamePlayerDisplayName(other)) : say(isTeam ? texts.mate : texts.rival)}
             isAi={!!other && isAiPlayer(other.uid)}
             myScore={scoreOf(room, battle.myUid)}
             opponentScore={other ? scoreOf(room, other.uid) : 0}

@@ -1,6 +1,7 @@
 import { ArenaModeController } from "../modes/ArenaModeController";
 import { BlindModeController } from "../modes/blind/BlindModeController";
 import { GameModeController, type GameModeHost } from "../modes/GameModeController";
+import { RelayModeController } from "../modes/relay/RelayModeController";
 import { RouletteModeController } from "../modes/roulette/RouletteModeController";
 import { SpeedModeController } from "../modes/speed/SpeedModeController";
 import { TurnModeController } from "../modes/TurnModeController";
@@ -11,7 +12,7 @@ const controllers: Readonly<Record<string, typeof GameModeController>> = {
   speed: SpeedModeController,
   blind: BlindModeController,
   turn_duel: TurnModeController,
-  relay: TurnModeController,
+  relay: RelayModeController,
   arena: ArenaModeController,
 };
 

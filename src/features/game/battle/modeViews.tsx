@@ -6,6 +6,7 @@ import type { Text } from "../../../core/text/Text";
 import { useText } from "../../../core/ui/useText";
 import { BlindBetStage, ConfidenceBadge } from "../modes/blind/BlindBetStage";
 import type { BlindModeController } from "../modes/blind/BlindModeController";
+import { BlindRoundBanner } from "../modes/blind/BlindRoundBanner";
 import type { RouletteModeController } from "../modes/roulette/RouletteModeController";
 import { RouletteStage } from "../modes/roulette/RouletteStage";
 import { SpeedBuzzButton } from "../modes/speed/SpeedBuzzButton";
@@ -76,6 +77,10 @@ export const modeViews: Readonly<Record<string, ModeViews>> = {
       if (room.status !== "betting") return question;
       return <BlindBetStage bet={bet} countdown={countdown} onBet={placeBet} />;
     },
+    Banner: ({ battle, room }) =>
+      (room.status === "inRound" || room.status === "roundSettle") && (
+        <BlindRoundBanner room={room} myUid={battle.myUid} />
+      ),
     badge: ({ confidence, betLocked }) => betLocked && <ConfidenceBadge level={confidence} />,
   },
   relay: {

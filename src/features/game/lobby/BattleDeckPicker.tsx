@@ -25,6 +25,9 @@ export const battleDeckListProvider = loaded(async (get) => {
   return (await get(apiClientProvider).call(publicDecks, request)).map(readMarketDeck);
 });
 
+/** With one there is nothing to win. Those of a new deck may not be counted yet. */
+const fewestQuestions = 2;
+
 interface BattleDeckPickerProps {
   selectedId?: number;
   onPick: (deck: BattleDeck) => void;
@@ -84,12 +87,12 @@ function DeckRow({
   onPick: () => void;
 }) {
   const say = useText();
-  const isEmpty = deck.cardCount < 1;
+  const isUnplayable = deck.cardCount < 1 || (deck.questionCount ?? fewestQuestions) < fewestQuestions;
   return (
     <button
       type="button"
       aria-pressed={isSelected}
-      disabled={isEmpty}
+      disabled={isUnplayable}
       onClick={onPick}
       className={classes(
         "flex w-full items-center gap-3 rounded-2xl border p-2.5 text-left transition duration-150 active:scale-98 disabled:opacity-45",
@@ -101,7 +104,7 @@ function DeckRow({
         <span className="w-full truncate font-bold text-base">{deck.name}</span>
         <span className="flex gap-1.5">
           <Chip>{say(texts.cardCount(deck.cardCount))}</Chip>
-          {isEmpty && <Chip tone="danger">{say(texts.unavailable)}</Chip>}
+          {isUnplayable && <Chip tone="danger">{say(texts.unavailable)}</Chip>}
         </span>
       </span>
       {isSelected && <CheckIcon className="shrink-0 text-2xl text-brand" />}

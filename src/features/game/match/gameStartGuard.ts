@@ -20,12 +20,21 @@ import { presentProfile, syncFromServer, takeOverFigures } from "../../economy/E
 import { showGemShortageDialog } from "../../economy/GemShortageDialog";
 import { texts } from "../texts";
 import { battleDeckSelectionProvider } from "./battleDeckSelection";
-import { gameModeConfigProvider, playOf } from "./gameModeConfigs";
+import { gameModeConfigProvider, gameModeConfigsProvider, playOf } from "./gameModeConfigs";
 import { showGameLoginDialog } from "./showGameLoginDialog";
 
-/** Whether the learner may play this mode now. Where not, they have been told why, and offered what would help. */
+/**
+ * Whether the learner may play this mode now. Where not, they have been told why, and offered what would help. What it
+ * costs the server says, so nobody pays before that is known.
+ */
 export async function checkModeAvailable(container: Container, mode: GameMode): Promise<boolean> {
   const { get, set } = container;
+  if (!get(gameModeConfigsProvider).data) await set(gameModeConfigsProvider);
+  const { data, error } = get(gameModeConfigsProvider);
+  if (!data) {
+    AppToast.warning(networkErrorMessage(error, texts.notStarted));
+    return false;
+  }
   const config = get(gameModeConfigProvider(mode));
   if (config.status !== 1) {
     AppToast.warning(config.remark.trim() ? sameInBoth(config.remark.trim()) : texts.modeClosed);

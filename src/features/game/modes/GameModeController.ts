@@ -3,6 +3,7 @@ import type { GamePlayerRoundResult, GameRoundQuestion } from "../../../core/net
 import type { Clock } from "../../../platform/Clock";
 import { deviceHaptics } from "../../../platform/Haptics";
 import type { GameSessionState } from "../match/GameSessionState";
+import type { GameVoiceEvent } from "../sound/announcements";
 import type { GameSounds } from "../sound/gameSounds";
 
 /** What the battle does for the rules of its mode. */
@@ -28,12 +29,16 @@ export interface GameModeHost {
   tell(message: { action: "wheel_done"; data: { round_index: number } }): void;
 }
 
+type OthersVoices = Readonly<Record<"turn" | "correct" | "wrong", GameVoiceEvent>>;
+
 const usualAnswerSeconds = 15;
 const lastSeconds = 3;
 
 /** The rules of a round where everybody answers. Other modes say what is different with them. */
 export class GameModeController {
   readonly myUid: number;
+  /** What is said of the others. */
+  protected readonly voices: OthersVoices = { turn: "oppTurn", correct: "oppCorrect", wrong: "oppWrong" };
 
   constructor(protected readonly host: GameModeHost) {
     this.myUid = host.myUid;
@@ -53,7 +58,7 @@ export class GameModeController {
     this.host.startCountdown(room.countdown < 1 ? usualAnswerSeconds : room.countdown);
     const isMine = this.isMine(room);
     if (isMine) deviceHaptics.lightImpact();
-    this.host.sounds.announce(isMine ? "yourTurn" : "oppTurn");
+    this.host.sounds.announce(isMine ? "yourTurn" : this.voices.turn);
   }
 
   onCountdownTick(secondsLeft: number) {
@@ -75,9 +80,9 @@ export class GameModeController {
     const result = judgedResult(room, this);
     if (!room.question || !result) return;
     const isMine = result.uid === this.myUid;
-    if (result.isCorrect) sounds.announce(isMine ? "correct" : "oppCorrect", "toneCorrect");
+    if (result.isCorrect) sounds.announce(isMine ? "correct" : this.voices.correct, "toneCorrect");
     else {
-      sounds.announce(!result.answered ? "timeout" : isMine ? "wrong" : "oppWrong", "toneWrong");
+      sounds.announce(!result.answered ? "timeout" : isMine ? "wrong" : this.voices.wrong, "toneWrong");
       // A teammate may be about to try the same question.
       if (isMine && room.question.correctIndexes.length > 0)
         this.host.showAnswerExplanation(room.question, { isTimedOut: !result.answered });

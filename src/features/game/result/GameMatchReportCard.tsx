@@ -26,7 +26,7 @@ interface GameMatchReportCardProps {
   soundOf: (point: GameWeakPoint) => ReactNode;
 }
 
-const speedTones = { victory: "success", draw: "warning", defeat: "danger" } as const;
+const speedTones = { victory: "success", left: "brand", draw: "warning", defeat: "danger" } as const;
 const shownAtFirst = 2;
 
 /** How the learner has played, and what they should look at again. */

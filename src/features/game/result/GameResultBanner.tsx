@@ -43,6 +43,20 @@ const looks: Record<GameMatchOutcome, Look> = {
     ],
     easing: "cubic-bezier(0.175, 0.885, 0.32, 1.275)",
   },
+  left: {
+    emoji: "👋",
+    title: texts.theyLeft,
+    detail: texts.leftDetail,
+    colours: "from-[#4f46e5] to-[#0ea5e9]",
+    glow: "rgb(199 210 254 / 0.6)",
+    entrance: [
+      [0, 0.6, 0, 0, { opacity: 0 }],
+      [0.4, 1.1, 14, 0],
+      [0.7, 1, -10, 0],
+      [1, 1, 0, 0],
+    ],
+    easing: softEnd,
+  },
   draw: {
     emoji: "⚡️",
     title: texts.draw,
@@ -83,9 +97,11 @@ interface GameResultBannerProps {
   outcome: GameMatchOutcome;
   /** They have played together. */
   isTeam: boolean;
+  /** The others have gone before the end. */
+  hasEndedAlone: boolean;
 }
 
-export function GameResultBanner({ outcome, isTeam }: GameResultBannerProps) {
+export function GameResultBanner({ outcome, isTeam, hasEndedAlone }: GameResultBannerProps) {
   const say = useText();
   const { emoji, title, detail, colours, glow } = looks[outcome];
   const hasPassed = isTeam && outcome === "victory";
@@ -121,7 +137,13 @@ export function GameResultBanner({ outcome, isTeam }: GameResultBannerProps) {
         {say(hasPassed ? texts.passed : isTeam ? texts.failed : title)}
       </h2>
       <p className="mt-0.5 text-balance px-4 font-semibold text-muted text-sm">
-        {say(hasPassed ? texts.passedDetail : detail)}
+        {say(
+          hasPassed
+            ? texts.passedDetail
+            : hasEndedAlone && outcome === "victory"
+              ? texts.leftBehindDetail
+              : detail,
+        )}
       </p>
     </section>
   );

@@ -13,12 +13,13 @@ import type { GameReward } from "./gameReport";
 
 const titles = {
   victory: { mine: texts.mvp, tone: "success", theirs: texts.runnerUp, theirTone: "neutral" },
+  left: { mine: texts.stayed, tone: "brand", theirs: texts.left, theirTone: "neutral" },
   draw: { mine: texts.evenMatch, tone: "warning", theirs: texts.evenMatch, theirTone: "warning" },
   defeat: { mine: texts.runnerUp, tone: "neutral", theirs: texts.theirVictory, theirTone: "brand" },
   passed: { mine: texts.passed, tone: "success", theirs: texts.passed, theirTone: "success" },
   failed: { mine: texts.failed, tone: "neutral", theirs: texts.failed, theirTone: "neutral" },
 } as const;
-const teamOutcomes = { victory: "passed", draw: "failed", defeat: "failed" } as const;
+const teamOutcomes = { victory: "passed", left: "passed", draw: "failed", defeat: "failed" } as const;
 
 interface GameVersusCardProps {
   outcome: GameMatchOutcome;
@@ -90,7 +91,12 @@ function Player({ name, side, title, tone, isAi, isWinner }: PlayerProps) {
   );
 }
 
-const xpNotes = { victory: texts.xpVictory, draw: texts.xpDraw, defeat: texts.xpDefeat };
+const xpNotes = {
+  victory: texts.xpVictory,
+  left: texts.xpAnswers,
+  draw: texts.xpDraw,
+  defeat: texts.xpDefeat,
+};
 
 interface GameRewardTilesProps {
   outcome: GameMatchOutcome;

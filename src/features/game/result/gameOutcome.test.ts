@@ -4,7 +4,11 @@ import { me, rival } from "../match/openTestGame";
 import { type GameMatchOutcome, outcomeOf } from "./gameOutcome";
 
 it.each<
-  [string, { mode: string; counts: number[]; winner: number; currentRound?: number }, GameMatchOutcome]
+  [
+    string,
+    { mode: string; counts: number[]; winner: number; currentRound?: number; isAlone?: true },
+    GameMatchOutcome,
+  ]
 >([
   [
     "a named winner wins, also with as many answers",
@@ -18,6 +22,9 @@ it.each<
     { mode: "roulette", counts: [3, 3], winner: me, currentRound: 2 },
     "victory",
   ],
+  ["who stays knew more", { mode: "survival", counts: [1, 0], winner: me, isAlone: true }, "victory"],
+  ["who stays knew nothing", { mode: "survival", counts: [0, 0], winner: me, isAlone: true }, "left"],
+  ["a team passes without one", { mode: "relay", counts: [0, 1], winner: me, isAlone: true }, "victory"],
   ["nobody is named", { mode: "turn_duel", counts: [3, 3], winner: 0 }, "draw"],
   ["unknown counts don't hide the winner", { mode: "turn_duel", counts: [-1, -1], winner: me }, "victory"],
   [
@@ -26,10 +33,11 @@ it.each<
     "defeat",
   ],
   ["one of many", { mode: "arena", counts: [2, 2, 5], winner: 8 }, "defeat"],
-])("tells who has won: %s", (_, { mode, counts, winner, currentRound = 6 }, outcome) => {
+])("tells who has won: %s", (_, { mode, counts, winner, currentRound = 6, isAlone = false }, outcome) => {
   const players = counts.map((correctCount, index) => ({
     uid: [me, rival, 8][index]!,
     correctCount,
+    hasLeft: isAlone && index > 0,
   }));
   const rounds = { currentRound, totalRounds: 6, roundResult: {} };
   const room = { ...blankRoom({ mode, winnerUid: winner }), ...rounds, players } as GameRoomSnapshot;

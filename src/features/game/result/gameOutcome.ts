@@ -1,6 +1,14 @@
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
+import { gameModeInfoOf } from "../gameModeInfos";
 
-export type GameMatchOutcome = "victory" | "draw" | "defeat";
+/** `left` is a win because nobody else was there any more, and the counts give no reason to praise it. */
+export type GameMatchOutcome = "victory" | "left" | "draw" | "defeat";
+
+/** All rivals have gone before the end. A team goes on with whoever is there. */
+export const hasEndedAlone = ({ players, mode }: GameRoomSnapshot, uid: number) =>
+  !gameModeInfoOf(mode).isTeam &&
+  players.length > 1 &&
+  players.every((player) => player.uid === uid || player.hasLeft);
 
 export const correctCountOf = (room: GameRoomSnapshot | undefined, uid: number) =>
   Math.max(room?.players.find((player) => player.uid === uid)?.correctCount ?? 0, 0);
@@ -21,6 +29,12 @@ export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome
   );
   // Where somebody has given up, the counts say nothing.
   const isPlayedOut = currentRound >= totalRounds && !!roundResult;
+  if (hasEndedAlone(room, uid)) {
+    const isAhead = players.every(
+      (player) => player.uid === uid || scoreOf(room, player.uid) < scoreOf(room, uid),
+    );
+    return isAhead ? "victory" : "left";
+  }
   const isNamed = !!winnerUid && !(mode === "roulette" && isPlayedOut && mine === theirs);
   if (isNamed) return winnerUid === uid ? "victory" : "defeat";
   if (players.length > 2 || mine === theirs) return "draw";

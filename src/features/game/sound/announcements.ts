@@ -19,6 +19,9 @@ export const announcements = {
   wrong: { says: { zh: "回答错误", en: "Wrong" }, standIn: "wrong" },
   oppCorrect: { says: { zh: "对手答对了", en: "They knew it" }, standIn: "correct" },
   oppWrong: { says: { zh: "对手答错了", en: "They missed it" }, standIn: "wrong" },
+  mateTurn: { says: { zh: "队友作答", en: "A teammate's turn" }, standIn: "oppTurn" },
+  mateCorrect: { says: { zh: "队友答对了", en: "Your team knew it" }, standIn: "correct" },
+  mateWrong: { says: { zh: "队友答错了", en: "Your teammate missed it" }, standIn: "wrong" },
   timeout: { says: { zh: "时间到", en: "Time is up" }, standIn: "wrong" },
   yourRound: { says: { zh: "请转动转盘", en: "Spin the wheel" }, standIn: "go" },
   oppRound: { says: { zh: "对手转动转盘", en: "They spin the wheel" }, standIn: "oppTurn" },
@@ -30,6 +33,7 @@ export const announcements = {
   gameOver: { says: { zh: "游戏结束", en: "Game over" } },
   victory: { says: { zh: "你赢了", en: "You win" }, standIn: "win" },
   defeat: { says: { zh: "你输了", en: "You lose" }, standIn: "lose" },
+  oppLeft: { says: { zh: "对手已离开", en: "They have left" }, standIn: "oppTurn" },
   tie: { says: { zh: "平局", en: "A draw" }, standIn: "oppTurn" },
 } satisfies Record<string, Announcement>;
 
