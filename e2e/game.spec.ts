@@ -156,13 +156,16 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
   await page.locator("[data-entry]", { hasText: "Play the AI" }).tap();
   await playToTheEnd(page);
   await expectPaidResult(page);
+  // Four gems are left, and three come.
+  await page.getByRole("button", { name: "Watch & claim" }).tap();
+  await expect(page.getByText("Claimed", { exact: true })).toBeVisible();
   await page.getByRole("button", { name: "Play Again" }).tap();
   await expect(page.getByRole("article")).toBeVisible({ timeout: 40_000 });
   await page.goBack();
   await page.getByRole("button", { name: "Continue" }).tap();
   await page.goBack();
   await page.getByRole("button", { name: "Exit Match" }).tap();
-  await expect(gems(page, 0)).toBeVisible();
+  await expect(gems(page, 1)).toBeVisible();
   await expect(page.getByRole("definition").first()).toHaveText("2");
   await page.close();
   // What was asked were cards that the learner has.

@@ -28,7 +28,6 @@ export const texts = {
   guest: { zh: "林间客", en: "learner" },
   streak: (days: number) => ({ zh: `连续 ${days} 天`, en: days === 1 ? "1 day" : `${days} days` }),
   arena: { zh: "知识竞技场", en: "Knowledge Arena" },
-  arenaDetail: { zh: "卡片即战力", en: "Cards as power" },
   battlesToday: { zh: "今日场次", en: "Battles Today" },
   winRate: { zh: "对战胜率", en: "Win Rate" },
   winStreak: { zh: "当前连胜", en: "Win Streak" },
@@ -37,10 +36,10 @@ export const texts = {
   chooseDeck: { zh: "选择对战卡包", en: "Choose a deck" },
   rulesAndSettings: { zh: "规则设置", en: "Rules & Settings" },
   play: { zh: "开战", en: "Play" },
-  playFor: (mode: Text, gems: number) => ({
-    zh: `开始${mode.zh}，${gems} 宝石`,
-    en: `Play ${mode.en} for ${gems} gems`,
-  }),
+  playFor: (mode: Text, gems: number | undefined) =>
+    gems === undefined
+      ? { zh: `开始${mode.zh}`, en: `Play ${mode.en}` }
+      : { zh: `开始${mode.zh}，${gems} 宝石`, en: `Play ${mode.en} for ${gems} gems` },
 
   // Choosing a deck
   deckTitle: { zh: "选择对战卡包题库", en: "Select Battle Deck" },
@@ -157,6 +156,8 @@ export const texts = {
   opponentCounters: { zh: "你答错，对手可反击", en: "They may take it" },
   right: { zh: "答对了", en: "Correct" },
   wrong: { zh: "答错了", en: "Wrong" },
+  rightOption: { zh: "正确答案", en: "The right answer" },
+  wrongOption: { zh: "选错了", en: "Your answer, and wrong" },
   theyKnew: (name: string) => ({ zh: `${name} 答对了`, en: `${name} knew it` }),
   theyMissed: (name: string) => ({ zh: `${name} 答错了`, en: `${name} missed it` }),
   judging: { zh: "已作答 判定中", en: "Waiting for the others" },
@@ -355,7 +356,10 @@ export const texts = {
   },
   toLobby: { zh: "返回大厅", en: "Back to Lobby" },
   again: { zh: "再来一局", en: "Play Again" },
-  againFor: (gems: number) => ({ zh: `再来一局，${gems} 宝石`, en: `Play again for ${gems} gems` }),
+  againFor: (gems: number | undefined) =>
+    gems === undefined
+      ? { zh: "再来一局", en: "Play again" }
+      : { zh: `再来一局，${gems} 宝石`, en: `Play again for ${gems} gems` },
   notSettled: {
     zh: "本局结算失败，经验未发放，请稍后重试",
     en: "The result could not be fetched, so no experience was added here",

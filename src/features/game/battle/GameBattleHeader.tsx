@@ -9,6 +9,7 @@ import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { FloatingBob } from "../../../core/ui/widgets/FloatingBob";
 import { GlowHalo } from "../../../core/ui/widgets/GlowHalo";
+import { gameModeInfoOf } from "../gameModeInfos";
 import { scoreOf } from "../result/gameOutcome";
 import { texts } from "../texts";
 import { gamePlayerDisplayName } from "../view/gamePlayerDisplayName";
@@ -29,10 +30,13 @@ interface GameBattleHeaderProps {
 export function GameBattleHeader(props: GameBattleHeaderProps) {
   return (
     <section className="mx-4 shrink-0 rounded-3xl border border-line/60 bg-surface px-3.5 py-2.5 shadow-card">
-      {(props.room?.players.length ?? 0) > 2 ? <ManyPlayers {...props} /> : <Duel {...props} />}
+      {isDuel(props.room) ? <Duel {...props} /> : <ManyPlayers {...props} />}
     </section>
   );
 }
+
+const isDuel = (room: GameRoomSnapshot | undefined) =>
+  !room || (room.players.length <= 2 && !gameModeInfoOf(room.mode).isTeam);
 
 const standingOf = (room: GameRoomSnapshot, player: GamePlayerState | undefined) =>
   room.mode === "survival" ? (player?.hp ?? 1) : scoreOf(room, player?.uid ?? 0);

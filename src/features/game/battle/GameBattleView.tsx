@@ -29,9 +29,8 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
     isOver ? room.roundResult?.results.find((result) => result.uid === uid) : undefined;
   const isMine = battle.controller.isMine(room);
   const isLocked = submitted || isOver || !isMine;
-  const other = room.players.find(({ uid }) => uid !== battle.myUid);
+  const others = room.players.filter(({ uid }) => uid !== battle.myUid);
   const active = room.players.find(({ uid }) => uid === battle.controller.answerers(room)?.[0]);
-  const isAi = !!other && isAiPlayer(other.uid);
   const turn =
     isOver || !active
       ? modeViews[battle.session.setup.mode]?.waiting?.({ battle, room })
@@ -50,6 +49,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
         turn={turn ? say(turn) : undefined}
         isJudging={!!active || submitted}
         isOver={isOver}
+        hasMissed={battle.controller.hasMissed(room)}
         verdict={
           judged && {
             isRight: judged.isCorrect,
@@ -60,13 +60,19 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
             ),
           }
         }
-        opponent={
-          other && {
-            answer: resultOf(other.uid)?.answerIndexes ?? [],
+        others={others.map((player) => {
+          const isAi = isAiPlayer(player.uid);
+          return {
+            uid: player.uid,
+            answer: resultOf(player.uid)?.answerIndexes ?? [],
             isAi,
-            label: isAi ? say(texts.aiChose) : say(texts.opponentChose(say(gamePlayerDisplayName(other)))),
-          }
-        }
+            label: say(
+              isAi && others.length === 1
+                ? texts.aiChose
+                : texts.opponentChose(say(gamePlayerDisplayName(player))),
+            ),
+          };
+        })}
         intercept={
           room.isInterceptStage ? (room.interceptPlayer === battle.myUid ? "mine" : "theirs") : undefined
         }

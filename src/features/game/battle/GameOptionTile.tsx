@@ -3,24 +3,36 @@ import CrossIcon from "~icons/material-symbols/close-rounded";
 import PersonIcon from "~icons/material-symbols/person-rounded";
 import AiIcon from "~icons/material-symbols/smart-toy-rounded";
 import { classes } from "../../../core/ui/classes";
+import { useText } from "../../../core/ui/useText";
+import { texts } from "../texts";
 import { GamePressableCard } from "../view/GamePressableCard";
 
 /** How an option stands. `counter` is the learner's pick where they take over an answer. */
 export type OptionLook = "neutral" | "selected" | "counter" | "right" | "wrong";
 
+/** Somebody else who has picked an option. */
+export interface Picker {
+  readonly uid: number;
+  readonly isAi: boolean;
+  readonly label: string;
+}
+
 interface GameOptionTileProps {
   letter: string;
   text: string;
   look: OptionLook;
-  /** Who else has picked it, once that is known. */
-  alsoPickedBy?: { isAi: boolean; label: string };
+  /** Once that is known. */
+  pickers: readonly Picker[];
+  /** There are many, and all should be in sight. */
+  isLow: boolean;
   isLocked: boolean;
   onTap: () => void;
 }
 
+/** A choice has its border, and no colour that could be a verdict. */
 const looks: Record<OptionLook, string> = {
   neutral: "border-line bg-surface",
-  selected: "border-brand bg-brand-soft text-brand",
+  selected: "border-ink bg-raised shadow-[inset_0_0_0_1px_var(--ink)]",
   counter: "border-amber bg-warning-soft text-warning",
   right:
     "border-[#34d399] bg-linear-135 from-[#0b8a5f] to-[#04704b] text-white shadow-[0_8px_20px_-8px_#10b981]",
@@ -30,7 +42,8 @@ const looks: Record<OptionLook, string> = {
 
 export const optionLetter = (index: number) => "ABCDEF"[index] ?? String(index + 1);
 
-export function GameOptionTile({ letter, text, look, alsoPickedBy, isLocked, onTap }: GameOptionTileProps) {
+export function GameOptionTile({ letter, text, look, pickers, isLow, isLocked, onTap }: GameOptionTileProps) {
+  const say = useText();
   const isJudged = look === "right" || look === "wrong";
   const Mark = look === "wrong" ? CrossIcon : CheckIcon;
   return (
@@ -39,7 +52,8 @@ export function GameOptionTile({ letter, text, look, alsoPickedBy, isLocked, onT
       disabled={isLocked}
       onClick={onTap}
       className={classes(
-        "flex min-h-[clamp(3rem,7.5dvh,4.25rem)] w-full items-center gap-3 border-[1.5px] px-3 py-2 text-left font-bold text-sm",
+        "flex w-full items-center gap-3 border-[1.5px] px-3 text-left font-bold text-sm",
+        isLow ? "min-h-[clamp(2.75rem,6dvh,4rem)] py-1" : "min-h-[clamp(3rem,7.5dvh,4.25rem)] py-2",
         looks[look],
       )}
     >
@@ -55,22 +69,31 @@ export function GameOptionTile({ letter, text, look, alsoPickedBy, isLocked, onT
       >
         {letter}
       </span>
-      <span className="min-w-0 flex-1 text-base leading-snug">
+      <span className={classes("min-w-0 flex-1 leading-snug", !isLow && "text-base")}>
         {text}
-        {alsoPickedBy && (
-          <span
-            className={classes(
-              "mt-1 flex w-fit max-w-full items-center gap-1 rounded-full px-2 py-0.5 text-xs",
-              isJudged ? "bg-white/20" : "bg-raised text-muted",
-            )}
-          >
-            {alsoPickedBy.isAi ? <AiIcon className="shrink-0" /> : <PersonIcon className="shrink-0" />}
-            <span className="truncate">{alsoPickedBy.label}</span>
+        {pickers.length > 0 && (
+          <span className="mt-1 flex flex-wrap gap-1">
+            {pickers.map(({ uid, isAi, label }) => (
+              <span
+                key={uid}
+                className={classes(
+                  "flex max-w-full items-center gap-1 rounded-full px-2 py-0.5 text-xs",
+                  isJudged ? "bg-white/20" : "bg-raised text-muted",
+                )}
+              >
+                {isAi ? <AiIcon className="shrink-0" /> : <PersonIcon className="shrink-0" />}
+                <span className="truncate">{label}</span>
+              </span>
+            ))}
           </span>
         )}
       </span>
       {/* Its place is kept, or the text would wrap anew. */}
-      <Mark className={classes("shrink-0 text-xl", look === "neutral" && "not-when-narrow invisible")} />
+      <Mark
+        role={isJudged ? "img" : undefined}
+        aria-label={isJudged ? say(look === "right" ? texts.rightOption : texts.wrongOption) : undefined}
+        className={classes("shrink-0 text-xl", !isJudged && "not-when-narrow invisible")}
+      />
     </GamePressableCard>
   );
 }

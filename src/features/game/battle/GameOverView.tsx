@@ -1,5 +1,4 @@
 import { useState } from "react";
-import GemIcon from "~icons/material-symbols/diamond-rounded";
 import LobbyIcon from "~icons/material-symbols/home-rounded";
 import AgainIcon from "~icons/material-symbols/replay-rounded";
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
@@ -10,7 +9,7 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
 import { gameModeInfoOf } from "../gameModeInfos";
-import { gameModeConfigProvider, playOf } from "../match/gameModeConfigs";
+import { gamePriceProvider } from "../match/gameModeConfigs";
 import { GameLootCard } from "../result/GameLootCard";
 import { GameMatchReportCard } from "../result/GameMatchReportCard";
 import { GameRanking } from "../result/GameRanking";
@@ -27,6 +26,7 @@ import {
 import { accuracyOf, reportOf } from "../result/gameReport";
 import { MissedSound } from "../result/MissedSound";
 import { texts } from "../texts";
+import { GamePrice } from "../view/GamePrice";
 import { RoundBackButton } from "../view/GameRoundIconButton";
 import { gamePlayerDisplayName } from "../view/gamePlayerDisplayName";
 import { playAgain } from "./currentGame";
@@ -85,7 +85,7 @@ function GameOverActions({ battle }: { battle: GameBattle }) {
   const say = useText();
   const container = useStore();
   const [isBusy, setBusy] = useState(false);
-  const { gems } = playOf(useAtomValue(gameModeConfigProvider(battle.session.setup.mode)));
+  const gems = useAtomValue(gamePriceProvider(battle.session.setup.mode));
   return (
     <footer
       ref={bottomControls}
@@ -111,10 +111,7 @@ function GameOverActions({ battle }: { battle: GameBattle }) {
         className="min-h-13 flex-1 gap-1.5 bg-brand-gradient px-2"
       >
         {say(texts.again)}
-        <span className="flex items-center tabular-nums">
-          <GemIcon />
-          {gems}
-        </span>
+        <GamePrice gems={gems} />
       </Button>
     </footer>
   );

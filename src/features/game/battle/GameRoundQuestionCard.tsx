@@ -3,12 +3,14 @@ import CounterIcon from "~icons/material-symbols/bolt-rounded";
 import WarningIcon from "~icons/material-symbols/warning-rounded";
 import type { GameRoundQuestion } from "../../../core/net/contract/game";
 import { classes } from "../../../core/ui/classes";
+import { fadeWhileMore } from "../../../core/ui/fadeWhileMore";
+import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { useText } from "../../../core/ui/useText";
 import { Spinner } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { isMultipleChoice } from "../match/GameSessionState";
 import { texts } from "../texts";
-import { GameOptionTile, type OptionLook, optionLetter } from "./GameOptionTile";
+import { GameOptionTile, type OptionLook, optionLetter, type Picker } from "./GameOptionTile";
 import "./battle.css";
 
 interface GameRoundQuestionCardProps {
@@ -25,12 +27,31 @@ interface GameRoundQuestionCardProps {
   isJudging: boolean;
   /** The round is over: now is shown what was right, where that is known already. */
   isOver: boolean;
+  /** What the learner has picked was wrong, and others may still answer. */
+  hasMissed: boolean;
   /** Of whoever had the turn. */
   verdict?: { isRight: boolean; text: string };
-  opponent?: { answer: readonly number[]; isAi: boolean; label: string };
+  /** Who else has picked what, once that is known. */
+  others: readonly (Picker & { answer: readonly number[] })[];
   /** Somebody may take over a wrong answer. */
   intercept?: "mine" | "theirs";
   onOptionTap: (index: number) => void;
+}
+
+/** From so many on, their tiles are lower. */
+const manyOptions = 5;
+
+/** A gap stays one at the end of a line. */
+function WithWholeGaps({ children }: { children: string }) {
+  return children.split(/([_＿]{2,})/).map((part, index) =>
+    index % 2 === 0 ? (
+      part
+    ) : (
+      <span key={index} className="whitespace-nowrap">
+        {part}
+      </span>
+    ),
+  );
 }
 
 /** The question of a round with its options; afterwards it shows what was right, and who has picked what. */
@@ -42,8 +63,9 @@ export function GameRoundQuestionCard({
   turn,
   isJudging,
   isOver,
+  hasMissed,
   verdict,
-  opponent,
+  others,
   intercept,
   onOptionTap,
 }: GameRoundQuestionCardProps) {
@@ -54,7 +76,7 @@ export function GameRoundQuestionCard({
   function lookOf(index: number): OptionLook {
     const isSelected = selected.includes(index);
     if (isOver && correctIndexes.includes(index)) return "right";
-    if (isOver && isSelected) return "wrong";
+    if (isSelected && (isOver || hasMissed)) return "wrong";
     if (!isSelected) return "neutral";
     return intercept === "mine" ? "counter" : "selected";
   }
@@ -80,6 +102,8 @@ export function GameRoundQuestionCard({
     );
   }
 
+  const said = status();
+  const isLow = question.options.length >= manyOptions;
   return (
     <article
       className={classes(
@@ -88,32 +112,44 @@ export function GameRoundQuestionCard({
       )}
     >
       <header className="flex min-h-11 shrink-0 items-center gap-2">
-        <Chip tone="brand">{say(isMultiple ? texts.multipleChoice : texts.singleChoice)}</Chip>
+        {/* With large text, what is said of the moment needs its place. */}
+        <span className={classes("flex min-w-0", said && "not-when-narrow shrink-0")}>
+          <Chip tone="brand">{say(isMultiple ? texts.multipleChoice : texts.singleChoice)}</Chip>
+        </span>
         <span role="status" className="flex min-w-0 flex-1">
-          {status()}
+          {said}
         </span>
         {ring}
       </header>
-      <div className="-mx-1 flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-y-contain px-1 pt-2">
+      <div
+        ref={fadeWhileMore}
+        className="-mx-1 flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-y-contain px-1 pt-2"
+      >
         <div className="flex flex-1 flex-col justify-center py-2">
           <h2
+            ref={takeLostFocus}
             className={classes(
               "text-balance whitespace-pre-line font-extrabold leading-snug",
-              question.stem.length < 60 ? "text-[clamp(1.125rem,3.1dvh,1.5rem)]" : "text-lg",
+              isLow
+                ? "text-[clamp(1rem,2.4dvh,1.25rem)]"
+                : question.stem.length < 60
+                  ? "text-[clamp(1.125rem,3.1dvh,1.5rem)]"
+                  : "text-lg",
             )}
           >
-            {question.stem}
+            <WithWholeGaps>{question.stem}</WithWholeGaps>
           </h2>
           {isMultiple && !isLocked && <p className="mt-1.5 text-muted text-xs">{say(texts.multipleHint)}</p>}
         </div>
-        <div className="flex flex-col gap-2 pt-2 pb-0.5">
+        <div className={classes("flex flex-col pt-2 pb-0.5", isLow ? "gap-1.5" : "gap-2")}>
           {question.options.map((option, index) => (
             <GameOptionTile
               key={index}
               letter={optionLetter(index)}
               text={option}
               look={lookOf(index)}
-              alsoPickedBy={opponent?.answer.includes(index) ? opponent : undefined}
+              pickers={others.filter(({ answer }) => answer.includes(index))}
+              isLow={isLow}
               isLocked={isLocked}
               onTap={() => onOptionTap(index)}
             />

@@ -11,7 +11,7 @@ import { texts } from "../texts";
 import { RoundBackButton } from "../view/GameRoundIconButton";
 import { ModePicture } from "../view/ModePicture";
 import type { GameSession } from "./GameSession";
-import { MatchingPendingCard, MatchingPlayerCard, Versus } from "./MatchingPlayerCard";
+import { FoundPlayerCard, MatchingPendingCard, MatchingPlayerCard, Versus } from "./MatchingPlayerCard";
 import { useSecondsLeft } from "./useSecondsLeft";
 import "./match.css";
 
@@ -28,16 +28,12 @@ export function GameMatchingPage({ session }: { session: GameSession }) {
           {say(isFound ? texts.matched : connection === "connected" ? texts.searching : texts.connecting)}
         </Radar>
         <Versus
+          isTeam={gameModeInfoOf(session.setup.mode).isTeam}
           mine={<MyCard session={session} />}
           theirs={
             isFound && opponent ? (
               <span className="animate-[card-turn_700ms_var(--ease-out-back)]">
-                <MatchingPlayerCard
-                  name={opponent.name || say(texts.rival)}
-                  side="theirs"
-                  isAi={opponent?.isAi}
-                  badge={say(opponent.isAi ? texts.aiSparring : texts.opponentReady)}
-                />
+                <FoundPlayerCard session={session} />
               </span>
             ) : (
               <MatchingPendingCard />

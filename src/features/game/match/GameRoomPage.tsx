@@ -5,16 +5,17 @@ import { ProgressRingPainter } from "../../../core/ui/painters/ProgressRingPaint
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
+import { gameModeInfoOf } from "../gameModeInfos";
 import { texts } from "../texts";
 import { MatchHeader, MyCard } from "./GameMatchingPage";
 import type { GameSession } from "./GameSession";
-import { MatchingPlayerCard, Versus } from "./MatchingPlayerCard";
+import { FoundPlayerCard, Versus } from "./MatchingPlayerCard";
 import "./match.css";
 
 /** Both are there; three seconds to take a breath. */
 export function GameRoomPage({ session }: { session: GameSession }) {
   const say = useText();
-  const { opponent, secondsToStart, snapshot } = useAtomValue(session.state);
+  const { secondsToStart, snapshot } = useAtomValue(session.state);
   return (
     <>
       <MatchHeader session={session} />
@@ -25,6 +26,7 @@ export function GameRoomPage({ session }: { session: GameSession }) {
         </div>
         <CountdownOrb seconds={snapshot ? secondsToStart : undefined} />
         <Versus
+          isTeam={gameModeInfoOf(session.setup.mode).isTeam}
           mine={
             <span
               className="animate-[side-in_650ms_var(--ease-out-back)]"
@@ -38,12 +40,7 @@ export function GameRoomPage({ session }: { session: GameSession }) {
               className="animate-[side-in_650ms_var(--ease-out-back)]"
               style={{ "--from": "45vw" } as CSSProperties}
             >
-              <MatchingPlayerCard
-                name={opponent?.name || say(texts.rival)}
-                side="theirs"
-                isAi={opponent?.isAi}
-                badge={say(opponent?.isAi ? texts.aiSparring : texts.opponentReady)}
-              />
+              <FoundPlayerCard session={session} />
             </span>
           }
         />

@@ -1,8 +1,11 @@
 import type { ReactNode } from "react";
 import SearchIcon from "~icons/material-symbols/person-search-rounded";
+import { useAtomValue } from "../../../core/state/atom";
 import { useText } from "../../../core/ui/useText";
+import { gameModeInfoOf } from "../gameModeInfos";
 import { texts } from "../texts";
 import { LetterAvatar, type Side } from "../view/LetterAvatar";
+import type { GameSession } from "./GameSession";
 
 interface MatchingPlayerCardProps {
   name: string;
@@ -35,6 +38,22 @@ export function MatchingPlayerCard({ name, side, isAi, level, badge }: MatchingP
   );
 }
 
+/** Whoever was found. */
+export function FoundPlayerCard({ session }: { session: GameSession }) {
+  const say = useText();
+  const { opponent } = useAtomValue(session.state);
+  const { isTeam } = gameModeInfoOf(session.setup.mode);
+  const ai = isTeam ? texts.aiMate : texts.aiSparring;
+  return (
+    <MatchingPlayerCard
+      name={opponent?.name || say(isTeam ? texts.mate : texts.rival)}
+      side="theirs"
+      isAi={opponent?.isAi}
+      badge={say(opponent?.isAi ? ai : texts.opponentReady)}
+    />
+  );
+}
+
 /** In the place of an opponent who is yet to be found. */
 export function MatchingPendingCard() {
   const say = useText();
@@ -60,7 +79,7 @@ function Frame({ children }: { children: ReactNode }) {
 }
 
 /** The two side by side. */
-export function Versus({ mine, theirs }: { mine: ReactNode; theirs: ReactNode }) {
+export function Versus({ mine, theirs, isTeam }: { mine: ReactNode; theirs: ReactNode; isTeam?: boolean }) {
   return (
     <div className="flex w-full items-center justify-center gap-4 *:min-w-0">
       {mine}
@@ -68,7 +87,7 @@ export function Versus({ mine, theirs }: { mine: ReactNode; theirs: ReactNode })
         aria-hidden
         className="not-when-narrow shrink-0 bg-linear-135 from-(--mine-to) to-(--theirs-to) bg-clip-text pr-1 font-black text-2xl text-transparent italic"
       >
-        VS
+        {isTeam ? "+" : "VS"}
       </span>
       {theirs}
     </div>

@@ -42,3 +42,10 @@ export const playOf = (config: GameModeConfig) => {
     gems: rounds * orElse(config.costAmount, 1),
   };
 };
+
+/** What a game of a mode costs, once the server has said so. */
+export const gamePriceProvider = keyed((code: string) =>
+  atom((get) =>
+    get(gameModeConfigsProvider).data ? playOf(get(gameModeConfigProvider(code))).gems : undefined,
+  ),
+);

@@ -53,6 +53,11 @@ export class GameModeController {
     return this.answerers(room)?.includes(this.host.myUid) ?? true;
   }
 
+  /** The learner was wrong, and others may still answer. */
+  hasMissed({ isInterceptStage, interceptPlayer }: GameRoomSnapshot): boolean {
+    return isInterceptStage && interceptPlayer !== this.myUid;
+  }
+
   /** Once a round, when its question is there. */
   onRoundStarted(room: GameRoomSnapshot) {
     this.host.startCountdown(room.countdown < 1 ? usualAnswerSeconds : room.countdown);

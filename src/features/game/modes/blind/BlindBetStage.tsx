@@ -1,6 +1,7 @@
 import CheckIcon from "~icons/material-symbols/check-circle-rounded";
 import LockIcon from "~icons/material-symbols/lock";
 import { classes } from "../../../../core/ui/classes";
+import { takeLostFocus } from "../../../../core/ui/navigator/focusTitle";
 import { useText } from "../../../../core/ui/useText";
 import { texts } from "../../texts";
 import { GameCountdownRing } from "../../view/GameCountdownRing";
@@ -23,7 +24,9 @@ export function BlindBetStage({ bet, countdown, onBet }: BlindBetStageProps) {
       <GameBetVeil />
       <div className="relative flex min-h-0 flex-1 flex-col justify-evenly gap-3 overflow-y-auto">
         <header className="flex items-center gap-2">
-          <h2 className="min-w-0 flex-1 text-balance font-black text-lg">{say(texts.chooseConfidence)}</h2>
+          <h2 ref={takeLostFocus} className="min-w-0 flex-1 text-balance font-black text-lg">
+            {say(texts.chooseConfidence)}
+          </h2>
           <GameCountdownRing
             seconds={countdown.left}
             share={countdown.total < 1 ? 0 : countdown.left / countdown.total}

@@ -21,6 +21,10 @@ export class SpeedModeController extends GameModeController {
     return activePlayer ? [activePlayer] : [];
   }
 
+  override hasMissed() {
+    return this.hasFailed;
+  }
+
   override onRoundStarted(room: GameRoomSnapshot) {
     this.hasFailed = false;
     this.endBuzz();
