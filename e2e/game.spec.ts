@@ -20,7 +20,8 @@ async function openLobby(browser: Browser, name: string, mode: string) {
   return page;
 }
 
-const gems = (page: Page, count: number) => page.getByRole("button", { name: `${count} gems`, exact: true });
+const gems = (page: Page, count: number) =>
+  page.getByRole("button", { name: new RegExp(`^${count} gems?$`) });
 const isOver = (page: Page) => page.getByRole("heading", { name: "Result" }).isVisible();
 
 /** Answers whatever is asked, until it is over. */

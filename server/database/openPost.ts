@@ -6,6 +6,8 @@ import { inMemory } from "./openDatabase";
 export interface Post {
   /** Of this process. */
   readonly address: string;
+  /** No other process can share the database. */
+  readonly isAlone: boolean;
   send(to: string, letter: object): void;
   /** Whether there is another process of this address. */
   isThere(address: string): Promise<boolean>;
@@ -19,7 +21,13 @@ const pauseMs = 1000;
 export function openPost(databaseUrl: string | undefined, hear: (letter: unknown) => void): Post {
   const address = randomUUID().replaceAll("-", "").slice(0, 12);
   if (!databaseUrl || databaseUrl === inMemory) {
-    return { address, send: () => {}, isThere: async () => false, close: async () => {} };
+    return {
+      address,
+      isAlone: true,
+      send: () => {},
+      isThere: async () => false,
+      close: async () => {},
+    };
   }
   let isClosed = false;
   let client: pg.Client | undefined;
@@ -66,6 +74,7 @@ export function openPost(databaseUrl: string | undefined, hear: (letter: unknown
 
   return {
     address,
+    isAlone: false,
     send(to, letter) {
       if (isClosed) return;
       ask("SELECT pg_notify($1, $2)", [channelOf(to), JSON.stringify(letter)]).catch((error) =>

@@ -85,6 +85,10 @@ export class Lines {
       if (roomId && processOf(roomId) === process) this.rooms.miss(roomId, player);
   }
 
+  get isAlone() {
+    return this.post.isAlone;
+  }
+
   isThere(process: string) {
     return this.post.isThere(process);
   }

@@ -10,10 +10,12 @@ import { fetchEnergyProfile } from "../../src/core/net/contract/economy";
 import { apiBase } from "../../src/core/net/contract/endpoint";
 import { type GameRoomSnapshot, roomAfter } from "../../src/core/net/contract/GameRoomSnapshot";
 import * as contract from "../../src/core/net/contract/game";
+import { buildServer } from "../buildServer";
 import { withTables } from "../database/openDatabase";
 import { addFirstDecks } from "../market/firstDecks/addFirstDecks";
 import type { MarketTables } from "../market/tables";
 import { openTestServer, type TestDatabase, type TestServer, testDatabases } from "../openTestServer";
+import { testSigningSettings } from "../settings/signingSettings";
 import type { Tables } from "./battles";
 
 type Sent = SentMessage<typeof contract.gameChannel.fromApp>;
@@ -24,7 +26,7 @@ afterEach(async () => {
   for (const stop of stops.splice(0).reverse()) await stop();
 });
 
-async function listen({ upgrade, stop }: TestServer) {
+async function listen({ upgrade, stop }: Pick<TestServer, "upgrade" | "stop">) {
   const listener = createServer().listen(0, "127.0.0.1");
   listener.on("upgrade", upgrade);
   await once(listener, "listening");
@@ -365,25 +367,27 @@ it.each(testDatabases.filter((on) => on === "real"))(
 );
 
 it("gives back what a process has held that has ended without a word", async () => {
-  // On the embedded database, each takes the other for one that is gone.
-  const games = await openGames({ processes: 2 });
+  const games = await openGames();
   const deck_id = await games.deckOf("Capitals");
   const anna = await Learner.signIn(games, "anna");
   const lost = (await anna.pay("turn_duel", deck_id)).battle_ticket!;
   await anna.connect();
   const room_id = await anna.enter(lost, { deck_id, is_ai_mode: true });
   expect(await anna.gems()).toBe(4);
-  await vi.waitFor(async () => expect(await anna.gems()).toBe(10), { timeout: 15_000 });
+  const next = buildServer(games.server.ground, testSigningSettings);
+  await next.prepare();
+  games.addresses.push(await listen(next));
+  await vi.waitFor(async () => expect(await anna.gems()).toBe(10));
 
   // Whoever comes back to another process hears that the match is over. It costs nothing, and what was paid since stays so.
-  const next = (await anna.pay("turn_duel", deck_id)).battle_ticket!;
+  const paid = (await anna.pay("turn_duel", deck_id)).battle_ticket!;
   anna.process = 1;
   await anna.connect();
   anna.join(lost, { deck_id, room_id });
   await games.until(() => anna.last("room_state")?.status === "gameOver");
   expect(await anna.gems()).toBe(4);
   anna.heard = [];
-  anna.join(next, { deck_id });
+  anna.join(paid, { deck_id });
   await games.until(() => anna.last("match_enqueued"));
 });
 

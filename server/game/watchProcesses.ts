@@ -26,7 +26,7 @@ export function watchProcesses(database: Database<Tables>, lines: Lines, now: ()
     missing = new Set();
     for (const process of new Set([...held.map(({ process }) => process), ...lines.neighbours])) {
       if (process === lines.process || (await lines.isThere(process))) continue;
-      if (before.has(process)) await bury(process);
+      if (before.has(process) || lines.isAlone) await bury(process);
       else missing.add(process);
     }
   }
@@ -48,11 +48,15 @@ export function watchProcesses(database: Database<Tables>, lines: Lines, now: ()
     lines.loseProcess(process);
   }
 
-  const timer = setInterval(async () => {
+  const tryToLook = async () => {
     if (isLooking) return;
     isLooking = true;
     await look().catch((error) => serverLog.error("Matches of processes that are gone stay", error));
     isLooking = false;
-  }, everyMs);
+  };
+  tryToLook();
+  // Nobody can go but the process that was here before.
+  if (lines.isAlone) return () => {};
+  const timer = setInterval(tryToLook, everyMs);
   return () => clearInterval(timer);
 }

@@ -33,6 +33,8 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
       )}
     >
       <ModePicture mode={mode.code} className="text-[1.3rem]" />
+      <span className="mt-auto pt-2 font-bold text-base leading-tight">{say(mode.name)}</span>
+      <GameModeSubtitleText text={say(mode.subtitle)} />
       {mode.tag && !isSelected && (
         <span className="absolute top-3 right-3 max-w-1/2">
           <Chip tone="brand" style={mode.isHot && { backgroundColor: "#dc2626", color: "white" }}>
@@ -40,8 +42,6 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
           </Chip>
         </span>
       )}
-      <span className="mt-auto pt-2 font-bold text-base leading-tight">{say(mode.name)}</span>
-      <GameModeSubtitleText text={say(mode.subtitle)} />
       {isSelected && (
         <span className="mt-2.5 flex min-h-11 w-full items-center justify-center gap-x-2.5 rounded-xl bg-brand-gradient px-2 font-extrabold text-base text-white shadow-[0_8px_18px_-8px_var(--brand)]">
           {isBusy ? <Spinner /> : say(texts.play)}
@@ -60,7 +60,9 @@ function GameModeSubtitleText({ text }: { text: string }) {
       {others.length > 0 && (
         <>
           <span className="font-bold">{lead}</span>
-          <span className="mx-1 opacity-60">|</span>
+          <span aria-hidden className="mx-1 opacity-60">
+            |
+          </span>
         </>
       )}
       {others.length > 0 ? others.join(" | ") : lead}
