@@ -8,7 +8,7 @@ export function ChipLine({ className, children }: { className?: string; children
       // The row around it is what the keyboard reaches.
       tabIndex={-1}
       className={classes(
-        "mask-r-from-[calc(100%-0.75rem)] flex min-w-0 flex-1 gap-1 overflow-x-auto pr-3 overscroll-x-contain [scrollbar-width:none] *:shrink-0 empty:hidden",
+        "pointer-events-auto mask-r-from-[calc(100%-0.75rem)] flex min-w-0 flex-1 gap-1 overflow-x-auto pr-3 overscroll-x-contain [scrollbar-width:none] *:shrink-0 empty:hidden",
         className,
       )}
     >

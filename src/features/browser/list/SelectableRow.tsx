@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { ReactNode, SyntheticEvent } from "react";
 import CheckedIcon from "~icons/material-symbols/check-circle-rounded";
 import UncheckedIcon from "~icons/material-symbols/radio-button-unchecked";
 import { classes } from "../../../core/ui/classes";
@@ -30,6 +30,12 @@ export function SelectableRow({
   className,
   children,
 }: FrameProps) {
+  // What a long press is to the browser.
+  const pick = (event: SyntheticEvent) => {
+    event.preventDefault();
+    if (!isSelecting) onLongPress();
+  };
+  const isOnRow = ({ target }: SyntheticEvent) => !(target as Element).closest("button");
   return (
     <div
       className={classes(
@@ -42,14 +48,17 @@ export function SelectableRow({
         aria-label={label}
         aria-pressed={isSelecting ? isSelected : undefined}
         onClick={onTap}
-        // What a long press is to the browser.
-        onContextMenu={(event) => {
-          event.preventDefault();
-          if (!isSelecting) onLongPress();
-        }}
+        onContextMenu={pick}
         className={classes("absolute inset-0 rounded-[1.25rem]", isSelected && "bg-brand/8")}
       />
-      <div className={classes("pointer-events-none relative [&_button]:pointer-events-auto", className)}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the button behind it is what the keyboard reaches */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: likewise */}
+      <div
+        // Taps arrive here from what can be scrolled within the row.
+        onClick={(event) => isOnRow(event) && onTap()}
+        onContextMenu={(event) => isOnRow(event) && pick(event)}
+        className={classes("pointer-events-none relative [&_button]:pointer-events-auto", className)}
+      >
         {children}
       </div>
     </div>
