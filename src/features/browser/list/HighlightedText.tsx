@@ -7,7 +7,7 @@ export function HighlightedText({ text, searchText }: { text: string; searchText
     <span className="wrap-anywhere line-clamp-4">
       {text.split(listBlanks).map((piece, index) =>
         index % 2 ? (
-          <b key={index} className="mx-0.5 rounded-md bg-brand px-1.5 text-[0.85em] text-on-brand">
+          <b key={index} className="font-bold text-brand">
             {piece || "..."}
           </b>
         ) : (

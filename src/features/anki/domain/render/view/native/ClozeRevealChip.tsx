@@ -1,7 +1,11 @@
 import { type ReactNode, useState } from "react";
 import { useText } from "../../../../../../core/ui/useText";
 import { useCardSide } from "../media/CardSideContext";
+import { letterWidth } from "./textLength";
 import { texts } from "./texts";
+
+/** A hint of several words may need the next line as well. */
+export const isLong = (hint: string) => letterWidth(hint) > 14;
 
 interface ClozeRevealChipProps {
   /** As text. */
@@ -20,7 +24,7 @@ export function ClozeRevealChip({ hint, shownHint, children }: ClozeRevealChipPr
   return (
     // No button around the text: a line may break behind one, and the next would begin with a full stop. The answer may
     // hold a sound button besides.
-    <span className={isRevealed ? "card-cloze relative" : "card-blank"}>
+    <span className={isRevealed ? "card-cloze relative" : "card-blank"} data-long={isLong(hint) || undefined}>
       {isRevealed ? children : <span aria-hidden={!isPreview}>{isUnnamed ? "···" : shownHint}</span>}
       {!isPreview && (
         <button

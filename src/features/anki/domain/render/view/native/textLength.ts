@@ -11,6 +11,9 @@ const aside =
 /** A blank counts as what it hides, so that the text keeps its size when the card turns. */
 const blank = /<(?:span|input)[^<>]* data-cloze="([^"]*)"[^<>]*>(?:[^<]*<\/span>)?/g;
 
+/** Chinese characters are as wide as two letters. */
+export const letterWidth = (text: string) => text.replace(/[\u2e80-\uffef]/g, "xx").length;
+
 export function textLength({ html, slots }: ContentFlow): TextLength {
   const hasOwnForm = /<(?:li|td|dd|blockquote)\b/i.test(html);
   // The patterns below would take seconds for a text that was made to hold up the phone.
@@ -27,7 +30,6 @@ export function textLength({ html, slots }: ContentFlow): TextLength {
   const text = decodeEntities(replaceTags(removeSoundTags(written), "")).trim() + slotTexts.join("");
   if (/^\p{Script=Han}{0,2}$/u.test(text)) return "sign";
   const shown = text.replace(/\\[()[\]]|\$|\[\/?(?:latex|inline|\$\$?)\]/gi, "").replace(/\\[a-z]+/gi, "xx");
-  // Chinese characters are as wide as two letters.
-  const width = shown.replace(/[\u2e80-\uffef]/g, "xx").length;
+  const width = letterWidth(shown);
   return width <= 14 ? "word" : width <= 32 ? "phrase" : width <= 90 ? "sentence" : "text";
 }
