@@ -8,13 +8,13 @@ import { type SigningSettings, signatureHeaders } from "../src/core/net/contract
 import type { Text } from "../src/core/text/Text";
 import { AccessTokens } from "./account/AccessTokens";
 import { migrate } from "./database/migrate";
-import { withTables } from "./database/openDatabase";
+import { waitFor, withTables } from "./database/openDatabase";
 import { Api, type CallerReader, languageOf } from "./frame/Api";
 import { Channels } from "./frame/Channels";
 import { checkSignature } from "./frame/checkSignature";
 import { networkOf } from "./frame/networkOf";
 import { operatorHeader } from "./frame/operator";
-import { badRequest, loginExpired, Refusal, tooLarge } from "./frame/Refusal";
+import { badRequest, crowded, loginExpired, Refusal, tooLarge } from "./frame/Refusal";
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
 import { subjects } from "./subjects";
@@ -32,6 +32,11 @@ const texts = {
 } satisfies Record<string, Text>;
 
 const largestBody = 1024 * 1024;
+/**
+ * Where the line for the database is longer, in milliseconds, nobody new is let in: what has begun is finished first, and
+ * everybody in a moment. A request may stand in it several times.
+ */
+const longestWait = { first: 2000, usual: 500, last: 30 };
 
 function reply(context: Context, { code, text, data, status, retryAfter }: Refusal) {
   if (retryAfter) context.header("Retry-After", `${retryAfter}`);
@@ -89,6 +94,10 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
       }),
     );
   }
+  http.use(`${apiBase}/*`, async (context, next) => {
+    const turn = api.turns.get(context.req.path) ?? "usual";
+    return waitFor(database) > longestWait[turn] ? reply(context, crowded()) : next();
+  });
   /** Files are read by whoever takes them, once it is known who sends them. The app signs none. */
   const unlessFile =
     (check: MiddlewareHandler): MiddlewareHandler =>

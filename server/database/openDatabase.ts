@@ -1,11 +1,12 @@
 import { existsSync } from "node:fs";
 import { basename, join } from "node:path";
 import { PGlite } from "@electric-sql/pglite";
-import { Kysely, PostgresDialect } from "kysely";
+import { type Dialect, Kysely, PostgresDialect } from "kysely";
 import pg from "pg";
 import { privateFolder } from "../settings/privateFolder";
 import { embeddedDialect } from "./EmbeddedDialect";
 import { holdFolder } from "./holdFolder";
+import { Line } from "./Line";
 import { openOnDisk } from "./openOnDisk";
 
 /** Which tables there are, each subject knows of its own. */
@@ -29,29 +30,40 @@ export const embeddedFolders = (dataFolder: string) => ({
   moved: join(dataFolder, "database-moved"),
 });
 
+const lines = new WeakMap<Database, Line>();
+
+/** How long whoever asks it now will wait, in milliseconds. */
+export const waitFor = (database: Database): number => lines.get(database)?.length ?? 0;
+
+function openWithLine(dialect: Dialect, connections: number): Database {
+  const line = new Line(connections);
+  const database: Database = new Kysely({ dialect: line.watch(dialect) });
+  lines.set(database, line);
+  return database;
+}
+
 /** Nothing is opened before the first query. */
 export function openDatabase({ databaseUrl, dataFolder }: DatabasePlace): Database {
   if (databaseUrl && databaseUrl !== inMemory) return openRealDatabase(databaseUrl);
   let held: Promise<void> | undefined;
-  return new Kysely({
-    dialect: embeddedDialect(async () => {
-      if (databaseUrl === inMemory) return PGlite.create(embeddedOptions);
-      privateFolder(dataFolder);
-      held ??= holdFolder(dataFolder).catch((error) => {
-        held = undefined;
-        throw error;
-      });
-      await held;
-      const { folder, moved } = embeddedFolders(dataFolder);
-      if (existsSync(moved) && !existsSync(folder)) {
-        // An empty one in its place would look as if everybody's data were lost.
-        throw new Error(
-          `The data of this server are in a PostgreSQL of your own, and DATABASE_URL does not name it. To go back to what was here before, call "${moved}" "${basename(folder)}" again.`,
-        );
-      }
-      return openOnDisk(folder, embeddedOptions);
-    }),
+  const dialect = embeddedDialect(async () => {
+    if (databaseUrl === inMemory) return PGlite.create(embeddedOptions);
+    privateFolder(dataFolder);
+    held ??= holdFolder(dataFolder).catch((error) => {
+      held = undefined;
+      throw error;
+    });
+    await held;
+    const { folder, moved } = embeddedFolders(dataFolder);
+    if (existsSync(moved) && !existsSync(folder)) {
+      // An empty one in its place would look as if everybody's data were lost.
+      throw new Error(
+        `The data of this server are in a PostgreSQL of your own, and DATABASE_URL does not name it. To go back to what was here before, call "${moved}" "${basename(folder)}" again.`,
+      );
+    }
+    return openOnDisk(folder, embeddedOptions);
   });
+  return openWithLine(dialect, 1);
 }
 
 const bigintType = 20;
@@ -63,6 +75,8 @@ const embeddedOptions = {
   parsers: { [bytesType]: (text: string) => Buffer.from(text.slice(2), "hex") },
 };
 
+/** Of one process to a PostgreSQL. */
+const connections = 10;
 /** Far longer than any query takes. */
 const patienceMs = 60_000;
 
@@ -89,6 +103,7 @@ function openRealDatabase(connectionString: string): Database {
   };
   const pool = new pg.Pool({
     connectionString,
+    max: connections,
     types,
     Client: ImpatientClient,
     connectionTimeoutMillis: patienceMs,
@@ -97,5 +112,5 @@ function openRealDatabase(connectionString: string): Database {
   pool.on("error", (error) => console.error("A database connection broke:", error.message));
   // One that breaks in somebody's hands fails their query. Without a listener, it would end the process too.
   pool.on("connect", (client) => client.on("error", () => {}));
-  return new Kysely({ dialect: new PostgresDialect({ pool }) });
+  return openWithLine(new PostgresDialect({ pool }), connections);
 }

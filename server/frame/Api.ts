@@ -49,6 +49,8 @@ const ownerOf = ({ accountId, address }: Caller) => accountId ?? address;
 
 /** Where subjects say what they answer. */
 export class Api {
+  /** Paths whose turn is not the usual one. */
+  readonly turns = new Map<string, Endpoint["turn"]>();
   /** Paths that take files. Nothing reads them before it is known who sends them. */
   readonly filePaths = new Set<string>();
   /** In bytes: a file is in memory while it arrives, and some networks are slow. */
@@ -73,6 +75,7 @@ export class Api {
       caller: CallerOf<Asked>,
     ) => Promise<v.InferInput<Asked["data"]>> | v.InferInput<Asked["data"]>,
   ) {
+    this.turns.set(apiBase + asked.path, asked.turn);
     this.http.on(asked.method, apiBase + asked.path, async (context) => {
       const { request, caller } = await this.read(context, asked);
       const data = await handler(request, caller);

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import { expect, it } from "vitest";
 import { login } from "../../src/core/net/contract/account";
 import { uploadDocument } from "../../src/core/net/contract/documents";
@@ -67,4 +68,24 @@ it("reads no file of somebody whom it does not know", async () => {
   const init = { method: "POST", body, duplex: "half", headers: { "X-Signature": "1" } };
   expect((await http.request(apiBase + uploadDocument.path, init)).status).toBe(401);
   expect(read).toBeLessThan(5);
+});
+
+it("asks whoever comes into a crowd to come back, and serves those who are there", async () => {
+  const { http, database } = await openTestServer();
+  const path = `${apiBase}/app/market/public/decks`;
+  const answers: Promise<Response>[] = [];
+  const keepConnection = (work: () => Promise<unknown>) => database.transaction().execute(work);
+  await keepConnection(() => wait(300));
+  await keepConnection(async () => {
+    for (let count = 0; count < 100; count += 1) {
+      answers.push(Promise.resolve(http.request(path)));
+      await wait(1);
+    }
+  });
+  const found = (await Promise.all(answers)).map(
+    ({ status, headers }) => `${status} ${headers.get("Retry-After")}`,
+  );
+  expect(found[0]).toBe("200 null");
+  expect(new Set(found)).toEqual(new Set(["200 null", "503 2"]));
+  expect((await http.request(path)).status).toBe(200);
 });

@@ -18,7 +18,9 @@ export const status = subject({
     api.answer(fetchServerStatus, () => ({ has_ai: settings.aiService !== undefined }));
 
     // For programs that watch over the server: anything but a 200 means that somebody should look.
-    api.http.get(`${apiBase}/health`, async (context) => {
+    const path = `${apiBase}/health`;
+    api.turns.set(path, "first");
+    api.http.get(path, async (context) => {
       const answer = sql`SELECT 1`.execute(database).then(() => true);
       const trouble = !(await Promise.race([answer, wait(patienceMs, false, { ref: false })]))
         ? "The database does not answer"

@@ -1,4 +1,4 @@
-import { expect, it, vi } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { fixedClock } from "../../platform/Clock";
 import { ApiClient } from "./ApiClient";
 import { ApiException, UnauthorizedException } from "./ApiException";
@@ -215,4 +215,28 @@ it("reads an event stream that arrives in odd pieces", async () => {
   const events: string[] = [];
   for await (const event of answer.events()) events.push(event);
   expect(events).toEqual(["你好", "a\nb"]);
+});
+
+it("comes back when the server has too many callers, until it would be too long to wait", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const crowded = () =>
+    Response.json(
+      { code: 503, message: "Please try again in a moment." },
+      { status: 503, headers: { "Retry-After": "2" } },
+    );
+  const calls = async (path: string) => {
+    const app = anApp((asked) => (asked === "/soon" && app.asked.length > 2 ? fine("here") : crowded()));
+    const start = Date.now();
+    const answer = app.client.get(path).then(
+      ({ data }) => data,
+      (error: ApiException) => error.text.en,
+    );
+    await vi.runAllTimersAsync();
+    return { answer: await answer, calls: app.asked.length, seconds: (Date.now() - start) / 1000 };
+  };
+  expect(await calls("/soon")).toMatchObject({ answer: "here", calls: 3 });
+  const late = await calls("/late");
+  expect(late.answer).toBe("Please try again in a moment.");
+  expect(late.seconds).toBeLessThan(20);
 });

@@ -9,7 +9,7 @@ import { refresh } from "./contract/account";
 import { apiBase, type Endpoint, pathFor } from "./contract/endpoint";
 import type { RequestSigner } from "./contract/RequestSigner";
 import { fetchWithProgress } from "./fetchWithProgress";
-import { type Patience, ServerAnswer } from "./ServerAnswer";
+import { type Patience, ServerAnswer, usualPatience } from "./ServerAnswer";
 import { normalizeApiPath, resolveServerUrl } from "./serverPaths";
 
 const texts = {
@@ -77,6 +77,8 @@ const expiredCodes: readonly unknown[] = [61, 401, -401];
 const expiredPhrases = ["未登录", "请先登录", "登录已失效", "login timeout"];
 
 const hour = 3600_000;
+/** For so long a busy server is asked again, in milliseconds. Then the learner hears of it. */
+const longestCrowd = 30_000;
 
 const messageOf = (json: JsonMap) => {
   const message = json.message ?? json.msg;
@@ -312,11 +314,28 @@ export class ApiClient {
     return this.addressOf({ method: "GET", path }).origin === this.options.origin;
   }
 
+  /** Sends the request, and again as long as the server says that too many others are asking. */
   private async perform(
     request: ServerRequest,
     token: string | undefined,
     isRaw = false,
   ): Promise<ReadAnswer> {
+    const { patience = usualPatience, signal } = request;
+    let left = Math.min(patience.answer, longestCrowd);
+    for (let attempt = 1; ; attempt += 1) {
+      const read = await this.send(request, token, isRaw);
+      // Later each time, and those who were sent away together do not come back together.
+      const pause = (read.answer.retryAfter ?? 0) * attempt * (0.5 + Math.random());
+      left -= pause;
+      if (pause === 0 || left < 0) return read;
+      await new Promise<unknown>((resolve) => {
+        setTimeout(resolve, pause);
+        signal?.addEventListener("abort", resolve, { once: true });
+      });
+    }
+  }
+
+  private async send(request: ServerRequest, token: string | undefined, isRaw: boolean): Promise<ReadAnswer> {
     const { method, body, signal, patience, onSent } = request;
     const url = this.addressOf(request);
     const isOwn = url.origin === this.options.origin;
@@ -356,7 +375,7 @@ export class ApiClient {
       if (isOwn && isJsonMap(json)) {
         this.learnServerTime(answer);
         const wasWrong = Math.abs(this.serverAhead - aheadBefore) > hour;
-        if (wasWrong && messageOf(json).includes(signature)) return this.perform(request, token, isRaw);
+        if (wasWrong && messageOf(json).includes(signature)) return this.send(request, token, isRaw);
       }
       return { answer, json };
     } catch (error) {

@@ -22,7 +22,7 @@ export interface Patience {
   readonly piece: number;
 }
 
-const usualPatience: Patience = { answer: 20_000, piece: 10_000 };
+export const usualPatience: Patience = { answer: 20_000, piece: 10_000 };
 
 interface Wait {
   signal: AbortSignal | undefined;
@@ -81,6 +81,12 @@ export class ServerAnswer {
       ...wait,
       ms: patience.piece,
     });
+  }
+
+  /** The server has begun nothing, and asks to come again: so many milliseconds later. */
+  get retryAfter(): number | undefined {
+    const seconds = this.status === 503 && Number(this.headers.get("retry-after"));
+    return seconds ? seconds * 1000 : undefined;
   }
 
   get isSuccess() {

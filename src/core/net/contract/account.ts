@@ -59,6 +59,7 @@ export const refresh = endpoint({
     accessToken: v.pipe(v.string(), v.nonEmpty()),
     refreshToken: v.optional(v.string(), ""),
   }),
+  turn: "first",
 });
 
 export const logout = endpoint({

@@ -43,6 +43,7 @@ export const cancelAi = endpoint({
   request: v.object({ request_id: requestId }),
   data: v.nullish(v.object({ is_paid: v.boolean() })),
   needsLogin: true,
+  turn: "first",
 });
 
 export const aiRoles = ["system", "user", "assistant"] as const;

@@ -119,6 +119,7 @@ export const syncStudy = endpoint({
     request_id: v.optional(requestId),
   }),
   needsLogin: true,
+  turn: "last",
 });
 
 /** What is absent from an answer stays as it was. */

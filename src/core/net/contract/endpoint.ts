@@ -17,6 +17,11 @@ export interface Endpoint<
   readonly data: Data;
   /** Whoever is not signed in gets the answer that their login has expired. */
   readonly needsLogin?: boolean;
+  /**
+   * Where many ask at once, `first` is what belongs to something that has begun, and `last` what nobody waits for. Whoever
+   * would wait too long is told to come again: see `ApiClient`.
+   */
+  readonly turn?: "first" | "last";
 }
 
 export function endpoint<

@@ -248,6 +248,7 @@ export const fetchSocketTicket = endpoint({
   path: "/app/game/ws-ticket",
   data: v.object({ ticket: text() }),
   needsLogin: true,
+  turn: "first",
 });
 
 export const usualRounds = (mode: string) => (mode === "roulette" || mode === "turn_duel" ? 10 : 5);
@@ -369,6 +370,7 @@ export const finishBattle = endpoint({
     is_level_up: flag(),
   }),
   needsLogin: true,
+  turn: "first",
 });
 
 export const gameCodes = {
