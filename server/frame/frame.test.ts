@@ -73,12 +73,15 @@ it("reads no file of somebody whom it does not know", async () => {
 it("asks whoever comes into a crowd to come back, and serves those who are there", async () => {
   const { http, database } = await openTestServer();
   const path = `${apiBase}/app/market/public/decks`;
+  const ask = async () => http.request(path);
+  // Opens the database.
+  await ask();
   const answers: Promise<Response>[] = [];
   const keepConnection = (work: () => Promise<unknown>) => database.transaction().execute(work);
   await keepConnection(() => wait(300));
   await keepConnection(async () => {
     for (let count = 0; count < 100; count += 1) {
-      answers.push(Promise.resolve(http.request(path)));
+      answers.push(ask());
       await wait(1);
     }
   });
@@ -87,5 +90,5 @@ it("asks whoever comes into a crowd to come back, and serves those who are there
   );
   expect(found[0]).toBe("200 null");
   expect(new Set(found)).toEqual(new Set(["200 null", "503 2"]));
-  expect((await http.request(path)).status).toBe(200);
+  expect((await ask()).status).toBe(200);
 });
