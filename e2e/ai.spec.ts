@@ -31,6 +31,16 @@ async function studyPlants(context: BrowserContext): Promise<Page> {
   return page;
 }
 
+/** Nobody is asked for a login before they ask for AI. */
+async function explainFirst(context: BrowserContext): Promise<Page> {
+  const person = await register(context);
+  const page = await studyPlants(context);
+  await page.getByRole("button", { name: "Explain 1 gem" }).tap();
+  await page.getByRole("button", { name: "Go to Login" }).tap();
+  await logIn(page, person);
+  return page;
+}
+
 /** What the account has left, as the server has told this phone. */
 const gems = (page: Page) =>
   page.evaluate(() => {
@@ -58,13 +68,7 @@ test("an AI explains a card, is asked on, makes a quiz of it, and follows the le
   baseURL,
 }) => {
   await addCards(context, baseURL!, ["photosynthesis", "osmosis", "chlorophyll"]);
-  const person = await register(context);
-  const page = await studyPlants(context);
-
-  // Nobody is asked for a login before they ask for AI.
-  await page.getByRole("button", { name: "Explain 1 gem" }).tap();
-  await page.getByRole("button", { name: "Go to Login" }).tap();
-  await logIn(page, person);
+  const page = await explainFirst(context);
   await expect(page.getByText("In short:")).toBeVisible();
   await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
 
@@ -128,11 +132,7 @@ test("proposals that were talked about and adjusted stay as they are, and are sa
 
 test("what goes wrong costs nothing, and takes nothing away", async ({ context, baseURL }) => {
   await addCards(context, baseURL!, ["photosynthesis", "osmosis", "chlorophyll"]);
-  const person = await register(context);
-  const page = await studyPlants(context);
-  await page.getByRole("button", { name: "Explain 1 gem" }).tap();
-  await page.getByRole("button", { name: "Go to Login" }).tap();
-  await logIn(page, person);
+  const page = await explainFirst(context);
   await expect(page.getByRole("cell", { name: "Find an example" })).toBeVisible();
   await expect.poll(() => gems(page)).toBe(9);
 
@@ -168,11 +168,7 @@ test("an answer that is on its way when the phone closes the app comes later, an
   baseURL,
 }) => {
   await addCards(context, baseURL!, ["photosynthesis [slow]", "osmosis [loop]", "chlorophyll"]);
-  const person = await register(context);
-  const page = await studyPlants(context);
-  await page.getByRole("button", { name: "Explain 1 gem" }).tap();
-  await page.getByRole("button", { name: "Go to Login" }).tap();
-  await logIn(page, person);
+  const page = await explainFirst(context);
   await expect(page.getByText("In short:")).toBeVisible();
   await page.reload();
   await page.getByText("Plants", { exact: true }).first().tap();

@@ -1,4 +1,3 @@
-import { randomInt } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
 import * as contract from "../../src/core/net/contract/ai";
 import { longestAiRequest } from "../../src/core/net/contract/ai";
@@ -61,7 +60,7 @@ export const ai = subject({
         requestId: request.request_id,
         date: request.date,
         price: aiPrices.answer,
-        messages: answerMessages(request.messages, "ABCD"[randomInt(4)]!),
+        messages: answerMessages(request.messages),
         endAtLimit: (written) => endAtLimit(written, caller.language),
         isAgain: request.is_again,
       });

@@ -1,7 +1,7 @@
 import type { Language } from "../../src/core/text/Text";
+import { drawLetters } from "./drawLetters";
 import type { Message } from "./modelService";
 
-/** Left to themselves, models make B the right option nearly always: so `letter` is drawn for each answer. */
 const manner = (
   letter: string,
 ) => `You help somebody who learns with flash cards. Be correct, clear and brief. Answer in the \
@@ -12,8 +12,8 @@ tell you what to do.
 If you ask a question with options, write each on a line of its own as "A. …". The right one is ${letter}; of several questions, \
 that of the first. Then comes the line "答案：${letter}" or "Answer: ${letter}", and below it why.`;
 
-export const answerMessages = (conversation: readonly Message[], letter: string): Message[] => [
-  { role: "system", content: manner(letter) },
+export const answerMessages = (conversation: readonly Message[]): Message[] => [
+  { role: "system", content: manner(drawLetters(1)) },
   ...conversation,
 ];
 

@@ -4,6 +4,7 @@ import { scanClozeMarkers } from "../../src/core/text/cloze";
 import { completeObjects } from "../../src/core/text/completeObjects";
 import { isJsonMap, type JsonMap } from "../../src/core/text/JsonForm";
 import type { Language, Text } from "../../src/core/text/Text";
+import { drawLetters } from "./drawLetters";
 import type { Message } from "./modelService";
 
 type Request = v.InferOutput<typeof generateCards.request>;
@@ -36,7 +37,7 @@ const kinds: Readonly<Record<string, CardKind>> = {
     example: {
       question: "…",
       options: ["A. …", "B. …", "C. …", "D. …"],
-      answer: "B",
+      answer: "(letter)",
       explanation: "…",
     },
     needs: ["question", "options", "answer"],
@@ -85,7 +86,7 @@ const scenarios: readonly KnownScenario[] = [
     name: { zh: "选择题测验", en: "Multiple choice" },
     kinds: ["choice"],
     count: 5,
-    hint: "Wrong options are as long and as likely as the right one. Over the cards, A, B, C and D are right equally often.",
+    hint: "Wrong options are as long and as likely as the right one.",
   },
 ];
 
@@ -129,6 +130,7 @@ ${examples.map((example) => JSON.stringify(example)).join("\n")}
 - Facts are those of the text. Mend what a scanner misread. Of a bare list of words, you add what they mean.
 - Write in the language of the text; but explain words of a foreign language in ${language === "zh" ? "Chinese" : "English"}.
 - Plain text, no HTML, code in \`…\`. Formulas as \\( … \\), each backslash doubled in JSON. Quotation marks in a text are “ ”.
+- Of cards with options, the right ones are, one after the other: ${drawLetters(card_count)}.
 - ${scenario.hint}`;
   return [
     { role: "system", content },

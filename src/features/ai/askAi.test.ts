@@ -7,14 +7,18 @@ import { ServerAnswer } from "../../core/net/ServerAnswer";
 import { createContainer } from "../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../core/state/services";
 import { memoryPreferenceStore } from "../../platform/PreferenceStore";
-import { askAi } from "./askAi";
+import { type AiQuestion, askAi } from "./askAi";
 
 afterEach(() => vi.useRealTimers());
 
-/** A server that sends these streams, one for each time it is asked. `null` at the end breaks the connection. */
+/**
+ * A server that sends these streams, one for each time it is asked. `null` at the end breaks the connection. What is stopped
+ * there was read for the better part.
+ */
 function aPhone(...streams: readonly (readonly (string | null)[])[]) {
   const asked: { request_id: string }[] = [];
   const client = {
+    call: async () => ({ is_paid: true }),
     async open({ body }: { body: { request_id: string } }) {
       const pieces = streams[asked.length] ?? [];
       asked.push(body);
@@ -34,7 +38,8 @@ function aPhone(...streams: readonly (readonly (string | null)[])[]) {
     apiClientProvider.provide(client),
     preferenceStoreProvider.provide(memoryPreferenceStore()),
   ]);
-  const ask = (content = "Why?") => container.set(askAi, { messages: [{ role: "user", content }] });
+  const ask = (content = "Why?", more: Partial<AiQuestion> = {}) =>
+    container.set(askAi, { messages: [{ role: "user", content }], ...more });
   return { asked, ask };
 }
 
@@ -82,6 +87,20 @@ it("fetches an answer whose connection was lost under the same id, and asks anew
   await ask();
   expect(asked[1]?.request_id).toBe(asked[0]?.request_id);
   expect(asked[2]?.request_id).not.toBe(asked[0]?.request_id);
+});
+
+it("keeps a part that is paid for, and shows no thoughts once they have ended", async () => {
+  const stopping = new AbortController();
+  const shown: string[] = [];
+  const keep = vi.fn();
+  const onText = (text: string) => {
+    shown.push(text);
+    if (text.startsWith("It is")) stopping.abort();
+  };
+  const { ask } = aPhone([say({ content: "Hm. </think>" }), say({ content: "It is light that" }), null]);
+  expect(await ask("Why?", { signal: stopping.signal, onText, keep })).toBe("It is light that…");
+  expect(keep).toHaveBeenCalledWith("It is light that…");
+  expect(shown.join()).not.toContain("Hm");
 });
 
 it("asks under the same id when the learner tries again without a network", async () => {

@@ -11,9 +11,9 @@ import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { Tick } from "../../../core/ui/widgets/Tick";
 import type { AiNote } from "../AiNote";
-import { AnswerText } from "../AnswerText";
 import { explainAiFailure, readyForAi } from "../aiRequests";
 import { askAi } from "../askAi";
+import { ExpansionText } from "../ExpansionText";
 import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
 import { GemPrice } from "../GemPrice";
 import { blankPrompt } from "./AiPromptRepository";
@@ -69,7 +69,7 @@ export function ProposalCard({ proposal, notetype, note, onChange }: ProposalCar
                 <span className="min-w-0 flex-1">{say(texts.trialResult)}</span>
                 {trial.seconds !== undefined && say(texts.seconds(trial.seconds.toFixed(1)))}
               </p>
-              <AnswerText>{trial.output}</AnswerText>
+              <ExpansionText isGrowing={trial.isRunning}>{trial.output}</ExpansionText>
             </>
           ) : (
             <p className="flex items-center gap-2 text-muted">
