@@ -37,6 +37,8 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
 
   await page.reload();
   await expect(page.getByText("Hiragana", { exact: true }).first()).toBeVisible();
+  // It is known by its picture, which lies on the device.
+  await expect(page.locator('main img[src^="data:"]').first()).toBeVisible();
   await openMarket(page);
   await deck(page).click();
   await expect(study(page)).toBeVisible();

@@ -37,12 +37,14 @@ import { shortageDialogs } from "../features/economy/shortageDialogs";
 import { cardEditorPage } from "../features/editor/pages";
 import { deckImportPage } from "../features/import/pages";
 import { useReceivedPackages } from "../features/import/useReceivedPackages";
+import { deckDetailPage } from "../features/market/pages";
 import { returnPostponed } from "../features/schedule/siblings";
 import { statisticsScreen } from "../features/stats/pages";
 import { dailyCardPage } from "../features/study/pages";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { pages } from "./pages";
+import { settingsPage } from "./settings/pages";
 import { shellTexts } from "./shellTexts";
 import { adviseHomeScreen } from "./start/homeScreenAdvice";
 
@@ -62,7 +64,12 @@ const fetchDictation = () => import("./dictateForCards");
 function fetchNext() {
   const next = [dailyCardPage, deckCardListPage, statisticsScreen, cardEditorPage, deckOptionsPage];
   const tabScreens = [MyCardsPage, MarketLibraryPage, MeTabPage, GameLobbyPage];
-  const screens = [...next.map(({ name }) => pages[name]!), ...tabScreens];
+  const fromTabs = [deckDetailPage, settingsPage];
+  const screens = [
+    ...next.map(({ name }) => pages[name]!),
+    ...tabScreens,
+    ...fromTabs.map(({ name }) => pages[name]!),
+  ];
   void fetchAhead([
     OverLayer.fetch,
     shortageDialogs,
@@ -136,6 +143,11 @@ async function followReminder(container: Container) {
   connectReminder(container);
 }
 
+async function completeDecks(container: Container) {
+  const { keepCovers } = await import("../features/market/keepCovers");
+  await container.set(keepCovers);
+}
+
 /** Phones may keep the app open for weeks. */
 async function lookForUpdates(container: Container) {
   const { checkOnce } = await import("../features/support/update/checkForUpdate");
@@ -169,6 +181,7 @@ export function HomeShell() {
     setTimeout(() => {
       void followReminder(container);
       void lookForUpdates(container);
+      void completeDecks(container);
     }, 3000);
   });
   useEffect(() => {

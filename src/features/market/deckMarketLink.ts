@@ -4,10 +4,10 @@ import type { DeckId } from "../../core/db/ids";
 import type { MarketDeckId } from "../../core/net/contract/market";
 import { loaded } from "../../core/state/loaded";
 
-/** Both sides have one link at most; an older one of either goes. The deck is known by its picture in the market. */
+/** Both sides have one link at most; an older one of either goes. */
 export async function saveMarketLink(
   transaction: DatabaseTransaction,
-  { deckId, marketDeckId, cover }: { deckId: DeckId; marketDeckId: MarketDeckId; cover: string | null },
+  { deckId, marketDeckId }: { deckId: DeckId; marketDeckId: MarketDeckId },
 ) {
   const ids = [deckId, marketDeckId];
   await transaction.runStatement(
@@ -18,7 +18,6 @@ export async function saveMarketLink(
     "INSERT INTO deck_market_link (deck_id, market_deck_id) VALUES (?1, ?2)",
     ids,
   );
-  await transaction.runStatement("UPDATE decks SET cover = ? WHERE id = ?", [cover, deckId]);
 }
 
 /** The learner's own copies of market decks, by the market's id. A deck that only has the same name is not one. */

@@ -6,8 +6,8 @@ import { atom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { analysePackage, importPackage } from "../import/read/packageImport";
 import { saveMarketLink } from "./deckMarketLink";
+import { keepCovers } from "./keepCovers";
 import type { MarketDeck } from "./MarketDeck";
-import { readCover } from "./readCover";
 import { texts } from "./texts";
 
 interface Installation {
@@ -33,51 +33,46 @@ class NoPackage extends Error {
  * Brings a deck of the market into the collection. False while another one is on its way. What fails leaves nothing
  * behind: the package only ever lies in memory and where the import unpacks it.
  */
-export const installLibrary = atom(
-  null,
-  async (get, set, { id, name, imageUrl }: MarketDeck): Promise<boolean> => {
-    if (get(running)) return false;
-    const report = (message: Text, progress?: number) => set(running, { deckId: id, message, progress });
-    report(texts.preparing, 0);
-    try {
-      const client = get(apiClientProvider);
-      const database = get(appDatabaseProvider);
-      report(texts.fetchingInfo, 0.05);
-      const detail = await client.call(marketDeckDetail, { deck_id: id });
-      const address = (detail.vpack_url ?? detail.cdn_json_url ?? "").trim();
-      if (!address) throw new NoPackage(texts.noPackage(name));
+export const installLibrary = atom(null, async (get, set, { id, name }: MarketDeck): Promise<boolean> => {
+  if (get(running)) return false;
+  const report = (message: Text, progress?: number) => set(running, { deckId: id, message, progress });
+  report(texts.preparing, 0);
+  try {
+    const client = get(apiClientProvider);
+    const database = get(appDatabaseProvider);
+    report(texts.fetchingInfo, 0.05);
+    const detail = await client.call(marketDeckDetail, { deck_id: id });
+    const address = (detail.vpack_url ?? detail.cdn_json_url ?? "").trim();
+    if (!address) throw new NoPackage(texts.noPackage(name));
 
-      // The picture comes meanwhile; without it the deck has a face like any other.
-      const cover = imageUrl ? readCover(imageUrl).catch(() => null) : null;
-      report(texts.downloading);
-      const answer = await client.open({ method: "GET", path: address });
-      const bytes = await answer.bytes((received, whole) =>
-        report(texts.downloading, whole && 0.05 + 0.4 * Math.min(received / whole, 1)),
-      );
-      const file = new File([bytes as Uint8Array<ArrayBuffer>], `market_${id}.vpack`);
+    report(texts.downloading);
+    const answer = await client.open({ method: "GET", path: address });
+    const bytes = await answer.bytes((received, whole) =>
+      report(texts.downloading, whole && 0.05 + 0.4 * Math.min(received / whole, 1)),
+    );
+    const file = new File([bytes as Uint8Array<ArrayBuffer>], `market_${id}.vpack`);
 
-      report(texts.parsing, 0.45);
-      const { packageId } = await database.runJob(
-        analysePackage,
-        { file, marketName: name },
-        { onProgress: (share) => report(texts.parsing, 0.45 + 0.1 * share) },
-      );
-      report(texts.writing, 0.55);
-      const { deckId } = await database.runJob(
-        importPackage,
-        { packageId, policy: "ifNewer" },
-        { onProgress: (share) => report(texts.writing, 0.55 + 0.45 * share) },
-      );
-      // The cards are in. That they are known as this deck's comes with them, or is only missed.
-      if (deckId !== undefined) {
-        const link = { deckId, marketDeckId: id, cover: await cover };
-        await database
-          .runInDatabaseTransaction((transaction) => saveMarketLink(transaction, link))
-          .catch((error) => AppLogger.error("[MarketDeckInstall] The deck has no link to the market", error));
-      }
-      return true;
-    } finally {
-      set(running, undefined);
+    report(texts.parsing, 0.45);
+    const { packageId } = await database.runJob(
+      analysePackage,
+      { file, marketName: name },
+      { onProgress: (share) => report(texts.parsing, 0.45 + 0.1 * share) },
+    );
+    report(texts.writing, 0.55);
+    const { deckId } = await database.runJob(
+      importPackage,
+      { packageId, policy: "ifNewer" },
+      { onProgress: (share) => report(texts.writing, 0.55 + 0.45 * share) },
+    );
+    // The cards are in. That they are known as this deck's comes with them, or is only missed.
+    if (deckId !== undefined) {
+      await database
+        .runInDatabaseTransaction((transaction) => saveMarketLink(transaction, { deckId, marketDeckId: id }))
+        .catch((error) => AppLogger.error("[MarketDeckInstall] The deck has no link to the market", error));
+      void set(keepCovers);
     }
-  },
-);
+    return true;
+  } finally {
+    set(running, undefined);
+  }
+});
