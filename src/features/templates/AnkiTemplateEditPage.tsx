@@ -54,11 +54,9 @@ export function AnkiTemplateEditPage({ notetypeId, ord }: AnkiTemplateEditPagePr
     }),
   );
   const [{ data, error }, retry] = useAtom(start);
-  const isBuiltIn = data?.before?.template.preventDeletion;
-  const title = say(ord === undefined ? texts.newTemplate : isBuiltIn ? texts.look : texts.editTemplate);
-  if (data) return <TemplateFormView title={title} start={data} />;
+  if (data) return <TemplateFormView start={data} />;
   return (
-    <Page title={title}>
+    <Page title={say(ord === undefined ? texts.newTemplate : texts.editTemplate)}>
       {error !== undefined && <ErrorView error={error} onRetry={retry} />}
       {data === null && <EmptyState title={say(texts.templateGone)} />}
     </Page>
@@ -70,7 +68,7 @@ const besideKeyboard = "[@media(max-height:27rem)]:hidden";
 
 type Side = "front" | "back";
 
-function TemplateFormView({ title, start: opened }: { title: string; start: TemplateForm }) {
+function TemplateFormView({ start: opened }: { start: TemplateForm }) {
   const say = useText();
   const navigator = useNavigator();
   const store = useSetAtom(saveTemplate);
@@ -164,7 +162,7 @@ function TemplateFormView({ title, start: opened }: { title: string; start: Temp
   );
   return (
     <Page
-      title={title}
+      title={say(isLocked ? texts.look : before ? texts.editTemplate : texts.newTemplate)}
       actions={
         <>
           {(hasAi || present) && (

@@ -103,7 +103,7 @@ function Beautifying({ notetype, template }: { notetype: AnkiNotetype; template:
               {say(texts.restore)}
             </Button>
           )}
-          <div className="flex gap-2.5 *:flex-1">
+          <div className="flex flex-wrap gap-2.5 *:flex-auto">
             <Button
               kind={design ? "secondary" : "primary"}
               icon={<SparkleIcon className="text-lg" />}

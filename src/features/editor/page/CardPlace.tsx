@@ -33,7 +33,7 @@ export function CardPlace({ state, onChange, onSelect }: SelectingProps) {
   };
   const preset = notetype && presetOfNotetype(notetype);
   return (
-    <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2.5">
+    <div className="grid grid-cols-[repeat(auto-fit,minmax(7.25rem,1fr))] gap-2.5">
       <PickerButton
         icon={<LayersIcon />}
         caption={say(texts.deck)}

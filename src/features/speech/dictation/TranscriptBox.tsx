@@ -11,7 +11,7 @@ interface TranscriptBoxProps {
 }
 
 const look =
-  "h-36 w-full overflow-y-auto overscroll-contain rounded-2xl border bg-raised/50 px-4 py-3 text-base";
+  "h-[min(9rem,22dvh)] w-full overflow-y-auto overscroll-contain rounded-2xl border bg-raised/50 px-4 py-3 text-base";
 
 /** What has been said. While nobody listens, it can be corrected, or written with the keyboard. */
 export function TranscriptBox({ state, placeholder, onWrite }: TranscriptBoxProps) {
