@@ -382,6 +382,25 @@ it("brings a deck of the market under the name that it has there, with cards tha
   expect(await database.runSelect("SELECT id FROM decks")).toHaveLength(2);
 });
 
+it("keeps several decks that lie side by side within the one that the market offers", async () => {
+  const { database } = await openCollection();
+  const notes = [1, 7, 8].map((did) => ({ id: did, guid: `${did}`, fields: ["a", "b"], cards: [{ did }] }));
+  const file = await buildPackage({ decks: { 1: "Default", 7: "Words", 8: "Grammar" }, notes });
+  const { packageId } = await database.runJob(analysePackage, { file, marketName: "French" });
+  const { deckId } = await database.runJob(importPackage, { packageId, policy: "ifNewer" });
+  const decks = await database.runSelect<{ id: number; name: string }>(
+    "SELECT id, name FROM decks ORDER BY name",
+  );
+  expect(decks.map(({ name }) => name)).toEqual([
+    "Default",
+    "French",
+    "French::Default",
+    "French::Grammar",
+    "French::Words",
+  ]);
+  expect(deckId).toBe(decks[1]!.id);
+});
+
 describe("a note type of the package", () => {
   const fieldsOf = (database: AppDatabase) =>
     database.runSelect(

@@ -57,7 +57,7 @@ export function readSourceCollection(
     const deck = ankiDeckJson.read(normalizeDeckJson(json));
     return { ...deck, name: cleanDeckName(deck.name) || "Default" };
   });
-  const packageDecks = renamed(ownDecks, { deck: fullestDeck(ownDecks, cards), name: deckName });
+  const packageDecks = deckName ? gathered(ownDecks, cards, deckName) : ownDecks;
   const [notes] = source.rows<{ count: number }>("SELECT count(id) AS count FROM notes");
   const topDecks = findTopDecks(packageDecks, cards);
   const rootDeck = topDecks.find(({ id }) => id !== defaultDeckId) ?? topDecks[0];
@@ -74,15 +74,19 @@ export function readSourceCollection(
   };
 }
 
-/** Gives one of the decks another name; those inside it follow. */
-function renamed(
+/** Puts all that the decks hold into one of this name. It takes the place of the deck that holds everything already. */
+function gathered(
   decks: readonly AnkiDeck[],
-  { deck, name }: { deck: AnkiDeck | undefined; name: string | undefined },
+  cards: ReadonlyMap<number, number>,
+  deckName: string,
 ): readonly AnkiDeck[] {
-  const cleaned = cleanDeckName(name ?? "");
-  if (!deck || !cleaned) return decks;
-  return decks.map((each) =>
-    isInDeckSubtree(each, deck) ? { ...each, name: cleaned + each.name.slice(deck.name.length) } : each,
+  const name = cleanDeckName(deckName);
+  const main = fullestDeck(decks, cards);
+  if (!main || !name) return decks;
+  if (decks.some((deck) => cards.get(deck.id) && !isInDeckSubtree(deck, main)))
+    return decks.map((deck) => ({ ...deck, name: name + deckSeparator + deck.name }));
+  return decks.map((deck) =>
+    isInDeckSubtree(deck, main) ? { ...deck, name: name + deck.name.slice(main.name.length) } : deck,
   );
 }
 
