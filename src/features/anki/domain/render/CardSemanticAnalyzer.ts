@@ -14,13 +14,6 @@ interface CardSemanticResult {
 /** Whoever makes cards about a word divides them by these. */
 const vocabularyHeading = /释义|使用场景|近义词|反义词|例句|使用技巧/;
 
-const isAboutWord = (tokens: readonly ContentToken[]): boolean =>
-  tokens.some((token) =>
-    token.kind === "qa"
-      ? isAboutWord([...token.questionTokens, ...token.answerTokens])
-      : token.kind === "text" && vocabularyHeading.test(token.text),
-  );
-
 function analyze(tokens: readonly ContentToken[]): CardSemanticResult {
   for (const token of tokens) {
     switch (token.kind) {
@@ -36,7 +29,8 @@ function analyze(tokens: readonly ContentToken[]): CardSemanticResult {
         return { type: "occlusion", label: texts.imageMask };
     }
   }
-  if (isAboutWord(tokens)) return { type: "vocabulary", label: texts.vocabulary };
+  if (tokens.some((token) => token.kind === "text" && vocabularyHeading.test(token.text)))
+    return { type: "vocabulary", label: texts.vocabulary };
   return { type: "qa", label: texts.questionAndAnswer };
 }
 

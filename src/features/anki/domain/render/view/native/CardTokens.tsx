@@ -1,6 +1,8 @@
 import { memo, useMemo } from "react";
 import { foldChoiceLabel } from "../../../../../../core/text/choice";
 import { replaceTags } from "../../../../../../core/text/html";
+import type { Text } from "../../../../../../core/text/Text";
+import { CardSemanticAnalyzer } from "../../CardSemanticAnalyzer";
 import type { BlockToken, ChoiceGroupContentToken, ContentToken, QaContentToken } from "../../contentTokens";
 import { joinFlow } from "../../joinFlow";
 import { useCardSide } from "../media/CardSideContext";
@@ -50,17 +52,22 @@ function BlockView({ token }: { token: BlockToken }) {
   }
 }
 
+function captionOf(tokens: readonly ContentToken[], usual: Text): Text {
+  const { type, label } = CardSemanticAnalyzer.analyze(tokens);
+  return type === "vocabulary" ? label : usual;
+}
+
 function QaSections({ token }: { token: QaContentToken }) {
   const { isAnswerSide } = useCardSide();
   return (
     <>
       {token.questionTokens.length > 0 && (
-        <QaSectionHeader letter="Q" caption={texts.question}>
+        <QaSectionHeader letter="Q" caption={captionOf(token.questionTokens, texts.question)}>
           <CardTokens tokens={token.questionTokens} />
         </QaSectionHeader>
       )}
       {isAnswerSide && token.answerTokens.length > 0 && (
-        <QaSectionHeader letter="A" caption={texts.answer}>
+        <QaSectionHeader letter="A" caption={captionOf(token.answerTokens, texts.answer)}>
           <CardTokens tokens={token.answerTokens} />
         </QaSectionHeader>
       )}
