@@ -4,6 +4,7 @@ import PersonIcon from "~icons/material-symbols/person-rounded";
 import AiIcon from "~icons/material-symbols/smart-toy-rounded";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
+import { wantsStillness } from "../../../platform/wantsStillness";
 import { texts } from "../texts";
 import { GamePressableCard } from "../view/GamePressableCard";
 
@@ -40,6 +41,10 @@ const looks: Record<OptionLook, string> = {
     "border-[#fb7185] bg-linear-135 from-[#e11d48] to-[#be123c] text-white shadow-[0_8px_20px_-8px_#f43f5e] animate-[shake_450ms]",
 };
 
+/** What was right may lie below the edge. */
+const bringIntoView = (tile: HTMLElement | null) =>
+  tile?.scrollIntoView({ block: "nearest", behavior: wantsStillness() ? "instant" : "smooth" });
+
 export const optionLetter = (index: number) => "ABCDEF"[index] ?? String(index + 1);
 
 export function GameOptionTile({ letter, text, look, pickers, isLow, isLocked, onTap }: GameOptionTileProps) {
@@ -48,11 +53,13 @@ export function GameOptionTile({ letter, text, look, pickers, isLow, isLocked, o
   const Mark = look === "wrong" ? CrossIcon : CheckIcon;
   return (
     <GamePressableCard
+      ref={look === "right" ? bringIntoView : undefined}
       aria-pressed={look !== "neutral" && look !== "right"}
       disabled={isLocked}
       onClick={onTap}
       className={classes(
         "flex w-full items-center gap-3 border-[1.5px] px-3 text-left font-bold text-sm",
+        "low-when-low scroll-mb-8",
         isLow ? "min-h-[clamp(2.75rem,6dvh,4rem)] py-1" : "min-h-[clamp(3rem,7.5dvh,4.25rem)] py-2",
         looks[look],
       )}

@@ -135,7 +135,7 @@ function Report({
     <PlayableSounds>
       <GameMatchReportCard
         outcome={outcome}
-        accuracy={accuracy}
+        accuracy={rounds > 0 ? accuracy : undefined}
         averageSeconds={answered > 0 ? answerMs / answered / 1000 : 0}
         seconds={startedAt > 0 ? Math.floor((endedAt - startedAt) / 1000) : 0}
         bestCombo={tally.bestCombo}

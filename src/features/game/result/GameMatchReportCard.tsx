@@ -14,8 +14,8 @@ import { TypewriterText } from "./TypewriterText";
 
 interface GameMatchReportCardProps {
   outcome: GameMatchOutcome;
-  /** From 0 to 1. */
-  accuracy: number;
+  /** From 0 to 1; none where no question was the learner's. */
+  accuracy: number | undefined;
   /** For an answer; 0 where there was none. */
   averageSeconds: number;
   seconds: number;
@@ -60,8 +60,12 @@ export function GameMatchReportCard({
         >
           {averageSeconds > 0 ? say(texts.seconds(averageSeconds.toFixed(1))) : "—"}
         </GameStatTile>
-        <GameStatTile label={texts.accuracy} verdict={accuracyVerdict(accuracy)} tone="brand">
-          {percentOf(accuracy)}%
+        <GameStatTile
+          label={texts.accuracy}
+          verdict={accuracy === undefined ? texts.noData : accuracyVerdict(accuracy)}
+          tone={accuracy === undefined ? "neutral" : "brand"}
+        >
+          {accuracy === undefined ? "—" : `${percentOf(accuracy)}%`}
         </GameStatTile>
       </dl>
       <p
