@@ -14,7 +14,12 @@ export interface ExpansionSection {
 export function parseExpansionSections(text: string): ExpansionSection[] {
   const lines = withoutWrapping(text).split("\n");
   const lists = findOptionLists(lines);
-  const key = readAnswerKey(lines, lists);
+  const own = lists.map(({ end, options }, index) => {
+    const next = lists[index + 1];
+    const nextStem = next ? stemStart(lines, { from: end, options: next.start }) : lines.length;
+    return readAnswer(lines.slice(end, nextStem), options);
+  });
+  const answers = own.some(Boolean) ? own : readAnswerKey(lines, lists);
   const sections: ExpansionSection[] = [];
   let shown = 0;
   const addText = (end: number) => {
@@ -22,9 +27,7 @@ export function parseExpansionSections(text: string): ExpansionSection[] {
     if (said.trim()) sections.push({ text: said });
   };
   for (const [index, { start, end, options, hasColons }] of lists.entries()) {
-    const next = lists[index + 1];
-    const nextStem = next ? stemStart(lines, { from: end, options: next.start }) : lines.length;
-    const answer = key?.[index] ?? readAnswer(lines.slice(end, nextStem), options);
+    const answer = answers[index];
     const stem = stemStart(lines, { from: Math.max(lists[index - 1]?.end ?? 0, shown), options: start });
     // Dialogues and memory aids look like options, too.
     if (!answer && (hasColons || !asks.test(lines.slice(stem, start).join(" ")))) continue;
@@ -49,7 +52,7 @@ const withoutWrapping = (text: string) =>
     );
 
 /** The text before the options says that there is something to choose. */
-const asks = /[?？]|__|[(（]\s*[)）]|下列|以下|哪/;
+const asks = /[?？]|__|[(（]\s*[)）]|下列|哪/;
 
 interface OptionLine {
   readonly letter: string;
@@ -173,19 +176,20 @@ function readAnswer(lines: readonly string[], options: readonly OptionLine[]): A
 }
 
 /** Of several questions, the answers may stand together at the end: "1. B 2. C". */
-function readAnswerKey(lines: readonly string[], lists: readonly OptionList[]): Answer[] | undefined {
-  const end = lists.at(-1)?.end ?? 0;
-  const rest = lines.slice(end);
+function readAnswerKey(lines: readonly string[], lists: readonly OptionList[]): Answer[] {
+  const rest = lines.slice(lists.at(-1)?.end);
   const title = rest.findIndex((line) => /答案|[Aa]nswer/.test(line));
-  if (lists.length < 2 || title < 0) return undefined;
+  if (lists.length < 2 || title < 0) return [];
   const text = rest.slice(title).join("\n");
   const named = [...text.matchAll(/\d+[\s.．、:：)）*]{0,5}([A-H])(?![A-Za-z])/g)].map(
     ([, letter]) => letter!,
   );
-  if (named.length !== lists.length) return undefined;
-  return named.map((letter, index) => {
+  // While they are written, some are missing.
+  if (named.length === 0 || named.length > lists.length) return [];
+  return lists.map((_, index) => {
     const isLast = index === lists.length - 1;
-    return { letters: [letter], reason: isLast ? text : "", length: isLast ? rest.length : 0 };
+    const right = named.slice(index, index + 1);
+    return { letters: right, reason: isLast ? text : "", length: isLast ? rest.length : 0 };
   });
 }
 

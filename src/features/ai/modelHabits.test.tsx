@@ -104,3 +104,12 @@ it.each(modelHabits)("$asked: $habit", async ({ asked, habit, gets: expected }) 
   if (expected.startsWith("nothing")) expect(() => gets[asked](answer)).toThrow();
   else expect(gets[asked](answer)).toBe(expected);
 });
+
+it("never shows the answer to a quiz, however far it is written", () => {
+  const quizzes = modelHabits.filter(({ asked, gets }) => asked === "answer" && gets.includes("[x]"));
+  for (const { wrote } of quizzes)
+    for (let length = 1; length <= wrote.length; length += 1) {
+      const shown = parseExpansionSections(wrote.slice(0, length)).map(({ text }) => text);
+      expect(shown.join("\n")).not.toMatch(/(?:答案|故选|[Aa]nswers?)[\s*:：】]*(?:1\. )?\(?[A-D](?![a-z])/);
+    }
+});
