@@ -59,7 +59,9 @@ export function MeQuickEntries() {
           >
             <Icon />
           </span>
-          <span className="max-w-full px-1 font-medium text-muted text-xs">{say(label)}</span>
+          <span className="max-w-full px-1 font-medium text-[min(0.75rem,3.6vw)] text-muted leading-snug">
+            {say(label)}
+          </span>
         </button>
       ))}
     </nav>

@@ -129,7 +129,7 @@ function StudyFiguresCard() {
 /** Its place is there before it has been counted. */
 function Figure({ label, value, unit }: { label: string; value?: number | string; unit?: string }) {
   return (
-    <div className="flex min-w-0 flex-col-reverse items-center justify-end px-1 text-center">
+    <div className="flex min-w-0 flex-col-reverse items-center justify-end text-center">
       <dt className="text-muted text-xs">{label}</dt>
       <dd className="min-h-[1lh] font-black text-lg tabular-nums">
         {value}{" "}

@@ -14,7 +14,7 @@ export function DialogBox({ title, children, actions }: DialogBoxProps) {
     <>
       <LayerTitle className="font-bold text-lg">{title}</LayerTitle>
       {children && <div className="mt-2 text-sm text-muted">{children}</div>}
-      {actions && <div className="mt-5 flex justify-end gap-2 *:flex-1">{actions}</div>}
+      {actions && <div className="mt-5 flex justify-end gap-2 *:flex-1 *:px-2">{actions}</div>}
     </>
   );
 }
