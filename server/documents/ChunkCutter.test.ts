@@ -60,6 +60,8 @@ it("marks what nobody learns from", () => {
     { text: text(300) },
     { text: "Part two", level: 1 },
     { text: "Animals" },
+    { text: "小结", level: 1 },
+    { text: "细胞是生命的基本单位。" },
   ]);
-  expect(chunks.map(({ pruned }) => pruned)).toEqual(["contents", "contents", undefined, "short"]);
+  expect(chunks.map(({ pruned }) => pruned)).toEqual(["contents", "contents", undefined, "short", undefined]);
 });

@@ -1,4 +1,5 @@
-import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
+import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
+import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { atom } from "../../../core/state/atom";
 import { sameInBoth } from "../../../core/text/Text";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
@@ -8,9 +9,8 @@ import { texts } from "./texts";
 
 /** Lets the learner choose what kind of cards to make. True when they did. */
 export const chooseScene = atom(null, async (get, set): Promise<boolean> => {
-  if (!get(notetypeListProvider).data) await set(notetypeListProvider);
   const scenes = get(scenesProvider).data ?? [];
-  const notetypes = ownNotetypes(get(notetypeListProvider).data ?? []);
+  const notetypes = ownNotetypes(await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider)));
   const plan = get(cardPlanProvider);
   const options = [
     ...scenes.map((scene) => {
