@@ -64,13 +64,22 @@ async function digestOf(file) {
   return digest.digest("hex");
 }
 
+/** It stands in addresses. Of a name in other letters nothing would be left, and the next one would take its place. */
+function codeOf(folder) {
+  const plain = folder.replace(/[^\w.-]/g, "_");
+  if (/^[ -~]*$/.test(folder)) return plain;
+  const digest = createHash("md5").update(folder).digest("hex").slice(0, 8);
+  return `${plain.replace(/_+/g, "_").replace(/^_|_$/g, "") || "model"}-${digest}`;
+}
+
 const known = ["zh", "en", "yue", "ja", "ko", "fr", "de", "es", "ru", "ar", "it", "pt", "th", "vi", "id"];
 
 async function add({ folder, name, languages }) {
   const source = resolve(folder);
   if (!existsSync(source)) fail(`There is no folder "${folder}"`);
   const manifest = describe(readdirSync(source)) ?? fail(`"${folder}" is no model that will do.\n\n${help}`);
-  const code = basename(source).replace(/[^A-Za-z0-9_.-]/g, "_");
+  const title = basename(source);
+  const code = codeOf(title);
   await mkdir(store, { recursive: true });
 
   // Written aside first: phones may be fetching the one that is there.
@@ -88,7 +97,7 @@ async function add({ folder, name, languages }) {
   const md5 = await digestOf(aside);
   const about = {
     model_code: code,
-    name: name ?? code.replace(/^sherpa-onnx-/, "").replace(/-\d{4}-\d\d-\d\d$/, ""),
+    name: name ?? title.replace(/^sherpa-onnx-/, "").replace(/-\d{4}-\d\d-\d\d$/, ""),
     kind: manifest.engine === "offline_sensevoice" ? "offline" : "streaming",
     languages: languages?.split(/\s*[,，]\s*/) ?? code.split("-").filter((part) => known.includes(part)),
     version: md5.slice(0, 8),

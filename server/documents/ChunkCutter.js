@@ -123,5 +123,22 @@ function prunedAs(title, content) {
   if (entries.length >= 5 || listTitles.test(title.trim())) return "contents";
   // A Chinese character says as much as three letters.
   const letters = content.replace(/\s/g, "").replace(/\p{Script=Han}/gu, "abc");
-  return letters.length < 20 ? "short" : undefined;
+  if (letters.length < 20) return "short";
+  return isSalad(content) ? "salad" : undefined;
+}
+
+/**
+ * Some PDF files do not say which letters their signs are. What comes out are signs that no text has, letters of a dozen
+ * scripts at once, or words without vowels.
+ */
+function isSalad(content) {
+  const count = (pattern) => content.match(pattern)?.length ?? 0;
+  const signs = count(/\S/g);
+  if (count(/[\p{Co}\p{Cn}\ufffd\x01-\x08\x0e-\x1f]/gu) > signs * 0.05) return true;
+  const plain = content.normalize("NFD");
+  const latin = plain.match(/[a-z]/gi) ?? [];
+  const vowels = latin.filter((letter) => /[aeiouy]/i.test(letter));
+  if (latin.length > signs / 2 && latin.length > 100 && vowels.length < latin.length * 0.2) return true;
+  const rare = content.match(/(?![\p{Script=Latin}\p{Script=Han}\p{Script=Hangul}])\p{L}/gu) ?? [];
+  return rare.length > signs * 0.3 && new Set(rare.map((letter) => letter.codePointAt(0) >> 7)).size > 8;
 }

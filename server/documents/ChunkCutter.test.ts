@@ -62,6 +62,10 @@ it("marks what nobody learns from", () => {
     { text: "Animals" },
     { text: "小结", level: 1 },
     { text: "细胞是生命的基本单位。" },
+    { text: "Letters that a file does not name", level: 1 },
+    { text: "(Q]\\PHV VSHHG XS UHDFWLRQV ZLWKRXW EHLQJ XVHG XS ".repeat(5) },
+    { text: "孨⴬耇佭⹛䈒䢦꧎氳ꄈ{ꀼ耇ⱶ䒍⹛䈒鵮䈲縡ጀ┘逈寕縵ᄀ㱚♜꡹⛦夷┉熨ꀼ⺆鴠⺭㵽\ue000\ue123\ue00f", level: 1 },
   ]);
-  expect(chunks.map(({ pruned }) => pruned)).toEqual(["contents", "contents", undefined, "short", undefined]);
+  const reasons = ["contents", "contents", undefined, "short", undefined, "salad", "salad"];
+  expect(chunks.map(({ pruned }) => pruned)).toEqual(reasons);
 });

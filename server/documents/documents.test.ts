@@ -76,7 +76,7 @@ const book = (pages: Readonly<Record<string, string>>, more = "") =>
     ...Object.fromEntries(Object.entries(pages).map(([name, html]) => [`in/text/${name}.xhtml`, html])),
   });
 
-/** Each line as its size and its text. */
+/** Each line as its size and its text; what begins with a blank is program code. */
 function pdf(pages: readonly (readonly (readonly [size: number, text: string])[])[]) {
   const objects = [
     "<</Type/Catalog/Pages 2 0 R>>",
@@ -84,11 +84,12 @@ function pdf(pages: readonly (readonly (readonly [size: number, text: string])[]
     "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
     ...pages.flatMap((lines, at) => {
       const drawn = lines.map(
-        ([size, text], line) => `BT /F ${size} Tf 50 ${750 - line * 30} Td (${text}) Tj ET`,
+        ([size, text], line) =>
+          `BT /${text.startsWith(" ") ? "C" : "F"} ${size} Tf 50 ${750 - line * 30} Td (${text}) Tj ET`,
       );
       const stream = drawn.join("\n");
       return [
-        `<</Type/Page/Parent 2 0 R/MediaBox[0 0 600 800]/Resources<</Font<</F 3 0 R>>>>/Contents ${5 + at * 2} 0 R>>`,
+        `<</Type/Page/Parent 2 0 R/MediaBox[0 0 600 800]/Resources<</Font<</F 3 0 R/C<</Type/Font/Subtype/Type1/BaseFont/Courier>>>>>>/Contents ${5 + at * 2} 0 R>>`,
         `<</Length ${stream.length}>>stream\n${stream}\nendstream`,
       ];
     }),
@@ -173,15 +174,28 @@ it.each([
   ["keeps the last row of a table", ["Oak 7 m", "Oak 31 m", "Oak 12 m"], true],
 ])("%s", async (_what, last, isKept) => {
   const bytes = pdf(last.map((line) => [...Array(5).fill([11, long("Leaves").slice(0, 50)]), [11, line]]));
+  const found = await textOf(bytes);
+  expect(last.map((line) => found.includes(line))).toEqual(last.map(() => isKept));
+});
+
+async function textOf(bytes: Uint8Array<ArrayBuffer>) {
   const found: string[] = [];
   const onChunks = async (chunks: readonly Chunk[]) =>
     void found.push(...chunks.map(({ content }) => content));
-  await new DocumentReader().read(
-    "anna",
-    { bytes, ext: "pdf" },
-    { onChunks, signal: new AbortController().signal },
-  );
-  expect(last.map((line) => found.join(" ").includes(line))).toEqual(last.map(() => isKept));
+  const { signal } = new AbortController();
+  const fault = await new DocumentReader().read("anna", { bytes, ext: "pdf" }, { onChunks, signal });
+  expect(fault).toBeUndefined();
+  return found.join("\n\n");
+}
+
+it("keeps the lines of program code, and the pages beside a damaged one", async () => {
+  const lines = (text: string) => Array(7).fill([11, long(text).slice(0, 50)]);
+  const code = [" if s > 0:", " print(s)"].map((line) => [11, line] as const);
+  const bytes = pdf([[...lines("Leaves"), ...code, ...lines("Roots")], lines("Stems"), lines("Seeds")]);
+  const text = Buffer.from(bytes).toString("latin1").replace("8 0 R]", "99 0 R]");
+  const found = await textOf(new Uint8Array(Buffer.from(text, "latin1")));
+  expect(found).toMatch(/if s > 0:\s*\n\s*print\(s\)\n/);
+  expect(found).toContain("Stems");
 });
 
 describe("is not held up by", () => {

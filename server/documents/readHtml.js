@@ -2,13 +2,17 @@ import { parse } from "parse5";
 
 const silent = new Set("head script style nav svg template noscript annotation annotation-xml".split(" "));
 const blocks = new Set(
-  "address article aside blockquote body dd div dl dt figcaption figure footer header hr li main ol p pre section table tr ul".split(
+  "address article aside blockquote body dd div dl dt figcaption figure footer header hr li main ol p section table tr ul".split(
     " ",
   ),
 );
 
 /** What a formula shows by where its parts stand. */
 const signs = { mfrac: "/", msup: "^", msub: "_", munder: "_", msubsup: "_^", munderover: "_^" };
+
+/** As it is written, for program code and poems. */
+const textOf = (node) =>
+  node.nodeName === "br" ? "\n" : (node.value ?? node.childNodes?.map(textOf).join("") ?? "");
 
 /** The texts of a page, with its headings. Lines of a table stay lines. */
 export function* readHtml(html) {
@@ -21,6 +25,11 @@ export function* readHtml(html) {
   function* read(node, isInCell) {
     if (node.nodeName === "#text") text += node.value.replace(/\s+/g, " ");
     if (silent.has(node.nodeName)) return;
+    if (node.nodeName === "pre" && !isInCell) {
+      yield take();
+      yield { text: textOf(node) };
+      return;
+    }
     const [, level] = /^h([1-6])$/.exec(node.nodeName) ?? [];
     const isPart = blocks.has(node.nodeName);
     const isBlock = level !== undefined || (isPart && !isInCell);

@@ -8,6 +8,9 @@ globalThis.DOMMatrix ??= class {};
 const { getDocument, VerbosityLevel } = await import("pdfjs-dist/legacy/build/pdf.mjs");
 const place = dirname(createRequire(import.meta.url).resolve("pdfjs-dist/package.json"));
 
+// Of a damaged page it tells whoever asked for that, and then once more nobody: the thread would end with it.
+process.on("unhandledRejection", () => {});
+
 export async function* readPdf(bytes) {
   const opening = getDocument({
     data: bytes,
@@ -24,12 +27,21 @@ export async function* readPdf(bytes) {
   const pages = [];
   const sizes = new Map();
   let unfinished;
+  let damage;
+  let readable = 0;
   for (let page = 1; page <= document.numPages; page += 1) {
     // What stands on each page shows itself on the next ones.
     while (pages.length < Math.min(page + 2, document.numPages)) {
-      const content = await document.getPage(pages.length + 1);
-      pages.push(linesOf(await content.getTextContent()));
-      content.cleanup();
+      try {
+        const content = await document.getPage(pages.length + 1);
+        pages.push(linesOf(await content.getTextContent()));
+        content.cleanup();
+        readable += 1;
+      } catch (error) {
+        // The others may be whole.
+        pages.push([]);
+        damage = error;
+      }
       countSizes(pages.at(-1), sizes);
     }
     const bodySize = [...sizes].sort(([, one], [, other]) => other - one)[0]?.[0] ?? 0;
@@ -43,6 +55,7 @@ export async function* readPdf(bytes) {
       hasOutline: chapters.size > 0,
     });
   }
+  if (damage && readable === 0) throw damage;
   if (unfinished) yield unfinished;
   await opening.destroy();
 }
@@ -74,24 +87,38 @@ function isSameLine(line, other, step) {
   );
 }
 
-function linesOf({ items }) {
+/** Between two words, as a share of their size. What stands further apart stands in two cells. */
+const widestBlank = 0.9;
+
+/** `isWhole` marks rows of tables and lines of program code, which do not go on in the next one. */
+function linesOf({ items, styles }) {
   const lines = [];
   let line;
   let last;
-  for (const { str, transform, hasEOL, width } of items) {
+  for (const { str, transform, hasEOL, width, fontName } of items) {
     const [, , across, up, x, y] = transform;
     // The height of an upright line is its length.
     const size = Math.hypot(across, up);
     if (str.trim()) {
       // A line may be written in several pieces, and several lines without an end between them.
       if (!line || Math.abs(line.y - y) > Math.max(line.size, size) * 0.6) {
-        line = { text: "", size: 0, y, end: x };
+        const isTyped = styles[fontName]?.fontFamily === "monospace" && !/\p{Script=Han}/u.test(str);
+        line = {
+          text: "",
+          size: 0,
+          x,
+          y,
+          end: x,
+          isWhole: isTyped,
+          letter: isTyped ? width / str.length : 0,
+        };
         last = { x, y };
         lines.push(line);
       }
       // Arabic goes on at the left.
       const gap = Math.max(x - line.end, last.x - x - width);
       const isApart = gap > size * 0.2 && !/\s$/.test(line.text);
+      if (line.text && gap > size * widestBlank) line.isWhole = true;
       // Bold letters may be drawn several times, a hair apart.
       const overlap = Math.abs(last.y - y) < size * 0.15 ? (line.end - x) / width : 0;
       const again = Math.max(0, Math.round(overlap * str.length));
@@ -102,6 +129,7 @@ function linesOf({ items }) {
       last = { x, y };
     } else if (line && str) {
       line.text += " ";
+      if (width > line.size * widestBlank) line.isWhole = true;
     }
     if (hasEOL) line = undefined;
   }
@@ -144,6 +172,7 @@ function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
   const steps = lines.slice(1).map((line, at) => Math.abs(lines[at].y - line.y));
   const usualStep = steps.toSorted((one, other) => one - other)[Math.floor(steps.length / 2)];
   const right = Math.max(...lines.map(({ end }) => end));
+  const left = Math.min(...lines.flatMap(({ x, letter }) => (letter ? x : [])));
   // Some are written otherwise in the list of chapters than on their page.
   for (const title of titles) {
     if (found.has(title)) continue;
@@ -152,9 +181,16 @@ function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
     yield { text: title.title, level: title.level, page };
   }
   for (const [at, line] of lines.entries()) {
+    if (line.isWhole && last?.isWhole && !headings[at] && paragraph.text) {
+      const indent = line.letter && " ".repeat(Math.round((line.x - left) / line.letter));
+      const isApart = line.letter && last.y - line.y > line.size * 1.8;
+      paragraph.text += `${isApart ? "\n\n" : "\n"}${indent || ""}${line.text}`;
+      last = line;
+      continue;
+    }
     const isShort = last?.end < right * 0.85 && /[.。!！?？:：]$/.test(last.text);
     const isNew = isShort || (last && Math.abs(last.y - line.y) > usualStep * 1.3);
-    if (headings[at] || isNew) {
+    if (headings[at] || isNew || line.isWhole || last?.isWhole) {
       yield paragraph;
       paragraph = { text: "", page };
     }
@@ -163,16 +199,19 @@ function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
     last = line;
   }
   const { text } = paragraph;
-  const goesOn = last?.end > right * 0.85 && !/[.。!！?？:：;；"”』」)）]$/.test(text);
+  // A slide has a few lines, none of which is the widest that fits.
+  const isFull = lines.length > 5 && last.end > right * 0.85 && !last.isWhole;
+  const goesOn = isFull && !/[.。!！?？:：;；"”』」)）]$/.test(text);
   if (text && text.length < 5000 && goesOn) return paragraph;
   yield paragraph;
 }
 
 /** Two lines as one sentence: Chinese and Japanese have no blanks, and a word may have been cut. */
 function joined(text, line) {
-  if (/\p{L}[-\u00ad]$/u.test(text) && /^\p{Ll}/u.test(line)) return text.slice(0, -1) + line;
+  const end = text.slice(-2);
+  if (/\p{L}[-\u00ad]$/u.test(end) && /^\p{Ll}/u.test(line)) return text.slice(0, -1) + line;
   const isChinese =
-    /[\p{Script=Han}\u3000-\u30ff\uff00-\uffef]$/u.test(text) &&
+    /[\p{Script=Han}\u3000-\u30ff\uff00-\uffef]$/u.test(end) &&
     /^[\p{Script=Han}\u3000-\u30ff\uff00-\uffef]/u.test(line);
   return text + (text && !isChinese ? " " : "") + line;
 }

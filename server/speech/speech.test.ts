@@ -24,6 +24,8 @@ test("a voice model that the operator adds can be downloaded, also in two parts"
   };
   addModel("sherpa-onnx-sense-voice-zh-en-2024-07-17", ["model.int8.onnx", "silero_vad.onnx", "tokens.txt"]);
   addModel("live-en", ["encoder.onnx", "encoder.int8.onnx", "decoder.onnx", "joiner.onnx", "tokens.txt"]);
+  for (const name of ["中文", "英文"])
+    addModel(name, ["encoder.onnx", "decoder.onnx", "joiner.onnx", "tokens.txt"]);
   expect(() => addModel("half", ["encoder.onnx", "tokens.txt"])).toThrow(/no model that will do/);
 
   const server = await openTestServer({ dataFolder });
@@ -32,6 +34,8 @@ test("a voice model that the operator adds can be downloaded, also in two parts"
   expect(items).toMatchObject([
     { name: "sense-voice-zh-en", kind: "offline", languages: ["zh", "en"], is_default: 1 },
     { name: "live-en", kind: "streaming", languages: ["en"], is_default: 0 },
+    { name: "中文" },
+    { name: "英文" },
   ]);
 
   const { file_url, file_size, file_md5 } = items![1]!;
@@ -52,7 +56,7 @@ test("a voice model that the operator adds can be downloaded, also in two parts"
   });
 
   run("remove", "live-en");
-  expect((await server.ask(sttModels)).data.items).toHaveLength(1);
+  expect((await server.ask(sttModels)).data.items).toHaveLength(3);
   expect((await get()).status).toBe(404);
   expect((await server.http.request("/uploads/dictation/..%2Foperator.secret")).status).toBe(404);
 });
