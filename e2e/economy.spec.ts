@@ -104,3 +104,25 @@ test("what was studied without a network reaches the account once, and every pho
   await expect(energy(page, 52)).toBeVisible();
   await otherPhone.close();
 });
+
+test("whoever has reached a deck's limit goes from the library to the games", async ({
+  context,
+  baseURL,
+}) => {
+  await addDueCards(context, baseURL!, 3);
+  const page = await context.newPage();
+  await page.goto("/");
+  await page.getByRole("button", { name: "Library", exact: true }).click();
+  await page.getByRole("button", { name: "Start Review" }).click();
+  await study(page, { from: 1, to: 1, of: 3 });
+  await page.getByRole("button", { name: "More", exact: true }).click();
+  await page.getByRole("button", { name: "Deck Settings" }).click();
+  await page.getByRole("textbox", { name: "Maximum Reviews / Day" }).fill("1");
+  await page.getByRole("button", { name: "Save Deck Settings" }).click();
+  await study(page, { from: 2, to: 2, of: 3 });
+  await page.getByRole("button", { name: "Go to Games" }).click();
+  await expect(page.getByRole("button", { name: "Games", exact: true })).toHaveAttribute(
+    "aria-current",
+    "page",
+  );
+});

@@ -87,8 +87,8 @@ export const texts = {
   examBadge: { zh: "应试", en: "Exam Prep" },
   targetRetention: { zh: "记忆留存标准", en: "Target Retention" },
   examIsOver: {
-    zh: "考试日已到，间隔不再受限。要准备下一场考试，请输入天数",
-    en: "The day of the exam has come, and intervals grow freely again. Enter the days until the next exam, if there is one.",
+    zh: "考试日已到。距离下一场还有几天？",
+    en: "The exam day has come. How many days until the next one?",
   },
   daysUntilExam: { zh: "距离考试倒计时", en: "Days Until Exam" },
   sprint: { zh: "考前冲刺", en: "Sprint" },

@@ -286,7 +286,7 @@ function ExamDaysField({ state, onChange }: OptionsProps) {
         <Chip tone="warning">{say(texts.sprint)}</Chip>
       </div>
       <div className="flex items-center gap-3">
-        <div className="w-28">
+        <div className="w-28 shrink-0">
           <TextField
             aria-label={say(texts.daysUntilExam)}
             inputMode="numeric"
@@ -294,11 +294,10 @@ function ExamDaysField({ state, onChange }: OptionsProps) {
             {...typed}
           />
         </div>
-        <span className="text-sm text-muted">{say(texts.days)}</span>
+        <span className="min-w-0 flex-1 text-muted text-sm">
+          {say(state.examDays === undefined ? texts.examIsOver : texts.days)}
+        </span>
       </div>
-      {state.examDays === undefined && (
-        <p className="mt-2 px-1 font-semibold text-sm">{say(texts.examIsOver)}</p>
-      )}
     </div>
   );
 }
