@@ -74,9 +74,10 @@ function ModeSection() {
   const navigator = useNavigator();
   const deck = useAtomValue(battleDeckSelectionProvider);
   return (
-    <section>
-      <div className="mb-2.5 flex items-center gap-1">
-        <h2 className="mr-auto shrink-0 font-bold text-lg">{say(texts.duelModes)}</h2>
+    <section className="@container">
+      <div className="mb-2.5 flex items-center justify-between gap-1">
+        {/* With large text, the name of the deck needs the room. */}
+        <h2 className="mr-auto shrink-0 font-bold text-lg @max-[17rem]:sr-only">{say(texts.duelModes)}</h2>
         <BattleDeckChip deck={deck} onTap={() => showBattleDeckPicker(container)} />
         <IconButton
           icon={<RulesIcon />}
