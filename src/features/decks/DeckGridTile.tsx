@@ -21,7 +21,7 @@ export const DeckGridTile = memo(function DeckGridTile(props: DeckGridTileProps)
   const say = useText();
   return (
     <Card onClick={() => onOpen(deck)} className="flex h-full min-h-36 flex-col">
-      <DeckFace id={deck.id} className="size-12 rounded-2xl text-[1.75rem]" />
+      <DeckFace id={deck.id} className="mb-2.5 size-12 rounded-2xl text-[1.75rem]" />
       <span className="mt-auto line-clamp-2 font-bold text-base">{say(deckDisplayName(deck))}</span>
       <span className="mt-1 flex flex-wrap items-center justify-between gap-x-2 gap-y-1 text-muted text-sm">
         {say(texts.cards(stats.total))}
