@@ -5,7 +5,7 @@ import type { NoteId } from "../../../core/db/ids";
 import { buildStockNotetypes } from "../../../core/db/setup/buildStockNotetypes";
 import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import type { ApiClient } from "../../../core/net/ApiClient";
-import { ApiException } from "../../../core/net/ApiException";
+import { ApiException, wayCodes } from "../../../core/net/ApiException";
 import { restoreLogin } from "../../../core/net/AuthNotifier";
 import type { AuthRepository } from "../../../core/net/AuthRepository";
 import { apiClientProvider, authRepositoryProvider } from "../../../core/net/apiClientProvider";
@@ -22,7 +22,7 @@ import type { AiNote } from "../AiNote";
 import { starterPrompts } from "../prompts/suggestedPrompts";
 import { AiChatRepository } from "./AiChatRepository";
 import { aiFailuresProvider, aiRunProvider } from "./aiRuns";
-import { chatPlaceOf, runAutomatically, runPrompt, sendFollowUp } from "./askAboutNote";
+import { chatPlaceOf, fetchUnanswered, runAutomatically, runPrompt, sendFollowUp } from "./askAboutNote";
 import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 
 const notetype = buildStockNotetypes("en")[0]!;
@@ -162,6 +162,22 @@ it("asks on about the note as it is now, with the last of a long chat", async ()
   expect(background).toContain("the answer");
   expect([messages.length, messages[0], messages.at(-1)]).toEqual([20, "12", "why?"]);
   expect((await chat(1)).slice(-2)).toEqual(["why?", "because"]);
+});
+
+it("fetches a reply that was lost on the way when the note is opened again, and begins none", async () => {
+  const { app, about, asked, answerNext, run, chat } = await aPhone();
+  await run(1, "the answer");
+  await app.set(sendFollowUp, { ...about(1), text: "why?" });
+  await answerNext(new ApiException(wayCodes.noConnection, "…"));
+  await vi.waitUntil(() => !app.get(aiRunProvider));
+  expect(await app.set(fetchUnanswered, 2 as NoteId)).toBe(false);
+  const fetching = app.set(fetchUnanswered, 1 as NoteId);
+  await answerNext("because");
+  await fetching;
+  const [, lost, again] = asked;
+  expect(again).toEqual({ ...lost, is_again: true });
+  expect(await chat(1)).toEqual(["why?", "because"]);
+  expect(await app.set(fetchUnanswered, 1 as NoteId)).toBe(false);
 });
 
 it("asks on after answers that are longer than the server takes, with their beginnings", async () => {
