@@ -13,7 +13,7 @@ test.beforeEach(async ({ page }) => {
 
 async function openAiCards(page: Page) {
   await button(page, "Create").click();
-  await page.getByText("AI Cards").click();
+  await page.getByText("AI Cards", { exact: true }).click();
 }
 
 const notes = `The heart has four chambers. The aorta is the largest artery. Veins carry blood to the heart.

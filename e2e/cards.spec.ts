@@ -32,7 +32,7 @@ test.beforeEach(async ({ context, baseURL }) => {
 async function openDeck(page: Page) {
   await page.goto("/");
   await page.getByRole("button", { name: "Library" }).click();
-  await page.getByText("French", { exact: true }).click();
+  await page.getByText("French", { exact: true }).filter({ visible: true }).click();
   // The page opens at its top.
   await expect(page.getByText("Total Cards")).toBeInViewport();
 }

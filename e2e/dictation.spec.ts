@@ -167,7 +167,7 @@ test("what is said into the held centre button becomes the text for AI cards, al
   await expect(page.getByText("What you said is kept")).toBeVisible();
 
   await create.tap();
-  await page.getByText("AI Cards").tap();
+  await page.getByText("AI Cards", { exact: true }).tap();
   await signUpForAi(page);
   const text = page.getByRole("textbox", { name: /or speak/ });
   await expect(text).toHaveValue("The heart has four chambers");

@@ -135,7 +135,7 @@ test("a deck is listened to from card to card, by hand and from the lock screen"
   await page.goto("/");
   await putSound(page, "maison.wav");
   await button(page, "Library").tap();
-  await page.getByText("French").first().tap();
+  await page.getByText("French").filter({ visible: true }).first().tap();
   await button(page, "Listen to Cards").tap();
 
   // Through the end of each card into the next; the second has nothing to hear in front.
@@ -219,7 +219,7 @@ test("what is listened to stays at hand on every page, and in nobody's way", asy
     expect(control.y + control.height).toBeLessThanOrEqual((await player.boundingBox())!.y);
   };
   await button(page, "Library").tap();
-  await page.getByText("French").first().tap();
+  await page.getByText("French").filter({ visible: true }).first().tap();
 
   // To open a card is not to play it.
   await page.getByRole("button", { name: "le pain" }).tap();
