@@ -4,6 +4,7 @@ import { AnkiTokenStreamParser } from "./AnkiTokenStreamParser";
 import { limitUses } from "./limitUses";
 import { needsOwnPage } from "./needsOwnPage";
 import { renderTemplate } from "./renderTemplate";
+import { readCardStyles, styleOfElement } from "./view/native/CardStyles";
 import { buildCardPage } from "./view/page/buildCardPage";
 
 const many = (count: number, text: (index: number) => string) =>
@@ -29,6 +30,16 @@ it.each<[string, () => unknown]>([
         css: many(40_000, (index) => `.x${index}{display:none}`),
         sides: { questionHtml: many(2000, () => "<p class=y>a</p>"), answerHtml: "" },
       }),
+  ],
+  ["a selector of nothing but blanks", () => readCardStyles(`b${" ".repeat(300_000)}x{color:red}`, false)],
+  ["a variable without a name", () => readCardStyles(`:root{${"-".repeat(300_000)}}`, false)],
+  [
+    "a rule for each element, a thousand times",
+    () => {
+      const styles = readCardStyles("p>i b{color:red}".repeat(4000), false);
+      const elements = findElements(parseHtml(many(10_000, () => "<b>x</b>")), () => true);
+      for (const element of elements) styleOfElement(element, styles);
+    },
   ],
   [
     "attributes that look for a place",

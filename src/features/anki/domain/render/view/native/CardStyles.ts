@@ -34,12 +34,14 @@ const cardNames = new Set([":root", "html", "body", "#qa", ".card", ".nightMode"
 /** So do its line and its blanks. */
 const ownNames = new Set(["hr", ".cloze"]);
 
-/** An honest style sheet has a few. A thousand rules for each of a thousand elements would hold up the phone. */
+/** An honest style sheet has fewer. A thousand rules for each of a thousand elements would hold up the phone. */
+const mostRules = 5000;
 const mostRulesForOneName = 100;
 
 /** Leaves out what asks for a state, a place among others or a kind of screen. */
 export function readCardStyles(css: string, isDark: boolean): CardStyles {
   const found = selectorsOf(css)
+    .slice(0, mostRules)
     .filter(({ selector }) => isDark || !/\.night_?mode/i.test(selector))
     .map(({ selector, declarations }, index) => {
       const parts = partsOf(selector);
@@ -48,9 +50,7 @@ export function readCardStyles(css: string, isDark: boolean): CardStyles {
     })
     .sort((one, other) => one.weight - other.weight);
   const ofCard = found.flatMap(({ path, declarations }) => (path.length === 0 ? declarations : [])).join(";");
-  const variables = new Map(
-    Array.from(ofCard.matchAll(/(--[\w-]+)\s*:([^;]{1,200})/g), ([, name, value]) => [name!, value!.trim()]),
-  );
+  const variables = variablesOf(ofCard);
   const card = applyInlineStyles(withValues(ofCard, variables));
   const rules = new Map<string, StyleRule[]>();
   for (const { path, declarations, weight } of found) {
@@ -84,13 +84,25 @@ function selectorsOf(css: string): { selector: string; declarations: string }[] 
 
 const partsOf = (selector: string): SelectorPart[] =>
   selector
-    .replace(/\s*>\s*/g, " >")
+    .replace(/\s+/g, " ")
+    .replace(/ ?> ?/g, " >")
     .trim()
-    .split(/\s+/)
+    .split(" ")
     .map((part) => ({ names: part.match(/[.#:]?[^.#:>]+/g) ?? [], isChild: part.startsWith(">") }))
     .reverse();
 
 const isCard = ({ names }: SelectorPart) => names.every((name) => cardNames.has(name));
+
+const longestValue = 200;
+
+function variablesOf(declarations: string): ReadonlyMap<string, string> {
+  const variables = new Map<string, string>();
+  for (const declaration of declarations.split(";")) {
+    const [name = "", value = ""] = declaration.split(":", 2).map((part) => part.trim());
+    if (name.startsWith("--") && value.length <= longestValue) variables.set(name, value);
+  }
+  return variables;
+}
 
 /** Variables may name others; nobody goes deeper than this. */
 const deepestNaming = 5;
