@@ -30,7 +30,7 @@ export function GuideOffer() {
       <button
         type="button"
         onClick={open}
-        className="flex min-h-11 flex-1 items-center gap-2 px-3 text-left font-semibold"
+        className="flex min-h-11 flex-1 items-center gap-2 px-3 py-1.5 text-left font-semibold leading-snug"
       >
         <SwipeIcon className="shrink-0 text-xl" />
         {say(texts.howItWorks)}

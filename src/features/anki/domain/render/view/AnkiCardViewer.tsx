@@ -109,7 +109,6 @@ export function AnkiCardViewer({
   const [ownPicked, setOwnPicked] = useState(nothingPicked);
   const side: ShownSide = {
     isAnswerSide,
-    isWaiting: !isInView,
     isPreview,
     clozeOrdinal: cardOrdinal + 1,
     typedAnswer: typedAnswer ?? ownTypedAnswer,

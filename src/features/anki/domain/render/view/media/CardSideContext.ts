@@ -25,8 +25,6 @@ export function withPicked(
 /** What the pieces of a card side need to know of the side that they stand on. */
 export interface ShownSide {
   isAnswerSide: boolean;
-  /** It is drawn already, and the learner still sees the other side or another card. */
-  isWaiting?: boolean;
   /** A small picture of the card in a list: nothing in it can be tapped. */
   isPreview: boolean;
   /** The cloze number of the card that is asked. */

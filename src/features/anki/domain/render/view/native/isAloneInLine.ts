@@ -6,7 +6,11 @@ import {
   textOf,
 } from "../../../../../../core/text/html";
 
-const blockTags = new Set("br hr div p section center li td th blockquote h1 h2 h3 h4 h5 h6".split(" "));
+const blockTags = new Set(
+  "br hr div p section article main header footer form center li td th blockquote h1 h2 h3 h4 h5 h6".split(
+    " ",
+  ),
+);
 
 /** Templates also put on a line of its own what they mean to stand alone. */
 function endsLine(node: HtmlNode, newline: RegExp): boolean {

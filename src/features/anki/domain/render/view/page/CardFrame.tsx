@@ -2,7 +2,6 @@ import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { AppLogger } from "../../../../../../core/AppLogger";
 import { useAtomValue } from "../../../../../../core/state/atom";
 import { mediaStoreProvider } from "../../../../../../core/state/services";
-import { useCardSide } from "../media/CardSideContext";
 import { readMedia } from "../media/mediaUrls";
 import type { CardPage } from "./buildCardPage";
 import { keepFocusFrom } from "./keepFocusFrom";
@@ -109,11 +108,6 @@ export function CardFrame({ page, title, playing, ...on }: CardFrameProps) {
     return () => window.removeEventListener("message", listen);
   });
   useEffect(() => keepFocusFrom(frame.current!, () => stopped.banish(page.scripts)), [page, stopped]);
-
-  const { isWaiting } = useCardSide();
-  useEffect(() => {
-    if (isReady && !isWaiting) post(frame.current, { type: "inView" });
-  }, [isReady, isWaiting]);
 
   const indexes = JSON.stringify(playing);
   useEffect(() => {

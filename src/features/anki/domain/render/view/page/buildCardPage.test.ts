@@ -93,7 +93,7 @@ it("leaves boxes only where they mark a place in the text, when answers are type
   const box = '<input type="text" id="typeans" data-field="Back">';
   const blank = '<input type="text" class="cloze-typeans" id="typeans" data-blank-index="0">';
   const { html } = await pageOf(
-    `dog<br>${box}<script>1</script><p>cat\n${box}</p><p>I ${box} home</p><ul><li>${blank}</li></ul>`,
+    `dog<br>${box}<script>1</script><main>cat\n${box}</main><p>I ${box} home</p><ul><li>${blank}</li></ul>`,
     "",
     true,
   );

@@ -135,7 +135,6 @@
     const data = dataOf(event);
     if (data.type === "media") addMedia(data.files);
     if (data.type === "playing") markPlaying(data.indexes);
-    if (data.type === "inView" && document.body.matches(".card-answer")) setTimeout(scrollToAnswer, 320);
     if (data.type === "ping") tell({ type: "pong" });
   };
   addEventListener("message", listenToApp, { capture: true });
@@ -220,6 +219,12 @@
     fitToScreen();
     new ResizeObserver(fitToScreen).observe(side());
     tell({ type: "ready" });
+    setTimeout(seekAnswer, 320);
   });
-  addEventListener("resize", fitToScreen);
+  // Whatever takes a part of the card's room pushes the answer down. A learner who scrolls goes their own way.
+  const seekAnswer = () => !pressed && document.body.matches(".card-answer") && scrollToAnswer();
+  addEventListener("resize", () => {
+    fitToScreen();
+    seekAnswer();
+  });
 })();
