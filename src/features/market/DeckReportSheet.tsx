@@ -39,7 +39,7 @@ export function DeckReportSheet({ deck, onDone }: { deck: MarketDeck; onDone: ()
         </Button>
       }
     >
-      <p className="-mt-2 mb-3 px-1 text-muted text-sm">{deck.name}</p>
+      <p className="-mt-1 mb-3 px-1 text-muted text-sm">{deck.name}</p>
       <RadioGroup
         aria-label={say(texts.violation)}
         value={reason}

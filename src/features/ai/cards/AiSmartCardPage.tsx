@@ -147,7 +147,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
           "flex flex-col gap-3",
           // A text takes the room that there is, whatever stands above it.
           mode !== "document" &&
-            "h-[calc(100dvh-16.25rem)] min-h-56 beside-keyboard:h-[calc(100dvh-14rem)] beside-keyboard:min-h-32",
+            "-mb-5 h-[calc(100dvh-15.25rem-env(safe-area-inset-top)-max(1rem,env(safe-area-inset-bottom)))] min-h-56 beside-keyboard:h-[calc(100dvh-14rem)] beside-keyboard:min-h-32",
         )}
       >
         {drafts.length > 0 && (

@@ -172,7 +172,7 @@ function ChunkText({
   return (
     <Sheet title={title}>
       {chapter_breadcrumb && chapter_breadcrumb !== title && (
-        <p className="-mt-2 mb-3 px-1 text-brand text-xs">{chapter_breadcrumb}</p>
+        <p className="-mt-1 mb-3 px-1 text-brand text-xs">{chapter_breadcrumb}</p>
       )}
       <p data-selectable className="wrap-anywhere whitespace-pre-wrap px-1 pb-4 text-sm leading-relaxed">
         {content || say(texts.noText)}
