@@ -3,7 +3,7 @@ import CounterIcon from "~icons/material-symbols/bolt-rounded";
 import WarningIcon from "~icons/material-symbols/warning-rounded";
 import type { GameRoundQuestion } from "../../../core/net/contract/game";
 import { classes } from "../../../core/ui/classes";
-import { fadeWhileMore } from "../../../core/ui/fadeWhileMore";
+import { fadeCutEnd } from "../../../core/ui/fadeCutEnd";
 import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { useText } from "../../../core/ui/useText";
 import { Spinner } from "../../../core/ui/widgets/Button";
@@ -122,7 +122,7 @@ export function GameRoundQuestionCard({
         {ring}
       </header>
       <div
-        ref={fadeWhileMore}
+        ref={fadeCutEnd}
         className="-mx-1 flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-y-contain px-1 pt-2"
       >
         <div className="flex flex-1 flex-col justify-center py-2">
