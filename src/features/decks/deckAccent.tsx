@@ -48,7 +48,7 @@ interface DeckAccent {
  */
 export function useDeckAccent(id: DeckId): DeckAccent {
   const { face, cover } = useAtomValue(looks).get(id) ?? {};
-  const { Icon, colour } = id === defaultDeckId ? defaultAccent : accents[(face ?? id) % accents.length]!;
+  const { Icon, colour } = id === defaultDeckId ? defaultAccent : accents.at((face ?? id) % accents.length)!;
   if (cover)
     return {
       Icon,

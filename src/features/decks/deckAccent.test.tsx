@@ -1,0 +1,29 @@
+import { renderToStaticMarkup } from "react-dom/server";
+import { expect, it, vi } from "vitest";
+import type { DeckId } from "../../core/db/ids";
+import { ContainerProvider } from "../../core/state/atom";
+import { DeckFace } from "./deckAccent";
+import { deckListProvider } from "./deckListProvider";
+import { openTestDecks } from "./openTestDecks";
+
+it("shows what lies in a deck with that deck's face, and has one for a parent that is missing", async () => {
+  const { app, createDeck, forgetDeck } = await openTestDecks();
+  await createDeck("Art");
+  const verbs = await createDeck("French::Verbs");
+  await createDeck("German::Nouns");
+  await forgetDeck("German");
+  const stop = app.sub(deckListProvider, () => {});
+  await vi.waitUntil(() => app.get(deckListProvider).hasLoaded);
+  const faceOf = (id: DeckId) =>
+    renderToStaticMarkup(
+      <ContainerProvider store={app}>
+        <DeckFace id={id} className="" />
+      </ContainerProvider>,
+    );
+  const { roots } = app.get(deckListProvider);
+  const french = roots.find(({ deck }) => deck.name === "French")!.deck.id;
+  const german = roots.find(({ deck }) => deck.name === "German")!.deck.id;
+  expect(faceOf(verbs)).toBe(faceOf(french));
+  expect(faceOf(german)).toContain("<svg");
+  stop();
+});
