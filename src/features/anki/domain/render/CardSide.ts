@@ -26,7 +26,22 @@ export interface SideSections {
 export function splitAtAnswerRule(html: string): SideSections | undefined {
   const rule = /<hr\b[^<>]*\bid=["']?answer\b[^<>]*>/i.exec(html) ?? /<hr\b[^<>]*>/i.exec(html);
   if (!rule) return undefined;
-  return { question: html.slice(0, rule.index), answer: html.slice(rule.index + rule[0].length) };
+  const question = html.slice(0, rule.index);
+  return { question, answer: openBoxes(question) + html.slice(rule.index + rule[0].length) };
+}
+
+/** Deeper than any author goes. */
+const deepestBoxes = 50;
+
+/** The boxes that a template opens before the line and closes after it: its style sheet finds the answer within them. */
+function openBoxes(html: string): string {
+  const open: string[] = [];
+  for (const [tag, end] of html.matchAll(/<(\/?)(?:div|section|main|article)\b[^<>]*>/gi)) {
+    if (end) open.pop();
+    else open.push(tag);
+    if (open.length > deepestBoxes) return "";
+  }
+  return open.join("");
 }
 
 /** Cuts an answer side behind the question that it may begin with. */

@@ -44,6 +44,12 @@ describe("a card with question and answer", () => {
       ["a<hr>b", "c"],
     ],
     [
+      "within the box that stands around both",
+      { Front: "sun", Back: "太阳" },
+      { back: '<div class="all"><div>{{FrontSide}}</div><hr>{{Back}}</div>' },
+      ['<div class="all"><div>sun</div>', '<div class="all">太阳</div>'],
+    ],
+    [
       "behind the repeated question when there is no line",
       { Front: "sun", Back: "太阳", Example: "The sun rises." },
       { front: "\n{{Front}}", back: "\n\n{{FrontSide}}<p>{{Back}}</p><p>{{Example}}</p>" },
