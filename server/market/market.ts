@@ -90,6 +90,9 @@ const orders: Record<contract.MarketSort, readonly string[]> = {
   rating: ["deck.rating_sum::float / greatest(deck.rating_count, 1) desc"],
 };
 
+/** Each looks through all decks. */
+const mostWords = 10;
+
 /** Decks whose words, or their creator's name in either language, hold what was typed, all of it, in any order. */
 const holds =
   (keyword: string | undefined) => (by: ExpressionBuilder<{ deck: MarketTables["market_decks"] }, "deck">) =>
@@ -98,6 +101,7 @@ const holds =
         .toLowerCase()
         .split(/\s+/)
         .filter(Boolean)
+        .slice(0, mostWords)
         .map(
           (word) =>
             sql<boolean>`position(${word} in concat_ws(' ', deck.search, lower(publisher.name), lower(publisher.name_en))) > 0`,

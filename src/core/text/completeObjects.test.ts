@@ -36,7 +36,8 @@ it.each([
 
 it("reads what never ends in the time of what does", () => {
   const start = performance.now();
-  for (const text of ["{".repeat(40_000) + "}".repeat(40_000), `{"a": "${'", '.repeat(40_000)}`])
+  const blanks = `{"a": ""${" ".repeat(40_000)}`;
+  for (const text of ["{".repeat(40_000) + "}".repeat(40_000), `{"a": "${'", '.repeat(40_000)}`, blanks])
     expect(completeObjects(text)).toEqual([]);
   expect(performance.now() - start).toBeLessThan(500);
 });

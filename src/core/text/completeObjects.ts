@@ -35,7 +35,7 @@ function readObject(json: string): JsonMap | undefined {
 }
 
 /** What follows the text of a field: the end of its object, or the next field. */
-const endsValue = /\s*(?:[,，]?\s*\}|[,，]?\s*["“][^"“”]*["”]\s*[:：])/y;
+const endsValue = /\s*(?:[,，]\s*)?(?:\}|["“][^"“”]*["”]\s*[:：])/y;
 /** What follows a name, or an item of a list. */
 const endsOther = /\s*(?:[:：\]]|[,，]\s*["“{[\]\d])/y;
 const endsList = /\s*[}\]]/y;
