@@ -36,6 +36,7 @@ export const reminderKey = endpoint({
 export const keepReminder = endpoint({
   method: "POST",
   path: "/app/reminder/keep",
+  turn: "last",
   request: v.object({
     endpoint: address,
     p256dh: key,
@@ -57,6 +58,7 @@ export const dropReminder = endpoint({
 export const tellFreeDays = endpoint({
   method: "POST",
   path: "/app/reminder/free-days",
+  turn: "last",
   request: v.object({
     endpoint: address,
     free_days: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(mostFreeDays)),
