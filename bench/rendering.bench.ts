@@ -1,7 +1,7 @@
 import { parseHtml } from "../src/core/text/html";
 import { galleryCards } from "../src/dev/galleryCards";
 import { sampleToRender } from "../src/dev/sampleCards";
-import { type CardToRender, renderCardSides } from "../src/features/anki/domain/render/renderCardSides";
+import { type CardToRender, renderCardSides } from "../src/features/render/renderCardSides";
 import type { Bench } from "./bench";
 
 const kinds = galleryCards.filter((card) => !card.id.startsWith("hostile"));

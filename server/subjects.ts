@@ -1,12 +1,12 @@
 import { account } from "./account/account";
 import { ai } from "./ai/ai";
+import { dictation } from "./dictation/dictation";
 import { documents } from "./documents/documents";
 import { economy } from "./economy/economy";
 import type { Subject } from "./frame/Subject";
 import { game } from "./game/game";
 import { market } from "./market/market";
 import { reminders } from "./reminders/reminders";
-import { speech } from "./speech/speech";
 import { status } from "./status/status";
 import { notifications } from "./support/notifications";
 import { support } from "./support/support";
@@ -24,7 +24,7 @@ export const subjects: readonly Subject[] = [
   version,
   voices,
   reminders,
-  speech,
+  dictation,
   status,
   ai,
   game,

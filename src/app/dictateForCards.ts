@@ -8,7 +8,7 @@ import { shellTexts } from "./shellTexts";
 
 /** Has cards made of what the learner says. */
 export async function dictateForCards(container: Container) {
-  const { showVoiceDictationSheet } = await import("../features/speech/dictation/showVoiceDictationSheet");
+  const { showVoiceDictationSheet } = await import("../features/dictation/showVoiceDictationSheet");
   const said = await showVoiceDictationSheet(container.get(navigatorProvider));
   if (!said) return;
   // Kept first: nobody says it again who thinks better of the login.

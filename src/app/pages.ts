@@ -10,6 +10,7 @@ import { aiPromptAssistantPage, aiPromptEditorPage, aiPromptListPage } from "../
 import { ttsSettingsPage } from "../features/audio/pages";
 import { cardDetailPage, noteDetailScreen, notetypeNotesPage } from "../features/browser/pages";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
+import { speechRecognitionSettingsPage } from "../features/dictation/pages";
 import { cameraPage, cardEditorPage, occlusionEditPage } from "../features/editor/pages";
 import { gamePage } from "../features/game/pages";
 import { deckImportPage } from "../features/import/pages";
@@ -27,7 +28,7 @@ import {
   templateEditPage,
   templateListPage,
 } from "../features/notetypes/pages";
-import { audioTrimPage, speechRecognitionSettingsPage } from "../features/speech/pages";
+import { audioTrimPage } from "../features/recording/pages";
 import { statisticsScreen } from "../features/stats/pages";
 import {
   cardPreviewPage,
@@ -118,10 +119,9 @@ const bound: readonly Screen[] = [
   screen(
     speechRecognitionSettingsPage,
     async () =>
-      (await import("../features/speech/dictation/SpeechRecognitionSettingsPage"))
-        .SpeechRecognitionSettingsPage,
+      (await import("../features/dictation/SpeechRecognitionSettingsPage")).SpeechRecognitionSettingsPage,
   ),
-  screen(audioTrimPage, async () => (await import("../features/speech/AudioTrimPage")).AudioTrimPage),
+  screen(audioTrimPage, async () => (await import("../features/recording/AudioTrimPage")).AudioTrimPage),
   screen(
     statisticsScreen,
     async () => (await import("../features/stats/page/StatisticsScreen")).StatisticsScreen,

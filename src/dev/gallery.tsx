@@ -8,11 +8,11 @@ import { mediaStoreProvider, preferenceStoreProvider } from "../core/state/servi
 import { ToastHost } from "../core/ui/ToastHost";
 import "../core/ui/theme.css";
 import { SegmentedSwitch } from "../core/ui/widgets/SegmentedSwitch";
-import { needsOwnPage } from "../features/anki/domain/render/needsOwnPage";
-import { renderCardSides } from "../features/anki/domain/render/renderCardSides";
-import { AnkiCardViewer } from "../features/anki/domain/render/view/AnkiCardViewer";
-import type { PickedOptions } from "../features/anki/domain/render/view/media/CardSideContext";
-import { ClozeLine } from "../features/anki/domain/render/view/native/ClozeLine";
+import { needsOwnPage } from "../features/render/needsOwnPage";
+import { renderCardSides } from "../features/render/renderCardSides";
+import { AnkiCardViewer } from "../features/render/view/AnkiCardViewer";
+import type { PickedOptions } from "../features/render/view/media/CardSideContext";
+import { ClozeLine } from "../features/render/view/native/ClozeLine";
 import { memoryPreferenceStore } from "../platform/PreferenceStore";
 import { type GalleryCard, galleryCards } from "./galleryCards";
 import { galleryMedia } from "./galleryMedia";

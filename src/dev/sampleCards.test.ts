@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { parseHtml, textOf } from "../core/text/html";
-import { type ContentToken, sourceOf } from "../features/anki/domain/render/contentTokens";
-import { renderCardSides } from "../features/anki/domain/render/renderCardSides";
+import { type ContentToken, sourceOf } from "../features/render/contentTokens";
+import { renderCardSides } from "../features/render/renderCardSides";
 import { sampleCards, sampleToRender } from "./sampleCards";
 
 /** What a learner reads, in order, without pictures, sounds and marks. */

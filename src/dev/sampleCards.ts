@@ -7,7 +7,7 @@ import {
   StockKind,
 } from "../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../core/db/setup/buildStockNotetypes";
-import type { CardToRender } from "../features/anki/domain/render/renderCardSides";
+import type { CardToRender } from "../features/render/renderCardSides";
 
 /** A card to try things out with; no learner ever gets it. */
 export interface SampleCard {

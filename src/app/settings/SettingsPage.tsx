@@ -23,6 +23,10 @@ import { Switch } from "../../core/ui/widgets/Switch";
 import { ttsSettingsPage } from "../../features/audio/pages";
 import { activeTtsVoiceProvider } from "../../features/audio/speechSettings";
 import { onlineVoicesProvider, voiceName } from "../../features/audio/voices";
+import { speechRecognitionSettingsPage } from "../../features/dictation/pages";
+import { displayName } from "../../features/dictation/sttModels";
+import { texts as dictationTexts } from "../../features/dictation/texts";
+import { useSttModels } from "../../features/dictation/useSttModels";
 import {
   isPreparingReminder,
   pushMessagesProvider,
@@ -32,10 +36,6 @@ import {
 } from "../../features/reminder/studyReminder";
 import { ReviewOrderNotifier } from "../../features/schedule/ReviewOrder";
 import { StudyLimitsNotifier } from "../../features/schedule/StudyLimits";
-import { displayName } from "../../features/speech/dictation/sttModels";
-import { texts as dictationTexts } from "../../features/speech/dictation/texts";
-import { useSttModels } from "../../features/speech/dictation/useSttModels";
-import { speechRecognitionSettingsPage } from "../../features/speech/pages";
 import { ReviewInteractionModeNotifier } from "../../features/study/ReviewInteractionMode";
 import { ReviewTimerNotifier } from "../../features/study/ReviewTimer";
 import { belongsOnHomeScreen, showHomeScreenAdvice } from "../start/homeScreenAdvice";

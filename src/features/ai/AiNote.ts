@@ -5,8 +5,8 @@ import { beginningOf } from "../../core/text/beginningOf";
 import { revealClozes } from "../../core/text/cloze";
 import { withoutScripts } from "../../core/text/html";
 import { removeSoundTags } from "../../core/text/removeSoundTags";
-import { plainLines } from "../anki/domain/render/plainLines";
 import type { DailyCardItem } from "../cards/DailyCardItem";
+import { plainLines } from "../render/plainLines";
 
 /** A note as an AI gets to know it. */
 export interface AiNote {

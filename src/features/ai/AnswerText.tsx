@@ -1,7 +1,7 @@
 import remarkGfm from "remark-gfm";
 import remarkMath from "remark-math";
 import { type MarkdownDialect, MarkdownText } from "../../core/ui/widgets/MarkdownText";
-import { Formula } from "../anki/domain/render/view/native/Formula";
+import { Formula } from "../render/view/native/Formula";
 import { markFormulas } from "./markFormulas";
 import { mendMarks } from "./mendMarks";
 import { plainMarkup } from "./plainMarkup";

@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
-import { CardSideContext, nothingPicked, withPicked } from "../anki/domain/render/view/media/CardSideContext";
-import { ChoiceOptionGroup } from "../anki/domain/render/view/native/ChoiceOptionGroup";
+import { CardSideContext, nothingPicked, withPicked } from "../render/view/media/CardSideContext";
+import { ChoiceOptionGroup } from "../render/view/native/ChoiceOptionGroup";
 import { AnswerText } from "./AnswerText";
 import { type ExpansionSection, parseExpansionSections } from "./expansionSections";
 

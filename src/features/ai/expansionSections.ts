@@ -1,6 +1,6 @@
 import { escapeHtml } from "../../core/text/html";
-import { AnkiTokenStreamParser } from "../anki/domain/render/AnkiTokenStreamParser";
-import type { ChoiceOptionSegment } from "../anki/domain/render/contentTokens";
+import { AnkiTokenStreamParser } from "../render/AnkiTokenStreamParser";
+import type { ChoiceOptionSegment } from "../render/contentTokens";
 
 /** A piece of an answer: text, or a question with its options. */
 export interface ExpansionSection {

@@ -6,12 +6,8 @@ import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { fieldPositions } from "../../core/db/notetypes/fieldPositions";
 import { ownDeckName } from "../../core/text/deckNames";
 import { escapeHtml } from "../../core/text/html";
-import { needsOwnPage } from "../anki/domain/render/needsOwnPage";
-import {
-  type CardToRender,
-  type RenderedCardSides,
-  renderCardSides,
-} from "../anki/domain/render/renderCardSides";
+import { needsOwnPage } from "../render/needsOwnPage";
+import { type CardToRender, type RenderedCardSides, renderCardSides } from "../render/renderCardSides";
 import { type DailyCardParts, templateOf } from "./readCardParts";
 import { shownField } from "./shownField";
 

@@ -8,7 +8,7 @@ import { useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { TagChip } from "../../core/ui/widgets/TagChip";
-import { AnkiCardViewer, type AnkiCardViewerProps } from "../anki/domain/render/view/AnkiCardViewer";
+import { AnkiCardViewer, type AnkiCardViewerProps } from "../render/view/AnkiCardViewer";
 import { cardStateOf } from "../schedule/cardStates";
 import { cardSideLabel } from "./cardSideLabel";
 import type { DailyCardItem } from "./DailyCardItem";

@@ -1,6 +1,6 @@
 import type { AnkiNoteField } from "../../core/db/notetypes/AnkiNotetype";
 import { escapeHtml, isBlankHtml } from "../../core/text/html";
-import { numberedCode, plainLines } from "../anki/domain/render/plainLines";
+import { numberedCode, plainLines } from "../render/plainLines";
 
 /** A field's text as a card shows it: code as code, and formulas where the field wants them. */
 export function shownField({ formatConfig }: Pick<AnkiNoteField, "formatConfig">, text: string): string {

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { renderCardSides } from "../anki/domain/render/renderCardSides";
+import { renderCardSides } from "../render/renderCardSides";
 import { spokenSide } from "./spokenSide";
 
 it.each([

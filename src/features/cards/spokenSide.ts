@@ -13,9 +13,9 @@ import { readableFormula } from "../../core/text/readableFormula";
 import { removeSoundTags } from "../../core/text/removeSoundTags";
 import { stripHtmlToSummary } from "../../core/text/stripHtmlToSummary";
 import type { Text } from "../../core/text/Text";
-import { splitAtRepeatedQuestion } from "../anki/domain/render/CardSide";
-import { splitComparison } from "../anki/domain/render/view/native/splitComparison";
 import { templateWords } from "../notetypes/notetypeDisplayName";
+import { splitAtRepeatedQuestion } from "../render/CardSide";
+import { splitComparison } from "../render/view/native/splitComparison";
 import type { DailyCardItem } from "./DailyCardItem";
 import { texts } from "./texts";
 

@@ -1,9 +1,9 @@
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";
-import { ClozeLine } from "../../anki/domain/render/view/native/ClozeLine";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { NotetypeIcon } from "../../notetypes/NotetypeIcon";
+import { ClozeLine } from "../../render/view/native/ClozeLine";
 import { SelectableRow, type SelectableRowProps, SelectionMark } from "../list/SelectableRow";
 import { buildCardContentSummary } from "./buildCardContentSummary";
 import { CardStatusBadge } from "./CardStatusBadge";

@@ -1,6 +1,6 @@
 import { classes } from "../../../core/ui/classes";
-import { AnkiCardViewer } from "../../anki/domain/render/view/AnkiCardViewer";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
+import { AnkiCardViewer } from "../../render/view/AnkiCardViewer";
 
 /** The front of a card, in small; what is short stands in the middle. */
 export function CardPreview({ item, className }: { item: DailyCardItem; className?: string }) {

@@ -7,11 +7,11 @@ import { markClozes } from "../../../core/text/cloze";
 import { isBlankHtml } from "../../../core/text/html";
 import { useText } from "../../../core/ui/useText";
 import { Card } from "../../../core/ui/widgets/Card";
-import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
-import { splitFieldText } from "../../anki/domain/render/splitFieldText";
-import { TokenText } from "../../anki/domain/render/view/native/FlowText";
 import { OcclusionPreviewCard } from "../../editor/occlusion/OcclusionPreviewCard";
 import { fieldDisplayLabel } from "../../notetypes/fieldDisplayLabel";
+import { AnkiTokenStreamParser } from "../../render/AnkiTokenStreamParser";
+import { splitFieldText } from "../../render/splitFieldText";
+import { TokenText } from "../../render/view/native/FlowText";
 import { cardTexts } from "./cardTexts";
 
 interface NoteFieldListProps {

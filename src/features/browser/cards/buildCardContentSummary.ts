@@ -4,19 +4,19 @@ import { decodeEntities } from "../../../core/text/html";
 import { readableFormula } from "../../../core/text/readableFormula";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import type { Text } from "../../../core/text/Text";
-import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
-import { answerSideSections, splitAtAnswerRule } from "../../anki/domain/render/CardSide";
+import type { DailyCardItem } from "../../cards/DailyCardItem";
+import { templateWords } from "../../notetypes/notetypeDisplayName";
+import { AnkiTokenStreamParser } from "../../render/AnkiTokenStreamParser";
+import { answerSideSections, splitAtAnswerRule } from "../../render/CardSide";
 import type {
   AudioContentToken,
   FlowToken,
   ImageContentToken,
   OcclusionContentToken,
   TtsContentToken,
-} from "../../anki/domain/render/contentTokens";
-import { listBlank } from "../../anki/domain/render/listBlank";
-import { isVideo } from "../../anki/domain/render/view/media/AutoplayQueue";
-import type { DailyCardItem } from "../../cards/DailyCardItem";
-import { templateWords } from "../../notetypes/notetypeDisplayName";
+} from "../../render/contentTokens";
+import { listBlank } from "../../render/listBlank";
+import { isVideo } from "../../render/view/media/AutoplayQueue";
 
 /** What a card holds besides plain text, in the order in which lists name it. */
 const cardContentKinds = [

@@ -1,5 +1,5 @@
 import type { Text } from "../../../core/text/Text";
-import { listBlanks } from "../../anki/domain/render/listBlank";
+import { listBlanks } from "../../render/listBlank";
 import type { CardContentKind, CardContentSummary } from "./buildCardContentSummary";
 import { cardTexts } from "./cardTexts";
 

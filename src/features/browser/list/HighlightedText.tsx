@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { listBlanks } from "../../anki/domain/render/listBlank";
+import { listBlanks } from "../../render/listBlank";
 
 /** A note in a list, at most four lines: its blanks are filled in, and what was searched for stands out. */
 export function HighlightedText({ text, searchText }: { text: string; searchText: string }) {

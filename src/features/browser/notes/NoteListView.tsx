@@ -6,7 +6,7 @@ import { useAtomValue } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { PagedListView } from "../../../core/ui/widgets/PagedListView";
 import { ListSkeleton } from "../../../core/ui/widgets/Skeleton";
-import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
+import { PlayableSounds } from "../../render/view/media/PlayableSounds";
 import type { NoteListItem } from "../findNotes";
 import { SelectSeveralButton } from "../list/SelectSeveralButton";
 import type { Selection, SelectionActions } from "../list/useSelection";

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { splitFieldText } from "../../anki/domain/render/splitFieldText";
+import { splitFieldText } from "../../render/splitFieldText";
 import { withoutPieces, withReplaced, withSound, withSpeech } from "./fieldMedia";
 
 const speech = "[anki:tts lang=en_US]lake[/anki:tts]";

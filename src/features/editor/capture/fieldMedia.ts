@@ -1,4 +1,4 @@
-import type { FieldPiece } from "../../anki/domain/render/splitFieldText";
+import type { FieldPiece } from "../../render/splitFieldText";
 
 /** Changes to the media of a field; whatever else it holds is written back as it was. */
 

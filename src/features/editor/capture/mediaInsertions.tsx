@@ -7,10 +7,10 @@ import { pictureMarkup, soundMarkup, speechMarkup } from "../../../core/text/fie
 import { escapeHtml } from "../../../core/text/html";
 import { AppToast } from "../../../core/ui/AppToast";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
-import { splitFieldText } from "../../anki/domain/render/splitFieldText";
 import { showTtsSpecSheet } from "../../audio/showTtsSpecSheet";
-import { showVoiceDictationSheet } from "../../speech/dictation/showVoiceDictationSheet";
-import { texts as dictationTexts } from "../../speech/dictation/texts";
+import { showVoiceDictationSheet } from "../../dictation/showVoiceDictationSheet";
+import { texts as dictationTexts } from "../../dictation/texts";
+import { splitFieldText } from "../../render/splitFieldText";
 import type { FieldInsertion } from "../FieldEditorProps";
 import { cameraPage } from "../pages";
 import { showWordSplitSheet } from "../showWordSplitSheet";

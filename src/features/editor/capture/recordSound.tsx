@@ -2,7 +2,7 @@ import { useState } from "react";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useAskBeforeLeaving } from "../../../core/ui/navigator/useAskBeforeLeaving";
-import { AudioRecorderDialog } from "../../speech/AudioRecorderDialog";
+import { AudioRecorderDialog } from "../../recording/AudioRecorderDialog";
 import { texts } from "./texts";
 import { useMediaIntake } from "./useMediaIntake";
 

@@ -1,7 +1,7 @@
 import { parseImageOcclusionShapes } from "../../../core/text/parseImageOcclusionShapes";
 import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";
-import { useMediaUrl } from "../../anki/domain/render/view/media/mediaUrls";
+import { useMediaUrl } from "../../render/view/media/mediaUrls";
 import { MaskedPictureView } from "./MaskedPictureView";
 import { texts } from "./texts";
 

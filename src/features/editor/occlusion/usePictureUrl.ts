@@ -1,5 +1,5 @@
-import { classifyInlineImage } from "../../anki/domain/render/view/media/mediaReference";
-import { useMediaUrl } from "../../anki/domain/render/view/media/mediaUrls";
+import { classifyInlineImage } from "../../render/view/media/mediaReference";
+import { useMediaUrl } from "../../render/view/media/mediaUrls";
 
 /** An address for a field's picture: none while it is read, null when there is none. The editor may ask the web. */
 export function usePictureUrl(reference: string): string | null | undefined {

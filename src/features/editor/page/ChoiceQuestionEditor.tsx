@@ -7,7 +7,7 @@ import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
-import { showVoiceDictationSheet } from "../../speech/dictation/showVoiceDictationSheet";
+import { showVoiceDictationSheet } from "../../dictation/showVoiceDictationSheet";
 import { presetAnswer, withField } from "../CreateCardState";
 import {
   fewestOptions,

@@ -14,8 +14,8 @@ import { useSetAtom } from "../../../core/state/atom";
 import { formulaMarkup, speechMarkup } from "../../../core/text/fieldMarkup";
 import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
-import { splitFieldText } from "../../anki/domain/render/splitFieldText";
 import { showTtsSpecSheet } from "../../audio/showTtsSpecSheet";
+import { splitFieldText } from "../../render/splitFieldText";
 import type { FieldEditorProps } from "../FieldEditorProps";
 import {
   createFieldView,
@@ -32,7 +32,7 @@ import { focusedEditorProvider, isSameStatus, statusOf } from "./focusedEditorPr
 import { PieceView } from "./PieceView";
 import { showFormulaSheet } from "./showFormulaSheet";
 import { isFieldTool, toolsKey } from "./useFieldTools";
-import "../../anki/domain/render/view/native/cardText.css";
+import "../../render/view/native/cardText.css";
 import "./fieldText.css";
 
 export interface FieldEditorHandle {

@@ -2,13 +2,13 @@ import { type ReactNode, useMemo } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useText } from "../../../core/ui/useText";
-import { findTokens } from "../../anki/domain/render/AnkiTokenStreamParser";
-import type { FlowToken } from "../../anki/domain/render/contentTokens";
-import { AnkiInlineImage } from "../../anki/domain/render/view/media/AnkiInlineImage";
-import { InlineImagePreview } from "../../anki/domain/render/view/media/InlineImagePreview";
-import { classifyInlineImage } from "../../anki/domain/render/view/media/mediaReference";
-import { NativeHtmlText } from "../../anki/domain/render/view/native/FlowText";
-import { SlotView } from "../../anki/domain/render/view/native/SlotView";
+import { findTokens } from "../../render/AnkiTokenStreamParser";
+import type { FlowToken } from "../../render/contentTokens";
+import { AnkiInlineImage } from "../../render/view/media/AnkiInlineImage";
+import { InlineImagePreview } from "../../render/view/media/InlineImagePreview";
+import { classifyInlineImage } from "../../render/view/media/mediaReference";
+import { NativeHtmlText } from "../../render/view/native/FlowText";
+import { SlotView } from "../../render/view/native/SlotView";
 import { texts } from "../texts";
 
 interface PieceViewProps {

@@ -1,10 +1,6 @@
 import type { CSSProperties } from "react";
 import { attributeOf, isElement, parseHtml } from "../../../core/text/html";
-import {
-  applyInlineStyles,
-  inkStyle,
-  parseFontSize,
-} from "../../anki/domain/render/view/native/applyInlineStyles";
+import { applyInlineStyles, inkStyle, parseFontSize } from "../../render/view/native/applyInlineStyles";
 
 /** Elements that the editor draws as what they are; all others are boxes or plain text. */
 const drawn = new Set(

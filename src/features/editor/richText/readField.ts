@@ -1,7 +1,7 @@
 import type { Mark, Node } from "prosemirror-model";
 import { scanClozeMarkers } from "../../../core/text/cloze";
 import { decodeEntities, endOfTag } from "../../../core/text/html";
-import { splitFieldText } from "../../anki/domain/render/splitFieldText";
+import { splitFieldText } from "../../render/splitFieldText";
 import { fieldSchema, type WrapName } from "./fieldSchema";
 import { encodeInBlank, encodeText, isInBlank, writeField } from "./writeField";
 

@@ -6,7 +6,7 @@ import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { TextField } from "../../../core/ui/widgets/TextField";
-import { Formula } from "../../anki/domain/render/view/native/Formula";
+import { Formula } from "../../render/view/native/Formula";
 import { texts } from "../texts";
 
 interface FormulaStart {

@@ -7,7 +7,7 @@ import { useAtomValue, useStore } from "../../../core/state/atom";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
-import { PlayableSounds } from "../../anki/domain/render/view/media/PlayableSounds";
+import { PlayableSounds } from "../../render/view/media/PlayableSounds";
 import { gameModeInfoOf } from "../gameModeInfos";
 import { gamePriceProvider } from "../match/gameModeConfigs";
 import { GameLootCard } from "../result/GameLootCard";

@@ -2,8 +2,8 @@ import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { useAtomValue } from "../../../core/state/atom";
 import { keyed } from "../../../core/state/keyed";
 import { loaded } from "../../../core/state/loaded";
-import { findTokens } from "../../anki/domain/render/AnkiTokenStreamParser";
-import { InlineAudio } from "../../anki/domain/render/view/media/InlineAudio";
+import { findTokens } from "../../render/AnkiTokenStreamParser";
+import { InlineAudio } from "../../render/view/media/InlineAudio";
 
 const soundOfNote = keyed((guid: string) =>
   loaded(async (get) => {

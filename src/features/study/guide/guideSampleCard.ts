@@ -1,5 +1,5 @@
 import type { Language, Text } from "../../../core/text/Text";
-import type { FieldValues } from "../../anki/domain/render/renderTemplate";
+import type { FieldValues } from "../../render/renderTemplate";
 import { texts } from "./texts";
 
 /** The fields of the card on which the study guide shows how to study; for the built-in basic note type. */

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { isRightChoice } from "../../anki/domain/render/isRightChoice";
-import { renderCardSides } from "../../anki/domain/render/renderCardSides";
+import { isRightChoice } from "../../render/isRightChoice";
+import { renderCardSides } from "../../render/renderCardSides";
 import { choiceWithAnswer } from "./choiceWithAnswer";
 
 it.each([

@@ -1,5 +1,5 @@
-import type { ChoiceGroupContentToken, ContentToken } from "../../anki/domain/render/contentTokens";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
+import type { ChoiceGroupContentToken, ContentToken } from "../../render/contentTokens";
 
 /** The options of a card that asks to pick one and knows which is right: picking rates it. */
 export function choiceWithAnswer({

@@ -1,8 +1,8 @@
 import { attributeOf, findElements, parseHtml } from "../../../core/text/html";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import { isTypedAnswerRight } from "../../../core/text/typedAnswer";
-import { joinTypedTexts } from "../../anki/domain/render/joinTypedTexts";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
+import { joinTypedTexts } from "../../render/joinTypedTexts";
 
 /** One place on a card's front that asks for typing. */
 export interface TypeInBlank {

@@ -2,10 +2,10 @@ import { useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
-import type { ChoiceOptionSegment } from "../../anki/domain/render/contentTokens";
-import { isRightChoice } from "../../anki/domain/render/isRightChoice";
-import { cardFallsSilent } from "../../anki/domain/render/view/media/AutoplayQueue";
-import { nothingPicked, type PickedOptions } from "../../anki/domain/render/view/media/CardSideContext";
+import type { ChoiceOptionSegment } from "../../render/contentTokens";
+import { isRightChoice } from "../../render/isRightChoice";
+import { cardFallsSilent } from "../../render/view/media/AutoplayQueue";
+import { nothingPicked, type PickedOptions } from "../../render/view/media/CardSideContext";
 import { Rating } from "../../schedule/Rating";
 import { answerFeedbackProvider } from "../session/answerFeedbackProvider";
 import {

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { CardId } from "../../../core/db/ids";
-import { renderCardSides } from "../../anki/domain/render/renderCardSides";
+import { renderCardSides } from "../../render/renderCardSides";
 import { buildCardAudioTrack } from "./CardAudioTrack";
 
 /** "lang: text" for speech, the names of sounds, and "…" for the pause. */

@@ -4,13 +4,13 @@ import { readableFormula } from "../../../core/text/readableFormula";
 import { stripHtmlToSummary } from "../../../core/text/stripHtmlToSummary";
 import type { Text } from "../../../core/text/Text";
 import type { SpokenText } from "../../../platform/SystemVoice";
-import { AnkiTokenStreamParser } from "../../anki/domain/render/AnkiTokenStreamParser";
-import { splitAtAnswerRule } from "../../anki/domain/render/CardSide";
-import type { FlowToken } from "../../anki/domain/render/contentTokens";
-import { startsByHand } from "../../anki/domain/render/view/media/AutoplayQueue";
 import { cutPassage } from "../../audio/cutPassage";
 import type { DailyCardItem } from "../../cards/DailyCardItem";
 import { spokenHtml } from "../../cards/spokenSide";
+import { AnkiTokenStreamParser } from "../../render/AnkiTokenStreamParser";
+import { splitAtAnswerRule } from "../../render/CardSide";
+import type { FlowToken } from "../../render/contentTokens";
+import { startsByHand } from "../../render/view/media/AutoplayQueue";
 
 export type CardAudioSegment = {
   readonly isBackSide: boolean;

@@ -7,10 +7,10 @@ import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvi
 import { preferenceStoreProvider } from "../../../core/state/services";
 import { ownDeckName } from "../../../core/text/deckNames";
 import { playSilence } from "../../../platform/playSilence";
-import { cardSoundProvider } from "../../anki/domain/render/view/media/cardSound";
 import { ttsServiceProvider } from "../../audio/TtsService";
 import { loadCardItems } from "../../cards/loadCardItems";
 import { presentProfile, spendGems } from "../../economy/EnergyProfileNotifier";
+import { cardSoundProvider } from "../../render/view/media/cardSound";
 import type { CardsToHear } from "../pages";
 import { CardAudioPlayer } from "./CardAudioPlayer";
 import { buildCardAudioTrack } from "./CardAudioTrack";

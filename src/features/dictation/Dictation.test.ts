@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { SttEvent, SttRecognizer } from "../../platform/dictation/SttRecognizer";
+import { Dictation } from "./Dictation";
+
+/** Hears what the test says. Like a real one, it still has something to tell when it is stopped. */
+function scriptedRecognizer({ lastWords = "" } = {}) {
+  let tell: (event: SttEvent) => void = () => {};
+  const recognizer: SttRecognizer & { isOpen: boolean } = {
+    isOpen: false,
+    async start(onEvent) {
+      tell = onEvent;
+      recognizer.isOpen = true;
+      return true;
+    },
+    async stop() {
+      recognizer.isOpen = false;
+      if (lastWords) tell({ kind: "finalText", text: lastWords });
+    },
+    release() {},
+  };
+  return {
+    recognizer,
+    partial: (text: string) => tell({ kind: "partial", text }),
+    final: (text: string) => tell({ kind: "finalText", text }),
+    fail: () => tell({ kind: "error", trouble: "network" }),
+  };
+}
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test("pauses, another recogniser and a lost network keep what was said; only starting over clears it", async () => {
+  const dictation = new Dictation();
+  const phone = scriptedRecognizer({ lastWords: "thanks" });
+  await dictation.listen(phone.recognizer);
+  phone.final("how are you");
+  phone.partial("fine");
+  vi.advanceTimersByTime(3000);
+  await dictation.pause();
+  expect(phone.recognizer.isOpen).toBe(false);
+  expect(dictation.getState()).toMatchObject({
+    listening: false,
+    seconds: 3,
+    committedText: "how are you thanks",
+  });
+
+  const model = scriptedRecognizer();
+  await dictation.listen(model.recognizer);
+  model.partial("和你");
+  model.fail();
+  expect(dictation.getState()).toMatchObject({ listening: false, trouble: "network" });
+  phone.final("somebody else");
+  expect(dictation.text).toBe("how are you thanks和你");
+
+  await dictation.startOver(model.recognizer);
+  model.final("again");
+  expect(await dictation.finish()).toBe("again");
+});
+
+test("a microphone that is allowed after the sheet has closed is closed again", async () => {
+  const dictation = new Dictation();
+  const { recognizer } = scriptedRecognizer();
+  let allow = () => {};
+  const asking = new Promise<void>((resolve) => {
+    allow = resolve;
+  });
+  const listening = dictation.listen({
+    ...recognizer,
+    start: async (onEvent) => {
+      await asking;
+      return recognizer.start(onEvent);
+    },
+  });
+  await dictation.finish();
+  allow();
+  await listening;
+  expect(recognizer.isOpen).toBe(false);
+  expect(dictation.getState().listening).toBe(false);
+});
+
+test("a refused microphone does not show as listening", async () => {
+  const dictation = new Dictation();
+  await dictation.listen({
+    start: async (onEvent) => {
+      onEvent({ kind: "error", trouble: "blocked" });
+      return false;
+    },
+    stop: async () => {},
+    release() {},
+  });
+  expect(dictation.getState()).toMatchObject({ listening: false, isBusy: false, trouble: "blocked" });
+});

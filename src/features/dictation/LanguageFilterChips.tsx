@@ -1,0 +1,35 @@
+import { useLanguage, useText } from "../../core/ui/useText";
+import { ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
+import { sttLanguageName } from "./sttModels";
+import { texts } from "./texts";
+
+interface LanguageFilterChipsProps {
+  languages: readonly string[];
+  selected: ReadonlySet<string>;
+  onChange: (selected: ReadonlySet<string>) => void;
+}
+
+/** Narrows the list of voice models to those that know one of the chosen languages. */
+export function LanguageFilterChips({ languages, selected, onChange }: LanguageFilterChipsProps) {
+  const say = useText();
+  const language = useLanguage();
+  if (languages.length < 2) return null;
+  const toggle = (code: string) =>
+    onChange(
+      selected.has(code)
+        ? new Set([...selected].filter((each) => each !== code))
+        : new Set([...selected, code]),
+    );
+  return (
+    <ChipRow label={say(texts.languages)}>
+      <ChoiceChip selected={selected.size === 0} onTap={() => onChange(new Set())}>
+        {say(texts.all)}
+      </ChoiceChip>
+      {languages.map((code) => (
+        <ChoiceChip key={code} selected={selected.has(code)} onTap={() => toggle(code)}>
+          {sttLanguageName(code, language)}
+        </ChoiceChip>
+      ))}
+    </ChipRow>
+  );
+}

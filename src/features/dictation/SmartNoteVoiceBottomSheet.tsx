@@ -1,0 +1,263 @@
+import { type ReactNode, useEffect, useRef, useSyncExternalStore } from "react";
+import CheckIcon from "~icons/material-symbols/check-rounded";
+import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
+import CloseIcon from "~icons/material-symbols/close-rounded";
+import MicIcon from "~icons/material-symbols/mic-rounded";
+import PauseIcon from "~icons/material-symbols/pause-rounded";
+import AgainIcon from "~icons/material-symbols/refresh-rounded";
+import { useAtom } from "../../core/state/atom";
+import { storedJson } from "../../core/state/storedJson";
+import { AppToast } from "../../core/ui/AppToast";
+import { commonTexts } from "../../core/ui/commonTexts";
+import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
+import { useOnOpen } from "../../core/ui/useOnOpen";
+import { useLanguage, useText } from "../../core/ui/useText";
+import { AudioLevelBars } from "../../core/ui/widgets/AudioLevelBars";
+import { Button, Spinner } from "../../core/ui/widgets/Button";
+import { IconButton } from "../../core/ui/widgets/IconButton";
+import { LayerTitle } from "../../core/ui/widgets/LayerTitle";
+import { RoundButton } from "../../core/ui/widgets/RoundButton";
+import { Sheet } from "../../core/ui/widgets/Sheet";
+import { formatDurationMmSs } from "../recording/formatTimes";
+import type { Dictation, DictationState } from "./Dictation";
+import { DownloadOffer, DownloadProgress } from "./DownloadCards";
+import { mayLeaveProvider } from "./mayLeaveProvider";
+import { SttModelListSheet } from "./SttModelListSheet";
+import { sttFailureText } from "./SttModelState";
+import { displayName, phoneLanguageOf } from "./sttModels";
+import { TranscriptBox } from "./TranscriptBox";
+import { texts, troubleTexts } from "./texts";
+import { useSttModels } from "./useSttModels";
+
+/** What was said in a dictation that the phone ended: the next one goes on with it. */
+const heardTextProvider = storedJson<string>("dictation_text");
+
+interface SmartNoteVoiceBottomSheetProps {
+  dictation: Dictation;
+  onClose: (choice?: "drop") => void;
+}
+
+/** Listens as soon as it can. */
+export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoiceBottomSheetProps) {
+  const say = useText();
+  const language = useLanguage();
+  const navigator = useNavigator();
+  const { manager, state: models } = useSttModels();
+  const state = useSyncExternalStore(dictation.subscribe, dictation.getState);
+  const [mayLeave, setMayLeave] = useAtom(mayLeaveProvider);
+  const { phase } = models;
+  const current = state.listening ? manager.heldModel() : manager.currentModel();
+  const model = phase === "loading" ? undefined : current;
+  const asksFirst = phase === "ready" && !mayLeave && model !== undefined && !!phoneLanguageOf(model);
+  const isReady = phase === "ready" && !asksFirst;
+  const hasText = dictation.text !== "";
+  /** Whoever has paused has mostly said what there was to say. */
+  const isFilled = hasText && !state.listening && !state.isBusy;
+
+  const listen = async ({ knows = mayLeave, fromStart = false } = {}) => {
+    // A download may end long after the sheet: nobody would give the memory back.
+    if (dictation.isOver) return;
+    const recognizer = await manager.assembleEngine();
+    const current = manager.currentModel();
+    if (!recognizer || !current || (phoneLanguageOf(current) && !knows)) return;
+    await (fromStart ? dictation.startOver(recognizer) : dictation.listen(recognizer));
+  };
+  const latest = useRef(listen);
+  latest.current = listen;
+  const [heard, keep] = useAtom(heardTextProvider);
+  useOnOpen(() => dictation.write(heard ?? ""));
+  useEffect(() => {
+    // Once it is over, the text belongs to whoever asked for it.
+    return dictation.subscribe(() => keep(dictation.isOver ? undefined : dictation.text));
+  }, [dictation, keep]);
+  useEffect(() => {
+    void latest.current();
+    return () => void dictation.finish().then(() => manager.onSheetClosed());
+  }, [dictation, manager]);
+
+  useEffect(() => {
+    // Nobody expects to be heard by an app that they do not see.
+    const rest = () => document.hidden && void dictation.pause();
+    document.addEventListener("visibilitychange", rest);
+    return () => document.removeEventListener("visibilitychange", rest);
+  }, [dictation]);
+
+  const done = async () => {
+    await dictation.pause();
+    if (dictation.text) onClose();
+    else AppToast.warning(texts.nothingHeard);
+  };
+  const drop = async () => {
+    await dictation.pause();
+    const isSure =
+      !dictation.text || (await navigator.confirm({ title: texts.discard, confirm: texts.discardConfirm }));
+    if (isSure) onClose("drop");
+  };
+  const changeModel = async () => {
+    await dictation.pause();
+    await navigator.showSheet((close) => <SttModelListSheet onClose={close} />);
+    await listen();
+  };
+
+  const bodies: Record<typeof phase, () => ReactNode> = {
+    loading: () => <Waiting text={say(texts.preparingService)} />,
+    initializing: () => <Waiting text={say(texts.initializing)} />,
+    downloading: () => <DownloadProgress state={models} onCancel={() => manager.cancelDownload()} />,
+    needDownload: () =>
+      model && (
+        <DownloadOffer
+          model={model}
+          state={models}
+          onDownload={async () => {
+            await manager.downloadModel(model, { isChosen: true });
+            await listen();
+          }}
+        />
+      ),
+    error: () => (
+      <div className="text-center text-muted text-sm">
+        <p>{say(texts.keyboard)}</p>
+        {models.failure === "manifestLoad" && (
+          <>
+            <p role="alert" className="mt-2">
+              {say(sttFailureText(models) ?? texts.keyboard)}
+            </p>
+            <Button kind="quiet" icon={<AgainIcon />} className="text-brand" onClick={() => listen()}>
+              {say(texts.retry)}
+            </Button>
+          </>
+        )}
+      </div>
+    ),
+    ready: () =>
+      asksFirst ? (
+        <MayLeaveNotice
+          hasOthers={models.models.some((each) => !phoneLanguageOf(each))}
+          onAgree={() => {
+            setMayLeave(true);
+            void listen({ knows: true });
+          }}
+        />
+      ) : (
+        <ListeningPanel state={state} level={model && phoneLanguageOf(model) ? undefined : dictation.level} />
+      ),
+  };
+
+  return (
+    <Sheet>
+      <div className="mb-3 flex items-center gap-2 pl-1">
+        <LayerTitle className="shrink-0 font-bold text-lg">{say(texts.title)}</LayerTitle>
+        <span className="flex-1" />
+        {models.models.length > 0 && (
+          <button
+            type="button"
+            aria-label={say(texts.changeModel(model ? displayName(model, language) : say(texts.voiceModel)))}
+            disabled={state.isBusy}
+            onClick={changeModel}
+            className="flex min-h-11 min-w-0 items-center gap-0.5 rounded-xl px-2 text-muted text-sm transition active:bg-raised"
+          >
+            <span className="truncate">{model ? displayName(model, language) : say(texts.voiceModel)}</span>
+            <ChevronIcon className="shrink-0 text-lg" />
+          </button>
+        )}
+        <IconButton
+          icon={<CloseIcon />}
+          label={say(commonTexts.close)}
+          onClick={drop}
+          className="-mr-2 text-muted"
+        />
+      </div>
+      {bodies[phase]()}
+      {(isReady || phase === "error" || hasText) && (
+        <div className="mt-3">
+          <TranscriptBox
+            state={state}
+            placeholder={say(
+              phase === "error"
+                ? texts.typeHere
+                : state.listening || state.isBusy
+                  ? texts.speakClearly
+                  : texts.tapToBegin,
+            )}
+            onWrite={(text) => dictation.write(text)}
+          />
+          <div className="mt-4 flex items-start justify-evenly">
+            {isReady && (
+              <>
+                <RoundButton
+                  icon={<AgainIcon />}
+                  label={say(texts.startOver)}
+                  disabled={state.isBusy || (!hasText && !state.listening)}
+                  onClick={() => listen({ fromStart: true })}
+                />
+                <RoundButton
+                  icon={state.listening ? <PauseIcon /> : <MicIcon />}
+                  label={say(state.listening ? texts.pause : hasText ? texts.goOn : texts.speak)}
+                  kind={isFilled ? undefined : "main"}
+                  isLive={state.listening}
+                  disabled={state.isBusy}
+                  onClick={() => (state.listening ? dictation.pause() : listen())}
+                />
+              </>
+            )}
+            <RoundButton
+              icon={state.isBusy && hasText ? <Spinner /> : <CheckIcon />}
+              label={say(texts.done)}
+              kind={isFilled || phase === "error" ? "main" : undefined}
+              disabled={!hasText || state.isBusy}
+              onClick={done}
+            />
+          </div>
+        </div>
+      )}
+    </Sheet>
+  );
+}
+
+function Waiting({ text }: { text: string }) {
+  return (
+    <p role="status" className="flex min-h-24 items-center justify-center gap-3 text-muted text-sm">
+      <Spinner />
+      {text}
+    </p>
+  );
+}
+
+function MayLeaveNotice({ hasOthers, onAgree }: { hasOthers: boolean; onAgree: () => void }) {
+  const say = useText();
+  return (
+    <div className="text-sm">
+      <p className="font-bold text-base">{say(texts.mayLeave)}</p>
+      <p className="mt-1">{say(texts.mayLeaveBody)}</p>
+      {hasOthers && <p className="mt-2 text-muted">{say(texts.offlineInstead)}</p>}
+      <Button wide className="mt-4" icon={<MicIcon />} onClick={onAgree}>
+        {say(texts.agree)}
+      </Button>
+    </div>
+  );
+}
+
+function ListeningPanel({ state, level }: { state: DictationState; level?: () => number }) {
+  const say = useText();
+  const { listening, isBusy, seconds, trouble } = state;
+  return (
+    <>
+      <p className="flex items-center justify-center gap-2 font-semibold text-sm">
+        <span role="status" className={listening ? "text-brand" : "text-muted"}>
+          {say(listening ? texts.listening : isBusy ? texts.oneMoment : texts.paused)}
+        </span>
+        <span role="timer" className="text-muted tabular-nums">
+          {formatDurationMmSs(seconds * 1000)}
+        </span>
+      </p>
+      <div className="mt-1">
+        <AudioLevelBars isMoving={listening} progress={0} level={level} />
+      </div>
+      {trouble && (
+        <p role="alert" className="mt-2 rounded-xl bg-danger-soft px-3 py-2 text-danger text-sm">
+          {say(troubleTexts[trouble])}
+        </p>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,23 @@
+import { useText } from "../../core/ui/useText";
+import { Sheet } from "../../core/ui/widgets/Sheet";
+import { texts } from "./texts";
+import { useSttModels } from "./useSttModels";
+import { VoiceModelList } from "./VoiceModelList";
+
+/** Chooses what the dictation at hand listens with. */
+export function SttModelListSheet({ onClose }: { onClose: () => void }) {
+  const say = useText();
+  const { manager } = useSttModels();
+  return (
+    <Sheet title={say(texts.models)}>
+      <VoiceModelList
+        onEnabled={onClose}
+        onDownload={async (model) => {
+          await manager.downloadModel(model, { isChosen: true });
+          // Why it failed stands here as well.
+          if (manager.getState().activeCode === model.model_code) onClose();
+        }}
+      />
+    </Sheet>
+  );
+}

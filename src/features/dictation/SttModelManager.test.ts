@@ -1,0 +1,128 @@
+import * as v from "valibot";
+import { expect, test } from "vitest";
+import { sttModelCatalog } from "../../core/net/contract/dictation";
+import type { SttRecognizer } from "../../platform/dictation/SttRecognizer";
+import { InstallFailure } from "./InstallFailure";
+import { emptyIndex, type SttInstalledIndex } from "./SttInstalledIndex";
+import { type SttManagerParts, SttModelManager } from "./SttModelManager";
+import type { SttModelStore } from "./SttModelStore";
+
+const catalog = v.parse(sttModelCatalog, {
+  default_code: "small",
+  items: ["large", "small"].map((model_code) => ({ model_code, file_url: `/uploads/${model_code}` })),
+});
+const [large, small] = catalog.items as [(typeof catalog.items)[0], (typeof catalog.items)[0]];
+
+/** A device whose downloads end when the test says so. Another manager on it is the app after a restart. */
+function aDevice() {
+  let index: SttInstalledIndex = emptyIndex;
+  let kept: typeof catalog | undefined;
+  const downloads = new Map<string, { resolve(): void; reject(reason: unknown): void }>();
+  const store: SttModelStore = {
+    loadInstalledIndex: async () => index,
+    setActiveCode: async (active_code) => {
+      index = { ...index, active_code };
+    },
+    loadCatalog: async () => kept,
+    saveCatalog: async (catalog) => {
+      kept = catalog;
+    },
+    async installModel({ model_code: code }, { signal }) {
+      await new Promise<void>((resolve, reject) => {
+        downloads.set(code, { resolve, reject });
+        signal.addEventListener("abort", () => setTimeout(() => reject(signal.reason)));
+      });
+      index = {
+        ...index,
+        models: { ...index.models, [code]: { code, version: "", md5: "", dir_name: code } },
+      };
+    },
+    deleteModel: async (code) => {
+      const { [code]: _, ...models } = index.models;
+      index = { active_code: null, models };
+    },
+    installedDirFor: async (code) => ({ name: code }) as FileSystemDirectoryHandle,
+  };
+  const opened: string[] = [];
+  const open = (name: string): SttRecognizer => {
+    opened.push(name);
+    return { start: async () => true, stop: async () => {}, release() {} };
+  };
+  const start = (parts: Partial<SttManagerParts> = {}) =>
+    new SttModelManager({
+      store,
+      fetchCatalog: async () => catalog,
+      openModelRecognizer: async ({ name }) => open(name),
+      language: () => "en",
+      ...parts,
+    });
+  return { start, opened, open, downloads };
+}
+
+const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
+
+test("the model that was chosen is fetched and used, also after a restart without a network", async () => {
+  const { start, opened, downloads } = aDevice();
+  const manager = start();
+  expect(await manager.assembleEngine()).toBeUndefined();
+  expect(manager.getState()).toMatchObject({ phase: "needDownload", installedCodes: new Set() });
+  expect(manager.currentModel()).toEqual(small);
+
+  const choosing = manager.downloadModel(large, { isChosen: true });
+  // The sheet is closed and opened again: it waits for the same download.
+  manager.onSheetClosed();
+  const waiting = manager.assembleEngine();
+  await settle();
+  expect(manager.getState()).toMatchObject({ phase: "downloading", downloadingCode: "large" });
+  downloads.get("large")!.resolve();
+  await choosing;
+  expect(await waiting).toBeDefined();
+
+  const offline = start({ fetchCatalog: () => Promise.reject(new Error("No network")) });
+  expect(await offline.assembleEngine()).toBeDefined();
+  expect(opened).toEqual(["large", "large"]);
+  expect(offline.getState()).toMatchObject({ phase: "ready", models: catalog.items, failure: undefined });
+});
+
+test("whoever dictates goes on with the same recogniser while another one arrives", async () => {
+  const { start, open, opened, downloads } = aDevice();
+  const manager = start({ openPhoneRecognizer: open });
+  await manager.assembleEngine();
+  const choosing = manager.downloadModel(large, { isChosen: true });
+  await manager.assembleEngine();
+  downloads.get("large")!.resolve();
+  await choosing;
+  expect(manager.getState().phase).toBe("ready");
+  expect(manager.heldModel()?.languages).toEqual(["en"]);
+  await manager.assembleEngine();
+  expect(manager.heldModel()).toEqual(large);
+  expect(opened).toEqual(["en-US", "large"]);
+});
+
+test("a download that was replaced ends late, and changes nothing", async () => {
+  const { start, downloads } = aDevice();
+  const manager = start();
+  await manager.loadCatalog();
+  const first = manager.downloadModel(large, { isChosen: false });
+  const second = manager.downloadModel(small, { isChosen: false });
+  await first;
+  expect(manager.getState()).toMatchObject({ phase: "downloading", downloadingCode: "small" });
+  downloads.get("small")!.reject(new InstallFailure("corrupted", "Another digest"));
+  await second;
+  expect(manager.getState()).toMatchObject({
+    phase: "needDownload",
+    downloadingCode: undefined,
+    failure: "modelCorrupted",
+    installedCodes: new Set(),
+  });
+});
+
+test("a new phone dictates at once with its own recogniser, and says so where there is none", async () => {
+  const { start, open, opened } = aDevice();
+  const noServer = () => Promise.reject(new Error("No network"));
+  expect(await start({ fetchCatalog: noServer, openPhoneRecognizer: open }).assembleEngine()).toBeDefined();
+  expect(opened).toEqual(["en-US"]);
+  const bare = aDevice().start({ fetchCatalog: noServer });
+  expect(await bare.assembleEngine()).toBeUndefined();
+  expect(bare.getState()).toMatchObject({ phase: "error", failure: "manifestLoad" });
+});

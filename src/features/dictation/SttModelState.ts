@@ -1,0 +1,61 @@
+import type { SttModelInfo } from "../../core/net/contract/dictation";
+import type { Text } from "../../core/text/Text";
+import { failureTexts, stageTexts, texts } from "./texts";
+
+/**
+ * `loading`: nothing is known yet. `error`: there is no way to listen. `needDownload`: the model in use is not here, or
+ * broken. `ready`: dictation can begin.
+ */
+export type SttPhase = "loading" | "error" | "needDownload" | "downloading" | "initializing" | "ready";
+
+export type SttDownloadStage = "preparing" | "downloading" | "waiting" | "verifying" | "cancelled" | "failed";
+
+export type SttFailure =
+  "manifestLoad" | "noModel" | "engineInit" | "modelCorrupted" | "download" | "storageFull";
+
+/** Where dictation stands, for every screen that has to do with it. */
+export interface SttModelState {
+  readonly phase: SttPhase;
+  /** What the phone has by itself comes first, then the server's catalogue. */
+  readonly models: readonly SttModelInfo[];
+  /** The server's list is on its way. */
+  readonly isFetching: boolean;
+  readonly defaultCode: string;
+  readonly activeCode?: string;
+  /** Of downloaded models, also of some that the server no longer has. */
+  readonly installedCodes: ReadonlySet<string>;
+  readonly downloadingCode?: string;
+  /** From 0 to 1; 0 as well where the server tells no size. */
+  readonly progress: number;
+  readonly stage: SttDownloadStage;
+  readonly receivedBytes: number;
+  readonly totalBytes: number;
+  readonly failure?: SttFailure;
+}
+
+export const initialSttState: SttModelState = {
+  phase: "loading",
+  models: [],
+  isFetching: false,
+  defaultCode: "",
+  installedCodes: new Set(),
+  progress: 0,
+  stage: "preparing",
+  receivedBytes: 0,
+  totalBytes: 0,
+};
+
+export const sttDownloadStageText = ({ stage }: SttModelState): Text => stageTexts[stage];
+
+export const sttFailureText = ({ failure }: SttModelState): Text | undefined =>
+  failure && failureTexts[failure];
+
+const megabytes = (bytes: number) => (bytes / 1024 / 1024).toFixed(1);
+
+export function sttDownloadProgressText({ receivedBytes, totalBytes, progress }: SttModelState): Text {
+  if (receivedBytes < 1) return texts.preparing;
+  const received = megabytes(receivedBytes);
+  if (totalBytes < 1) return texts.unknownSize(received);
+  const text = `${received} / ${megabytes(totalBytes)} MB (${Math.round(progress * 100)}%)`;
+  return { zh: text, en: text };
+}

@@ -1,0 +1,149 @@
+import * as v from "valibot";
+import { AppLogger } from "../../core/AppLogger";
+import { type SttModelCatalog, type SttModelInfo, sttModelCatalog } from "../../core/net/contract/dictation";
+import { resolveServerUrl } from "../../core/net/serverPaths";
+import { InstallFailure } from "./InstallFailure";
+import { type InstallNews, installModel } from "./installModel";
+import {
+  emptyIndex,
+  folderName,
+  indexOfFolders,
+  readInstalledIndex,
+  type SttInstalledIndex,
+} from "./SttInstalledIndex";
+
+/** The voice models on the device. */
+export interface SttModelStore {
+  loadInstalledIndex(): Promise<SttInstalledIndex>;
+  setActiveCode(code: string): Promise<void>;
+  /** The server's list as it last arrived. */
+  loadCatalog(): Promise<SttModelCatalog | undefined>;
+  saveCatalog(catalog: SttModelCatalog): Promise<void>;
+  installModel(
+    model: SttModelInfo,
+    options: { onNews: (news: InstallNews) => void; signal: AbortSignal },
+  ): Promise<void>;
+  deleteModel(code: string): Promise<void>;
+  /** Nothing where the model is not there. */
+  installedDirFor(code: string): Promise<FileSystemDirectoryHandle | undefined>;
+}
+
+const indexFile = "installed.json";
+const catalogFile = "catalog.json";
+
+export function deviceSttModelStore(): SttModelStore {
+  const openRoot = async () =>
+    (await navigator.storage.getDirectory()).getDirectoryHandle("stt", { create: true });
+
+  async function read(name: string): Promise<string | undefined> {
+    const root = await openRoot();
+    const handle = await root.getFileHandle(name).catch(() => undefined);
+    return (await handle?.getFile())?.text();
+  }
+
+  /** The browser writes aside, and swaps when all is written. */
+  async function write(name: string, content: unknown) {
+    const file = await (await (await openRoot()).getFileHandle(name, { create: true })).createWritable();
+    await file.write(JSON.stringify(content));
+    await file.close();
+  }
+
+  async function findModels(): Promise<string[]> {
+    const names: string[] = [];
+    for await (const [name, entry] of (await openRoot()).entries()) {
+      if (entry.kind !== "directory") continue;
+      const folder = entry as FileSystemDirectoryHandle;
+      const isWhole = await folder.getFileHandle("manifest.json").catch(() => undefined);
+      if (isWhole) names.push(name);
+    }
+    return names;
+  }
+
+  async function loadInstalledIndex(): Promise<SttInstalledIndex> {
+    const json = await read(indexFile);
+    if (json === undefined) return emptyIndex;
+    const index = readInstalledIndex(json);
+    if (index) return index;
+    AppLogger.warning("[STT] The list of installed models was damaged; it is made anew from their folders");
+    return indexOfFolders(await findModels());
+  }
+
+  let last: Promise<unknown> = Promise.resolve();
+  /** One change after the other: each writes the whole list. */
+  function changeIndex(change: (index: SttInstalledIndex) => SttInstalledIndex): Promise<void> {
+    const done = last.then(async () => write(indexFile, change(await loadInstalledIndex())));
+    last = done.catch(() => {});
+    return done;
+  }
+
+  async function removeFolder(name: string | undefined) {
+    const root = await openRoot();
+    if (name) await root.removeEntry(name, { recursive: true }).catch(ignoreMissing);
+  }
+
+  return {
+    loadInstalledIndex,
+    setActiveCode: (code) => changeIndex((index) => ({ ...index, active_code: code })),
+
+    async loadCatalog() {
+      const parsed = v.safeParse(v.pipe(v.string(), v.parseJson(), sttModelCatalog), await read(catalogFile));
+      return parsed.success ? parsed.output : undefined;
+    },
+    saveCatalog: (catalog) => write(catalogFile, catalog),
+
+    async installModel(model, options) {
+      const { model_code: code, version, file_md5: md5, file_size: size, file_url } = model;
+      const url = resolveServerUrl(file_url);
+      if (!url) throw new InstallFailure("download", "The catalogue names no address");
+      const { quota, usage } = await navigator.storage.estimate();
+      // The package and what comes out of it, side by side.
+      if (quota && quota - (usage ?? 0) < 2 * size) throw new InstallFailure("full", "Too little room");
+      const dirName = folderName({ code, version });
+      const root = await openRoot();
+      const packageName = `${dirName}.tmp.zip`;
+      try {
+        await installModel({ url, md5, root, dirName, packageName }, options);
+      } catch (error) {
+        // What broke off is worth keeping, what nobody wants any more is not.
+        if (options.signal.aborted) await removeWhenFree(root, packageName);
+        throw error;
+      }
+      const before = (await loadInstalledIndex()).models[code]?.dir_name;
+      await changeIndex((index) => ({
+        ...index,
+        models: { ...index.models, [code]: { code, version, md5, dir_name: dirName } },
+      }));
+      if (before !== dirName) await removeFolder(before);
+    },
+
+    async deleteModel(code) {
+      const { models } = await loadInstalledIndex();
+      await removeFolder(models[code]?.dir_name);
+      await changeIndex(({ active_code, models: { [code]: _, ...others } }) => ({
+        active_code: active_code === code ? null : active_code,
+        models: others,
+      }));
+    },
+
+    async installedDirFor(code) {
+      const entry = (await loadInstalledIndex()).models[code];
+      return entry && (await openRoot()).getDirectoryHandle(entry.dir_name).catch(() => undefined);
+    },
+  };
+}
+
+/** The browser notices a moment later that a worker is gone, and holds its files until then. */
+async function removeWhenFree(root: FileSystemDirectoryHandle, name: string) {
+  for (let attempt = 0; attempt < 20; attempt++) {
+    const isGone = await root.removeEntry(name).then(
+      () => true,
+      (error) => error.name === "NotFoundError",
+    );
+    if (isGone) return;
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+}
+
+function ignoreMissing(error: unknown) {
+  if ((error as Error).name !== "NotFoundError") throw error;
+}

@@ -1,0 +1,127 @@
+import { md5 } from "@noble/hashes/legacy.js";
+import { bytesToHex } from "@noble/hashes/utils.js";
+import { fetchEngine } from "../../platform/dictation/engineFiles";
+import { type SyncFile, type WorkerFileHandle, writeAll } from "../../platform/SyncFile";
+import { extractZipToDirectory } from "../import/read/extractZipToDirectory";
+import { InstallFailure } from "./InstallFailure";
+import type { InstallNews, InstallOrder } from "./installModel";
+
+/** Fetches a voice model, checks it and unpacks it, beside the app: the learner goes on meanwhile. */
+
+const tell = (news: InstallNews) => self.postMessage(news);
+
+const megabyte = 1024 * 1024;
+/** Then the connection is taken for dead. */
+const silenceMs = 30_000;
+/** Without a byte in between, which makes about two minutes. */
+const attempts = 8;
+
+/** Goes on where an earlier attempt, also one of yesterday, has ended. */
+async function download({ url }: InstallOrder, file: SyncFile) {
+  let failures = 0;
+  for (;;) {
+    const before = file.getSize();
+    try {
+      await downloadOnce(url, file);
+      return;
+    } catch (error) {
+      if (error instanceof InstallFailure || (error as Error).name === "QuotaExceededError") throw error;
+      failures = file.getSize() > before ? 0 : failures + 1;
+      if (failures === attempts) throw new InstallFailure("download", String(error));
+      tell({ waits: true });
+      await new Promise((resolve) => setTimeout(resolve, 1000 * Math.min(2 ** failures, 30)));
+    }
+  }
+}
+
+async function downloadOnce(url: string, file: SyncFile) {
+  const silence = new AbortController();
+  let timer = setTimeout(() => silence.abort(), silenceMs);
+  try {
+    const start = file.getSize();
+    const response = await fetch(url, {
+      headers: start > 0 ? { Range: `bytes=${start}-` } : {},
+      credentials: "omit",
+      cache: "no-store",
+      signal: silence.signal,
+    });
+    // It had arrived whole.
+    if (response.status === 416) return;
+    if (!response.ok || !response.body) {
+      // A server in trouble may soon be out of it.
+      if (response.status >= 500) throw new Error(`HTTP ${response.status}`);
+      throw new InstallFailure("download", `HTTP ${response.status}`);
+    }
+    let at = response.status === 206 ? start : 0;
+    file.truncate(at);
+    const length = Number(response.headers.get("content-length"));
+    const total = length > 0 ? at + length : 0;
+    const reader = response.body.getReader();
+    for (;;) {
+      const { done, value } = await reader.read();
+      if (done) break;
+      clearTimeout(timer);
+      timer = setTimeout(() => silence.abort(), silenceMs);
+      writeAll(file, value, at);
+      at += value.length;
+      tell({ received: at, total });
+    }
+    if (at < total) throw new Error("The connection broke off");
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+function digestOf(file: SyncFile): string {
+  const digest = md5.create();
+  const piece = new Uint8Array(megabyte);
+  for (let at = 0; at < file.getSize(); at += piece.length) {
+    digest.update(piece.subarray(0, file.read(piece, { at })));
+  }
+  return bytesToHex(digest.digest());
+}
+
+async function install(order: InstallOrder) {
+  const { root, dirName, packageName, md5: expected } = order;
+  const handle = await root.getFileHandle(packageName, { create: true });
+  const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
+  let keepsPackage = true;
+  try {
+    // Without a digest, nobody could tell whether the rest belongs to what is there.
+    if (!expected) file.truncate(0);
+    await download(order, file);
+    tell({ verifies: true });
+    keepsPackage = false;
+    if (expected && digestOf(file) !== expected.toLowerCase())
+      throw new InstallFailure("corrupted", "The package is not the one that the catalogue names");
+    file.flush();
+    file.close();
+    await root.removeEntry(dirName, { recursive: true }).catch(() => {});
+    const folder = await root.getDirectoryHandle(dirName, { create: true });
+    try {
+      await extractZipToDirectory(await handle.getFile(), folder, { last: "manifest.json" });
+      await folder.getFileHandle("manifest.json");
+    } catch (error) {
+      await root.removeEntry(dirName, { recursive: true });
+      if ((error as Error).name === "QuotaExceededError") throw error;
+      throw new InstallFailure("corrupted", String(error));
+    }
+  } finally {
+    file.close();
+    if (!keepsPackage) await root.removeEntry(packageName);
+  }
+}
+
+self.addEventListener("message", async ({ data }: MessageEvent<InstallOrder>) => {
+  try {
+    // Without it, the model would be of no use on the train.
+    await fetchEngine();
+    await install(data);
+    tell({ done: true });
+  } catch (error) {
+    const { name } = error as Error;
+    const trouble =
+      error instanceof InstallFailure ? error.trouble : name === "QuotaExceededError" ? "full" : "download";
+    tell({ trouble, message: String(error) });
+  }
+});

@@ -1,0 +1,171 @@
+import { attributeOf, decodeEntities, endOfTag, isElement, parseHtml } from "../../core/text/html";
+import {
+  occlusionShapesFromDivs,
+  parseImageOcclusionShapes,
+} from "../../core/text/parseImageOcclusionShapes";
+import { soundName } from "../../core/text/soundName";
+import type { CodeContentToken, FlowToken, ImageContentToken, MathContentToken } from "./contentTokens";
+import { numberedCode, plainLines } from "./plainLines";
+import { formulaStart, readFormula } from "./readFormula";
+import { readSpeech } from "./readSpeech";
+
+const anyPiece = new RegExp(
+  String.raw`\[(?:sound:|anki:tts|tts)|<(?:img|pre|code)\b|image-occlusion:|${formulaStart}`,
+  "i",
+);
+const pieceStart = String.raw`<!--|<[a-z][^\s/>]*|\[(?:sound:|anki:tts|tts(?=[\s\]]))|${formulaStart}`;
+
+export interface ParseOptions {
+  /** Speech belongs to the question; false on an answer side. */
+  questionSide?: boolean;
+}
+
+/** Cuts a card side, or a single field, into text and what stands among it. */
+function parse(html: string, { questionSide = true }: ParseOptions = {}): FlowToken[] {
+  if (!html.trim()) return [];
+  if (!anyPiece.test(html)) return [{ kind: "text", text: html }];
+  return html.includes("image-occlusion:")
+    ? parseMaskedImage(html, questionSide)
+    : cutHtml(html, questionSide);
+}
+
+export const AnkiTokenStreamParser = { parse };
+
+/** A piece that is no running text, or, without a token, one that must not be looked into. */
+interface Piece {
+  readonly end: number;
+  readonly token?: FlowToken;
+}
+
+/** A token with the place that it was cut from. */
+interface CutToken {
+  readonly start: number;
+  readonly end: number;
+  readonly token: FlowToken;
+}
+
+/** More pictures, sounds and formulas than this only hold the phone up: what follows them is left out. */
+const mostPieces = 1000;
+
+function cutHtml(html: string, questionSide: boolean): FlowToken[] {
+  const tokens: FlowToken[] = [];
+  let textStart = 0;
+  const addText = (end: number) => {
+    if (end > textStart) tokens.push({ kind: "text", text: html.slice(textStart, end) });
+  };
+  const found = findTokens(html, questionSide);
+  for (const { start, end, token } of found.slice(0, mostPieces)) {
+    addText(start);
+    tokens.push(token);
+    textStart = end;
+  }
+  if (found.length <= mostPieces) addText(html.length);
+  return trimTokens(tokens);
+}
+
+/** Everything in the HTML that is no running text. */
+export function findTokens(html: string, questionSide = true): CutToken[] {
+  const found: CutToken[] = [];
+  let strayCount = 0;
+  const sign = new RegExp(pieceStart, "gi");
+  for (let match = sign.exec(html); match; match = sign.exec(html)) {
+    const piece = readPiece(html, match, questionSide);
+    if (!piece) {
+      // A tag that nothing closes costs a search to the end, and only a text made to hang the phone has hundreds.
+      if (match[0] !== "$" && ++strayCount > 300) break;
+      continue;
+    }
+    if (piece.token) found.push({ start: match.index, end: piece.end, token: piece.token });
+    sign.lastIndex = piece.end;
+  }
+  return found;
+}
+
+/** A blank between two formulas is part of the sentence; around the whole it is nothing. */
+function trimTokens(tokens: FlowToken[]): FlowToken[] {
+  const isShown = (token: FlowToken) => token.kind !== "text" || token.text.trim() !== "";
+  return tokens.slice(tokens.findIndex(isShown), tokens.findLastIndex(isShown) + 1);
+}
+
+function readPiece(
+  html: string,
+  { 0: sign, index }: RegExpExecArray,
+  questionSide: boolean,
+): Piece | undefined {
+  if (sign.startsWith("<")) return readMarkup(html, index, sign.slice(1).toLowerCase());
+  if (sign === "[sound:") return readSound(html, index);
+  if (/^\[(?:anki:)?tts/i.test(sign)) return readSpeech(html, index, questionSide);
+  const token = readFormula(html, index);
+  return token && { end: index + token.source.length, token };
+}
+
+const soundTag = new RegExp(String.raw`\[sound:(${soundName})\]`, "iy");
+
+function readSound(html: string, start: number): Piece | undefined {
+  soundTag.lastIndex = start;
+  const [source = "", name = ""] = soundTag.exec(html) ?? [];
+  const fileName = decodeEntities(name).trim();
+  if (!fileName) return undefined;
+  return { end: start + source.length, token: { kind: "audio", source, fileName, isFromFrontSide: false } };
+}
+
+/** Elements whose content is no HTML. */
+const rawTags = new Set(["script", "style", "textarea", "title", "xmp"]);
+
+function readMarkup(html: string, start: number, tagName: string): Piece {
+  if (tagName === "!--") return { end: endAfter("-->", html, start) };
+  const tagEnd = endOfTag(html, start);
+  const tag = html.slice(start, tagEnd);
+  if (tagName === "img") return { end: tagEnd, token: readImage(tag) };
+  if (rawTags.has(tagName)) return { end: endAfter(`</${tagName}`, html, tagEnd) };
+  if (tagName !== "pre" && tagName !== "code") return { end: tagEnd };
+
+  const end = endAfter(`</${tagName}>`, html, tagEnd);
+  const source = html.slice(start, end);
+  // With blanks, typed answers or pictures among it, code stays a part of the text.
+  const isPlainCode = !/id=["']?typeans|class=["']cloze|<img\b/.test(source);
+  return { end, token: isPlainCode ? readCode(source, tagName === "code") : undefined };
+}
+
+function endAfter(closing: string, html: string, start: number): number {
+  const match = new RegExp(closing, "gi");
+  match.lastIndex = start;
+  return match.exec(html) ? match.lastIndex : html.length;
+}
+
+function readImage(source: string): ImageContentToken | MathContentToken | undefined {
+  const [image] = parseHtml(source);
+  if (!image || !isElement(image)) return undefined;
+  const src = (attributeOf(image, "src") ?? "").trim();
+  const isFormula = /latex/i.test(attributeOf(image, "class") ?? "");
+  if (!src) return undefined;
+  return isFormula
+    ? { kind: "math", source, imageSrc: src, isInline: false }
+    : { kind: "image", source, src };
+}
+
+function readCode(source: string, inline: boolean): CodeContentToken {
+  const code = plainLines(source);
+  if (inline) return { kind: "code", source, code, inline };
+  const className = /<code\b[^>]*\bclass=["']?([^"'>]+)/i.exec(source)?.[1];
+  return {
+    kind: "code",
+    source,
+    code: code.replace(/^(?:[^\S\n]*\n)+|\s+$/g, ""),
+    ...(className === numberedCode ? { isNumbered: true } : { lang: className?.replace("language-", "") }),
+    inline,
+  };
+}
+
+const maskMarkup = /<div[^<>]*data-io-data="[^"]*"[^<>]*><\/div>|\{\{c\d+::image-occlusion:[^{}]+\}\}/gi;
+
+/** The masks belong to the last picture before them, or else to the first one after. */
+function parseMaskedImage(html: string, questionSide: boolean): FlowToken[] {
+  const markers = parseImageOcclusionShapes(html);
+  const shapes = markers.length ? markers : occlusionShapesFromDivs(html);
+  const imagesBefore = html.slice(0, Math.max(html.search(maskMarkup), 0)).match(/<img\b/gi)?.length ?? 0;
+  const tokens = cutHtml(html.replace(maskMarkup, ""), questionSide);
+  const masked = tokens.filter((token) => token.kind === "image")[Math.max(imagesBefore - 1, 0)];
+  if (!masked || !shapes.length) return tokens;
+  return tokens.map((token) => (token === masked ? { ...masked, kind: "occlusion", shapes } : token));
+}

@@ -1,0 +1,32 @@
+import { decodeEntities } from "../../core/text/html";
+import { compareTypedAnswer } from "./compareTypedAnswer";
+import { clozeComparison } from "./renderClozeField";
+import type { FieldValues } from "./renderTemplate";
+
+interface TypedCard {
+  fieldValues: FieldValues;
+  typedAnswer?: string;
+}
+
+/**
+ * An answer side that repeats the question brings its boxes to type in along. They give way to the comparison, unless
+ * the template has one of its own.
+ */
+export function answerTypeInBoxes(answerHtml: string, { fieldValues, typedAnswer }: TypedCard): string {
+  if (!answerHtml.includes(' id="typeans"')) return answerHtml;
+  const hasComparison = answerHtml.includes("<code id=typeans>");
+  return answerHtml.replace(/<input type="text"[^<>]*>/g, (box) => {
+    if (!box.includes(' id="typeans"')) return box;
+    if (hasComparison) return "";
+    const read = (name: string) => decodeEntities(new RegExp(`${name}="([^"]*)"`).exec(box)?.[1] ?? "");
+    if (!box.includes("data-blank-index")) {
+      return compareTypedAnswer(fieldValues.get(read("data-field")) ?? "", typedAnswer ?? "");
+    }
+    return clozeComparison({
+      answer: read("data-cloze"),
+      ordinals: `data-ordinal="${read("data-ordinal")}"`,
+      index: Number(read("data-blank-index")),
+      typedAnswer,
+    });
+  });
+}

@@ -1,0 +1,76 @@
+import { escapeHtml, replaceTags } from "../../core/text/html";
+import { compareTypedAnswer } from "./compareTypedAnswer";
+import { renderClozeField, renderClozeOnly } from "./renderClozeField";
+import type { TemplateRenderContext } from "./renderTemplate";
+
+interface FilteredField {
+  value: string;
+  /** Innermost first. */
+  filters: readonly string[];
+  /** The field's name. */
+  key: string;
+  context: TemplateRenderContext;
+}
+
+export function applyTemplateFilters({ value, filters, key, context }: FilteredField): string {
+  if (filters.includes("type") && filters.includes("cloze")) {
+    const others = filters.filter((filter) => !["type", "cloze", "cloze-only"].includes(filter));
+    const typed = renderClozeField(value, context, { typeIn: true });
+    return others.reduce((html, filter) => applyFilter(html, filter, key, context), typed);
+  }
+  return filters.reduce((html, filter) => applyFilter(html, filter, key, context), value);
+}
+
+/** A filter that nobody knows changes nothing. */
+function applyFilter(value: string, filter: string, key: string, context: TemplateRenderContext): string {
+  switch (filter) {
+    case "cloze":
+      return renderClozeField(value, context, { typeIn: isTypedInto(context) });
+    case "cloze-only":
+      return renderClozeOnly(value, context);
+    case "text":
+      return replaceTags(value, "");
+    case "type":
+      return context.questionHtml === undefined
+        ? typeInBox(key)
+        : compareTypedAnswer(value, context.typedAnswer ?? "");
+    case "hint":
+      return hint(value.trim(), key);
+    default:
+      return filter.startsWith("tts") ? speech(value.trim(), filter) : value;
+  }
+}
+
+/** The answer side compares when the question side asked for typing, whatever its own template says. */
+function isTypedInto({ questionHtml, typedAnswer }: TemplateRenderContext): boolean {
+  return questionHtml !== undefined && (!!typedAnswer || questionHtml.includes("cloze-typeans"));
+}
+
+function typeInBox(field: string): string {
+  const name = escapeHtml(field);
+  return `<input type="text" id="typeans" data-field="${name}" data-field-name="${name}" />`;
+}
+
+function hint(value: string, field: string): string {
+  return value
+    ? `<a class="hint" href="#">Show ${field}</a><div class="hint" style="display:none">${value}</div>`
+    : "";
+}
+
+/** `tts en_US voices=A speed=1.2` becomes a speech tag around the value. */
+function speech(value: string, filter: string): string {
+  if (!value) return "";
+  const attributes: string[] = [];
+  let hasLanguage = false;
+  for (const word of filter.split(/\s+/).slice(1)) {
+    const [name = "", setting, ...more] = word.split("=");
+    if (setting === undefined && !hasLanguage) {
+      hasLanguage = true;
+      attributes.unshift(`lang="${word}"`);
+    } else {
+      const isPair = setting !== undefined && more.length === 0;
+      attributes.push(isPair ? `${name}="${setting.replace(/["']/g, "")}"` : word);
+    }
+  }
+  return `[anki:tts${attributes.map((attribute) => ` ${attribute}`).join("")}]${value}[/anki:tts]`;
+}

@@ -1,0 +1,96 @@
+import {
+  type ChoiceBlock,
+  type ChoiceOption,
+  correctChoiceLabels,
+  findChoiceOptions,
+  foldChoiceLabel,
+  isChoiceAnswerField,
+} from "../../core/text/choice";
+import {
+  attributeOf,
+  findElements,
+  hasClass,
+  innerHtml,
+  isBlankHtml,
+  outerHtml,
+  parseHtml,
+  withoutElements,
+} from "../../core/text/html";
+import { type CardSide, firstFilledField } from "./CardSide";
+import type { ChoiceOptionSegment, ContentToken } from "./contentTokens";
+import type { FieldValues } from "./renderTemplate";
+
+/** The side of a choice question, its options as one token; none when it has no options. */
+export function buildChoiceTokens(side: CardSide): ContentToken[] | undefined {
+  const { fieldValues, parse } = side;
+  const block = findChoiceOptions(side.html);
+  if (!block || !asksToChoose(block, fieldValues)) return undefined;
+  const { rest, answer, exp } = takeAnswerSection(block.after);
+  // A template that writes the answer below the options in its own way has said it already.
+  const isAnswerShown = side.questionHtml !== undefined && !isBlankHtml(rest);
+  const fields = isAnswerShown ? new Map<string, string>() : fieldValues;
+  return [
+    ...parse(block.before),
+    {
+      kind: "choiceGroup",
+      options: markCorrectOptions(block.options, fieldValues).map((option) => ({
+        ...option,
+        tokens: parse(option.contentHtml),
+      })),
+      answer: answer || firstFilledField(fields, ["答案", "Answer"]),
+      exp: exp || firstFilledField(fields, ["解析", "Explanation", "Analysis"]),
+    },
+    ...parse(rest),
+  ];
+}
+
+/**
+ * "A: Where is the station?" and "B: Over there." are a dialogue, "A. Lincoln" and "B. Franklin" are names. So two lines
+ * alone need a question above them, or an answer that means one of them.
+ */
+function asksToChoose({ before, options, hasColons }: ChoiceBlock, fieldValues: FieldValues): boolean {
+  if (options.length > 2 || (!hasColons && !isBlankHtml(before))) return true;
+  return [...fieldValues].some(
+    ([name, value]) =>
+      (isChoiceAnswerField(name) || /^(back|背面)$/i.test(name)) &&
+      correctChoiceLabels(options, value).length > 0,
+  );
+}
+
+/** The first answer field that means any of the options tells which are right. */
+function markCorrectOptions(
+  options: readonly ChoiceOption[],
+  fieldValues: FieldValues,
+): Omit<ChoiceOptionSegment, "tokens">[] {
+  const labels = [...fieldValues]
+    .filter(([name]) => isChoiceAnswerField(name))
+    .map(([, value]) => correctChoiceLabels(options, value))
+    .find((found) => found.length > 0);
+  return options.map((option) => ({
+    ...option,
+    isSelected: false,
+    isCorrect: labels?.includes(foldChoiceLabel(option.label)) ?? false,
+  }));
+}
+
+const answerClasses = ["choice-answer-section", "choice-correct-badge", "choice-explanation"];
+
+/** Takes the answer and its explanation, which choice templates mark by class, out of the text. */
+function takeAnswerSection(html: string): { rest: string; answer?: string; exp?: string } {
+  if (!answerClasses.some((name) => html.includes(name))) return { rest: html };
+  const nodes = parseHtml(html);
+  const contentOf = (className: string) => {
+    const [element] = findElements(nodes, (candidate) => hasClass(candidate, className));
+    return element && innerHtml(element).trim();
+  };
+  const badge = contentOf("choice-correct-badge")?.replace(/^正确答案\s*[:：]?\s*/, "");
+  const answer = contentOf("choice-answer-key") || badge;
+  const exp = contentOf("choice-explanation");
+  const rest = withoutElements(
+    nodes,
+    (element) =>
+      answerClasses.some((name) => hasClass(element, name)) ||
+      (element.tagName === "hr" && (nodes.includes(element) || attributeOf(element, "id") === "answer")),
+  );
+  return { rest: outerHtml(rest), answer, exp };
+}

@@ -1,0 +1,99 @@
+import { escapeHtml } from "../../core/text/html";
+import { expectedAnswerText, tidyAnswer } from "../../core/text/typedAnswer";
+
+const classNames = { good: "typeGood", bad: "typeBad", missed: "typeMissed" };
+
+interface Segment {
+  readonly kind: keyof typeof classNames;
+  readonly text: string;
+}
+
+/** The markup that shows what the learner typed above what the field holds. */
+export function compareTypedAnswer(expectedHtml: string, typed: string): string {
+  const expected = expectedAnswerText(expectedHtml);
+  return `<code id=typeans>${compareTexts(expected, tidyAnswer(typed))}</code>`;
+}
+
+/** "paris" is right for "Paris", so it must not look wrong. */
+const fold = (text: string) => text.toLowerCase();
+
+function compareTexts(expected: string, typed: string): string {
+  if (!typed) return escapeHtml(expected);
+  if (fold(typed) === fold(expected)) return renderSegments([{ kind: "good", text: expected }]);
+  const sides = diffTypedAnswer(expected, typed);
+  const arrow = "<br><span id=typearrow>&darr;</span><br>";
+  return renderSegments(sides.typed) + arrow + renderSegments(sides.expected);
+}
+
+function renderSegments(segments: readonly Segment[]): string {
+  return segments
+    .map(({ kind, text }) => `<span class="${classNames[kind]}">${escapeHtml(text)}</span>`)
+    .join("");
+}
+
+interface TypeDiff {
+  typed: Segment[];
+  expected: Segment[];
+}
+
+/** Room for answers of two thousand letters. */
+const largestTable = 4_000_000;
+
+/** Compares character by character, along the longest text that both have in common. */
+function diffTypedAnswer(expected: string, typed: string): TypeDiff {
+  const from = [...typed];
+  const to = [...expected];
+  const common = from.length * to.length > largestTable ? [] : commonPositions(from.map(fold), to.map(fold));
+  const diff: TypeDiff = { typed: [], expected: [] };
+  let typedEnd = 0;
+  let expectedEnd = 0;
+  const addGap = (typedStart: number, expectedStart: number) => {
+    const extra = from.slice(typedEnd, typedStart);
+    const missing = to.slice(expectedEnd, expectedStart);
+    addSegment(diff.typed, "bad", extra.join(""));
+    // A place where something is left out shows as dashes, unless wrong letters fill it.
+    if (extra.length === 0) addSegment(diff.typed, "missed", "-".repeat(missing.length));
+    addSegment(diff.expected, "missed", missing.join(""));
+  };
+  for (const [typedIndex, expectedIndex] of common) {
+    addGap(typedIndex, expectedIndex);
+    addSegment(diff.typed, "good", from[typedIndex]!);
+    addSegment(diff.expected, "good", to[expectedIndex]!);
+    typedEnd = typedIndex + 1;
+    expectedEnd = expectedIndex + 1;
+  }
+  addGap(from.length, to.length);
+  return diff;
+}
+
+function addSegment(segments: Segment[], kind: Segment["kind"], text: string) {
+  const last = segments.at(-1);
+  if (!text) return;
+  if (last?.kind === kind) segments[segments.length - 1] = { kind, text: last.text + text };
+  else segments.push({ kind, text });
+}
+
+/** The pairs of equal characters that make up the longest common text, in order. */
+function commonPositions(from: readonly string[], to: readonly string[]): [number, number][] {
+  const width = to.length + 1;
+  const lengths = new Uint32Array((from.length + 1) * width);
+  for (let row = 1; row <= from.length; row++) {
+    for (let column = 1; column < width; column++) {
+      const cell = row * width + column;
+      lengths[cell] =
+        from[row - 1] === to[column - 1]
+          ? lengths[cell - width - 1]! + 1
+          : Math.max(lengths[cell - width]!, lengths[cell - 1]!);
+    }
+  }
+  const positions: [number, number][] = [];
+  let row = from.length;
+  let column = to.length;
+  while (row > 0 && column > 0) {
+    const cell = row * width + column;
+    if (from[row - 1] === to[column - 1]) positions.unshift([--row, --column]);
+    else if (lengths[cell - width]! < lengths[cell - 1]!) column -= 1;
+    else row -= 1;
+  }
+  return positions;
+}

@@ -1,0 +1,78 @@
+import {
+  type ClozeMarker,
+  clozeNumbersOf,
+  replaceClozeMarkers,
+  revealClozes,
+  scanClozeMarkers,
+} from "../../core/text/cloze";
+import { escapeHtml } from "../../core/text/html";
+import { compareTypedAnswer } from "./compareTypedAnswer";
+import { typedTextAt } from "./joinTypedTexts";
+import type { TemplateRenderContext } from "./renderTemplate";
+
+/** A field with its cloze markers as elements; empty when none of them belongs to the card. */
+export function renderClozeField(
+  value: string,
+  context: TemplateRenderContext,
+  { typeIn }: { typeIn: boolean },
+): string {
+  if (scanClozeMarkers(value).length === 0) return value;
+  const cardNumber = context.cardOrdinal + 1;
+  if (!clozeNumbersOf(value).includes(cardNumber)) return "";
+
+  const isQuestion = context.questionHtml === undefined;
+  let blankCount = 0;
+
+  const renderMarker = ({ numbers, content, hint = "" }: ClozeMarker): string => {
+    const ordinals = `data-ordinal="${numbers}"`;
+    const isActive = numbers.includes(cardNumber);
+    if (content.startsWith("image-occlusion:")) {
+      const className = isActive ? (isQuestion ? "cloze" : "cloze-highlight") : "cloze-inactive";
+      // What is written on the picture belongs to no card, and has the number 0.
+      return `<div class="${className}" data-ordinal="${numbers.join() || 0}" data-io-data="${escapeHtml(content)}"></div>`;
+    }
+    if (!isActive) {
+      return `<span class="cloze-inactive" ${ordinals}>${replaceClozeMarkers(content, renderMarker)}</span>`;
+    }
+    const answer = revealClozes(content);
+    const index = blankCount++;
+    if (typeIn && isQuestion) {
+      return `<input type="text" class="cloze-typeans" id="typeans" ${ordinals} data-cloze="${escapeHtml(answer)}" data-hint="${escapeHtml(hint)}" data-blank-index="${index}" />`;
+    }
+    if (typeIn) {
+      return clozeComparison({ answer, ordinals, index, typedAnswer: context.typedAnswer });
+    }
+    if (isQuestion) {
+      const shown = hint || "[...]";
+      return `<span class="cloze" data-cloze="${escapeHtml(answer)}" data-hint="${escapeHtml(shown)}" ${ordinals}>${shown}</span>`;
+    }
+    return `<span class="cloze" ${ordinals}>${answer}</span>`;
+  };
+  return replaceClozeMarkers(value, renderMarker);
+}
+
+interface TypedBlank {
+  /** HTML. */
+  answer: string;
+  /** As an attribute. */
+  ordinals: string;
+  index: number;
+  typedAnswer: string | undefined;
+}
+
+/** What the learner typed into one blank, beside what it hides. */
+export function clozeComparison({ answer, ordinals, index, typedAnswer = "" }: TypedBlank): string {
+  const comparison = compareTypedAnswer(answer, typedTextAt(index, typedAnswer));
+  return `<span class="cloze-typeans-result" ${ordinals} data-blank-index="${index}">${comparison}</span>`;
+}
+
+/** The card's own blanks alone: hints on the question side, the hidden texts on the answer side. */
+export function renderClozeOnly(value: string, context: TemplateRenderContext): string {
+  const isQuestion = context.questionHtml === undefined;
+  const blanksOf = (text: string): string[] =>
+    scanClozeMarkers(text).flatMap(({ numbers, content, hint }) => {
+      if (!numbers.includes(context.cardOrdinal + 1)) return blanksOf(content);
+      return [isQuestion ? hint || "[...]" : revealClozes(content)];
+    });
+  return blanksOf(value).join(", ");
+}

@@ -1,0 +1,14 @@
+import BrokenImageIcon from "~icons/material-symbols/broken-image-outline-rounded";
+import { useText } from "../../../../core/ui/useText";
+import { mediaNamesOf } from "./mediaReference";
+import { texts } from "./texts";
+
+export function MissingPicture({ name }: { name: string }) {
+  const say = useText();
+  return (
+    <span className="card-picture-note">
+      <BrokenImageIcon className="shrink-0 text-xl" />
+      <span className="truncate">{say(texts.pictureMissing(mediaNamesOf(name)[0] ?? name.trim()))}</span>
+    </span>
+  );
+}

@@ -1,0 +1,32 @@
+import { service } from "../../../../core/state/service";
+import { mediaStoreProvider } from "../../../../core/state/services";
+import type { MediaStore } from "../../../../platform/MediaStore";
+import { type PlayOptions, playSound } from "../../../../platform/playSound";
+import type { TtsContentToken } from "../../contentTokens";
+import { isFromWeb } from "./mediaReference";
+import { readMedia } from "./mediaUrls";
+
+/** Plays a sound file of the collection, or one of the web. It ends with the sound, or when the signal stops it. */
+export interface CardSound {
+  play(fileName: string, signal: AbortSignal, options?: PlayOptions): Promise<void>;
+}
+
+/** Says a speech passage. The promise ends with the last word, or when the signal stops it. */
+export interface CardSpeaker {
+  speak(passage: TtsContentToken, signal: AbortSignal): Promise<unknown>;
+}
+
+function mediaStoreSound(store: MediaStore): CardSound {
+  return {
+    async play(fileName, signal, options) {
+      const sound = isFromWeb(fileName) ? fileName.trim() : await readMedia(store, fileName);
+      if (signal.aborted) return;
+      if (!sound) throw new Error(`No sound file ${fileName}`);
+      await playSound(sound, signal, options);
+    },
+  };
+}
+
+export const cardSoundProvider = service("cardSoundProvider", (get) =>
+  mediaStoreSound(get(mediaStoreProvider)),
+);

@@ -1,0 +1,63 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { serverOrigin } from "../../../../core/net/serverPaths";
+import { memoryMediaStore } from "../../../../platform/MediaStore";
+import { classifyInlineImage, mediaNamesOf } from "./mediaReference";
+import { MediaUrls, readMedia } from "./mediaUrls";
+
+afterEach(() => vi.restoreAllMocks());
+
+it.each([
+  ["a cat.png", "a cat.png"],
+  ["a%20cat.png", "a cat.png"],
+  ["50% off.png", "50% off.png"],
+  ["caf\u00e9.png", "cafe\u0301.png"],
+  ["cafe%CC%81 [1].png", "caf\u00e9 [1].png"],
+  ["media/a%20cat.png?size=2", "a cat.png"],
+  ["file:///data/user/0/app/collection.media/a cat.png", "a cat.png"],
+])("finds the picture that %s means", (reference, name) => {
+  expect(mediaNamesOf(reference)).toContain(name);
+});
+
+it("never leaves the media store, whatever a card asks for", () => {
+  for (const reference of ["../../settings", "/etc/passwd", "..", "..%2F..%2Fsettings", "C:\\boot.ini", ""]) {
+    expect(mediaNamesOf(reference).filter((name) => /[/\\]|^\.*$/.test(name))).toEqual([]);
+  }
+});
+
+it("fetches what lies on the app's own server, and leaves the web to a tap", async () => {
+  vi.stubGlobal("fetch", async (address: string) => new Response(address));
+  const own = `${serverOrigin}/uploads/market/3/lake.png`;
+  const others = ["https://other.test/uploads/lake.png", `${serverOrigin}/uploads/../api/v1/app`];
+  expect(await (await readMedia(memoryMediaStore(), own))?.text()).toBe(own);
+  expect([own, ...others].map(classifyInlineImage)).toEqual(["localFile", "remote", "remote"]);
+  vi.unstubAllGlobals();
+});
+
+it("gives an SVG the type without which no browser shows it", async () => {
+  const store = memoryMediaStore({ "map.svg": new Blob(["<svg/>"]) });
+  expect((await readMedia(store, "map.svg"))?.type).toBe("image/svg+xml");
+});
+
+it("shares one address between all views of a picture, and gives it back after the last", async () => {
+  vi.useFakeTimers();
+  const release = vi.spyOn(URL, "revokeObjectURL");
+  const urls = new MediaUrls(memoryMediaStore({ "cat.png": new Blob(["cat"]) }));
+  const loaded = vi.fn();
+  const front = urls.hold("cat.png", loaded);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(loaded).toHaveBeenCalledOnce();
+  const url = urls.peek("cat.png");
+  expect(url).toMatch(/^blob:/);
+
+  front();
+  const back = urls.hold("cat.png", () => {});
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(urls.peek("cat.png")).toBe(url);
+  expect(release).not.toHaveBeenCalled();
+
+  back();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(release).toHaveBeenCalledWith(url);
+  expect(urls.peek("cat.png")).toBeUndefined();
+  vi.useRealTimers();
+});

@@ -1,0 +1,101 @@
+import { useCallback, useSyncExternalStore } from "react";
+import { AppLogger } from "../../../../core/AppLogger";
+import { useAtomValue } from "../../../../core/state/atom";
+import { service } from "../../../../core/state/service";
+import { mediaStoreProvider } from "../../../../core/state/services";
+import type { MediaStore } from "../../../../platform/MediaStore";
+import { mediaNamesOf, ownServerFile } from "./mediaReference";
+
+const mimeTypes = new Map(
+  Object.entries({
+    jpg: "image/jpeg",
+    jpeg: "image/jpeg",
+    gif: "image/gif",
+    webp: "image/webp",
+    svg: "image/svg+xml",
+    bmp: "image/bmp",
+    png: "image/png",
+  }),
+);
+
+/** The file that a reference in a card means; a browser shows an SVG only when it is called one. */
+export async function readMedia(store: MediaStore, reference: string): Promise<Blob | undefined> {
+  const address = ownServerFile(reference);
+  if (address) return fetchFile(address);
+  for (const name of mediaNamesOf(reference)) {
+    const blob = await store.read(name);
+    if (!blob) continue;
+    const type = mimeTypes.get(name.split(".").at(-1)?.toLowerCase() ?? "");
+    return type && blob.type !== type ? blob.slice(0, blob.size, type) : blob;
+  }
+  return undefined;
+}
+
+async function fetchFile(address: string): Promise<Blob | undefined> {
+  const answer = await fetch(address, { credentials: "omit" });
+  return answer.ok ? answer.blob() : undefined;
+}
+
+interface Entry {
+  /** None while the file is read, null when there is no such file. */
+  url?: string | null;
+  listeners: Set<() => void>;
+}
+
+/** A flipped card shows the same picture on its other side, so it stays for a moment after the last view has gone. */
+const keptForMs = 1000;
+
+/** One address per media file for all views that show it, given back after the last of them. */
+export class MediaUrls {
+  private readonly entries = new Map<string, Entry>();
+
+  constructor(private readonly store: MediaStore) {}
+
+  peek(reference: string): string | null | undefined {
+    return this.entries.get(reference)?.url;
+  }
+
+  hold(reference: string, onLoaded: () => void): () => void {
+    const entry = this.entries.get(reference) ?? this.load(reference);
+    entry.listeners.add(onLoaded);
+    return () => {
+      entry.listeners.delete(onLoaded);
+      if (entry.listeners.size === 0) setTimeout(() => this.release(reference, entry), keptForMs);
+    };
+  }
+
+  private load(reference: string): Entry {
+    const entry: Entry = { listeners: new Set() };
+    this.entries.set(reference, entry);
+    readMedia(this.store, reference)
+      .then((blob) => (blob ? URL.createObjectURL(blob) : null))
+      .catch((error) => {
+        AppLogger.warning(`[Media] ${reference} cannot be read`, error);
+        return null;
+      })
+      .then((url) => {
+        entry.url = url;
+        for (const listener of entry.listeners) listener();
+        // Everyone may have left while the file was read.
+        if (entry.listeners.size === 0) this.release(reference, entry);
+      });
+    return entry;
+  }
+
+  private release(reference: string, entry: Entry) {
+    if (entry.listeners.size > 0 || entry.url === undefined) return;
+    if (entry.url) URL.revokeObjectURL(entry.url);
+    entry.url = null;
+    if (this.entries.get(reference) === entry) this.entries.delete(reference);
+  }
+}
+
+const mediaUrlsProvider = service("mediaUrlsProvider", (get) => new MediaUrls(get(mediaStoreProvider)));
+
+/** An address for a file of the media store: none while it is read, null when there is no such file. */
+export function useMediaUrl(reference: string): string | null | undefined {
+  const urls = useAtomValue(mediaUrlsProvider);
+  const subscribe = useCallback((onLoaded: () => void) => urls.hold(reference, onLoaded), [urls, reference]);
+  const peek = () => urls.peek(reference);
+  return useSyncExternalStore(subscribe, peek, peek);
+}

@@ -1,0 +1,14 @@
+import { stripHtmlToSummary } from "../../../../core/text/stripHtmlToSummary";
+import { isLong } from "./ClozeRevealChip";
+
+const emptyHints = new Set(["", "[...]", "..."]);
+
+/** The place of a blank that is typed elsewhere. */
+export function BlankPlaceholderChip({ hint = "" }: { hint?: string }) {
+  const text = stripHtmlToSummary(hint);
+  return (
+    <span className="card-blank" data-long={isLong(text) || undefined}>
+      {emptyHints.has(text) ? "____" : text}
+    </span>
+  );
+}

@@ -1,0 +1,60 @@
+import "./cardText.css";
+import { useContext } from "react";
+import { useText } from "../../../../core/ui/useText";
+import { CardSemanticAnalyzer } from "../../CardSemanticAnalyzer";
+import type { ContentToken } from "../../contentTokens";
+import { useCardSide } from "../media/CardSideContext";
+import { CardStylesContext } from "./CardStyles";
+import { CardTokens } from "./CardTokens";
+import { InlineTypeAnswerField } from "./InlineTypeAnswerField";
+import { NativeCardScrollView } from "./NativeCardScrollView";
+
+interface CardNativeContentRendererProps {
+  tokens: readonly ContentToken[];
+  padding: string;
+}
+
+/** One side of a card, drawn with the app's own views. */
+export function CardNativeContentRenderer({ tokens, padding }: CardNativeContentRendererProps) {
+  const say = useText();
+  const { isAnswerSide, isPreview, hasAnswerBar } = useCardSide();
+  const { isCentred } = useContext(CardStylesContext);
+  const content = <CardTokens tokens={tokens} />;
+  const { type, label } = CardSemanticAnalyzer.analyze(tokens);
+  if (isPreview) {
+    return (
+      <div className="card-view card-preview h-full overflow-hidden" style={{ padding }} inert>
+        {content}
+      </div>
+    );
+  }
+  const blankCount = isAnswerSide || hasAnswerBar ? 0 : typedBlankCount(tokens);
+  return (
+    <div className="card-view flex h-full flex-col text-ink text-lg" data-centred={isCentred || undefined}>
+      <NativeCardScrollView isAnswerSide={isAnswerSide} padding={padding}>
+        {/* Hints and blanks that were opened on one side are closed on the other. */}
+        <div key={String(isAnswerSide)} className="card-content">
+          {/* The others say it themselves. */}
+          {type !== "qa" && type !== "choice" && (
+            <p className="card-kind mb-1.5 flex min-h-5 items-center font-bold text-brand text-xs">
+              {say(label)}
+            </p>
+          )}
+          {content}
+        </div>
+      </NativeCardScrollView>
+      {blankCount > 0 && (
+        // Below the text, where the keyboard leaves both in sight.
+        <div style={{ padding, paddingTop: 0 }}>
+          <InlineTypeAnswerField fieldName="cloze" blankCount={blankCount} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** Blanks that are typed into, of the first text that has some. */
+function typedBlankCount(tokens: readonly ContentToken[]): number {
+  const group = tokens.find((token) => token.kind === "clozeGroup" && token.hasTypeAnswer);
+  return group?.kind === "clozeGroup" ? group.blanks.filter((blank) => blank.active).length : 0;
+}

@@ -1,0 +1,36 @@
+import { expect, it } from "vitest";
+import { findElements, parseHtml } from "../../../../core/text/html";
+import { readCardStyles, styleOfElement } from "./CardStyles";
+
+const [element] = findElements(
+  parseHtml('<div class="back"><p><b id="x" class="a">x</b></p></div>'),
+  ({ tagName }) => tagName === "b",
+);
+
+it.each([
+  ["weaker rules", "#x { margin: 3px } .card p .a { margin: 2px } b { margin: 1px }", "3px"],
+  ["what other elements are told", ".a p, .b .a, .back > b, .card > b, i { margin: 1px }", undefined],
+  ["what needs a browser", ".a:hover, p + b, [id], .card { margin: 1px }", undefined],
+  ["the other theme", ".nightMode .a { margin: 1px }", undefined],
+  ["other screens", "@media print { i { margin: 1px } .a { margin: 1px } } b { margin: 2px }", "2px"],
+  ["what leaves the card", ".a { position: fixed; margin: -9px; background: url(x) }", undefined],
+  ["variables without a value", "b { margin: var(--none) } p { margin: 1px }", undefined],
+])("takes over a style sheet, but for %s", (_, css, margin) => {
+  const { margin: found, ...others } = styleOfElement(element!, readCardStyles(css, false));
+  expect(found || undefined).toBe(margin);
+  expect(others).toEqual({});
+});
+
+it("knows children from what lies deeper, and variables by the names that they have for each theme", () => {
+  const css = `:root { --wide: 4px; --gap: var(--wide) } .card.nightMode { --wide: 8px }
+    .card > .back > p > b { margin: var(--gap) var(--none, 1px) }`;
+  expect(styleOfElement(element!, readCardStyles(css, false))).toEqual({ margin: "4px 1px" });
+  expect(styleOfElement(element!, readCardStyles(css, true))).toEqual({ margin: "8px 1px" });
+});
+
+it("centres long texts only where there is more than the usual style sheet", () => {
+  const usual = ".card { text-align: center } .cloze { color: blue } .nightMode .cloze { color: lightblue }";
+  expect(readCardStyles(usual, false).isCentred).toBe(false);
+  expect(readCardStyles(`${usual} .word { font-size: 30px }`, false).isCentred).toBe(true);
+  expect(readCardStyles(".word { font-size: 30px }", false).isCentred).toBe(false);
+});

@@ -1,0 +1,160 @@
+import { type CSSProperties, createContext } from "react";
+import { attributeOf, type HtmlElement } from "../../../../core/text/html";
+import { applyInlineStyles } from "./applyInlineStyles";
+
+/** What the style sheets of a card say of its elements, as far as the app's own view goes by them. */
+export interface CardStyles {
+  /** By a name that the element must have: its tag, or a class or id of it. */
+  readonly rules: ReadonlyMap<string, readonly StyleRule[]>;
+  /** The card centres its text, and its author wrote more than the usual style sheet, which says so too. */
+  readonly isCentred: boolean;
+}
+
+/** A rule that asks for elements by their names only, one within the other: `.back > .word`. */
+interface StyleRule {
+  /** From the element itself outwards. */
+  readonly path: readonly SelectorPart[];
+  readonly style: CSSProperties;
+  readonly weight: number;
+}
+
+interface SelectorPart {
+  readonly names: readonly string[];
+  /** The next part outwards is its parent, and not just any element around it. */
+  readonly isChild: boolean;
+}
+
+export const noStyles: CardStyles = { rules: new Map(), isCentred: false };
+
+/** Of the card side that is drawn. */
+export const CardStylesContext = createContext(noStyles);
+
+/** These stand for the card itself, which looks as the app has it. */
+const cardNames = new Set([":root", "html", "body", "#qa", ".card", ".nightMode", ".night_mode"]);
+/** So do its line and its blanks. */
+const ownNames = new Set(["hr", ".cloze"]);
+
+/** An honest style sheet has fewer. A thousand rules for each of a thousand elements would hold up the phone. */
+const mostRules = 5000;
+const mostRulesForOneName = 100;
+
+/** Leaves out what asks for a state, a place among others or a kind of screen. */
+export function readCardStyles(css: string, isDark: boolean): CardStyles {
+  const found = selectorsOf(css)
+    .slice(0, mostRules)
+    .filter(({ selector }) => isDark || !/\.night_?mode/i.test(selector))
+    .map(({ selector, declarations }, index) => {
+      const parts = partsOf(selector);
+      const weight = selector.split("#").length * 1e4 + selector.split(/[.:]/).length * 100 + parts.length;
+      return { declarations, path: parts.filter((part) => !isCard(part)), weight: weight + index / 1e4 };
+    })
+    .sort((one, other) => one.weight - other.weight);
+  const ofCard = found.flatMap(({ path, declarations }) => (path.length === 0 ? declarations : [])).join(";");
+  const variables = variablesOf(ofCard);
+  const card = applyInlineStyles(withValues(ofCard, variables));
+  const rules = new Map<string, StyleRule[]>();
+  for (const { path, declarations, weight } of found) {
+    const names = path[0]?.names ?? [];
+    if (names.length === 0 || names.some((name) => ownNames.has(name))) continue;
+    const style = applyInlineStyles(withValues(declarations, variables), true);
+    // In place of the card's own text the app has its own.
+    if (style.fontFamily === card.fontFamily) delete style.fontFamily;
+    if (style.fontSize === card.fontSize) delete style.fontSize;
+    const known = rules.get(names.at(-1)!) ?? [];
+    if (known.length < mostRulesForOneName) rules.set(names.at(-1)!, [...known, { path, style, weight }]);
+  }
+  return { rules, isCentred: rules.size > 0 && card.textAlign === "center" };
+}
+
+/** Each selector with what it says. */
+function selectorsOf(css: string): { selector: string; declarations: string }[] {
+  let isInBlock = false;
+  return css
+    .replace(/\/\*.*?\*\//gs, "")
+    .split("}")
+    .flatMap((rule) => {
+      const [selectors = "", declarations = "", inner] = rule.split("{");
+      // `@media` and its like end with a bracket of their own.
+      isInBlock = inner !== undefined || (isInBlock && declarations !== "");
+      if (isInBlock) return [];
+      const simple = selectors.split(",").filter((selector) => !/[@+~[*&%\\]|:(?!root)/.test(selector));
+      return simple.map((selector) => ({ selector, declarations }));
+    });
+}
+
+const partsOf = (selector: string): SelectorPart[] =>
+  selector
+    .replace(/\s+/g, " ")
+    .replace(/ ?> ?/g, " >")
+    .trim()
+    .split(" ")
+    .map((part) => ({ names: part.match(/[.#:]?[^.#:>]+/g) ?? [], isChild: part.startsWith(">") }))
+    .reverse();
+
+const isCard = ({ names }: SelectorPart) => names.every((name) => cardNames.has(name));
+
+const longestValue = 200;
+
+function variablesOf(declarations: string): ReadonlyMap<string, string> {
+  const variables = new Map<string, string>();
+  for (const declaration of declarations.split(";")) {
+    const [name = "", value = ""] = declaration.split(":", 2).map((part) => part.trim());
+    if (name.startsWith("--") && value.length <= longestValue) variables.set(name, value);
+  }
+  return variables;
+}
+
+/** Variables may name others; nobody goes deeper than this. */
+const deepestNaming = 5;
+
+function withValues(declarations: string, variables: ReadonlyMap<string, string>): string {
+  let text = declarations;
+  for (let depth = 0; depth < deepestNaming && text.includes("var(") && text.length < 10_000; depth += 1)
+    text = text.replace(
+      /var\(\s*(--[\w-]+)\s*(?:,\s*([^()]*))?\)/g,
+      (_, name: string, otherwise = "") => variables.get(name) ?? otherwise,
+    );
+  return text;
+}
+
+/** What the style sheets say of an element; of several rules, the strongest has the last word. */
+export function styleOfElement(element: HtmlElement, { rules }: CardStyles): CSSProperties {
+  if (rules.size === 0) return {};
+  const fitting = [...namesOf(element)].flatMap(
+    (name) => rules.get(name)?.filter(({ path }) => fits(element, path)) ?? [],
+  );
+  return Object.assign(
+    {},
+    ...fitting.sort((one, other) => one.weight - other.weight).map(({ style }) => style),
+  );
+}
+
+function fits(element: HtmlElement, path: readonly SelectorPart[]): boolean {
+  let place: HtmlElement | undefined = element;
+  let isNext = true;
+  for (const { names, isChild } of path) {
+    while (place && !names.every((name) => namesOf(place!).has(name))) {
+      if (isNext) return false;
+      place = parentOf(place);
+    }
+    if (!place) return false;
+    place = parentOf(place);
+    isNext = isChild;
+  }
+  // What is left is the card itself.
+  return !isNext || !place;
+}
+
+const parentOf = ({ parentNode }: HtmlElement): HtmlElement | undefined =>
+  parentNode && "tagName" in parentNode ? parentNode : undefined;
+
+const knownNames = new WeakMap<HtmlElement, ReadonlySet<string>>();
+
+function namesOf(element: HtmlElement): ReadonlySet<string> {
+  const known = knownNames.get(element);
+  if (known) return known;
+  const classes = (attributeOf(element, "class") ?? "").split(/\s+/).map((name) => `.${name}`);
+  const names = new Set([element.tagName, `#${attributeOf(element, "id")}`, ...classes]);
+  knownNames.set(element, names);
+  return names;
+}

@@ -1,0 +1,39 @@
+import { type ReactNode, useState } from "react";
+import { useText } from "../../../../core/ui/useText";
+import { useCardSide } from "../media/CardSideContext";
+import { letterWidth } from "./textLength";
+import { texts } from "./texts";
+
+/** A hint of several words may need the next line as well. */
+export const isLong = (hint: string) => letterWidth(hint) > 14;
+
+interface ClozeRevealChipProps {
+  /** As text. */
+  hint: string;
+  shownHint: ReactNode;
+  /** What is hidden. */
+  children: ReactNode;
+}
+
+/** A blank in the text. A tap shows what is hidden, another hides it again; the card does not turn. */
+export function ClozeRevealChip({ hint, shownHint, children }: ClozeRevealChipProps) {
+  const say = useText();
+  const { isPreview } = useCardSide();
+  const [isRevealed, setRevealed] = useState(false);
+  const isUnnamed = /^\s*(\[?\.\.\.\]?)?\s*$/.test(hint);
+  return (
+    // No button around the text: a line may break behind one, and the next would begin with a full stop. The answer may
+    // hold a sound button besides.
+    <span className={isRevealed ? "card-cloze relative" : "card-blank"} data-long={isLong(hint) || undefined}>
+      {isRevealed ? children : <span aria-hidden={!isPreview}>{isUnnamed ? "···" : shownHint}</span>}
+      {!isPreview && (
+        <button
+          type="button"
+          aria-label={say(isRevealed ? texts.hideBlank : texts.revealBlank(isUnnamed ? "" : hint))}
+          className="absolute inset-0"
+          onClick={() => setRevealed(!isRevealed)}
+        />
+      )}
+    </span>
+  );
+}

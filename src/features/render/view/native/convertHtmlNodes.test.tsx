@@ -1,0 +1,83 @@
+import { renderToStaticMarkup } from "react-dom/server";
+import { expect, it } from "vitest";
+import { ContainerProvider } from "../../../../core/state/atom";
+import { createContainer } from "../../../../core/state/createContainer";
+import { mediaStoreProvider, preferenceStoreProvider } from "../../../../core/state/services";
+import { memoryMediaStore } from "../../../../platform/MediaStore";
+import { memoryPreferenceStore } from "../../../../platform/PreferenceStore";
+import { hostileContent } from "../page/hostileContent";
+import { readCardStyles } from "./CardStyles";
+import { convertHtml } from "./convertHtmlNodes";
+
+const container = createContainer([
+  mediaStoreProvider.provide(memoryMediaStore()),
+  preferenceStoreProvider.provide(memoryPreferenceStore({ app_locale_lang_code: "en" })),
+]);
+
+const shown = (html: string, css = "") =>
+  renderToStaticMarkup(
+    <ContainerProvider store={container}>{convertHtml(html, readCardStyles(css, false))}</ContainerProvider>,
+  );
+
+const textOf = (markup: string) => markup.replace(/<[^>]*>/g, "");
+
+it.each([
+  ["<ul><li>apples</li><li>pears</li></ul>", "<ul><li>apples</li><li>pears</li></ul>"],
+  [
+    "<table>\n<tr>\n<td colspan=2>a</td></tr></table>",
+    '<table><tbody><tr><td colSpan="2">a</td></tr></tbody></table>',
+  ],
+  ["<ruby>漢<rt>かん</rt></ruby>", "<ruby>漢<rt>かん</rt></ruby>"],
+  ["x&lt;y <b>bold</b>", "x&lt;y <b>bold</b>"],
+  ["<p>one<p>two", '<div class="card-paragraph">one</div><div class="card-paragraph">two</div>'],
+  ['<span style="font-weight: bold; position: fixed">b</span>', '<span style="font-weight:bold">b</span>'],
+  [
+    '<ol type="A"><li value="3">c</li></ol>',
+    '<ol style="list-style-type:upper-alpha"><li value="3">c</li></ol>',
+  ],
+  ["<b hidden>x</b>", '<b style="display:none">x</b>'],
+  ['<b style="visibility: hidden">x</b>', '<b style="visibility:hidden">x</b>'],
+  ['<b style="visibility: visible">x</b>', "<b>x</b>"],
+  ["<marquee>moves</marquee>", "<span>moves</span>"],
+  [
+    '<a href="https://example.org/a?b=1">link</a>',
+    '<a href="https://example.org/a?b=1" target="_blank" rel="noopener noreferrer">link</a>',
+  ],
+])("keeps what a card means by %s", (html, expected) => {
+  expect(shown(html)).toBe(expected);
+});
+
+it.each(Object.entries(hostileContent))("lets nothing run or load: %s", (_name, html) => {
+  // A drawing is a picture of its own, in which nothing runs or loads.
+  const markup = shown(html).replace(/ src="data:image\/svg\+xml,[^"]*"/g, "");
+  const tags = markup.match(/<[^>]*>/g)?.join("") ?? "";
+  expect(tags).not.toMatch(/\son\w+=|javascript:|(?:src|href|srcset|data|action)="|url\(/i);
+  expect(tags).not.toMatch(
+    /<(?:script|style|iframe|object|embed|link|meta|base|form|svg(?! viewBox)|math)\b/i,
+  );
+  expect(tags).not.toMatch(/fixed|z-50|z-index/);
+});
+
+it("hides a hint until it is asked for, and the word that a blank stands for", () => {
+  const hint = '<a class="hint" href="#">Show Clue</a><div class="hint" style="display:none">secret</div>';
+  expect(textOf(shown(hint))).toBe("Show Clue");
+  const blank = '<span class="cloze" data-cloze="secret" data-hint="city" data-ordinal="1">city</span>';
+  expect(textOf(shown(blank))).toBe("city");
+  const marked = blank.replace('"city"', '"a&amp;nbsp;&lt;b&gt;city&lt;/b&gt;"');
+  expect(shown(marked)).toMatch(/>a\u00a0<b>city<\/b><.*aria-label="[^"]*a city[^"]*"/);
+  // The style sheet finds it there as well.
+  expect(shown(`<p>${marked}</p>`, "p > .cloze b { margin: 1px }")).toContain('<b style="margin:1px">');
+});
+
+it("takes colours in every notation, and leaves out those of the page that a text was copied from", () => {
+  const colorOf = (style: string) => /color:[^;"]*/.exec(shown(`<b style="${style}">x</b>`))?.[0];
+  for (const color of ["#abc", "#aabbcc", "red", "rgb(1, 2, 3)", "hsl(120 50% 50%)"]) {
+    expect(colorOf(`color: ${color}`)).toContain(`from ${color} `);
+  }
+  for (const page of [
+    "color: rgb(0, 0, 0); background-color: rgb(255, 255, 255)",
+    "color: #333; background: #f9f9f9",
+  ])
+    expect(colorOf(page)).toBeUndefined();
+  expect(colorOf("color: url(https://evil.example)")).toBeUndefined();
+});

@@ -1,0 +1,48 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { memoryPreferenceStore } from "../../../../platform/PreferenceStore";
+import { StoppedScripts } from "./StoppedScripts";
+
+afterEach(() => vi.useRealTimers());
+
+it("stops scripts that were starting when the app went away, and no others", () => {
+  const preferences = memoryPreferenceStore();
+  const before = new StoppedScripts(preferences);
+  const good = before.starting("good");
+  before.starting("endless");
+  good.answers();
+  good.ends();
+
+  const after = new StoppedScripts(preferences);
+  expect([after.mayRun("good"), after.mayRun("endless")]).toEqual([true, false]);
+  expect(new StoppedScripts(preferences).mayRun("endless")).toBe(false);
+});
+
+it("stops scripts that ran twice when the app went away: once is no proof", () => {
+  const preferences = memoryPreferenceStore();
+  const isStoppedAfterKill = () => {
+    const stopped = new StoppedScripts(preferences);
+    stopped.starting("ended").ends();
+    stopped.starting("later").answers();
+    return !stopped.mayRun("later");
+  };
+  expect([isStoppedAfterKill(), isStoppedAfterKill(), isStoppedAfterKill()]).toEqual([false, false, true]);
+  expect(new StoppedScripts(preferences).mayRun("ended")).toBe(true);
+});
+
+it("blames the first that never answered, while all frames make room", () => {
+  vi.useFakeTimers();
+  const stopped = new StoppedScripts(memoryPreferenceStore());
+  stopped.starting("running").answers();
+  stopped.starting("endless");
+  stopped.starting("behind it");
+  stopped.silent("running");
+  stopped.silent("behind it");
+  expect(["running", "endless", "behind it"].map((each) => stopped.mayRun(each))).toEqual([
+    true,
+    false,
+    true,
+  ]);
+  expect(stopped.areFramesAway()).toBe(true);
+  vi.runAllTimers();
+  expect(stopped.areFramesAway()).toBe(false);
+});

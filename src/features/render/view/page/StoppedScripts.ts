@@ -1,0 +1,102 @@
+import { service } from "../../../../core/state/service";
+import { preferenceStoreProvider } from "../../../../core/state/services";
+import type { PreferenceStore } from "../../../../platform/PreferenceStore";
+
+const startingKey = "card_scripts_starting";
+const runningKey = "card_scripts_running";
+const suspectedKey = "card_scripts_suspected";
+const stoppedKey = "card_scripts_stopped";
+const mostRemembered = 100;
+/** By then the browser has ended the process that the frames shared. */
+const framesAwayMs = 400;
+
+/**
+ * Knows the scripts of cards that never came to an end, so that they get no second chance to hold up the learner.
+ *
+ * The frames of all cards share one process. Once a script holds it up, every frame in it is silent, and each new one
+ * would be, until all of them are gone.
+ */
+export class StoppedScripts {
+  private readonly listeners = new Set<() => void>();
+  private isAway = false;
+
+  constructor(private readonly preferences: PreferenceStore) {
+    // Where the app shares that process too, it stood still and was closed: what was starting then has done it.
+    this.stop(this.read(startingKey));
+    preferences.remove(startingKey);
+    // A script may also stand still later, at a tap. But phones end apps for other reasons, too, so once is no proof.
+    const running = this.read(runningKey);
+    const suspected = this.read(suspectedKey);
+    this.stop(running.filter((scripts) => suspected.includes(scripts)));
+    if (running.length) this.write(suspectedKey, running);
+    preferences.remove(runningKey);
+  }
+
+  mayRun(scripts: string | undefined): boolean {
+    return !scripts || !this.read(stoppedKey).includes(scripts);
+  }
+
+  /** Call it before they run, then `answers` when they have let go, and `ends` when nobody can be held up by them any more. */
+  starting(scripts: string): { answers(): void; ends(): void } {
+    let key: string | undefined;
+    const moveTo = (next?: string) => {
+      if (key === next) return;
+      const others = key ? this.read(key) : [];
+      const index = others.indexOf(scripts);
+      if (key && index >= 0) this.write(key, others.toSpliced(index, 1));
+      key = next;
+      if (next) this.write(next, [...this.read(next), scripts]);
+    };
+    moveTo(startingKey);
+    return { answers: () => moveTo(runningKey), ends: () => moveTo() };
+  }
+
+  /** A frame does not answer: the first that never did is to blame, or else the one that has these scripts. */
+  silent(scripts: string) {
+    if (this.isAway) return;
+    this.stop([this.read(startingKey)[0] ?? scripts]);
+    this.preferences.remove(startingKey);
+    this.setAway(true);
+    setTimeout(() => this.setAway(false), framesAwayMs);
+  }
+
+  /** They did what no card may do: it comes back without them. */
+  banish(scripts: string | undefined) {
+    if (!scripts || !this.mayRun(scripts)) return;
+    this.stop([scripts]);
+    this.setAway(true);
+    setTimeout(() => this.setAway(false), framesAwayMs);
+  }
+
+  /** Whether all frames have to go for a moment. */
+  readonly areFramesAway = () => this.isAway;
+
+  readonly subscribe = (listener: () => void) => {
+    this.listeners.add(listener);
+    return () => void this.listeners.delete(listener);
+  };
+
+  private setAway(isAway: boolean) {
+    this.isAway = isAway;
+    for (const listener of this.listeners) listener();
+  }
+
+  private stop(scripts: readonly string[]) {
+    if (!scripts.length) return;
+    this.write(stoppedKey, [...new Set([...this.read(stoppedKey), ...scripts])].slice(-mostRemembered));
+  }
+
+  private read(key: string): string[] {
+    return this.preferences.getString(key)?.split("\n") ?? [];
+  }
+
+  private write(key: string, scripts: readonly string[]) {
+    if (scripts.length) this.preferences.set(key, scripts.join("\n"));
+    else this.preferences.remove(key);
+  }
+}
+
+export const stoppedScriptsProvider = service(
+  "stoppedScriptsProvider",
+  (get) => new StoppedScripts(get(preferenceStoreProvider)),
+);

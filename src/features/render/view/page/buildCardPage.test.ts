@@ -1,0 +1,101 @@
+import { createHash } from "node:crypto";
+import { expect, it } from "vitest";
+import { parseHtml, textOf } from "../../../../core/text/html";
+import { AnkiTokenStreamParser } from "../../AnkiTokenStreamParser";
+import { buildCardPage } from "./buildCardPage";
+
+const files = new Map([["_lib.js", new Blob(["const tag = '</script><!--'"])]]);
+
+const pageOf = (question: string, css = "", hasAnswerBar = false, mayRun = () => true) =>
+  buildCardPage({
+    tokens: AnkiTokenStreamParser.parse(question),
+    isAnswerSide: false,
+    hasAnswerBar,
+    mayRun,
+    css,
+    colors: {},
+    isDark: true,
+    textScale: 1,
+    readFile: async (name) => files.get(name),
+  });
+
+const bodyOf = (html: string) => html.slice(html.indexOf("<body"));
+
+it("keeps the deck's scripts and markup, and turns what the app plays into numbered buttons", async () => {
+  const script = "const math = /\\(.*\\)/; const tag = '[sound:no.mp3]'";
+  const { html, playables } = await pageOf(
+    `<div class="word">cat [sound:cat.mp3]</div><script>${script}</script>[anki:tts lang=en_US]cat[/anki:tts]`,
+  );
+  const body = bodyOf(html);
+  expect(body).toContain(`${script}</script>`);
+  expect(body).toMatch(/<div class="word">cat <button [^>]*data-play="0"/);
+  expect(body).toContain('data-play="1"');
+  expect(playables.map((token) => token.kind)).toEqual(["audio", "tts"]);
+  expect(body).toContain("nightMode");
+});
+
+it("names every script that may run by its text, with those that lie in files", async () => {
+  const page = await pageOf(
+    `<script src="_lib.js"></script><script src="gone.js"></script><script>run()</script>`,
+  );
+  const scripts = Array.from(page.html.matchAll(/<script[^>]*>(.*?)<\/script>/gs), ([, text]) => text!);
+  const hashes = scripts.map((text) => createHash("sha256").update(text).digest("base64"));
+  const policy = /script-src ([^";]*)/.exec(page.html)?.[1]?.split(" ");
+  expect(policy?.toSorted()).toEqual(
+    ["'unsafe-eval'", ...hashes.map((hash) => `'sha256-${hash}'`)].toSorted(),
+  );
+  expect(scripts[1]).toContain(String.raw`const tag = '<\/script><\!--'`);
+  // Each begins by closing the one way to the network that a policy leaves open.
+  for (const script of scripts.slice(1))
+    expect(script).toMatch(/^\(\(\)=>\{\}\)\.constructor\("delete this\.RTCPeerConnection;/);
+});
+
+it("brings what scripts of other programs count on", async () => {
+  const [plain, counting] = [
+    await pageOf("<script>show()</script>"),
+    await pageOf("<script>$('p').show()</script>"),
+  ];
+  expect(plain.html).not.toContain("jQuery v3");
+  expect(counting.html).toContain("jQuery v3");
+  expect(counting.html.match(/sha256-/g)).toHaveLength(3);
+});
+
+it("runs handlers also where a card has no other scripts", async () => {
+  expect((await pageOf(`<a href="#" onclick="show()">Show</a>`)).html).toContain("'unsafe-eval'");
+  expect((await pageOf("<a href='javascript:show()'>Show</a>")).html).toContain("'unsafe-eval'");
+  expect((await pageOf("<a href='#'>Show</a>")).html).not.toContain("'unsafe-eval'");
+});
+
+it("leaves out the scripts of a card that may not run them", async () => {
+  const page = await pageOf("word<script>for (;;);</script>", "", false, () => false);
+  expect(page.scripts).toBeUndefined();
+  expect(bodyOf(page.html)).not.toContain("for");
+  expect(page.html).not.toContain("unsafe-eval");
+});
+
+it("keeps every address out of the page and names the files that it needs", async () => {
+  const { html, mediaNames } = await pageOf(
+    `<img src="a cat.png" width="40"><video src="film.mp4"></video><img src="data:image/gif;base64,R0"><img src="../secret">`,
+  );
+  expect(mediaNames).toEqual(["a cat.png", "film.mp4", "../secret"]);
+  expect(bodyOf(html).match(/ src="[^"]*"/g)).toEqual([' src="data:image/gif;base64,R0"']);
+  expect(bodyOf(html)).toContain('width="40"');
+});
+
+it("sets its policy before anything that a deck wrote, and lets no style sheet end early", async () => {
+  const { html } = await pageOf("word", "</style><script>alert(1)</script>");
+  expect(html.indexOf("Content-Security-Policy")).toBeLessThan(html.indexOf("<style"));
+  expect(textOf(parseHtml(bodyOf(html))).trim()).toBe("word");
+  expect(html.match(/<\/style>/g)).toHaveLength(2);
+});
+
+it("leaves boxes only where they mark a place in the text, when answers are typed elsewhere", async () => {
+  const box = '<input type="text" id="typeans" data-field="Back">';
+  const blank = '<input type="text" class="cloze-typeans" id="typeans" data-blank-index="0">';
+  const { html } = await pageOf(
+    `dog<br>${box}<script>1</script><main>cat\n${box}</main><p>I ${box} home</p><ul><li>${blank}</li></ul>`,
+    "",
+    true,
+  );
+  expect(bodyOf(html).match(/hidden|disabled/g)).toEqual(["hidden", "hidden", "disabled", "disabled"]);
+});

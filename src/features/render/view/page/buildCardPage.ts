@@ -1,0 +1,167 @@
+import {
+  attributeOf,
+  childrenOf,
+  escapeHtml,
+  findElements,
+  type HtmlElement,
+  type HtmlNode,
+  isElement,
+  outerHtml,
+  parseHtml,
+  textOf,
+} from "../../../../core/text/html";
+import type { FlowToken } from "../../contentTokens";
+import { limitUses } from "../../limitUses";
+import type { PlayableToken } from "../media/AutoplayQueue";
+import { isAloneInLine } from "../native/isAloneInLine";
+import baseStyles from "./cardPage.css?raw";
+import { fitColorsToNight, fitStylesToTheme, knowsNight } from "./fitStylesToTheme";
+import { inlineStyleFiles } from "./inlineStyleFiles";
+import { takeScripts } from "./takeScripts";
+
+export interface CardPageSource {
+  tokens: readonly FlowToken[];
+  isAnswerSide: boolean;
+  /** Answers are typed outside of the page. */
+  hasAnswerBar?: boolean;
+  /** The style sheet of the note type. */
+  css: string;
+  /** Colours of the app's theme, by variable name. */
+  colors: Readonly<Record<string, string>>;
+  isDark: boolean;
+  textScale: number;
+  /** Gives a formula as HTML, and nothing for one that cannot be set. */
+  renderFormula?: (latex: string, isInline: boolean) => string | undefined;
+  /** The style sheet that formulas need. */
+  formulaCss?: string;
+  /** Finds a file of the media store by what the card calls it. */
+  readFile: (reference: string) => Promise<Blob | undefined>;
+  /** Whether the scripts of the card may run, told by what stands for them in `CardPage`. */
+  mayRun?: (scripts: string) => boolean;
+}
+
+export interface CardPage {
+  readonly html: string;
+  /** What the page asks the media store for, as written in the card. */
+  readonly mediaNames: readonly string[];
+  /** What its sound buttons play, by their number. */
+  readonly playables: readonly PlayableToken[];
+  /** Stands for the scripts of the card that run in the page; none when there are none. */
+  readonly scripts?: string;
+}
+
+/** No network, nothing of the app's: scripts of the deck run, and reach only the card. */
+const contentPolicy = (scriptSources: string) =>
+  [
+    "default-src 'none'",
+    "img-src data: blob:",
+    "media-src data: blob:",
+    "font-src data:",
+    "style-src 'unsafe-inline'",
+    `script-src ${scriptSources}`,
+  ].join("; ");
+
+/** They would load another page or take this one away; the policy stops them too, but leaves an error page behind. */
+const emptiedTags = new Set(["base", "embed", "frame", "iframe", "link", "meta", "object"]);
+
+const isAnswerInput = (element: HtmlElement) =>
+  element.tagName === "input" && attributeOf(element, "id") === "typeans";
+
+/** Answers are typed below the card, so its boxes only mark the places of words. */
+function closeInput(input: HtmlElement) {
+  const isBlank = attributeOf(input, "data-blank-index") !== undefined;
+  const hint = attributeOf(input, "data-hint") ?? "";
+  input.attrs.push(
+    { name: !isBlank && isAloneInLine(input) ? "hidden" : "disabled", value: "" },
+    { name: "placeholder", value: hint },
+    { name: "size", value: String(Math.min(Math.max(hint.length, 4), 20)) },
+  );
+}
+
+const speakerIcon =
+  '<svg viewBox="0 0 24 24" width="20" height="20" fill="currentColor" aria-hidden="true"><path d="M3 9v6h4l5 5V4L7 9zm13.5 3A4.5 4.5 0 0 0 14 8v8a4.5 4.5 0 0 0 2.5-4M14 3.2v2.1a7 7 0 0 1 0 13.4v2.1a9 9 0 0 0 0-17.6"/></svg>';
+
+/** One side of a card as a whole document for the sandboxed frame. */
+export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
+  const playables: PlayableToken[] = [];
+  const markupOf = (token: FlowToken): string => {
+    switch (token.kind) {
+      case "text":
+        return token.text;
+      case "audio":
+      case "tts": {
+        const number = playables.push(token) - 1;
+        const name = escapeHtml(token.kind === "audio" ? token.fileName : token.text);
+        return `<button type="button" class="card-play" data-play="${number}" aria-label="${name}">${speakerIcon}</button>`;
+      }
+      case "math":
+        return token.latex
+          ? (source.renderFormula?.(token.latex, token.isInline) ?? token.source)
+          : token.source;
+      default:
+        return token.source;
+    }
+  };
+  const markup = source.tokens.map(markupOf).join("");
+  const [content, css] = await Promise.all(
+    [markup, source.css].map((text) => inlineStyleFiles(text, source.readFile)),
+  );
+
+  const nodes = parseHtml(content!);
+  limitUses(nodes);
+  const elements = [...elementsIn(nodes)];
+  for (const element of elements.filter(({ tagName }) => emptiedTags.has(tagName))) {
+    element.attrs = [];
+    element.childNodes = [];
+  }
+  if (source.hasAnswerBar) {
+    findElements(nodes, isAnswerInput).forEach(closeInput);
+  }
+  const isDayOnly = source.isDark && !knowsNight(source.css);
+  for (const element of elements) {
+    if (element.tagName === "style") {
+      const value = fitStylesToTheme(textOf(element.childNodes), source.isDark);
+      element.childNodes = [{ nodeName: "#text", value, parentNode: element }];
+    }
+    const style = isDayOnly && element.attrs.find(({ name }) => name === "style");
+    if (style) style.value = fitColorsToNight(style.value);
+  }
+  const scripts = await takeScripts(elements, source);
+  const mediaNames = new Set<string>();
+  for (const element of elements) {
+    const attribute = element.attrs.find(({ name }) => name === "src");
+    if (!attribute || /^\s*(data|blob):/i.test(attribute.value)) continue;
+    // The address stays out of the page: what it may show is handed in.
+    attribute.name = "data-media";
+    mediaNames.add(attribute.value);
+  }
+
+  // Drawings with nothing behind their lines are made for paper. Some cards lay such pictures over others.
+  const isOnPaper = isDayOnly && !/position\s*:\s*absolute/i.test(css + markup);
+  const side = source.isAnswerSide ? "answer" : "question";
+  const colors = Object.entries(source.colors).map(([name, value]) => `${name}:${value}`);
+  const html = `<!doctype html>
+<html data-text-scale="${source.textScale}">
+<head>
+<meta charset="utf-8">
+<meta http-equiv="Content-Security-Policy" content="${contentPolicy(scripts.sources)}">
+<style>:root{color-scheme:${source.isDark ? "dark" : "light"};${colors.join(";")}}body{zoom:${source.textScale}}
+${baseStyles}${source.formulaCss ?? ""}</style>
+<style>${fitStylesToTheme(css!, source.isDark).replace(/<\/(?=style)/gi, "<\\/")}</style>
+${scripts.markup}
+</head>
+<body class="card card-${side}${source.isDark ? " nightMode night_mode" : ""}${isOnPaper ? " on-paper" : ""}">
+<div id="side-${side}" class="card-side"><div id="qa">${outerHtml(nodes)}</div></div>
+</body>
+</html>`;
+  return { html, mediaNames: [...mediaNames], playables, scripts: scripts.key };
+}
+
+/** Every element, also those in templates, which scripts and shadow roots bring to life. */
+function* elementsIn(nodes: readonly HtmlNode[]): Generator<HtmlElement> {
+  for (const node of nodes) {
+    if (!isElement(node)) continue;
+    yield node;
+    yield* elementsIn("content" in node ? (node.content as HtmlElement).childNodes : childrenOf(node));
+  }
+}

@@ -1,0 +1,22 @@
+import { atom } from "../../../../core/state/atom";
+import { webLink } from "../../../../core/text/webLink";
+import { navigatorProvider } from "../../../../core/ui/navigator/navigatorProvider";
+import { texts } from "./texts";
+
+/** One question at a time, however many links a card has. */
+let isAsking = false;
+
+/** Opens a link of a card with scripts. These could have written anything into the address, so it is shown. */
+export const openWebPage = atom(null, async (get, _set, address: string) => {
+  const link = webLink(address);
+  if (!link || isAsking) return;
+  isAsking = true;
+  const shown = link.length > 300 ? `${link.slice(0, 300)}…` : link;
+  const isWanted = await get(navigatorProvider).confirm({
+    title: texts.openPage,
+    body: { zh: shown, en: shown },
+    confirm: texts.open,
+  });
+  isAsking = false;
+  if (isWanted) window.open(link, "_blank", "noopener,noreferrer");
+});
