@@ -85,7 +85,7 @@ export const effectBenches: readonly PageBench[] = [
       frameTime(
         null,
         <>
-          <GameResultBanner outcome="victory" isTeam={false} hasEndedAlone={false} />
+          <GameResultBanner outcome="victory" isTeam={false} comment={{ zh: "", en: "" }} />
           <GameVictoryConfetti />
         </>,
       ),

@@ -271,6 +271,7 @@ export const texts = {
   draw: sameInBoth("DRAW"),
   defeat: sameInBoth("DEFEAT"),
   victoryDetail: { zh: "发挥神勇 · 强势压制夺得胜利", en: "Well played: you knew more" },
+  closeVictoryDetail: { zh: "旗鼓相当 · 你险胜一筹", en: "It was close, and it is yours" },
   drawDetail: { zh: "势均力敌 · 巅峰较量不相上下", en: "Neck and neck. One more?" },
   defeatDetail: { zh: "棋差一招 · 重点攻克薄弱盲区", en: "So close. Look at what you missed, and come back" },
   theyLeft: { zh: "对手已离开", en: "They Left" },

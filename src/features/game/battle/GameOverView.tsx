@@ -16,13 +16,7 @@ import { GameRanking } from "../result/GameRanking";
 import { GameResultBanner } from "../result/GameResultBanner";
 import { GameRewardTiles, GameVersusCard } from "../result/GameVersusCard";
 import { GameVictoryConfetti } from "../result/GameVictoryConfetti";
-import {
-  correctCountOf,
-  type GameMatchOutcome,
-  hasEndedAlone,
-  outcomeOf,
-  scoreOf,
-} from "../result/gameOutcome";
+import { commentOn, correctCountOf, type GameMatchOutcome, outcomeOf, scoreOf } from "../result/gameOutcome";
 import { accuracyOf, reportOf } from "../result/gameReport";
 import { MissedSound } from "../result/MissedSound";
 import { texts } from "../texts";
@@ -48,11 +42,7 @@ export function GameOverView({ battle, room }: { battle: GameBattle; room: GameR
         <span className="w-10" />
       </header>
       <main className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-y-contain px-4 pt-1 pb-4">
-        <GameResultBanner
-          outcome={outcome}
-          isTeam={isTeam}
-          hasEndedAlone={hasEndedAlone(room, battle.myUid)}
-        />
+        <GameResultBanner outcome={outcome} isTeam={isTeam} comment={commentOn(room, battle.myUid)} />
         {room.players.length > 2 ? (
           <GameRanking room={room} myUid={battle.myUid} />
         ) : (

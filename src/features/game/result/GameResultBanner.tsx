@@ -10,7 +10,6 @@ import "./result.css";
 interface Look {
   readonly emoji: string;
   readonly title: Text;
-  readonly detail: Text;
   /** Of the letters, from left to right. */
   readonly colours: string;
   readonly glow: string;
@@ -33,7 +32,6 @@ const looks: Record<GameMatchOutcome, Look> = {
   victory: {
     emoji: "🏆",
     title: texts.victory,
-    detail: texts.victoryDetail,
     colours: "from-[#059669] via-[#14b8a6] to-[#0ea5e9]",
     glow: "rgb(110 231 183 / 0.6)",
     entrance: [
@@ -46,7 +44,6 @@ const looks: Record<GameMatchOutcome, Look> = {
   left: {
     emoji: "👋",
     title: texts.theyLeft,
-    detail: texts.leftDetail,
     colours: "from-[#4f46e5] to-[#0ea5e9]",
     glow: "rgb(199 210 254 / 0.6)",
     entrance: [
@@ -60,7 +57,6 @@ const looks: Record<GameMatchOutcome, Look> = {
   draw: {
     emoji: "⚡️",
     title: texts.draw,
-    detail: texts.drawDetail,
     colours: "from-[#f59e0b] via-[#f97316] to-[#4f46e5]",
     glow: "rgb(253 230 138 / 0.6)",
     entrance: [
@@ -75,7 +71,6 @@ const looks: Record<GameMatchOutcome, Look> = {
   defeat: {
     emoji: "💔",
     title: texts.defeat,
-    detail: texts.defeatDetail,
     colours: "from-[#f43f5e] to-[#db2777]",
     glow: "rgb(254 205 211 / 0.5)",
     entrance: [
@@ -97,13 +92,12 @@ interface GameResultBannerProps {
   outcome: GameMatchOutcome;
   /** They have played together. */
   isTeam: boolean;
-  /** The others have gone before the end. */
-  hasEndedAlone: boolean;
+  comment: Text;
 }
 
-export function GameResultBanner({ outcome, isTeam, hasEndedAlone }: GameResultBannerProps) {
+export function GameResultBanner({ outcome, isTeam, comment }: GameResultBannerProps) {
   const say = useText();
-  const { emoji, title, detail, colours, glow } = looks[outcome];
+  const { emoji, title, colours, glow } = looks[outcome];
   const hasPassed = isTeam && outcome === "victory";
   return (
     <section
@@ -136,15 +130,7 @@ export function GameResultBanner({ outcome, isTeam, hasEndedAlone }: GameResultB
       >
         {say(hasPassed ? texts.passed : isTeam ? texts.failed : title)}
       </h2>
-      <p className="mt-0.5 text-balance px-4 font-semibold text-muted text-sm">
-        {say(
-          hasPassed
-            ? texts.passedDetail
-            : hasEndedAlone && outcome === "victory"
-              ? texts.leftBehindDetail
-              : detail,
-        )}
-      </p>
+      <p className="mt-0.5 text-balance px-4 font-semibold text-muted text-sm">{say(comment)}</p>
     </section>
   );
 }

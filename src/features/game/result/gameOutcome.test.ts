@@ -1,7 +1,8 @@
 import { expect, it } from "vitest";
 import { blankRoom, type GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
 import { me, rival } from "../match/openTestGame";
-import { type GameMatchOutcome, outcomeOf } from "./gameOutcome";
+import { texts } from "../texts";
+import { commentOn, type GameMatchOutcome, outcomeOf } from "./gameOutcome";
 
 it.each<
   [
@@ -42,4 +43,10 @@ it.each<
   const rounds = { currentRound, totalRounds: 6, roundResult: {} };
   const room = { ...blankRoom({ mode, winnerUid: winner }), ...rounds, players } as GameRoomSnapshot;
   expect(outcomeOf(room, me)).toBe(outcome);
+});
+
+it("praises a winner for knowing more only where the counts say so", () => {
+  const players = [me, rival].map((uid) => ({ uid, correctCount: 2 }));
+  const room = { ...blankRoom({ mode: "turn_duel", winnerUid: me }), players } as GameRoomSnapshot;
+  expect(commentOn(room, me)).toBe(texts.closeVictoryDetail);
 });

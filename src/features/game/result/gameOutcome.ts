@@ -1,11 +1,13 @@
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
+import type { Text } from "../../../core/text/Text";
 import { gameModeInfoOf } from "../gameModeInfos";
+import { texts } from "../texts";
 
 /** `left` is a win because nobody else was there any more, and the counts give no reason to praise it. */
 export type GameMatchOutcome = "victory" | "left" | "draw" | "defeat";
 
 /** All rivals have gone before the end. A team goes on with whoever is there. */
-export const hasEndedAlone = ({ players, mode }: GameRoomSnapshot, uid: number) =>
+const hasEndedAlone = ({ players, mode }: GameRoomSnapshot, uid: number) =>
   !gameModeInfoOf(mode).isTeam &&
   players.length > 1 &&
   players.every((player) => player.uid === uid || player.hasLeft);
@@ -19,6 +21,10 @@ export const scoreOf = (room: GameRoomSnapshot, uid: number) =>
     ? (room.players.find((player) => player.uid === uid)?.wins ?? 0)
     : correctCountOf(room, uid);
 
+/** Of all others, by what counts in the mode. */
+const isAhead = (room: GameRoomSnapshot, uid: number) =>
+  room.players.every((player) => player.uid === uid || scoreOf(room, player.uid) < scoreOf(room, uid));
+
 /** How the game has ended for one of its players. */
 export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome {
   const { players, winnerUid, mode, currentRound, totalRounds, roundResult } = room;
@@ -29,14 +35,18 @@ export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome
   );
   // Where somebody has given up, the counts say nothing.
   const isPlayedOut = currentRound >= totalRounds && !!roundResult;
-  if (hasEndedAlone(room, uid)) {
-    const isAhead = players.every(
-      (player) => player.uid === uid || scoreOf(room, player.uid) < scoreOf(room, uid),
-    );
-    return isAhead ? "victory" : "left";
-  }
+  if (hasEndedAlone(room, uid)) return isAhead(room, uid) ? "victory" : "left";
   const isNamed = !!winnerUid && !(mode === "roulette" && isPlayedOut && mine === theirs);
   if (isNamed) return winnerUid === uid ? "victory" : "defeat";
   if (players.length > 2 || mine === theirs) return "draw";
   return mine > theirs ? "victory" : "defeat";
+}
+
+/** What is said of it. Praised is only what the counts say. */
+export function commentOn(room: GameRoomSnapshot, uid: number): Text {
+  const outcome = outcomeOf(room, uid);
+  if (outcome !== "victory") return texts[`${outcome}Detail`];
+  if (gameModeInfoOf(room.mode).isTeam) return texts.passedDetail;
+  if (hasEndedAlone(room, uid)) return texts.leftBehindDetail;
+  return isAhead(room, uid) ? texts.victoryDetail : texts.closeVictoryDetail;
 }
