@@ -2,14 +2,14 @@ import type { Text } from "../../src/core/text/Text";
 
 /** What the newest version brings, as the app tells it to whoever has an older one. Written anew for each. */
 export const news: Text = {
-  zh: `· AI 讲解：学习时一键解释、举例、出题
-· AI 制卡：从文字、照片或整本文档生成卡片
-· 知识对战：和其他学习者或 AI 比一比
-· 语音听写：用说的写卡片
-· 每日提醒：应用关闭时也能收到`,
-  en: `· AI beside your cards: explanations, examples, and questions to test yourself
-· Cards made by AI, from a text, a photo or a whole document
-· Quiz games against other learners or the AI
-· Dictation: say your cards instead of typing them
-· A daily reminder that also arrives while the app is closed`,
+  zh: `· 考试倒计时：卡片都在考试前复习到
+· 长卡片可以放心滑动，不会误评分
+· 导入的卡片保留作者的字号和颜色
+· 每个卡包都有自己的图标，一眼就能认出
+· AI 讲解和出题更可靠，关掉应用也不会丢`,
+  en: `· Counting down to your exam: every card comes before it
+· Long cards scroll without being rated by accident
+· Imported cards keep their author's sizes and colors
+· Every deck keeps its own face, so you know it at a glance
+· AI answers and questions are more reliable, and outlive a closed app`,
 };
