@@ -275,11 +275,15 @@ describe("makes", () => {
     expect(await anna.gems()).toBe(10 - aiPrices.cards);
   });
 
-  it("what was finished of cards that were cut off", async () => {
+  it("what was finished of cards that were cut off, also for whoever comes back for them", async () => {
     const { server, anna } = await openAi();
     const request = { scene_code: "choice", source_content: `${source_content}[cut off]`, card_count: 4 };
     const { data } = await server.ask(contract.generateCards, { ...request, request_id: "request-1" }, anna);
     expect(data.cards).toHaveLength(2);
+    const fetch = (request_id: string) =>
+      server.ask(contract.generateCards, { ...request, request_id, is_again: true }, anna);
+    expect((await fetch("request-1")).data).toEqual(data);
+    expect((await fetch("request-2")).code).toBe(aiCodes.neverBegun);
   });
 
   it("prompts for a type of notes, for nothing and while an answer is written", async () => {

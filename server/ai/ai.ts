@@ -41,7 +41,7 @@ export const ai = subject({
 
     /** For what is of use only as a whole. */
     async function make<Data>(
-      { request_id: requestId, date }: { request_id: string; date?: string },
+      { request_id: requestId, date, is_again: isAgain }: Work,
       { accountId }: SignedIn,
       { price, messages, read }: { price: number; messages: Message[]; read: (written: string) => Data },
     ): Promise<Data> {
@@ -49,7 +49,7 @@ export const ai = subject({
       // Our own, with the note types and wishes that they name.
       checkLength(messages.slice(0, -1), longestTask);
       const finish = (written: string) => JSON.stringify(read(written));
-      const made = await runs.answer({ accountId, requestId, date, price, messages, finish });
+      const made = await runs.answer({ accountId, requestId, date, price, messages, finish, isAgain });
       return JSON.parse(await made.whole());
     }
 
@@ -103,6 +103,12 @@ export const ai = subject({
     };
   },
 });
+
+interface Work {
+  readonly request_id: string;
+  readonly date?: string;
+  readonly is_again?: boolean;
+}
 
 function checkLength(messages: readonly Message[], longest = longestAiRequest) {
   const length = messages.reduce((sum, { content }) => sum + content.length, 0);

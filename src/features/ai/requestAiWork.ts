@@ -12,10 +12,10 @@ import { underOneId } from "./unfinishedRequests";
 const patience: Patience = { answer: 120_000, piece: 30_000 };
 
 /** In milliseconds. A connection that broke off sooner was none. */
-export const shortestConnection = 3000;
+const shortestConnection = 3000;
 const tries = 3;
 
-type Work = { request_id: string; date?: string };
+type Work = { request_id: string; date?: string; is_again?: boolean };
 type WorkEndpoint = Endpoint<v.GenericSchema<Work>>;
 
 /**
@@ -26,8 +26,15 @@ export async function requestAiWork<Asked extends WorkEndpoint>(
   { get, set }: { get: Getter; set: Setter },
   asked: Asked,
   wanted: Omit<v.InferInput<Asked["request"]>, keyof Work>,
-  /** Ends the work on the server too; nothing is paid for it. */
-  signal?: AbortSignal,
+  {
+    signal,
+    isAgain,
+  }: {
+    /** Ends the work on the server too; nothing is paid for it. */
+    signal?: AbortSignal;
+    /** What was asked before the app was closed: it is fetched, and never begun anew. */
+    isAgain?: boolean;
+  } = {},
 ): Promise<v.InferOutput<Asked["data"]>> {
   const client = get(apiClientProvider);
   const clock = get(appClockProvider);
@@ -35,7 +42,12 @@ export async function requestAiWork<Asked extends WorkEndpoint>(
     for (let attempt = 1; ; attempt += 1) {
       const start = clock.now();
       try {
-        const request = { ...wanted, request_id: named.id, date: clock.today() };
+        const request = {
+          ...wanted,
+          request_id: named.id,
+          date: clock.today(),
+          ...(isAgain && { is_again: true }),
+        };
         const made = await client.call(asked, request, { signal, patience });
         void set(syncFromServer);
         return made;

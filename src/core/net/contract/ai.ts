@@ -31,7 +31,12 @@ export const answersKeptMs = 7 * 86_400_000;
  * What a request to a model carries. A lost connection does not end the work: whoever sends the same `request_id` again
  * while the answer is kept gets the same result, and pays once. After a failure it begins anew.
  */
-const work = { request_id: requestId, date: v.optional(day) };
+const work = {
+  request_id: requestId,
+  date: v.optional(day),
+  /** Fetches what was asked before, and begins nothing. */
+  is_again: v.optional(v.boolean()),
+};
 
 const text = v.nullish(v.string(), "");
 const name = v.pipe(v.string(), v.maxLength(500));
@@ -59,8 +64,6 @@ export const chatStream = endpoint({
       v.minLength(1),
       v.maxLength(100),
     ),
-    /** Fetches what was asked before, and begins nothing. */
-    is_again: v.optional(v.boolean()),
     client_id: v.optional(name),
     session_id: v.optional(name),
     note_id: v.optional(v.number()),

@@ -39,7 +39,7 @@ export const designTemplate = atom(
         sample_card: Object.fromEntries(filled),
         language,
       },
-      signal,
+      { signal },
     );
     const look = { qfmt: made.qfmt ?? "", afmt: made.afmt ?? "", css: made.css ?? "", usesWebView: true };
     const fault = templateFault({ ...look, fieldNames, before: template });

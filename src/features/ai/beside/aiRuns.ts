@@ -1,15 +1,13 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { changeCollection } from "../../../core/db/engine/changeCollection";
-import { accountUid } from "../../../core/net/accountUid";
-import { answersKeptMs } from "../../../core/net/contract/ai";
 import { aiPrices } from "../../../core/net/contract/gemPrices";
 import { atom, useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
-import { storedJson } from "../../../core/state/storedJson";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
 import { cleanAiErrorMessage, explainAiFailure } from "../aiRequests";
 import { type AiMessage, type AiQuestion, askAi, isLostConnection } from "../askAi";
+import { awaitedRequests } from "../awaitedRequests";
 import type { AiPrompt } from "../prompts/AiPromptRepository";
 import { AiChatRepository, type ChatPlace } from "./AiChatRepository";
 import { type NoteAiExpansion, NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
@@ -72,32 +70,11 @@ interface RunRequest {
   readonly messages: readonly AiMessage[];
 }
 
-interface StoredRequest extends RunRequest {
-  /** Who pays for it. */
-  readonly uid: number;
-  readonly at: number;
-}
-
-const unanswered = storedJson<readonly StoredRequest[]>("ai_unanswered");
-const mostUnanswered = 10;
-
-/** What this account has asked for and not received: the app was closed, or the connection lost. */
-export const unansweredProvider = atom((get): readonly RunRequest[] => {
-  const uid = get(accountUid);
-  const oldest = get(clockProvider).now() - answersKeptMs;
-  return (get(unanswered) ?? []).filter((asked) => asked.uid === uid && asked.at > oldest);
-});
-
-/** A new question takes the place of the one before. */
-const remember = atom(null, (get, set, { place, kind, prompt, messages }: RunRequest, isOpen: boolean) => {
-  const others = (get(unanswered) ?? []).filter(
-    (asked) => runKey(asked.place, asked.kind) !== runKey(place, kind),
-  );
-  const { name, tone } = prompt;
-  const at = get(clockProvider).now();
-  const asked = { place, kind, prompt: { name, tone }, messages, uid: get(accountUid), at };
-  set(unanswered, isOpen ? [...others.slice(1 - mostUnanswered), asked] : others);
-});
+/** What this account has asked for and not received. A new question takes the place of the one before. */
+export const { awaited: unansweredProvider, setAwaited: setUnanswered } = awaitedRequests<RunRequest>(
+  "ai_unanswered",
+  ({ place, kind }) => runKey(place, kind),
+);
 
 const lastAnswer = atom<NoteAiExpansion | undefined>(undefined);
 
@@ -135,7 +112,9 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
   set(run, begun);
   set(lastRun, { ...place, isDone: false });
   set(setFailure, runKey(place, kind), undefined);
-  set(remember, request, true);
+  const { name, tone } = prompt;
+  const asked = { place, kind, prompt: { name, tone }, messages };
+  set(setUnanswered, asked, true);
   const question: AiQuestion = {
     messages,
     isAgain,
@@ -171,7 +150,7 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
     set(setFailure, runKey(place, kind), text);
     return false;
   } finally {
-    if (!mayCome) set(remember, request, false);
+    if (!mayCome) set(setUnanswered, asked, false);
     set(run, undefined);
   }
 });

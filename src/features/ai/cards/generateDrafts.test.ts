@@ -7,7 +7,7 @@ import { openTestCollection } from "../../../core/db/setup/openTestCollection";
 import type { ApiClient } from "../../../core/net/ApiClient";
 import { ApiException, wayCodes } from "../../../core/net/ApiException";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
-import { cancelAi, generateCards } from "../../../core/net/contract/ai";
+import { aiCodes, cancelAi, generateCards } from "../../../core/net/contract/ai";
 import type { Endpoint } from "../../../core/net/contract/endpoint";
 import { createContainer } from "../../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../../core/state/services";
@@ -19,19 +19,22 @@ import { generateDrafts, generationProvider, resumeDrafts } from "./generateDraf
 
 interface Asked {
   readonly request_id: string;
+  readonly is_again?: boolean;
   readonly custom_instruction?: string;
   readonly notetypes?: readonly object[];
 }
 
 const scene = { id: 1, scene_code: "qa", name: "", supported_kinds: ["basic"], default_count: 5 };
 
-/** A server that gives these cards in turn; for `undefined` the connection breaks off, and "never" answers nothing. */
+/** A server that gives these cards in turn. `undefined` never reaches it, and "never" gets no answer. */
 async function aPhone(...answers: readonly (readonly string[] | undefined | "never")[]) {
   const asked: Asked[] = [];
   const cancelled: string[] = [];
   const call = async (endpoint: Endpoint, request: Asked, { signal }: { signal?: AbortSignal }) => {
     if (endpoint === cancelAi) return void cancelled.push(request.request_id);
     if (endpoint !== generateCards) throw new Error("not asked here");
+    const wasBegun = asked.some(({ request_id }, at) => request_id === request.request_id && answers[at]);
+    if (request.is_again && !wasBegun) throw new ApiException(aiCodes.neverBegun, "not there");
     const answer = answers[asked.length];
     asked.push(request);
     if (answer === "never")
@@ -39,10 +42,11 @@ async function aPhone(...answers: readonly (readonly string[] | undefined | "nev
     if (!Array.isArray(answer)) throw new ApiException(wayCodes.noConnection, "away");
     return { cards: answer.map((front) => ({ front, back: "b" })) };
   };
+  const store = memoryPreferenceStore();
   const services = [
     apiClientProvider.provide({ call } as unknown as ApiClient),
     appDatabaseProvider.provide(await openTestCollection()),
-    preferenceStoreProvider.provide(memoryPreferenceStore()),
+    preferenceStoreProvider.provide(store),
   ];
   const container = createContainer(services);
   const restart = () => createContainer(services);
@@ -51,7 +55,7 @@ async function aPhone(...answers: readonly (readonly string[] | undefined | "nev
     more: { isMore?: boolean; notetype?: AnkiNotetype; chunkIds?: number[]; deckId?: DeckId } = {},
   ) => container.set(generateDrafts, { plan: { scene, notetype: more.notetype }, source, count: 2, ...more });
   const fronts = () => container.get(draftBatchProvider).drafts.map(({ fields }) => fields[0]?.text);
-  return { container, restart, generate, fronts, asked, cancelled };
+  return { container, store, restart, generate, fronts, asked, cancelled };
 }
 
 it("keeps the drafts of an earlier text, and asks for more without repeating what is there", async () => {
@@ -65,11 +69,8 @@ it("keeps the drafts of an earlier text, and asks for more without repeating wha
 });
 
 it("asks for the same cards under the same name after a lost connection, so that they are paid for once", async () => {
-  const { container, generate, fronts, asked } = await aPhone(undefined, ["a"], ["a"]);
+  const { generate, fronts, asked } = await aPhone(undefined, ["a"], ["a"]);
   await expect(generate("text")).rejects.toThrow("away");
-  // Nobody pays for what they only hear of as a failure.
-  await container.set(resumeDrafts);
-  expect(asked).toHaveLength(1);
   await generate("text");
   expect(fronts()).toEqual(["a"]);
   expect(asked[1]?.request_id).toBe(asked[0]?.request_id);
@@ -77,16 +78,28 @@ it("asks for the same cards under the same name after a lost connection, so that
   expect(asked[2]?.request_id).not.toBe(asked[0]?.request_id);
 });
 
-it("brings the cards that were on their way when the app was closed, for the price that was paid", async () => {
-  const { container, restart, generate, asked } = await aPhone("never", ["a"]);
+it("begins nothing for whoever comes back after a failure", async () => {
+  const { container, restart, generate, asked } = await aPhone(undefined, ["a"]);
+  await expect(generate("text")).rejects.toThrow("away");
+  await container.set(resumeDrafts);
+  await restart().set(resumeDrafts);
+  expect(asked).toHaveLength(1);
+});
+
+it.each([
+  ["by this version", (json: string) => json],
+  ["by one that kept a single request", (json: string) => JSON.stringify(JSON.parse(json)[0])],
+])("brings the cards that were on their way when the app was closed %s", async (_version, asStored) => {
+  const { container, store, restart, generate, asked } = await aPhone("never", ["a"]);
   container.set(documentProvider, newDocument({ name: "book.pdf", owner: 0, id: 1 }));
   void generate("text", { chunkIds: [7], deckId: 5 as DeckId });
   await expect.poll(() => asked.length).toBe(1);
+  store.set("ai_asked_cards", asStored(store.getString("ai_asked_cards")!));
   const app = restart();
   await app.set(resumeDrafts);
   expect(app.get(draftBatchProvider)).toMatchObject({ drafts: [{}], deckId: 5 });
   expect(app.get(documentProvider)?.used).toEqual(new Set([7]));
-  expect(asked[1]).toEqual(asked[0]);
+  expect(asked[1]).toEqual({ ...asked[0], is_again: true });
   await app.set(resumeDrafts);
   expect(asked).toHaveLength(2);
 });

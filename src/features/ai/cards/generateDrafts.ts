@@ -1,20 +1,22 @@
+import type * as v from "valibot";
 import { AppLogger } from "../../../core/AppLogger";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import type { DeckId } from "../../../core/db/ids";
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { isCloze } from "../../../core/db/notetypes/notetypeKinds";
-import { generateCards } from "../../../core/net/contract/ai";
+import { ApiException } from "../../../core/net/ApiException";
+import { aiCodes, generateCards } from "../../../core/net/contract/ai";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
 import { textFieldsOf } from "../AiNote";
 import { cleanAiErrorMessage } from "../aiRequests";
 import { isLostConnection } from "../askAi";
+import { awaitedRequests } from "../awaitedRequests";
 import { changeDocument } from "../documents/documentProvider";
 import { withUsed } from "../documents/LearnerDocument";
-import { requestAiWork, shortestConnection } from "../requestAiWork";
+import { requestAiWork } from "../requestAiWork";
 import { listFromCards, listFromRawResult, topicSummary } from "./AiCardDraft";
-import { type AskedDrafts, askedDraftsProvider, rememberAsked } from "./askedDrafts";
 import { draftBatchProvider } from "./draftBatch";
 import type { CardPlan } from "./scenarios";
 
@@ -39,6 +41,18 @@ interface Wanted {
   readonly chunkIds?: readonly number[];
   readonly deckId?: DeckId;
 }
+
+/** Cards that the AI was asked for. */
+interface AskedDrafts {
+  readonly request: Omit<v.InferInput<typeof generateCards.request>, "request_id" | "date">;
+  readonly isMore: boolean;
+  /** The pieces of a document that they are made of. */
+  readonly chunkIds?: readonly number[];
+  /** The deck that they are for, if there is one. */
+  readonly deckId?: DeckId;
+}
+
+const { awaited, setAwaited } = awaitedRequests<AskedDrafts>("ai_asked_cards", () => "cards");
 
 const mostTopics = 10;
 
@@ -68,22 +82,21 @@ export const generateDrafts = atom(null, async (get, set, wanted: Wanted): Promi
     notetypes: notetype && [{ name: notetype.name, fields: textFieldsOf(notetype).map(({ name }) => name) }],
   };
   const asked = { request, isMore, chunkIds, deckId };
-  set(rememberAsked, asked);
+  set(setAwaited, asked, true);
   return set(fetchDrafts, asked);
 });
 
-const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts): Promise<number | undefined> => {
+const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts, isAgain?: boolean) => {
   const { request, isMore, chunkIds = [] } = asked;
   const { source_content: source, card_count: count } = request;
   const controller = new AbortController();
   set(generationProvider, { isMore, count, chunkIds, cancel: () => controller.abort() });
-  const { now } = get(clockProvider);
-  const start = now();
-  let isUnderWay = false;
+  const { signal } = controller;
+  let mayCome = false;
   try {
-    const made = await requestAiWork({ get, set }, generateCards, request, controller.signal);
+    const made = await requestAiWork({ get, set }, generateCards, request, { signal, isAgain });
     const notetypes = await AnkiNotetypeRepository.getAllNotetypes(get(appDatabaseProvider));
-    const context = { notetypes, now: now() };
+    const context = { notetypes, now: get(clockProvider).now() };
     const listed = listFromCards(made.cards ?? [], context);
     const drafts = listed.length > 0 ? listed : listFromRawResult(made.raw_result ?? "", context);
     AppLogger.info(`[AiCardGeneration] ${request.scene_code}: ${drafts.length} of ${count} cards`);
@@ -98,30 +111,25 @@ const fetchDrafts = atom(null, async (get, set, asked: AskedDrafts): Promise<num
     set(changeDocument, (document) => withUsed(document, chunkIds));
     return drafts.length;
   } catch (error) {
-    if (controller.signal.aborted) return undefined;
-    isUnderWay = isLostConnection(error);
-    if (isUnderWay && now() - start < shortestConnection) {
-      // It looks the same while the app is being closed. That never comes to its end, and the cards are fetched later.
-      await new Promise((resolve) => setTimeout(resolve, 500));
-      // What did not reach the server is not begun, and paid for, when somebody comes back.
-      isUnderWay = false;
-    }
+    if (signal.aborted) return undefined;
+    mayCome = isLostConnection(error);
     throw error;
   } finally {
-    if (!isUnderWay) set(rememberAsked, undefined);
+    if (!mayCome) set(setAwaited, asked, false);
     set(generationProvider, undefined);
   }
 });
 
 /** Brings the cards that were on their way when the app was closed or the connection lost. They are paid for once. */
 export const resumeDrafts = atom(null, async (get, set): Promise<void> => {
-  const asked = get(askedDraftsProvider);
+  const [asked] = get(awaited);
   if (!asked || get(generationProvider)) return;
   try {
-    await set(fetchDrafts, asked);
+    await set(fetchDrafts, asked, true);
   } catch (error) {
-    // Without a network they come another time.
-    if (!isLostConnection(error)) AppToast.error(cleanAiErrorMessage(error));
+    // Without a network they come another time. What had never begun has cost nothing, and nobody waits for it any more.
+    const wasBegun = !(error instanceof ApiException && error.code === aiCodes.neverBegun);
+    if (wasBegun && !isLostConnection(error)) AppToast.error(cleanAiErrorMessage(error));
   }
 });
 
