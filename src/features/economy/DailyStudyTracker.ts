@@ -1,6 +1,7 @@
 import type { CardId } from "../../core/db/ids";
 import { accountUid } from "../../core/net/accountUid";
 import { atom } from "../../core/state/atom";
+import { readJson, writeJson } from "../../core/state/storedJson";
 import { storedSetting } from "../../core/state/storedSetting";
 import { todayProvider } from "../../core/state/todayProvider";
 import type { Day } from "../../core/text/days";
@@ -30,24 +31,24 @@ interface TrackedDay {
   readonly accounts: ReadonlyMap<number, DailyStudyTracker>;
 }
 
+interface StoredDay {
+  readonly date: Day;
+  readonly accounts: Record<string, Partial<DailyStudyTracker> & { readonly cards: readonly CardId[] }>;
+}
+
 const key = "daily_study_tracker";
 
 function load(store: PreferenceStore): TrackedDay {
-  try {
-    const { date, accounts } = JSON.parse(store.getString(key) ?? "{}");
-    const trackers = Object.entries<Partial<DailyStudyTracker> & { cards: CardId[] }>(accounts ?? {});
-    return {
-      date,
-      accounts: new Map(
-        trackers.map(([uid, { cards, ...tracker }]) => [
-          Number(uid),
-          { ...nothing, ...tracker, studiedCardIds: new Set(cards) },
-        ]),
-      ),
-    };
-  } catch {
-    return { date: "" as Day, accounts: new Map() };
-  }
+  const { date, accounts } = readJson<StoredDay>(store, key) ?? { date: "" as Day, accounts: {} };
+  return {
+    date,
+    accounts: new Map(
+      Object.entries(accounts).map(([uid, { cards, ...tracker }]) => [
+        Number(uid),
+        { ...nothing, ...tracker, studiedCardIds: new Set(cards) },
+      ]),
+    ),
+  };
 }
 
 function save(store: PreferenceStore, { date, accounts }: TrackedDay) {
@@ -55,7 +56,7 @@ function save(store: PreferenceStore, { date, accounts }: TrackedDay) {
     uid,
     { ...tracker, cards: [...studiedCardIds] },
   ]);
-  store.set(key, JSON.stringify({ date, accounts: Object.fromEntries(trackers) }));
+  writeJson(store, key, { date, accounts: Object.fromEntries(trackers) });
 }
 
 const stored = storedSetting({ read: load, write: save });

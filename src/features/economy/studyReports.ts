@@ -6,6 +6,7 @@ import { type RewardPlacement, syncStudy } from "../../core/net/contract/economy
 import { apiCodes } from "../../core/net/contract/endpoint";
 import { atom } from "../../core/state/atom";
 import { preferenceStoreProvider } from "../../core/state/services";
+import { readJson, writeJson } from "../../core/state/storedJson";
 import { storedSetting } from "../../core/state/storedSetting";
 import type { Day } from "../../core/text/days";
 
@@ -39,18 +40,10 @@ const key = "energy_unsent_study";
 
 /** On the device until the server has them: a learner may study for days without a network. */
 const waiting = storedSetting<readonly StudyReport[]>({
-  read(store) {
-    try {
-      const reports = JSON.parse(store.getString(key) ?? "[]") as readonly StudyReport[];
-      // Older ones knew less.
-      return reports.map((report) => ({ ...nothing, ...report }));
-    } catch (error) {
-      AppLogger.warning("[Energy/Sync] The reports that wait cannot be read", error);
-      return [];
-    }
-  },
-  write: (store, reports) =>
-    reports.length > 0 ? store.set(key, JSON.stringify(reports)) : store.remove(key),
+  // Older ones knew less.
+  read: (store) =>
+    (readJson<readonly StudyReport[]>(store, key) ?? []).map((report) => ({ ...nothing, ...report })),
+  write: (store, reports) => writeJson(store, key, reports.length > 0 ? reports : undefined),
 });
 
 export const unsentReports = atom((get) => get(waiting).filter(({ uid }) => uid === get(accountUid)));

@@ -5,6 +5,7 @@ import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { noteLayout } from "../../core/db/notetypes/noteLayout";
 import { splitTags } from "../../core/db/tags";
+import { readJson, writeJson } from "../../core/state/storedJson";
 import { isBlankHtml } from "../../core/text/html";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import type { CreateCardState } from "./CreateCardState";
@@ -29,18 +30,12 @@ const nameOf = (noteId?: NoteId) => (noteId === undefined ? "new" : `note ${note
 
 type Drafts = Record<string, CardDraft>;
 
-function readDrafts(store: PreferenceStore): Drafts {
-  try {
-    return JSON.parse(store.getString(key) ?? "{}") as Drafts;
-  } catch {
-    return {};
-  }
-}
+const readDrafts = (store: PreferenceStore) => readJson<Drafts>(store, key) ?? {};
 
 function writeDrafts(store: PreferenceStore, drafts: Drafts) {
   const entries = Object.entries(drafts);
-  if (entries.length > 0) store.set(key, JSON.stringify(Object.fromEntries(entries.slice(-mostDrafts))));
-  else store.remove(key);
+  const kept = Object.fromEntries(entries.slice(-mostDrafts));
+  writeJson(store, key, entries.length > 0 ? kept : undefined);
 }
 
 /** Keeps what the learner has typed so far; a note that is as it came needs no draft. */

@@ -1,5 +1,5 @@
-import { AppLogger } from "../../core/AppLogger";
 import type { DeckId } from "../../core/db/ids";
+import { readJson } from "../../core/state/storedJson";
 import { storedSetting } from "../../core/state/storedSetting";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 
@@ -49,21 +49,17 @@ export function studyLimitsFromPreferences(store: PreferenceStore): StudyLimits 
   return {
     globalNewLimit: store.getNumber(newKey) ?? 20,
     globalReviewLimit: store.getNumber(reviewKey) ?? 200,
-    deckLimits: readDeckLimits(store.getString("study_limit_deck_map")),
+    deckLimits: readDeckLimits(store),
   };
 }
 
-function readDeckLimits(json: string | undefined): ReadonlyMap<DeckId, StudyLimitEntry> {
+function readDeckLimits(store: PreferenceStore): ReadonlyMap<DeckId, StudyLimitEntry> {
   const limits = new Map<DeckId, StudyLimitEntry>();
-  if (!json) return limits;
-  try {
-    for (const [key, entry] of Object.entries(JSON.parse(json) as Record<string, unknown>)) {
-      if (!/^-?\d+$/.test(key) || typeof entry !== "object" || entry === null) continue;
-      const { newLimit, reviewLimit } = entry as Record<string, unknown>;
-      limits.set(Number(key) as DeckId, { newLimit: whole(newLimit), reviewLimit: whole(reviewLimit) });
-    }
-  } catch (error) {
-    AppLogger.warning("[Study] The limits of single decks cannot be read and do not apply", error);
+  const entries = readJson<Record<string, unknown>>(store, "study_limit_deck_map") ?? {};
+  for (const [key, entry] of Object.entries(entries)) {
+    if (!/^-?\d+$/.test(key) || typeof entry !== "object" || entry === null) continue;
+    const { newLimit, reviewLimit } = entry as Record<string, unknown>;
+    limits.set(Number(key) as DeckId, { newLimit: whole(newLimit), reviewLimit: whole(reviewLimit) });
   }
   return limits;
 }

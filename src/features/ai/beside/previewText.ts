@@ -1,5 +1,6 @@
 import type { Text } from "../../../core/text/Text";
 import type { AiNote } from "../AiNote";
+import { fillPromptPlaceholders } from "../fillPromptPlaceholders";
 import type { AiPrompt } from "../prompts/AiPromptRepository";
 import { texts } from "./texts";
 
@@ -8,10 +9,7 @@ export function previewText(
   { name, promptTemplate }: Pick<AiPrompt, "name" | "promptTemplate">,
   note: AiNote,
 ): Text {
-  const asked = promptTemplate
-    .replace(/\{\{([^}]*)\}\}/g, (_, field: string) => note.texts.get(field.trim()) ?? "")
-    .replace(/\s+/g, " ")
-    .trim();
+  const asked = fillPromptPlaceholders(promptTemplate, note.texts).replace(/\s+/g, " ").trim();
   return asked ? { zh: asked, en: asked } : texts.tapToGenerate(name);
 }
 

@@ -1,5 +1,6 @@
 import type { DeckId } from "../../../core/db/ids";
 import { atom } from "../../../core/state/atom";
+import { readJson, writeJson } from "../../../core/state/storedJson";
 import { storedSetting } from "../../../core/state/storedSetting";
 import type { AiCardDraft } from "./AiCardDraft";
 
@@ -19,17 +20,8 @@ const empty: DraftBatch = { drafts: [], source: "", saved: [] };
 
 /** It lies on the device: it has cost gems, and phones close apps as they please. */
 export const draftBatchProvider = storedSetting<DraftBatch>({
-  read: (store) => {
-    try {
-      return { ...empty, ...JSON.parse(store.getString(key) ?? "{}") };
-    } catch {
-      return empty;
-    }
-  },
-  write: (store, batch) => {
-    if (batch.drafts.length > 0) store.set(key, JSON.stringify(batch));
-    else store.remove(key);
-  },
+  read: (store) => ({ ...empty, ...readJson<DraftBatch>(store, key) }),
+  write: (store, batch) => writeJson(store, key, batch.drafts.length > 0 ? batch : undefined),
 });
 
 /** Changes the list; what is added to it meanwhile stays. */

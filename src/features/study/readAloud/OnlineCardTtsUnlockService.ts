@@ -1,5 +1,5 @@
-import { AppLogger } from "../../../core/AppLogger";
 import type { CardId } from "../../../core/db/ids";
+import { readJson, writeJson } from "../../../core/state/storedJson";
 import type { PreferenceStore } from "../../../platform/PreferenceStore";
 
 const key = "quorva_kit_online_tts_unlocked_card_ids";
@@ -9,7 +9,7 @@ export class OnlineCardTtsUnlockService {
   private readonly cardIds: Set<CardId>;
 
   constructor(private readonly store: PreferenceStore) {
-    this.cardIds = new Set(load(store));
+    this.cardIds = new Set(readJson<CardId[]>(store, key));
   }
 
   isUnlocked(cardId: CardId): boolean {
@@ -18,16 +18,6 @@ export class OnlineCardTtsUnlockService {
 
   markUnlocked(cardId: CardId) {
     this.cardIds.add(cardId);
-    this.store.set(key, JSON.stringify([...this.cardIds]));
-  }
-}
-
-function load(store: PreferenceStore): CardId[] {
-  try {
-    const cardIds: unknown = JSON.parse(store.getString(key) ?? "[]");
-    return Array.isArray(cardIds) ? cardIds : [];
-  } catch (error) {
-    AppLogger.warning("[OnlineCardTtsUnlockService] the cards that were paid for cannot be read", error);
-    return [];
+    writeJson(this.store, key, [...this.cardIds]);
   }
 }

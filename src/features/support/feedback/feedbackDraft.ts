@@ -1,6 +1,7 @@
 import { AppLogger } from "../../../core/AppLogger";
 import type { FeedbackType } from "../../../core/net/contract/support";
 import { atom } from "../../../core/state/atom";
+import { readJson, writeJson } from "../../../core/state/storedJson";
 import { storedSetting } from "../../../core/state/storedSetting";
 import { keepFiles, readKeptFiles } from "../../../platform/keptFiles";
 
@@ -18,8 +19,8 @@ const key = "feedback_draft";
 const emptyDraft: WrittenDraft = { type: "bug", content: "", contact: "", attachDeviceInfo: true };
 
 const written = storedSetting<WrittenDraft>({
-  read: (store) => ({ ...emptyDraft, ...JSON.parse(store.getString(key) ?? "{}") }),
-  write: (store, draft) => store.set(key, JSON.stringify(draft)),
+  read: (store) => ({ ...emptyDraft, ...readJson<WrittenDraft>(store, key) }),
+  write: (store, draft) => writeJson(store, key, draft),
 });
 
 const noPictures: readonly File[] = [];
