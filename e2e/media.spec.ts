@@ -214,7 +214,16 @@ test("a full phone is said, and what was typed stays", async ({ page }) => {
 });
 
 test("the words of a photo are read on the device and picked", async ({ page }) => {
+  const kept = () =>
+    page.evaluate(async () => {
+      const cache = await caches.open("text-recognition");
+      return (await cache.keys()).map(({ url }) => new URL(url).pathname);
+    });
   await openEditor(page);
+  await page.evaluate(async () => {
+    const cache = await caches.open("text-recognition");
+    await cache.put("/assets/of-an-earlier-version.onnx", new Response("…"));
+  });
   await button(page, "Image").click();
   await pickFile(page, button(page, "Choose from the album"), "page.jpg", pageOfABook);
   await button(page, "Extract Text").click();
@@ -224,4 +233,6 @@ test("the words of a photo are read on the device and picked", async ({ page }) 
   await page.getByRole("option", { name: "光" }).click();
   await button(page, "Done (2)").click();
   await expect(front(page)).toContainText("sugar");
+  expect(await kept()).toHaveLength(4);
+  expect(await kept()).not.toContain("/assets/of-an-earlier-version.onnx");
 });

@@ -5,7 +5,6 @@ import {
   PrecacheRoute,
 } from "workbox-precaching";
 import { NavigationRoute, registerRoute } from "workbox-routing";
-import { CacheFirst } from "workbox-strategies";
 
 declare const self: ServiceWorkerGlobalScope;
 
@@ -31,18 +30,10 @@ export function keepFiles(files: (string | PrecacheEntry)[]) {
   registerRoute(new PrecacheRoute(kept));
   cleanupOutdatedCaches();
   registerRoute(new NavigationRoute(kept.createHandlerBoundToURL("index.html")));
-  // Forty megabytes for reading text in photos: kept when somebody has fetched them.
+  // Forty megabytes for reading text in photos, where somebody has fetched them.
   registerRoute(
     /\/assets\/(ort-wasm|ch_PP-OCR|ppocr_keys)/,
-    new CacheFirst({
-      cacheName: "text-recognition",
-      plugins: [
-        {
-          // A proxy may answer with a page of its own.
-          cacheWillUpdate: async ({ response }) =>
-            response.ok && !response.headers.get("content-type")?.startsWith("text/html") ? response : null,
-        },
-      ],
-    }),
+    async ({ request }) =>
+      (await caches.match(request, { cacheName: "text-recognition", ignoreVary: true })) ?? fetch(request),
   );
 }

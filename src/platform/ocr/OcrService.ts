@@ -1,3 +1,4 @@
+import { largeFiles } from "../largeFiles";
 import { ocrFiles } from "./ocrFiles";
 
 /** Reads the text in a photo, on the device. */
@@ -14,9 +15,6 @@ export const ocrDownloadSize = Math.round(
   Object.values(ocrFiles).reduce((sum, { size }) => sum + size, 0) / 1_000_000,
 );
 
-/** The service worker answers out of the same cache. */
-const cacheName = "text-recognition";
-
 /** A page of text is still sharp enough, and a phone has the memory for it. */
 const longestSide = 2400;
 
@@ -24,35 +22,24 @@ export function deviceOcrService(): OcrService {
   let worker: Worker | undefined;
   let requests = 0;
   const files = Object.values(ocrFiles);
-
-  async function missingFiles() {
-    const cache = await caches.open(cacheName);
-    const found = await Promise.all(files.map(({ url }) => cache.match(url)));
-    return files.filter((_, index) => !found[index]);
-  }
+  // The service worker answers the recogniser out of the same cache.
+  const kept = largeFiles(
+    "text-recognition",
+    files.map(({ url }) => url),
+  );
 
   return {
-    isReady: async () => (await missingFiles()).length === 0,
+    isReady: async () => (await kept.missing()).length === 0,
 
     async prepare(onProgress, signal) {
-      const cache = await caches.open(cacheName);
-      const missing = await missingFiles();
-      const total = missing.reduce((sum, { size }) => sum + size, 0);
+      const missing = await kept.missing();
+      const total = files.reduce((sum, { url, size }) => sum + (missing.includes(url) ? size : 0), 0);
       let received = 0;
-      for (const { url } of missing) {
-        const response = await fetch(url, { signal });
-        if (!response.ok || !response.body) throw new Error(`${url}: ${response.status}`);
-        const counted = response.body.pipeThrough(
-          new TransformStream<Uint8Array, Uint8Array>({
-            transform(chunk, controller) {
-              received += chunk.length;
-              onProgress(Math.min(received / total, 1));
-              controller.enqueue(chunk);
-            },
-          }),
-        );
-        await cache.put(url, new Response(counted, { headers: response.headers }));
-      }
+      const onReceived = (bytes: number) => {
+        received += bytes;
+        onProgress(Math.min(received / total, 1));
+      };
+      for (const url of missing) await kept.read(url, { onReceived, signal });
     },
 
     async recognize(photo) {
