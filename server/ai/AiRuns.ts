@@ -1,6 +1,6 @@
 import type { Transaction } from "kysely";
 import { answersKeptMs } from "../../src/core/net/contract/ai";
-import { aiPrices } from "../../src/core/net/contract/gemPrices";
+import { aiPrices } from "../../src/core/net/contract/prices";
 import { withoutThoughts } from "../../src/core/text/withoutThoughts";
 import type { AccountTables } from "../account/tables";
 import { withTables } from "../database/openDatabase";

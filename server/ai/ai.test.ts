@@ -4,7 +4,7 @@ import * as contract from "../../src/core/net/contract/ai";
 import { aiCodes, longestAiRequest } from "../../src/core/net/contract/ai";
 import { economyCodes, fetchEnergyProfile } from "../../src/core/net/contract/economy";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
-import { aiPrices } from "../../src/core/net/contract/gemPrices";
+import { aiPrices } from "../../src/core/net/contract/prices";
 import { fetchServerStatus } from "../../src/core/net/contract/status";
 import { buildServer } from "../buildServer";
 import { withTables } from "../database/openDatabase";

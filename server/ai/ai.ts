@@ -1,7 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import * as contract from "../../src/core/net/contract/ai";
 import { longestAiRequest } from "../../src/core/net/contract/ai";
-import { aiPrices } from "../../src/core/net/contract/gemPrices";
+import { aiPrices } from "../../src/core/net/contract/prices";
 import type { Caller, SignedIn, StreamEvent } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import { subject } from "../frame/Subject";

@@ -1,5 +1,7 @@
 import type * as v from "valibot";
 import type { generateCards, listScenarios } from "../../src/core/net/contract/ai";
+import { type AiCardKind, aiCardFields, isAiCardKind } from "../../src/core/net/contract/aiCardFields";
+import { optionLetter } from "../../src/core/text/choice";
 import { scanClozeMarkers } from "../../src/core/text/cloze";
 import { completeObjects } from "../../src/core/text/completeObjects";
 import { isJsonMap, type JsonMap } from "../../src/core/text/JsonForm";
@@ -10,44 +12,28 @@ import type { Message } from "./modelService";
 type Request = v.InferOutput<typeof generateCards.request>;
 type Scenario = NonNullable<v.InferInput<typeof listScenarios.data>["list"]>[number];
 
-interface CardKind {
-  /** As a model is shown it. */
-  readonly example: JsonMap;
-  /** The texts without which there is nothing to ask, or nothing to answer. */
-  readonly needs: readonly string[];
-}
-
-const twoSides: CardKind = { example: { front: "…", back: "…" }, needs: ["front", "back"] };
-const blanks: CardKind = {
-  example: { text: "… {{c1::…}} … {{c2::…}} …", extra: "…" },
-  needs: ["text"],
+/** What a model is shown of each text; of all others, "…". */
+const exampleTexts: JsonMap = {
+  text: "… {{c1::…}} … {{c2::…}} …",
+  add_reverse: "y",
+  options: ["A. …", "B. …", "C. …", "D. …"],
+  answer: "(letter)",
 };
 
-const kinds: Readonly<Record<string, CardKind>> = {
-  basic: twoSides,
-  basic_typing: twoSides,
-  basic_reversed: twoSides,
-  basic_optional_reversed: {
-    example: { ...twoSides.example, add_reverse: "y" },
-    needs: twoSides.needs,
-  },
-  cloze: blanks,
-  cloze_typing: blanks,
-  choice: {
-    example: {
-      question: "…",
-      options: ["A. …", "B. …", "C. …", "D. …"],
-      answer: "(letter)",
-      explanation: "…",
-    },
-    needs: ["question", "options", "answer"],
-  },
-};
+const exampleOf = (kind: AiCardKind) => ({
+  kind,
+  ...Object.fromEntries(aiCardFields[kind].map((name) => [name, exampleTexts[name] ?? "…"])),
+});
+
+/** Without the others there is nothing to ask, or nothing to answer. */
+const mayBeEmpty = ["add_reverse", "extra", "explanation"];
+
+const hasBlanks = (kind: AiCardKind) => aiCardFields[kind].includes("text");
 
 interface KnownScenario {
   readonly code: string;
   readonly name: Text;
-  readonly kinds: readonly string[];
+  readonly kinds: readonly AiCardKind[];
   readonly count: number;
   readonly hint: string;
 }
@@ -107,12 +93,12 @@ export const textMark = "\n\nThe text:";
 export function cardMessages(request: Request, language: Language): Message[] {
   const { scene_code, card_count, source_content, custom_instruction, supported_kinds, notetypes } = request;
   const scenario = scenarios.find(({ code }) => code === scene_code) ?? scenarios[0]!;
-  const wanted = (supported_kinds ?? []).filter((kind) => kind in kinds);
+  const wanted = (supported_kinds ?? []).filter(isAiCardKind);
   // An empty list leaves the learner's own types alone.
   const hasOnlyOwn = supported_kinds?.length === 0 && notetypes.length > 0;
   const usual = wanted.length > 0 || hasOnlyOwn ? wanted : scenario.kinds;
   const examples = [
-    ...usual.map((kind) => ({ kind, ...kinds[kind]!.example })),
+    ...usual.map(exampleOf),
     ...notetypes.map(({ name, fields }) => ({
       type: "custom",
       notetype_name: name,
@@ -158,9 +144,10 @@ const hasText = (value: unknown) =>
     : value !== undefined && value !== null && String(value).trim() !== "";
 
 function isWhole(card: JsonMap): boolean {
-  const kind = kinds[plain(card.kind ?? "basic")];
-  if (!kind?.needs.every((key) => hasText(card[key]))) return false;
-  return kind !== blanks || scanClozeMarkers(String(card.text)).length > 0;
+  const kind = plain(card.kind);
+  if (!isAiCardKind(kind)) return false;
+  if (!aiCardFields[kind].every((name) => mayBeEmpty.includes(name) || hasText(card[name]))) return false;
+  return !hasBlanks(kind) || scanClozeMarkers(String(card.text)).length > 0;
 }
 
 function isFilled({ notetype_name, fields }: JsonMap, notetypes: Request["notetypes"]): boolean {
@@ -175,8 +162,9 @@ function withUsualNames(written: JsonMap): JsonMap {
   );
   if (isJsonMap(card.fields)) return { ...card, type: "custom" };
   const usual = "options" in card ? "choice" : "text" in card ? "cloze" : "basic";
-  const kind = plain(card.kind) in kinds ? plain(card.kind) : usual;
-  if (kinds[kind] === blanks) {
+  const named = plain(card.kind);
+  const kind = isAiCardKind(named) ? named : usual;
+  if (hasBlanks(kind)) {
     let count = 0;
     const text = String(card.text).replace(/\{\{(?!c\d+::)(?:c?\d+:)?([^{}]+)\}\}/g, (_, hidden) => {
       count += 1;
@@ -197,11 +185,10 @@ function withLetters(card: JsonMap): JsonMap {
   const options = listed.map(String);
   const isLettered = options.some((option) => /^\s*[A-Za-z]\s*[.、)）:：]/.test(option));
   if (isLettered) return { ...card, options };
-  const letterAt = (index: number) => String.fromCharCode(65 + index);
   const right = options.findIndex((option) => plain(option) === plain(card.answer));
   return {
     ...card,
-    options: options.map((option, index) => `${letterAt(index)}. ${option}`),
-    ...(right >= 0 && { answer: letterAt(right) }),
+    options: options.map((option, index) => `${optionLetter(index)}. ${option}`),
+    ...(right >= 0 && { answer: optionLetter(right) }),
   };
 }

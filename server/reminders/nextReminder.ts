@@ -1,3 +1,5 @@
+import { nightMs } from "../../src/core/text/days";
+
 export interface DailyTime {
   readonly hour: number;
   readonly minute: number;
@@ -41,11 +43,8 @@ export function nextReminder({ hour, minute, timeZone }: DailyTime, now: number)
   return now + dayMs;
 }
 
-/**
- * The study day that a moment belongs to there, or one that is some days later: it ends at four in the morning, as for the
- * schedule.
- */
+/** The study day that a moment belongs to there, or one that is some days later. */
 export function studyDayThere(moment: number, timeZone: string, daysLater = 0): string {
-  const day = wallClock(moment, timeZone) - 4 * 60 * minuteMs + daysLater * dayMs;
+  const day = wallClock(moment, timeZone) - nightMs + daysLater * dayMs;
   return new Date(day).toISOString().slice(0, 10);
 }

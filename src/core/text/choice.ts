@@ -27,6 +27,9 @@ const labelMarkup = new RegExp(`^${tags}${letter}${tags}${separator}?(?:\\s|&nbs
 /** Editors put only what follows the first line into blocks: "A. one<div>B. two</div>". */
 const lineEnd = /<br\s*\/?>|\r?\n|<\/(?:p|div|li|tr|h[1-6])>|(?=<(?:p|div|li|tr|h[1-6]|hr)\b)/gi;
 
+/** A, B, C and so on, from 0. */
+export const optionLetter = (index: number): string => String.fromCharCode(65 + (index % 26));
+
 /** "ｂ", "b" and "B" are the same label. */
 export function foldChoiceLabel(label: string): string {
   return label.normalize("NFKC").toUpperCase();
@@ -84,7 +87,7 @@ function labelRun(lines: readonly Line[], isCandidate: (line: Line) => boolean):
   for (const [position, line] of lines.entries()) {
     if (line.isRule && run.length > 1) break;
     if (!line.label || !isCandidate(line)) continue;
-    if (line.label === String.fromCharCode(65 + run.length)) run.push(position);
+    if (line.label === optionLetter(run.length)) run.push(position);
     else if (line.label === "A") {
       if (run.length > 1) return line.hasColon ? [] : run;
       run = [position];
@@ -160,7 +163,7 @@ export function findOptionPlaces(html: string): OptionPlaces {
   const isList = shown.every((position, index) => {
     const [, label, sign] =
       optionLine.exec(readable(html.slice(lines[position]!.start, lines[position]!.end))) ?? [];
-    return sign && foldChoiceLabel(label!) === String.fromCharCode(65 + index);
+    return sign && foldChoiceLabel(label!) === optionLetter(index);
   });
   const punctuated = labelRun(lines, (line) => line.hasSeparator);
   const run = isList ? shown : punctuated.length ? punctuated : labelRun(lines, () => true);

@@ -69,3 +69,15 @@ export function startOfDay(day: Day): number {
 export function weekdayOf(day: Day): number {
   return (new Date(`${day}T00:00:00Z`).getUTCDay() + 6) % 7;
 }
+
+/**
+ * Whoever studies around midnight means one evening, and remembers the less of it the sooner it comes back. So for the
+ * schedule a day ends when nobody is awake, at four. Limits, streak and statistics keep to the calendar.
+ */
+export const nightMs = 4 * 3_600_000;
+
+export const studyDayOf = (epochMs: number): Day => dayOf(epochMs - nightMs);
+
+/** The first moment after the study day of `now`, or after one that is some days later; in epoch seconds, as cards are due. */
+export const endOfStudyDay = (now: number, daysLater = 0): number =>
+  (startOfDay(addDays(studyDayOf(now), daysLater + 1)) + nightMs) / 1000;

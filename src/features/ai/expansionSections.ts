@@ -1,3 +1,4 @@
+import { optionLetter } from "../../core/text/choice";
 import { escapeHtml } from "../../core/text/html";
 import { AnkiTokenStreamParser } from "../render/AnkiTokenStreamParser";
 import type { ChoiceOptionSegment } from "../render/contentTokens";
@@ -73,12 +74,10 @@ const optionLine =
   /^[\s>]*(?:[-*+]\s+)?\*{0,2}(?:[(（[【]([A-Za-z])[)）\]】]|([A-Za-z])\*{0,2}\s*([.．、)）:：]))\*{0,2}\s*(\S.*)$/;
 const besideAnother = /\s+(?=\*{0,2}[(（]?[B-H]\*{0,2}[.．、)）:：])/;
 
-const letterAt = (index: number) => String.fromCharCode(65 + index);
-
 function readOption(line: string, index: number): (OptionLine & { hasColon: boolean }) | undefined {
   const [, bracketed, plain, sign = "", text = ""] = optionLine.exec(line) ?? [];
   const letter = (bracketed ?? plain)?.toUpperCase();
-  if (letter !== letterAt(index)) return undefined;
+  if (letter !== optionLetter(index)) return undefined;
   // Where the whole line was bold, the end of that is left.
   const isHalfBold = text.split("**").length % 2 === 0;
   const end = text.lastIndexOf("**");

@@ -1,8 +1,8 @@
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
-import { readyForAi } from "./aiRequests";
 import { aiSmartCardPage } from "./pages";
+import { readyForAi } from "./readyForAi";
 import { texts } from "./texts";
 
 /** Every way to the cards that AI makes. True when some were saved. */

@@ -8,6 +8,7 @@ import {
   levelOfXp,
   nextLevelXpOf,
 } from "../../core/net/contract/economyLevels";
+import { cardEnergyPrice } from "../../core/net/contract/prices";
 import type { Day } from "../../core/text/days";
 import { type CamelKeys, camelKeys, snakeKeys } from "../../core/text/keyCase";
 import { pickLocalizedText } from "../../core/text/pickLocalizedText";
@@ -76,18 +77,18 @@ const dailyEnergyCapacityForLevel = (level: number) => economyLevel(level)?.ener
 const dailyGemsForLevel = (level: number) => economyLevel(level)?.gems ?? 0;
 
 export const hasEnergy = ({ energyUnlimited, totalEnergy }: EnergyProfile) =>
-  energyUnlimited || totalEnergy >= 1;
+  energyUnlimited || totalEnergy >= cardEnergyPrice;
 
-/** One point, out of today's extra energy first. None when there is nothing left. */
+/** As after a card was studied: today's extra energy goes first. None when there is too little. */
 export function afterSpendingEnergy(profile: EnergyProfile): EnergyProfile | undefined {
   if (profile.energyUnlimited) return profile;
   if (!hasEnergy(profile)) return undefined;
   const { dailyBaseEnergy: base, dailyExtraEnergy: extra } = profile;
   return withPools(
     profile,
-    extra >= 1
-      ? { dailyExtraEnergy: extra - 1 }
-      : { dailyBaseEnergy: Math.max(base + extra - 1, 0), dailyExtraEnergy: 0 },
+    extra >= cardEnergyPrice
+      ? { dailyExtraEnergy: extra - cardEnergyPrice }
+      : { dailyBaseEnergy: Math.max(base + extra - cardEnergyPrice, 0), dailyExtraEnergy: 0 },
   );
 }
 

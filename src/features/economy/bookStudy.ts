@@ -1,6 +1,7 @@
 import { AppLogger } from "../../core/AppLogger";
 import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { CardId } from "../../core/db/ids";
+import { cardEnergyPrice } from "../../core/net/contract/prices";
 import { atom } from "../../core/state/atom";
 import { preferenceStoreProvider } from "../../core/state/services";
 import { startOfDay } from "../../core/text/days";
@@ -14,7 +15,7 @@ import { texts } from "./texts";
 
 const cardsToMilestone = 10;
 
-/** Takes a point of energy for a card that is studied for the first time today, and tells the account. */
+/** Takes the energy for a card that is studied for the first time today, and tells the account. */
 export const bookCard = atom(null, (get, set, cardId: CardId): boolean => {
   if (!set(spendEnergy, `card_study_card_${cardId}`)) return false;
   const isNew = set(recordCardStudied, cardId);
@@ -24,7 +25,7 @@ export const bookCard = atom(null, (get, set, cardId: CardId): boolean => {
     set(grantReward, { energy: 1, reason: "study_milestone_10_cards" });
     AppToast.info(texts.milestone(count));
   }
-  const energyConsumed = set(presentProfile).energyUnlimited || isMilestone ? 0 : 1;
+  const energyConsumed = set(presentProfile).energyUnlimited || isMilestone ? 0 : cardEnergyPrice;
   set(reportStudy, { date: get(appClockProvider).today(), studyCount: 1, energyConsumed });
   return true;
 });

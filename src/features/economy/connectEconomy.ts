@@ -5,7 +5,7 @@ import { appClockProvider } from "./AppClock";
 import { bookLostStudy } from "./bookStudy";
 import { createStudyEnergyGuard } from "./createStudyEnergyGuard";
 import { forgetProfile, syncFromServer, syncOnReturn } from "./EnergyProfileNotifier";
-import { studyEnergyGuardProvider } from "./studyEnergyGuard";
+import { studyEnergyGuardProvider } from "./studyEnergyGuardProvider";
 
 /** Study costs energy from now on, and the figures follow the account and the server. */
 export function connectEconomy(container: Container) {

@@ -1,4 +1,4 @@
-import { correctChoiceLabels, findOptionPlaces, foldChoiceLabel } from "../../core/text/choice";
+import { correctChoiceLabels, findOptionPlaces, foldChoiceLabel, optionLetter } from "../../core/text/choice";
 import { isBlankHtml } from "../../core/text/html";
 
 /** The options of a choice question, as they are edited. */
@@ -11,8 +11,6 @@ export interface OptionRows {
 
 export const fewestOptions = 2;
 export const mostOptions = 8;
-
-export const optionLabel = (index: number): string => String.fromCharCode(65 + (index % 26));
 
 const padded = (texts: readonly string[], length: number) => [
   ...texts,
@@ -37,7 +35,7 @@ export function writeOptions({ texts, frame }: OptionRows): string {
   const filled = texts.findLastIndex((text) => !isBlankHtml(text)) + 1;
   const count = Math.max(filled, frame?.leads.length ?? 0);
   const lines = texts.slice(0, count).map((text, index) => {
-    const lead = frame?.leads[index] ?? `${index === 0 ? "" : "<br>\n"}${optionLabel(index)}. `;
+    const lead = frame?.leads[index] ?? `${index === 0 ? "" : "<br>\n"}${optionLetter(index)}. `;
     return lead + text;
   });
   return lines.join("") + (frame?.tail ?? "");
@@ -55,7 +53,7 @@ export function withOption({ texts, frame }: OptionRows, index: number, text: st
 
 /** The letters of the right options, "A,C", out of whatever the answer field says. */
 export function readChoiceAnswer(rows: OptionRows, html: string): string[] {
-  const options = rows.texts.map((text, index) => ({ label: optionLabel(index), text, contentHtml: text }));
+  const options = rows.texts.map((text, index) => ({ label: optionLetter(index), text, contentHtml: text }));
   const found = correctChoiceLabels(options, html);
   // While the options are still empty, an answer is nothing but letters.
   const letters =
@@ -78,7 +76,7 @@ export function withoutOptions(
   if (kept.length === rows.texts.length) return { rows, answer };
   return {
     rows: { texts: kept.map((index) => rows.texts[index]!) },
-    answer: kept.flatMap((index, place) => (answer.includes(optionLabel(index)) ? optionLabel(place) : [])),
+    answer: kept.flatMap((index, place) => (answer.includes(optionLetter(index)) ? optionLetter(place) : [])),
   };
 }
 

@@ -5,6 +5,7 @@ import { noteLayout } from "../../core/db/notetypes/noteLayout";
 import { unsavedMediaProvider } from "../../core/db/UnsavedMedia";
 import { atom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
+import { optionLetter } from "../../core/text/choice";
 import { renumberClozes } from "../../core/text/cloze";
 import { isBlankHtml } from "../../core/text/html";
 import type { Text } from "../../core/text/Text";
@@ -41,7 +42,7 @@ export function findProblem(state: CreateCardState): CardProblem | undefined {
     // Options that are still empty are not stored, and may yet be marked as right.
     const all = { texts: Array.from({ length: mostOptions }, (_, index) => rows.texts[index] ?? "") };
     const answer = readChoiceAnswer(all, fieldOf(state, "answer"));
-    const isFilled = (index: number) => !isBlankHtml(all.texts[index] ?? "");
+    const filledLetters = all.texts.flatMap((text, index) => (isBlankHtml(text) ? [] : optionLetter(index)));
     const position = positions.options;
     const filled = rows.texts.filter((text) => !isBlankHtml(text)).length;
     if (filled < fewestOptions) return { text: texts.needsOptions, position };
@@ -49,7 +50,7 @@ export function findProblem(state: CreateCardState): CardProblem | undefined {
     if (filled > mostOptions && fieldOf(state, "options") !== stored?.fields[position ?? -1])
       return { text: texts.tooManyOptions(mostOptions), position };
     if (answer.length === 0) return { text: texts.needsAnswer, position };
-    const empty = answer.find((letter) => !isFilled(letter.charCodeAt(0) - 65));
+    const empty = answer.find((letter) => !filledLetters.includes(letter));
     if (empty) return { text: texts.emptyAnswer(empty), position };
   }
   return selectedDeck ? undefined : { text: texts.chooseDeck };

@@ -1,10 +1,11 @@
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { hasClozeCards } from "../../core/db/notetypes/collectClozeOrdinals";
 import { type NoteRole, noteLayout } from "../../core/db/notetypes/noteLayout";
+import { optionLetter } from "../../core/text/choice";
 import { revealClozes, scanClozeMarkers } from "../../core/text/cloze";
 import { isBlankHtml } from "../../core/text/html";
 import { type CreateCardState, fieldOf, freshFields } from "./CreateCardState";
-import { optionLabel, readChoiceAnswer, readOptions } from "./choiceOptions";
+import { readChoiceAnswer, readOptions } from "./choiceOptions";
 
 export interface Switched {
   readonly state: CreateCardState;
@@ -82,7 +83,7 @@ export function undoNotetypeSwitch(
 function rightOptions(state: CreateCardState): string {
   const rows = readOptions(fieldOf(state, "options"));
   const right = readChoiceAnswer(rows, fieldOf(state, "answer"));
-  return rows.texts.filter((text, index) => text && right.includes(optionLabel(index))).join("<br>");
+  return rows.texts.filter((text, index) => text && right.includes(optionLetter(index))).join("<br>");
 }
 
 const keyOf = (name: string) => name.toLowerCase().replace(/[\s_()（）-]+/g, "");

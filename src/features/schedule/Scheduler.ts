@@ -1,6 +1,5 @@
-import { daysBetween, laterByDays } from "../../core/text/days";
+import { daysBetween, laterByDays, studyDayOf } from "../../core/text/days";
 import { Rating } from "./Rating";
-import { studyDayOf } from "./studyDay";
 
 /** The numbers are the types of a stored card; a new one counts as learning. */
 export const State = { learning: 1, review: 2, relearning: 3 } as const;

@@ -1,12 +1,12 @@
 import type { AppDatabase, CollectionReader, JobKey } from "../../core/db/engine/AppDatabase";
 import { databaseJob } from "../../core/db/engine/DatabaseServer";
 import { isMastered } from "../../core/db/masteredInterval";
+import { endOfStudyDay } from "../../core/text/days";
 import { deckAndAbove, parentDeckName } from "../../core/text/deckNames";
 import { allDecks, type DeckToday, leastRoom, type Room, readDecksToday, roomsToday } from "./decksToday";
 import { pileConditions, type StudyPile } from "./due";
 import type { StudyLimits } from "./StudyLimits";
 import { sharedPileReader } from "./sharedPileReader";
-import { endOfDay } from "./studyDay";
 import { pileReader, readTodaysPiles } from "./todaysPiles";
 
 export interface PileCounts extends Readonly<Record<StudyPile, number>> {
@@ -129,7 +129,7 @@ export async function loadDeckDue(
     if (isCounted(name, tallies.get(name)!, room)) counted.push(name);
   }
   const readPile = counted.length > few ? sharedPileReader(reader, decks) : pileReader(reader);
-  const until = endOfDay(now);
+  const until = endOfStudyDay(now);
   for (const top of counted) {
     const piles = await readTodaysPiles(reader, { decks: below.get(top)!, top, rooms, until }, readPile);
     left.set(top, { new: piles.new.length, review: piles.review.length });

@@ -1,11 +1,10 @@
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import { type DeckId, defaultDeckConfigId } from "../../core/db/ids";
-import { addDays, dayOf, startOfDay } from "../../core/text/days";
+import { addDays, dayOf, endOfStudyDay, startOfDay } from "../../core/text/days";
 import { deckAndAbove } from "../../core/text/deckNames";
 import { pileConditions } from "./due";
 import { type LimitedDeck, newLimitFor, noLimit, reviewLimitFor, type StudyLimits } from "./StudyLimits";
 import { type Postponing, postponingSql } from "./siblings";
-import { endOfDay } from "./studyDay";
 
 /** A deck without the decks below it. The numbers are of different cards answered since local midnight. */
 export interface DeckToday extends LimitedDeck, Postponing {
@@ -78,7 +77,7 @@ export async function readDecksToday<Counts = unknown>(
        )
        SELECT ${["decks.id", "name", ...Object.keys(optionsOfPreset), ...counts].join(", ")}
        FROM decks LEFT JOIN preset ON preset.id = ${presetOfDeck}`,
-      counts.length > 0 ? [endOfDay(now)] : [],
+      counts.length > 0 ? [endOfStudyDay(now)] : [],
     ),
     reader.runSelect<Answered & { did: DeckId }>(answeredByDeck, [
       startOfDay(today),

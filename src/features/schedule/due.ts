@@ -1,6 +1,5 @@
 import { type AnkiCard, CardQueue } from "../../core/db/AnkiCard";
-import { daysBetween } from "../../core/text/days";
-import { studyDayOf } from "./studyDay";
+import { daysBetween, studyDayOf } from "../../core/text/days";
 
 /**
  * When a card is due. The session, the home tab, the deck lists and the statistics all ask here, so that they never

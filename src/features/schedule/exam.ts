@@ -1,6 +1,5 @@
 import { type DeckConfig, defaultRevConfig } from "../../core/db/DeckConfig";
-import { addDays, type Day, dayOf, daysBetween } from "../../core/text/days";
-import { studyDayOf } from "./studyDay";
+import { addDays, type Day, dayOf, daysBetween, studyDayOf } from "../../core/text/days";
 
 /** When the exam is for which a deck is studied. Older options tell only how far off it was when they were saved. */
 export function examDayOf({ scenario, examDay, mod, revConfig }: DeckConfig): Day | undefined {

@@ -1,11 +1,11 @@
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { CardId, DeckId } from "../../core/db/ids";
+import { endOfStudyDay } from "../../core/text/days";
 import { isInDeckSubtree } from "../../core/text/deckNames";
 import { allDecks, readDecksToday, roomsToday } from "./decksToday";
 import { pileConditions } from "./due";
 import type { ReviewOrder } from "./ReviewOrder";
 import { noLimit, type StudyLimits } from "./StudyLimits";
-import { endOfDay } from "./studyDay";
 import {
   type CardInLine,
   longestPile,
@@ -64,7 +64,7 @@ export async function scheduleCards(
     decks,
     top: top?.name ?? allDecks,
     rooms: roomsToday(allOfThem, limits),
-    until: endOfDay(now),
+    until: endOfStudyDay(now),
   };
   if (extended) {
     const cardIds = idsOf(await readExtended(reader, { ...study, now }, extended));
@@ -104,7 +104,7 @@ async function readExtended(
       limit: longestPile,
     },
   }[mode];
-  const until = endOfDay(now, mode === "reviewAhead" ? aheadDays : 0);
+  const until = endOfStudyDay(now, mode === "reviewAhead" ? aheadDays : 0);
   return readCards(reader, { ...pile, decks, until });
 }
 

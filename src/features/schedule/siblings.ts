@@ -4,7 +4,7 @@ import type { AppDatabase, CollectionReader } from "../../core/db/engine/AppData
 import { inSeconds } from "../../core/db/engine/inSeconds";
 import type { SqliteConnection } from "../../core/db/engine/SqliteConnection";
 import type { CardId, NoteId } from "../../core/db/ids";
-import { endOfDay } from "./studyDay";
+import { endOfStudyDay } from "../../core/text/days";
 
 /**
  * After one card of a note, the others would be answered from what was just seen. Where the deck's options say so, they
@@ -50,7 +50,7 @@ export function postponeSiblings(
   { card, options, now }: { card: AnkiCard; options: DeckConfig; now: number },
 ): CardId[] {
   if (!postpones(postponingOf(options), card)) return [];
-  const until = endOfDay(now, Math.max(options.revConfig.minSpace, 1) - 1);
+  const until = endOfStudyDay(now, Math.max(options.revConfig.minSpace, 1) - 1);
   const waiting = connection.rows<{ id: CardId }>(
     `UPDATE cards SET queue = iif(queue = 0, ${postponed}, queue), due = iif(queue = 0, due, ?1), mod = ?2, usn = -1,
        data = json_set(iif(json_valid(data), data, '{}'), '$.waits', ${waits} + 1)
@@ -65,13 +65,14 @@ const isPostponed = `did IN (SELECT id FROM decks) AND queue = ${postponed} AND 
 /** Whether new cards wait for a study day after that of `now`. */
 export async function hasPostponed(reader: CollectionReader, now: number): Promise<boolean> {
   return (
-    (await reader.runSelect(`SELECT 1 FROM cards WHERE ${isPostponed} LIMIT 1`, [endOfDay(now)])).length > 0
+    (await reader.runSelect(`SELECT 1 FROM cards WHERE ${isPostponed} LIMIT 1`, [endOfStudyDay(now)]))
+      .length > 0
   );
 }
 
 /** On a new study day, new cards that had to wait for it are new again. */
 export async function returnPostponed(database: AppDatabase, now: number): Promise<void> {
-  const since = endOfDay(now, -1);
+  const since = endOfStudyDay(now, -1);
   const waiting = await database.runSelect(`SELECT 1 FROM cards WHERE ${isPostponed} LIMIT 1`, [since]);
   if (waiting.length === 0) return;
   await database.runInDatabaseTransaction((transaction) =>

@@ -5,7 +5,7 @@ import RestoreIcon from "~icons/material-symbols/settings-backup-restore-rounded
 import type { NotetypeId } from "../../../core/db/ids";
 import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
+import { aiPrices } from "../../../core/net/contract/prices";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { Page } from "../../../core/ui/navigator/Page";
@@ -21,9 +21,10 @@ import { applyLook, lookOf, looksProvider, removeLook } from "../../cards/templa
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { notetypePreviewNotesProvider } from "../../templates/previewData";
 import { TemplateSwipePreview } from "../../templates/TemplateSwipePreview";
-import { explainAiFailure, readyForAi } from "../aiRequests";
+import { explainAiFailure } from "../explainAiFailure";
 import { GemBalance } from "../GemBalance";
 import { PriceTag } from "../PriceTag";
+import { readyForAi } from "../readyForAi";
 import { designTemplate } from "./designTemplate";
 import { texts } from "./texts";
 

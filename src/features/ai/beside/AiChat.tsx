@@ -6,7 +6,7 @@ import AdoptIcon from "~icons/material-symbols/push-pin-outline";
 import AgainIcon from "~icons/material-symbols/refresh-rounded";
 import StopIcon from "~icons/material-symbols/stop-circle-outline-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
+import { aiPrices } from "../../../core/net/contract/prices";
 import { atom, useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { keyed } from "../../../core/state/keyed";
 import { classes } from "../../../core/ui/classes";

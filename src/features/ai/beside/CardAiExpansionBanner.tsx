@@ -1,7 +1,7 @@
 import AiIcon from "~icons/material-symbols/auto-awesome-rounded";
 import DoneIcon from "~icons/material-symbols/task-alt-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
+import { aiPrices } from "../../../core/net/contract/prices";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";

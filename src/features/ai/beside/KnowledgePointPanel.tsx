@@ -6,7 +6,7 @@ import OpenIcon from "~icons/material-symbols/open-in-full-rounded";
 import AgainIcon from "~icons/material-symbols/refresh-rounded";
 import StopIcon from "~icons/material-symbols/stop-circle-outline-rounded";
 import DoneIcon from "~icons/material-symbols/task-alt-rounded";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
+import { aiPrices } from "../../../core/net/contract/prices";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { fadeCutEnd } from "../../../core/ui/fadeCutEnd";

@@ -1,13 +1,13 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { changeCollection } from "../../../core/db/engine/changeCollection";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
+import { aiPrices } from "../../../core/net/contract/prices";
 import { atom, useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import type { Text } from "../../../core/text/Text";
 import { AppToast } from "../../../core/ui/AppToast";
-import { cleanAiErrorMessage, explainAiFailure } from "../aiRequests";
 import { type AiMessage, type AiQuestion, askAi, isLostConnection } from "../askAi";
 import { awaitedRequests } from "../awaitedRequests";
+import { cleanAiErrorMessage, explainAiFailure } from "../explainAiFailure";
 import type { AiPrompt } from "../prompts/AiPromptRepository";
 import { AiChatRepository, type ChatPlace } from "./AiChatRepository";
 import { type NoteAiExpansion, NoteAiExpansionRepository } from "./NoteAiExpansionRepository";

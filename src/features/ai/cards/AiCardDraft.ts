@@ -1,6 +1,7 @@
 import type { NotetypeId } from "../../../core/db/ids";
 import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
+import { type AiCardKind, aiCardFields, isAiCardKind } from "../../../core/net/contract/aiCardFields";
 import { revealClozes, scanClozeMarkers } from "../../../core/text/cloze";
 import { completeObjects } from "../../../core/text/completeObjects";
 import { isJsonMap, type JsonMap } from "../../../core/text/JsonForm";
@@ -31,15 +32,15 @@ interface ReadingContext {
   readonly now: number;
 }
 
-/** What the server calls the built-in note types, and the key for each of their fields. */
-const builtInKinds: Readonly<Record<string, readonly [kind: number, ...keys: string[]]>> = {
-  basic: [StockKind.basic, "front", "back"],
-  basic_typing: [StockKind.typeAnswer, "front", "back"],
-  basic_reversed: [StockKind.reversed, "front", "back"],
-  basic_optional_reversed: [StockKind.optionalReversed, "front", "back", "add_reverse"],
-  cloze: [StockKind.cloze, "text", "extra"],
-  cloze_typing: [StockKind.typeToCompare, "text", "extra"],
-  choice: [StockKind.choice, "question", "options", "answer", "explanation"],
+/** The built-in note types that they become. */
+const stockKinds: Readonly<Record<AiCardKind, number>> = {
+  basic: StockKind.basic,
+  basic_typing: StockKind.typeAnswer,
+  basic_reversed: StockKind.reversed,
+  basic_optional_reversed: StockKind.optionalReversed,
+  cloze: StockKind.cloze,
+  cloze_typing: StockKind.typeToCompare,
+  choice: StockKind.choice,
 };
 
 export function listFromCards(cards: readonly unknown[], context: ReadingContext): AiCardDraft[] {
@@ -64,14 +65,15 @@ const isCard = (value: unknown) =>
   isJsonMap(value) && ["kind", "type", "front", "text", "question"].some((key) => key in value);
 
 function fromGenerated(card: JsonMap, id: string): AiCardDraft {
-  const [kind, ...keys] = builtInKinds[`${card.kind}`.toLowerCase()] ?? builtInKinds.basic!;
-  const notetype = stockNotetypeForKind(kind);
+  const named = `${card.kind}`.toLowerCase();
+  const kind = isAiCardKind(named) ? named : "basic";
+  const notetype = stockNotetypeForKind(stockKinds[kind]);
   return {
     id,
     notetypeId: notetype.id,
     notetypeName: notetype.name,
     fields: notetype.flds.map(({ name }, position) => {
-      const key = keys[position] ?? "";
+      const key = aiCardFields[kind][position] ?? "";
       const text = textOf(card[key]);
       return { name, text: writtenHtml(key === "text" ? withBlanks(text) : text) };
     }),

@@ -2,7 +2,7 @@ import AddIcon from "~icons/material-symbols/add-rounded";
 import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
 import RemoveIcon from "~icons/material-symbols/remove-rounded";
 import { mostCards } from "../../../core/net/contract/ai";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
+import { aiPrices } from "../../../core/net/contract/prices";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useText } from "../../../core/ui/useText";

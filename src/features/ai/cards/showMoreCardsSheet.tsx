@@ -1,6 +1,6 @@
 import { useState } from "react";
 import BoltIcon from "~icons/material-symbols/bolt-rounded";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
+import { aiPrices } from "../../../core/net/contract/prices";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";

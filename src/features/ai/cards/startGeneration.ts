@@ -1,8 +1,9 @@
 import type { DeckId } from "../../../core/db/ids";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
+import { aiPrices } from "../../../core/net/contract/prices";
 import { atom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
-import { readyForAi, tellAiFailure } from "../aiRequests";
+import { tellAiFailure } from "../explainAiFailure";
+import { readyForAi } from "../readyForAi";
 import { texts as aiTexts } from "../texts";
 import { type Generation, generateDrafts } from "./generateDrafts";
 import { cardPlanProvider, scenesProvider } from "./scenarios";

@@ -1,6 +1,6 @@
 import TextIcon from "~icons/material-symbols/article-outline-rounded";
 import SparkleIcon from "~icons/material-symbols/auto-awesome-outline-rounded";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
+import { aiPrices } from "../../../core/net/contract/prices";
 import { useSetAtom } from "../../../core/state/atom";
 import { classes } from "../../../core/ui/classes";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";

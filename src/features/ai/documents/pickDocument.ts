@@ -2,7 +2,7 @@ import { documentExtensions, largestDocument } from "../../../core/net/contract/
 import { atom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import { pickFile } from "../../../platform/pickFile";
-import { readyForAi } from "../aiRequests";
+import { readyForAi } from "../readyForAi";
 import { sendDocument } from "./readDocument";
 import { texts } from "./texts";
 

@@ -5,7 +5,7 @@ import AllIcon from "~icons/material-symbols/select-all-rounded";
 import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
+import { aiPrices } from "../../../core/net/contract/prices";
 import { useAtom, useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { storedJson } from "../../../core/state/storedJson";

@@ -9,7 +9,7 @@ import type { NoteId, NotetypeId } from "../../../core/db/ids";
 import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
 import { stockNotetypeForKind } from "../../../core/db/setup/buildStockNotetypes";
-import { aiPrices } from "../../../core/net/contract/gemPrices";
+import { aiPrices } from "../../../core/net/contract/prices";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { moved } from "../../../core/text/moved";

@@ -12,10 +12,9 @@ import { DeckRepository } from "../../../core/db/DeckRepository";
 import type { CollectionReader } from "../../../core/db/engine/AppDatabase";
 import { Refusal } from "../../../core/db/engine/DatabaseError";
 import { type DeckConfigId, type DeckId, defaultDeckConfigId } from "../../../core/db/ids";
-import { addDays } from "../../../core/text/days";
+import { addDays, studyDayOf } from "../../../core/text/days";
 import { ownDeckName, parentDeckName } from "../../../core/text/deckNames";
 import { daysUntilExam, examDayOf } from "../../schedule/exam";
-import { studyDayOf } from "../../schedule/studyDay";
 import { typedDeckName } from "../deckActions";
 import { texts } from "../texts";
 

@@ -3,6 +3,7 @@ import AddIcon from "~icons/material-symbols/add-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import DictationIcon from "~icons/material-symbols/speech-to-text-rounded";
 import { noteLayout } from "../../../core/db/notetypes/noteLayout";
+import { optionLetter } from "../../../core/text/choice";
 import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
@@ -13,7 +14,6 @@ import {
   fewestOptions,
   mostOptions,
   type OptionRows,
-  optionLabel,
   readChoiceAnswer,
   readOptions,
   withOption,
@@ -97,7 +97,7 @@ function OptionsCard({ state, onChange }: CardPartProps) {
     <FieldCard title={say(texts.options)} note={say(texts.optionsHint)} position={position}>
       <ul className="mt-1.5 flex flex-col gap-1.5">
         {rows.texts.map((text, index) => {
-          const label = optionLabel(index);
+          const label = optionLetter(index);
           const isRight = answer.includes(label);
           return (
             <li key={index} className="flex items-start">

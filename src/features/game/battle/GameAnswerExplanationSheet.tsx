@@ -3,13 +3,13 @@ import RightIcon from "~icons/material-symbols/check-circle-rounded";
 import KnowledgeIcon from "~icons/material-symbols/lightbulb-rounded";
 import LateIcon from "~icons/material-symbols/timer-off-rounded";
 import type { GameRoundQuestion } from "../../../core/net/contract/game";
+import { optionLetter } from "../../../core/text/choice";
 import { sameInBoth, type Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
 import { texts } from "../texts";
 import type { OpenExplanation } from "./GameBattle";
-import { optionLetter } from "./GameOptionTile";
 
 /** What the card says, or at least which option was right. */
 function explanationBodyText({ explanation, correctIndexes }: GameRoundQuestion): Text {

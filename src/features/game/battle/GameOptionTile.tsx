@@ -45,8 +45,6 @@ const looks: Record<OptionLook, string> = {
 const bringIntoView = (tile: HTMLElement | null) =>
   tile?.scrollIntoView({ block: "nearest", behavior: wantsStillness() ? "instant" : "smooth" });
 
-export const optionLetter = (index: number) => "ABCDEF"[index] ?? String(index + 1);
-
 export function GameOptionTile({ letter, text, look, pickers, isLow, isLocked, onTap }: GameOptionTileProps) {
   const say = useText();
   const isJudged = look === "right" || look === "wrong";

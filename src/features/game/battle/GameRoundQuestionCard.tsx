@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import CounterIcon from "~icons/material-symbols/bolt-rounded";
 import WarningIcon from "~icons/material-symbols/warning-rounded";
 import type { GameRoundQuestion } from "../../../core/net/contract/game";
+import { optionLetter } from "../../../core/text/choice";
 import { classes } from "../../../core/ui/classes";
 import { fadeCutEnd } from "../../../core/ui/fadeCutEnd";
 import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
@@ -10,7 +11,7 @@ import { Spinner } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { isMultipleChoice } from "../match/GameSessionState";
 import { texts } from "../texts";
-import { GameOptionTile, type OptionLook, optionLetter, type Picker } from "./GameOptionTile";
+import { GameOptionTile, type OptionLook, type Picker } from "./GameOptionTile";
 import "./battle.css";
 
 interface GameRoundQuestionCardProps {

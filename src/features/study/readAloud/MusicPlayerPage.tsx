@@ -12,7 +12,7 @@ import CardIcon from "~icons/material-symbols/style-outline-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
 import { AppLogger } from "../../../core/AppLogger";
 import type { DeckId } from "../../../core/db/ids";
-import { heardCardPrice } from "../../../core/net/contract/gemPrices";
+import { heardCardPrice } from "../../../core/net/contract/prices";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";

@@ -1,7 +1,7 @@
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { deckIdsWithDescendants } from "../../../core/db/DeckRepository";
 import type { CardId, DeckId } from "../../../core/db/ids";
-import { heardCardPrice } from "../../../core/net/contract/gemPrices";
+import { heardCardPrice } from "../../../core/net/contract/prices";
 import { atom } from "../../../core/state/atom";
 import { screenLanguageProvider } from "../../../core/state/effectiveLocaleProvider";
 import { preferenceStoreProvider } from "../../../core/state/services";

@@ -10,7 +10,7 @@ import { clockProvider, preferenceStoreProvider } from "../../../core/state/serv
 import { AppToast } from "../../../core/ui/AppToast";
 import { fixedClock } from "../../../platform/Clock";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
-import { type StudyEnergyGuard, studyEnergyGuardProvider } from "../../economy/studyEnergyGuard";
+import { type StudyEnergyGuard, studyEnergyGuardProvider } from "../../economy/studyEnergyGuardProvider";
 import { addTestCards, type TestCard } from "../../schedule/addTestCards";
 import { Rating } from "../../schedule/Rating";
 import { reviewJobs } from "../../schedule/submitReview";

@@ -4,7 +4,7 @@ import type { CardId } from "../../../core/db/ids";
 import { atom } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { AppToast } from "../../../core/ui/AppToast";
-import { studyEnergyGuardProvider } from "../../economy/studyEnergyGuard";
+import { studyEnergyGuardProvider } from "../../economy/studyEnergyGuardProvider";
 import type { Rating } from "../../schedule/Rating";
 import { submitReview } from "../../schedule/submitReview";
 import { answerClockProvider } from "./answerClockProvider";

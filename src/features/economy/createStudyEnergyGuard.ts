@@ -10,7 +10,7 @@ import { presentTracker } from "./DailyStudyTracker";
 import { hasEnergy } from "./EnergyProfile";
 import { presentProfile } from "./EnergyProfileNotifier";
 import { shortageDialogs } from "./shortageDialogs";
-import type { StudyEnergyGuard } from "./studyEnergyGuard";
+import type { StudyEnergyGuard } from "./studyEnergyGuardProvider";
 
 /** Lets a card be studied for a point of energy, once a day, and pays experience for answers. What that takes is in memory. */
 export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
