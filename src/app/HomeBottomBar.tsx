@@ -156,10 +156,10 @@ export function HomeBottomBar({
       />
       <div
         aria-hidden
-        className="-inset-x-[100vw] absolute h-[200vh] bg-black transition-opacity duration-250"
+        className="-inset-x-[100vw] absolute -bottom-[40px] h-[200vh] bg-black transition-opacity duration-250"
         // A tap beside the fan closes it, and does nothing to the page below.
         onClick={close}
-        style={{ bottom: fanBottom, opacity: isUnfolded ? 0.35 : 0, pointerEvents: isOpen ? "auto" : "none" }}
+        style={{ opacity: isUnfolded ? 0.35 : 0, pointerEvents: isOpen ? "auto" : "none" }}
       />
       <div className="pointer-events-auto absolute inset-x-0 bottom-0 z-1 flex h-[48px] items-center rounded-[20px] bg-bar outline-hidden px-[4px] shadow-[0_10px_30px_rgb(0_0_0/0.1)]">
         {tabs.map((tab, index) => (
