@@ -1,7 +1,9 @@
 import type { Dialect, Driver } from "kysely";
 
-/** How much a single wait says about the usual one. */
+/** How much a single time says about the usual one. */
 const weight = 0.05;
+/** In milliseconds. Work that took longer, such as the night's cleaning, says nothing about the next one. */
+const longest = 100;
 
 /** Those who wait for a connection to the database. */
 export class Line {
@@ -41,7 +43,7 @@ export class Line {
       }
     };
     driver.releaseConnection = (connection) => {
-      const kept = performance.now() - (since.get(connection) ?? 0);
+      const kept = Math.min(longest, performance.now() - (since.get(connection) ?? 0));
       this.usual += (kept - this.usual) * weight;
       return release(connection);
     };

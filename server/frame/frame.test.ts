@@ -78,7 +78,8 @@ it("asks whoever comes into a crowd to come back, and serves those who are there
   await ask();
   const answers: Promise<Response>[] = [];
   const keepConnection = (work: () => Promise<unknown>) => database.transaction().execute(work);
-  await keepConnection(() => wait(300));
+  // It takes long these days.
+  for (let count = 0; count < 10; count += 1) await keepConnection(() => wait(50));
   await keepConnection(async () => {
     for (let count = 0; count < 100; count += 1) {
       answers.push(ask());

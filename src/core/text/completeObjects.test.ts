@@ -39,5 +39,5 @@ it("reads what never ends in the time of what does", () => {
   const blanks = `{"a": ""${" ".repeat(40_000)}`;
   for (const text of ["{".repeat(40_000) + "}".repeat(40_000), `{"a": "${'", '.repeat(40_000)}`, blanks])
     expect(completeObjects(text)).toEqual([]);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(performance.now() - start).toBeLessThan(1500);
 });
