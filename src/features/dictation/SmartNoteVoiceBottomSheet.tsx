@@ -5,7 +5,7 @@ import CloseIcon from "~icons/material-symbols/close-rounded";
 import MicIcon from "~icons/material-symbols/mic-rounded";
 import PauseIcon from "~icons/material-symbols/pause-rounded";
 import AgainIcon from "~icons/material-symbols/refresh-rounded";
-import { useAtom } from "../../core/state/atom";
+import { useAtom, useAtomValue } from "../../core/state/atom";
 import { storedJson } from "../../core/state/storedJson";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
@@ -22,9 +22,10 @@ import { formatDurationMmSs } from "../recording/formatTimes";
 import type { Dictation, DictationState } from "./Dictation";
 import { DownloadOffer, DownloadProgress } from "./DownloadCards";
 import { mayLeaveProvider } from "./mayLeaveProvider";
+import { recognizerHolderProvider } from "./recognizerHolderProvider";
 import { SttModelListSheet } from "./SttModelListSheet";
 import { sttFailureText } from "./SttModelState";
-import { displayName, phoneLanguageOf } from "./sttModels";
+import { displayName, isOfPhone } from "./sttModels";
 import { TranscriptBox } from "./TranscriptBox";
 import { texts, troubleTexts } from "./texts";
 import { useSttModels } from "./useSttModels";
@@ -45,10 +46,11 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   const { manager, state: models } = useSttModels();
   const state = useSyncExternalStore(dictation.subscribe, dictation.getState);
   const [mayLeave, setMayLeave] = useAtom(mayLeaveProvider);
-  const { phase } = models;
-  const current = state.listening ? manager.heldModel() : manager.currentModel();
+  const holder = useAtomValue(recognizerHolderProvider);
+  const { phase } = useSyncExternalStore(holder.subscribe, holder.getState);
+  const current = state.listening ? holder.heldModel() : manager.currentModel();
   const model = phase === "loading" ? undefined : current;
-  const asksFirst = phase === "ready" && !mayLeave && model !== undefined && !!phoneLanguageOf(model);
+  const asksFirst = phase === "ready" && !mayLeave && model !== undefined && isOfPhone(model);
   const isReady = phase === "ready" && !asksFirst;
   const hasText = dictation.text !== "";
   /** Whoever has paused has mostly said what there was to say. */
@@ -57,9 +59,9 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   const listen = async ({ knows = mayLeave, fromStart = false } = {}) => {
     // A download may end long after the sheet: nobody would give the memory back.
     if (dictation.isOver) return;
-    const recognizer = await manager.assembleEngine();
+    const recognizer = await holder.assembleEngine();
     const current = manager.currentModel();
-    if (!recognizer || !current || (phoneLanguageOf(current) && !knows)) return;
+    if (!recognizer || !current || (isOfPhone(current) && !knows)) return;
     await (fromStart ? dictation.startOver(recognizer) : dictation.listen(recognizer));
   };
   const latest = useRef(listen);
@@ -72,8 +74,8 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   }, [dictation, keep]);
   useEffect(() => {
     void latest.current();
-    return () => void dictation.finish().then(() => manager.onSheetClosed());
-  }, [dictation, manager]);
+    return () => void dictation.finish().then(() => holder.onSheetClosed());
+  }, [dictation, holder]);
 
   useEffect(() => {
     // Nobody expects to be heard by an app that they do not see.
@@ -102,17 +104,21 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
   const bodies: Record<typeof phase, () => ReactNode> = {
     loading: () => <Waiting text={say(texts.preparingService)} />,
     initializing: () => <Waiting text={say(texts.initializing)} />,
-    downloading: () => <DownloadProgress state={models} onCancel={() => manager.cancelDownload()} />,
     needDownload: () =>
-      model && (
-        <DownloadOffer
-          model={model}
-          state={models}
-          onDownload={async () => {
-            await manager.downloadModel(model, { isChosen: true });
-            await listen();
-          }}
-        />
+      models.downloadingCode ? (
+        <DownloadProgress state={models} onCancel={() => manager.cancelDownload()} />
+      ) : (
+        model &&
+        !isOfPhone(model) && (
+          <DownloadOffer
+            model={model}
+            state={models}
+            onDownload={async () => {
+              await manager.downloadModel(model, { isChosen: true });
+              await listen();
+            }}
+          />
+        )
       ),
     error: () => (
       <div className="text-center text-muted text-sm">
@@ -132,14 +138,14 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
     ready: () =>
       asksFirst ? (
         <MayLeaveNotice
-          hasOthers={models.models.some((each) => !phoneLanguageOf(each))}
+          hasOthers={!models.models.every(isOfPhone)}
           onAgree={() => {
             setMayLeave(true);
             void listen({ knows: true });
           }}
         />
       ) : (
-        <ListeningPanel state={state} level={model && phoneLanguageOf(model) ? undefined : dictation.level} />
+        <ListeningPanel state={state} level={model && isOfPhone(model) ? undefined : dictation.level} />
       ),
   };
 

@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { sttModelCatalog } from "../../core/net/contract/dictation";
 import type { SttRecognizer } from "../../platform/dictation/SttRecognizer";
 import { InstallFailure } from "./InstallFailure";
+import { RecognizerHolder } from "./RecognizerHolder";
 import { emptyIndex, type SttInstalledIndex } from "./SttInstalledIndex";
 import { type SttManagerParts, SttModelManager } from "./SttModelManager";
 import type { SttModelStore } from "./SttModelStore";
@@ -48,69 +49,76 @@ function aDevice() {
     opened.push(name);
     return { start: async () => true, stop: async () => {}, release() {} };
   };
-  const start = (parts: Partial<SttManagerParts> = {}) =>
-    new SttModelManager({
+  const start = (parts: Partial<SttManagerParts> = {}) => {
+    const manager = new SttModelManager({
       store,
       fetchCatalog: async () => catalog,
-      openModelRecognizer: async ({ name }) => open(name),
+      hasPhoneModels: false,
       language: () => "en",
       ...parts,
     });
-  return { start, opened, open, downloads };
+    const holder = new RecognizerHolder({
+      models: manager,
+      openPhoneRecognizer: open,
+      openModelRecognizer: async ({ name }) => open(name),
+    });
+    const state = () => ({ ...manager.getState(), ...holder.getState() });
+    return { manager, holder, state };
+  };
+  return { start, opened, downloads };
 }
 
 const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
 
 test("the model that was chosen is fetched and used, also after a restart without a network", async () => {
   const { start, opened, downloads } = aDevice();
-  const manager = start();
-  expect(await manager.assembleEngine()).toBeUndefined();
-  expect(manager.getState()).toMatchObject({ phase: "needDownload", installedCodes: new Set() });
+  const { manager, holder, state } = start();
+  expect(await holder.assembleEngine()).toBeUndefined();
+  expect(state()).toMatchObject({ phase: "needDownload", installedCodes: new Set() });
   expect(manager.currentModel()).toEqual(small);
 
   const choosing = manager.downloadModel(large, { isChosen: true });
   // The sheet is closed and opened again: it waits for the same download.
-  manager.onSheetClosed();
-  const waiting = manager.assembleEngine();
+  holder.onSheetClosed();
+  const waiting = holder.assembleEngine();
   await settle();
-  expect(manager.getState()).toMatchObject({ phase: "downloading", downloadingCode: "large" });
+  expect(state()).toMatchObject({ phase: "needDownload", downloadingCode: "large" });
   downloads.get("large")!.resolve();
   await choosing;
   expect(await waiting).toBeDefined();
 
   const offline = start({ fetchCatalog: () => Promise.reject(new Error("No network")) });
-  expect(await offline.assembleEngine()).toBeDefined();
+  expect(await offline.holder.assembleEngine()).toBeDefined();
   expect(opened).toEqual(["large", "large"]);
-  expect(offline.getState()).toMatchObject({ phase: "ready", models: catalog.items, failure: undefined });
+  expect(offline.state()).toMatchObject({ phase: "ready", models: catalog.items, failure: undefined });
 });
 
 test("whoever dictates goes on with the same recogniser while another one arrives", async () => {
-  const { start, open, opened, downloads } = aDevice();
-  const manager = start({ openPhoneRecognizer: open });
-  await manager.assembleEngine();
+  const { start, opened, downloads } = aDevice();
+  const { manager, holder, state } = start({ hasPhoneModels: true });
+  await holder.assembleEngine();
   const choosing = manager.downloadModel(large, { isChosen: true });
-  await manager.assembleEngine();
+  await holder.assembleEngine();
   downloads.get("large")!.resolve();
   await choosing;
-  expect(manager.getState().phase).toBe("ready");
-  expect(manager.heldModel()?.languages).toEqual(["en"]);
-  await manager.assembleEngine();
-  expect(manager.heldModel()).toEqual(large);
+  expect(state().phase).toBe("ready");
+  expect(holder.heldModel()?.languages).toEqual(["en"]);
+  await holder.assembleEngine();
+  expect(holder.heldModel()).toEqual(large);
   expect(opened).toEqual(["en-US", "large"]);
 });
 
 test("a download that was replaced ends late, and changes nothing", async () => {
   const { start, downloads } = aDevice();
-  const manager = start();
+  const { manager } = start();
   await manager.loadCatalog();
   const first = manager.downloadModel(large, { isChosen: false });
   const second = manager.downloadModel(small, { isChosen: false });
   await first;
-  expect(manager.getState()).toMatchObject({ phase: "downloading", downloadingCode: "small" });
+  expect(manager.getState()).toMatchObject({ downloadingCode: "small" });
   downloads.get("small")!.reject(new InstallFailure("corrupted", "Another digest"));
   await second;
   expect(manager.getState()).toMatchObject({
-    phase: "needDownload",
     downloadingCode: undefined,
     failure: "modelCorrupted",
     installedCodes: new Set(),
@@ -118,11 +126,12 @@ test("a download that was replaced ends late, and changes nothing", async () => 
 });
 
 test("a new phone dictates at once with its own recogniser, and says so where there is none", async () => {
-  const { start, open, opened } = aDevice();
+  const { start, opened } = aDevice();
   const noServer = () => Promise.reject(new Error("No network"));
-  expect(await start({ fetchCatalog: noServer, openPhoneRecognizer: open }).assembleEngine()).toBeDefined();
+  const phone = start({ fetchCatalog: noServer, hasPhoneModels: true });
+  expect(await phone.holder.assembleEngine()).toBeDefined();
   expect(opened).toEqual(["en-US"]);
   const bare = aDevice().start({ fetchCatalog: noServer });
-  expect(await bare.assembleEngine()).toBeUndefined();
-  expect(bare.getState()).toMatchObject({ phase: "error", failure: "manifestLoad" });
+  expect(await bare.holder.assembleEngine()).toBeUndefined();
+  expect(bare.state()).toMatchObject({ phase: "error", failure: "manifestLoad" });
 });

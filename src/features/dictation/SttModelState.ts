@@ -1,23 +1,16 @@
-import type { SttModelInfo } from "../../core/net/contract/dictation";
 import type { Text } from "../../core/text/Text";
+import type { VoiceModel } from "./sttModels";
 import { failureTexts, stageTexts, texts } from "./texts";
-
-/**
- * `loading`: nothing is known yet. `error`: there is no way to listen. `needDownload`: the model in use is not here, or
- * broken. `ready`: dictation can begin.
- */
-export type SttPhase = "loading" | "error" | "needDownload" | "downloading" | "initializing" | "ready";
 
 export type SttDownloadStage = "preparing" | "downloading" | "waiting" | "verifying" | "cancelled" | "failed";
 
 export type SttFailure =
   "manifestLoad" | "noModel" | "engineInit" | "modelCorrupted" | "download" | "storageFull";
 
-/** Where dictation stands, for every screen that has to do with it. */
+/** The voice models that there are, and what lies or arrives on the device. */
 export interface SttModelState {
-  readonly phase: SttPhase;
   /** What the phone has by itself comes first, then the server's catalogue. */
-  readonly models: readonly SttModelInfo[];
+  readonly models: readonly VoiceModel[];
   /** The server's list is on its way. */
   readonly isFetching: boolean;
   readonly defaultCode: string;
@@ -30,11 +23,11 @@ export interface SttModelState {
   readonly stage: SttDownloadStage;
   readonly receivedBytes: number;
   readonly totalBytes: number;
+  /** Why nothing came, or why what is here cannot be used. */
   readonly failure?: SttFailure;
 }
 
 export const initialSttState: SttModelState = {
-  phase: "loading",
   models: [],
   isFetching: false,
   defaultCode: "",

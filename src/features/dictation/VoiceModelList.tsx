@@ -8,7 +8,7 @@ import { Button } from "../../core/ui/widgets/Button";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { FailureLine } from "./FailureLine";
 import { LanguageFilterChips } from "./LanguageFilterChips";
-import { displayName, languagesOf, modelsFor } from "./sttModels";
+import { displayName, isOfPhone, languagesOf, modelsFor, type VoiceModel } from "./sttModels";
 import { texts } from "./texts";
 import { useSttModels } from "./useSttModels";
 import { VoiceModelTile } from "./VoiceModelTile";
@@ -17,7 +17,7 @@ interface VoiceModelListProps {
   /** For a model that is not here yet. */
   onDownload: (model: SttModelInfo) => void;
   /** A model has come into use. */
-  onEnabled: (model: SttModelInfo) => void;
+  onEnabled: (model: VoiceModel) => void;
 }
 
 /** What dictation can listen with. A tap takes a model, and fetches it first where it is not here yet. */
@@ -30,8 +30,8 @@ export function VoiceModelList({ onDownload, onEnabled }: VoiceModelListProps) {
   const { models, installedCodes } = state;
   const visible = modelsFor(models, languages);
 
-  const select = async (model: SttModelInfo) => {
-    if (model.file_url && !installedCodes.has(model.model_code)) return onDownload(model);
+  const select = async (model: VoiceModel) => {
+    if (!isOfPhone(model) && !installedCodes.has(model.model_code)) return onDownload(model);
     try {
       await manager.setActiveModel(model);
       onEnabled(model);
@@ -72,7 +72,7 @@ export function VoiceModelList({ onDownload, onEnabled }: VoiceModelListProps) {
             state={state}
             onSelect={() => select(model)}
             onCancel={() => manager.cancelDownload()}
-            onDelete={() => remove(model)}
+            onDelete={() => !isOfPhone(model) && remove(model)}
           />
         ))}
       </ul>

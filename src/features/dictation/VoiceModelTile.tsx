@@ -2,7 +2,6 @@ import LiveIcon from "~icons/material-symbols/bolt-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import DownloadIcon from "~icons/material-symbols/download-rounded";
 import WaveIcon from "~icons/material-symbols/graphic-eq-rounded";
-import type { SttModelInfo } from "../../core/net/contract/dictation";
 import { clamp } from "../../core/text/clamp";
 import { useLanguage, useText } from "../../core/ui/useText";
 import { Chip } from "../../core/ui/widgets/Chip";
@@ -13,15 +12,16 @@ import type { SttModelState } from "./SttModelState";
 import {
   descriptionFor,
   displayName,
+  isOfPhone,
   isStreaming,
   languagesLabel,
   modeLabel,
-  phoneLanguageOf,
+  type VoiceModel,
 } from "./sttModels";
 import { texts } from "./texts";
 
 interface VoiceModelTileProps {
-  model: SttModelInfo;
+  model: VoiceModel;
   state: SttModelState;
   /** Takes the model, or fetches it where it is not here yet. */
   onSelect: () => void;
@@ -33,14 +33,14 @@ interface VoiceModelTileProps {
 export function VoiceModelTile({ model, state, onSelect, onCancel, onDelete }: VoiceModelTileProps) {
   const say = useText();
   const language = useLanguage();
-  const isPhone = phoneLanguageOf(model) !== undefined;
+  const offered = isOfPhone(model) ? undefined : model;
   const isInstalled = state.installedCodes.has(model.model_code);
   const isDownloading = state.downloadingCode === model.model_code;
-  const figures = [
-    languagesLabel(model, language),
-    say(modeLabel(model)),
-    say(texts.accuracy(clamp(model.accuracy_level, 1, 5))),
-    model.file_size > 0 && `${(model.file_size / 1024 / 1024).toFixed(1)}\u00a0MB`,
+  const figures = offered && [
+    languagesLabel(offered, language),
+    say(modeLabel(offered)),
+    say(texts.accuracy(clamp(offered.accuracy_level, 1, 5))),
+    offered.file_size > 0 && `${(offered.file_size / 1024 / 1024).toFixed(1)}\u00a0MB`,
   ];
   const action = isInstalled
     ? { icon: <DeleteIcon />, label: texts.deleteModel, onClick: onDelete, className: "text-muted" }
@@ -49,12 +49,12 @@ export function VoiceModelTile({ model, state, onSelect, onCancel, onDelete }: V
     <VoiceTile
       icon={isStreaming(model) ? <LiveIcon /> : <WaveIcon />}
       name={displayName(model, language)}
-      chips={model.is_default === 1 && <Chip tone="success">{say(texts.recommended)}</Chip>}
+      chips={offered?.is_default === 1 && <Chip tone="success">{say(texts.recommended)}</Chip>}
       detail={descriptionFor(model, language)}
-      figures={isPhone ? undefined : figures.filter(Boolean).join(" · ")}
+      figures={figures?.filter(Boolean).join(" · ")}
       selected={state.activeCode === model.model_code}
       onTap={() => !isDownloading && onSelect()}
-      actions={!isPhone && !isDownloading && <IconButton {...action} label={say(action.label)} />}
+      actions={offered && !isDownloading && <IconButton {...action} label={say(action.label)} />}
     >
       {isDownloading && (
         <div className="px-3.5 pb-1">

@@ -1,7 +1,7 @@
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { sttModels } from "../../core/net/contract/dictation";
 import { service } from "../../core/state/service";
-import { hasPhoneRecognizer, phoneRecognizer } from "../../platform/dictation/phoneRecognizer";
+import { hasPhoneRecognizer } from "../../platform/dictation/phoneRecognizer";
 import { SttModelManager } from "./SttModelManager";
 import { deviceSttModelStore } from "./SttModelStore";
 
@@ -10,9 +10,7 @@ export const sttModelManagerProvider = service("sttModelManagerProvider", (get) 
   return new SttModelManager({
     store: deviceSttModelStore(),
     fetchCatalog: () => client.call(sttModels, {}, { isBackground: true }),
-    openPhoneRecognizer: hasPhoneRecognizer() ? phoneRecognizer : undefined,
-    openModelRecognizer: async (folder) =>
-      (await import("../../platform/dictation/modelRecognizer")).openModelRecognizer(folder),
+    hasPhoneModels: hasPhoneRecognizer(),
     language: () => (client.locale().language === "en" ? "en" : "zh"),
   });
 });

@@ -4,46 +4,38 @@ import type { Language, Text } from "../../core/text/Text";
 import { languageNames } from "../audio/languageNames";
 import { phoneModelNames, texts } from "./texts";
 
-const ofPhone = (language: Language): SttModelInfo => ({
-  id: 0,
-  // No model of a server can be called so: a folder could not have this name.
-  model_code: `phone:${language}`,
-  name: "",
-  name_i18n: { ...phoneModelNames[language] },
-  desc_i18n: { ...texts.ofPhoneAbout },
-  name_resolved: "",
-  desc_resolved: "",
-  kind: "streaming",
-  languages: [language],
-  accuracy_level: 4,
-  version: "",
-  file_url: "",
-  file_size: 0,
-  file_md5: "",
-  is_default: 0,
-  sort_order: undefined,
-});
+/** What the phone recognises speech with by itself. It has to be told which language it hears. */
+export interface PhoneModel {
+  /** No model of a server can be called so: a folder could not have this name. */
+  readonly model_code: `phone:${Language}`;
+  readonly hears: string;
+  readonly languages: readonly [Language];
+}
 
-/** The phone's own recogniser has to be told which language it hears. */
-const phoneLanguages = new Map([
-  [ofPhone("zh"), "zh-CN"],
-  [ofPhone("en"), "en-US"],
-]);
-export const phoneModels: readonly SttModelInfo[] = [...phoneLanguages.keys()];
+export const phoneModels: readonly PhoneModel[] = [
+  { model_code: "phone:zh", hears: "zh-CN", languages: ["zh"] },
+  { model_code: "phone:en", hears: "en-US", languages: ["en"] },
+];
 
-/** Nothing for a model that is a package. */
-export const phoneLanguageOf = (model: SttModelInfo): string | undefined => phoneLanguages.get(model);
+/** What dictation can listen with: that, or a package of the server. */
+export type VoiceModel = PhoneModel | SttModelInfo;
 
-export const isStreaming = ({ kind }: SttModelInfo) => kind === "streaming";
+export const isOfPhone = (model: VoiceModel): model is PhoneModel => "hears" in model;
 
-export const modeLabel = (model: SttModelInfo): Text =>
+export const isStreaming = (model: VoiceModel) => isOfPhone(model) || model.kind === "streaming";
+
+export const modeLabel = (model: VoiceModel): Text =>
   isStreaming(model) ? texts.liveTyping : texts.afterRecording;
 
-export const displayName = (model: SttModelInfo, language: Language): string =>
-  pickLocalizedText(model.name_i18n, language).trim() || model.name_resolved || model.name;
+export const displayName = (model: VoiceModel, language: Language): string =>
+  isOfPhone(model)
+    ? phoneModelNames[model.languages[0]][language]
+    : pickLocalizedText(model.name_i18n, language).trim() || model.name_resolved || model.name;
 
-export const descriptionFor = (model: SttModelInfo, language: Language): string =>
-  pickLocalizedText(model.desc_i18n, language).trim() || model.desc_resolved;
+export const descriptionFor = (model: VoiceModel, language: Language): string =>
+  isOfPhone(model)
+    ? texts.ofPhoneAbout[language]
+    : pickLocalizedText(model.desc_i18n, language).trim() || model.desc_resolved;
 
 export const sttLanguageName = (code: string, language: Language): string =>
   languageNames[code.trim().toLowerCase()]?.[language] ?? code;
@@ -56,13 +48,13 @@ export const languagesLabel = ({ languages }: SttModelInfo, language: Language):
 const rank = (code: string) => ["zh", "en"].indexOf(code) + 1 || 3;
 
 /** Every language that some model knows: Chinese and English first. */
-export const languagesOf = (models: readonly SttModelInfo[]): string[] =>
+export const languagesOf = (models: readonly VoiceModel[]): string[] =>
   [...new Set(models.flatMap(({ languages }) => languages))].sort(
     (a, b) => rank(a) - rank(b) || (a < b ? -1 : 1),
   );
 
 /** Those that know one of the languages; all where none is chosen. */
-export const modelsFor = (models: readonly SttModelInfo[], languages: ReadonlySet<string>) =>
+export const modelsFor = (models: readonly VoiceModel[], languages: ReadonlySet<string>) =>
   languages.size === 0
     ? models
-    : models.filter((model) => model.languages.some((code) => languages.has(code)));
+    : models.filter((model) => model.languages.some((code: string) => languages.has(code)));
