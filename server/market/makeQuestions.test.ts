@@ -67,3 +67,9 @@ it.each([
 ])("does not ask about %s", (_what, fields) => {
   expect(asked(StockKind.basic, [fields, ["Who?", "Bob"], ["Where?", "Oslo"]])).toHaveLength(2);
 });
+
+it("is not held up by pictures that never end", () => {
+  const begun = performance.now();
+  asked(StockKind.choice, [["2, 3?", "A. two<br>B. three", "A, B", "<img ".repeat(100_000)]]);
+  expect(performance.now() - begun).toBeLessThan(1500);
+});

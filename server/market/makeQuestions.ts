@@ -60,7 +60,10 @@ const shortened = (text: string, length: number) =>
 
 /** The explanation may do without its pictures. */
 const explanationOf = (html = "") =>
-  shortened(textOf(html.replace(/<(?:img|audio|video|svg|object)\b[^>]*>/gi, "")) ?? "", longest.explanation);
+  shortened(
+    textOf(html.replace(/<(?:img|audio|video|svg|object)\b[^<>]*>/gi, "")) ?? "",
+    longest.explanation,
+  );
 
 const fits = (text: string | undefined, length: number): text is string =>
   text !== undefined && text !== "" && text.length <= length;
