@@ -53,6 +53,13 @@ describe("a stored field", () => {
     expect(writeField(readField(text, { hasBlanks }))).toBe(text);
   });
 
+  it("holds up nobody, however deep its markup is", () => {
+    const text = `${"<b>".repeat(10_000)}word`;
+    const begun = performance.now();
+    expect(writeField(readField(text))).toBe(text);
+    expect(performance.now() - begun).toBeLessThan(1500);
+  });
+
   it.each(cases)("changes only where it was edited: %s", (text, hasBlanks) => {
     const doc = readField(text, { hasBlanks });
     doc.check();

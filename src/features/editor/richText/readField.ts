@@ -12,9 +12,22 @@ interface ReadOptions {
 
 /** The editor's document for a stored text. Written back, it gives the same text to the last byte. */
 export function readField(text: string, { hasBlanks = false }: ReadOptions = {}): Node {
-  const doc = buildDoc(pairTokens(findTokens(text, hasBlanks)));
+  const tokens = findTokens(text, hasBlanks);
+  const doc = isTooDeep(tokens) ? undefined : buildDoc(pairTokens(tokens));
   // Markup that is broken beyond what the editor can nest stays as it is, each tag by itself.
-  return writeField(doc) === text ? doc : buildDoc(findTokens(text, false).map(asPiece));
+  return doc && writeField(doc) === text ? doc : buildDoc(findTokens(text, false).map(asPiece));
+}
+
+/** No author goes so far. Each piece of text carries all that it stands in, and thousands would hold up the phone. */
+const deepestNesting = 300;
+
+function isTooDeep(tokens: readonly Token[]): boolean {
+  let depth = 0;
+  return tokens.some(({ kind }) => {
+    if (kind === "open") depth += 1;
+    if (kind === "close") depth -= 1;
+    return depth > deepestNesting;
+  });
 }
 
 type Token = {
