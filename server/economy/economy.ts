@@ -208,10 +208,21 @@ export const economy = subject<EconomyTables & Pick<AccountTables, "accounts">>(
           if (await isFirst(changing, { account_id: accountId, day, ...checkIn }))
             reward({ ...contract.checkInReward, gems: 0 });
         }
-        for (const { ad_placement_id: placement, request_id } of report.claims) {
-          const isNew = await isFirst(changing, { account_id: accountId, day, request_id, placement });
-          const count = await claimsOn(changing, { account_id: accountId, day }, placement);
-          if (isNew && count <= rewards[placement].cap) reward(rewards[placement]);
+        for (const placement of new Set(report.claims.map((claim) => claim.ad_placement_id))) {
+          const before = await claimsOn(changing, { account_id: accountId, day }, placement);
+          // All at once: each would have a turn of its own otherwise, while everybody else waits.
+          const claimed = await changing
+            .insertInto("economy_requests")
+            .values(
+              report.claims
+                .filter((claim) => claim.ad_placement_id === placement)
+                .map(({ request_id }) => ({ account_id: accountId, day, request_id, placement })),
+            )
+            .onConflict((conflict) => conflict.doNothing())
+            .returning("request_id")
+            .execute();
+          const granted = Math.min(claimed.length, rewards[placement].cap - before);
+          for (let count = 0; count < granted; count += 1) reward(rewards[placement]);
         }
         // What was spent on an earlier day came out of that day's pools.
         if (isToday) {
