@@ -18,6 +18,7 @@ import { badRequest, crowded, loginExpired, Refusal, tooLarge } from "./frame/Re
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
 import { subjects } from "./subjects";
+import { workFor } from "./turns/whoAsks";
 
 const texts = {
   unknown: { zh: "没有这个接口，请更新应用", en: "The server does not know this. Please update the app." },
@@ -31,10 +32,11 @@ const texts = {
   },
 } satisfies Record<string, Text>;
 
-const largestBody = 1024 * 1024;
+/** The longest text for an AI has half of it. To read one of a megabyte takes as long as a hundred other requests. */
+const largestBody = 128 * 1024;
 /**
- * Where the line for the database is longer, in milliseconds, nobody new is let in: what has begun is finished first, and
- * everybody in a moment. A request may stand in it several times.
+ * Whoever would wait longer for the database, in milliseconds, is not let in: what has begun is finished first, and
+ * everybody in a moment. A request may stand in that line several times.
  */
 const longestWait = { first: 2000, usual: 500, last: 30 };
 
@@ -94,6 +96,18 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
       }),
     );
   }
+  const withData: MiddlewareHandler = async (_context, next) => {
+    await prepare().catch(() => {
+      throw new Refusal(apiCodes.notReady, texts.notReady, { status: 503 });
+    });
+    await next();
+  };
+  /** Whoever is signed in takes their own turns, and all others those of their network. */
+  const inTurn: MiddlewareHandler = async (context, next) => {
+    const login = await reader.loginOf(context).catch(() => undefined);
+    return workFor(login ? `account ${login.accountId}` : `address ${reader.addressOf(context)}`, next);
+  };
+  for (const paths of [`${apiBase}/*`, "/uploads/*"]) http.use(paths, withData, inTurn);
   http.use(`${apiBase}/*`, async (context, next) => {
     const turn = api.turns.get(context.req.path) ?? "usual";
     return waitFor(database) > longestWait[turn] ? reply(context, crowded()) : next();
@@ -106,14 +120,6 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   const limit = bodyLimit({ maxSize: largestBody, onError: (context) => reply(context, tooLarge()) });
   http.use(`${apiBase}/*`, unlessFile(limit));
   http.use(`${apiBase}/*`, unlessFile(checkSignature(signing, now)));
-  const withData: MiddlewareHandler = async (_context, next) => {
-    await prepare().catch(() => {
-      throw new Refusal(apiCodes.notReady, texts.notReady, { status: 503 });
-    });
-    await next();
-  };
-  http.use(`${apiBase}/*`, withData);
-  http.use("/uploads/*", withData);
 
   let hasSpokenOfProxy = false;
   const sayOfProxy = (text: string) => {
@@ -154,7 +160,8 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   http.onError((error, context) => {
     if (error instanceof Refusal) return reply(context, error);
     if (isOfNobody(error)) return reply(context, loginExpired());
-    if (cannotBeStored(error)) return reply(context, badRequest("?"));
+    // Whoever went away in the middle of a request hears nothing any more.
+    if (cannotBeStored(error) || context.req.raw.signal.aborted) return reply(context, badRequest("?"));
     serverLog.error(`${context.req.method} ${context.req.path} failed`, error);
     return reply(context, new Refusal(apiCodes.serverError, texts.broken, { status: 500 }));
   });

@@ -1,16 +1,22 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
+import { Turns } from "../turns/Turns";
+import { whoAsks } from "../turns/whoAsks";
 
 const keyLength = 32;
+/** Each keeps one of the four threads that also read files and sign logins. */
+const turns = new Turns(2);
 
 function derive(password: string, salt: Buffer, cost: number): Promise<Buffer> {
   const [N, r] = [2 ** cost, 8];
   const options: ScryptOptions = { N, r, maxmem: 256 * N * r };
-  return new Promise((resolve, reject) =>
-    // Keyboards write the same letter in different ways.
-    scrypt(password.normalize("NFC"), salt, keyLength, options, (error, key) =>
-      error ? reject(error) : resolve(key),
-    ),
-  );
+  const work = () =>
+    new Promise<Buffer>((resolve, reject) =>
+      // Keyboards write the same letter in different ways.
+      scrypt(password.normalize("NFC"), salt, keyLength, options, (error, key) =>
+        error ? reject(error) : resolve(key),
+      ),
+    );
+  return turns.take(whoAsks(), work);
 }
 
 /** Carries its own cost, so that it can be raised later. */

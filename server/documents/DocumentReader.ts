@@ -1,5 +1,5 @@
 import { Worker } from "node:worker_threads";
-import { Turns } from "../frame/Turns";
+import { Turns } from "../turns/Turns";
 import type { Chunk } from "./Chunk";
 import { type FaultKind, faults } from "./faults";
 

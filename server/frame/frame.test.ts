@@ -1,6 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { expect, it } from "vitest";
-import { login } from "../../src/core/net/contract/account";
+import { login, register } from "../../src/core/net/contract/account";
 import { uploadDocument } from "../../src/core/net/contract/documents";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { RequestSigner } from "../../src/core/net/contract/RequestSigner";
@@ -70,13 +70,18 @@ it("reads no file of somebody whom it does not know", async () => {
   expect(read).toBeLessThan(5);
 });
 
-it("asks whoever comes into a crowd to come back, and serves those who are there", async () => {
-  const { http, database } = await openTestServer();
+it("asks whoever comes too often to come back, and serves those who are there, and others at once", async () => {
+  const { http, database, ask: call } = await openTestServer();
+  const person = { username: "anna", password: "secret-1" };
+  const phone = { device_id: "1", device_name: "1", os_type: "web" };
+  await call(register, { ...person, re_password: person.password, ...phone });
+  const { accessToken } = (await call(login, person)).data;
   const path = `${apiBase}/app/market/public/decks`;
   const ask = async () => http.request(path);
   // Opens the database.
   await ask();
   const answers: Promise<Response>[] = [];
+  let other: Response | Promise<Response> | undefined;
   const keepConnection = (work: () => Promise<unknown>) => database.transaction().execute(work);
   // It takes long these days.
   for (let count = 0; count < 10; count += 1) await keepConnection(() => wait(50));
@@ -85,7 +90,10 @@ it("asks whoever comes into a crowd to come back, and serves those who are there
       answers.push(ask());
       await wait(1);
     }
+    other = http.request(path, { headers: { Authorization: `Bearer ${accessToken}` } });
+    await wait(20);
   });
+  expect((await other)?.status).toBe(200);
   const found = (await Promise.all(answers)).map(
     ({ status, headers }) => `${status} ${headers.get("Retry-After")}`,
   );

@@ -1,4 +1,4 @@
-import { Turns } from "./Turns";
+import { Turns } from "../turns/Turns";
 
 /** Somebody with a thousand open downloads must not hold up the database for all others. */
 const turns = new Turns(2);

@@ -9,7 +9,7 @@ import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
-import { Turns } from "../frame/Turns";
+import { Turns } from "../turns/Turns";
 import { ownVoices } from "./ownVoices";
 import { SpeechFiles } from "./SpeechFiles";
 import { soundType } from "./soundType";
