@@ -89,14 +89,20 @@ describe.each(testDatabases)("on the %s database", (on) => {
   it("keeps a ticket and a reply once, however often they arrive", async () => {
     const server = await openTestServer({ on });
     const again = { request_id: "request of anna" };
-    const [first, second] = [
-      await server.ask(contract.submitTicket, ticket(annasPhone, again)),
-      await server.ask(contract.submitTicket, ticket(annasPhone, again)),
+    /** Twice at the same time, and once more. */
+    const thrice = async <Answer>(send: () => Promise<Answer>) => [
+      ...(await Promise.all([send(), send()])),
+      await send(),
     ];
-    expect(second.data).toEqual(first.data);
-    const id = first.data.id!;
+    const [first, ...others] = await thrice(() =>
+      server.ask(contract.submitTicket, ticket(annasPhone, again)),
+    );
+    expect(others).toEqual([first, first]);
+    const id = first!.data.id!;
     const reply = { feedback_id: id, content: "Hello?", anonymous_id: annasPhone, ...again };
-    for (let time = 0; time < 2; time++) await server.ask(contract.replyToTicket, reply);
+    const [replied, ...repeated] = await thrice(() => server.ask(contract.replyToTicket, reply));
+    expect(replied!.data.message_id).toBeGreaterThan(0);
+    expect(repeated).toEqual([replied, replied]);
     const { data } = await server.ask(contract.readTicket, { id, anonymous_id: annasPhone });
     expect(data.messages).toHaveLength(2);
   });

@@ -6,7 +6,7 @@ import type { Text } from "../../src/core/text/Text";
 import type { Caller } from "../frame/Api";
 import { countThisHour } from "../frame/attempts";
 import { checkOperator } from "../frame/operator";
-import { Refusal, tooMany } from "../frame/Refusal";
+import { badRequest, Refusal, tooMany } from "../frame/Refusal";
 import { type Ground, subject } from "../frame/Subject";
 import { keepUploads } from "../uploads/uploads";
 import { isOwn, ownerOf, readerName } from "./ownership";
@@ -23,6 +23,8 @@ const texts = {
 const missing = () => new Refusal(apiCodes.notFound, texts.missing);
 
 const messagesAnHour = 300;
+/** Shown of a ticket. Nobody who needs help writes as many. */
+const mostMessages = 300;
 
 /** `FB260310-7K2Q`: short enough to be said on the phone. */
 function newCode(now: number): string {
@@ -49,15 +51,48 @@ export const support = subject<SupportTables>({
       return found;
     }
 
-    const messagesOf = (ids: readonly number[]) =>
+    /** The last ones of one ticket. */
+    const messagesOf = async (id: number) => {
+      const messages = await database
+        .selectFrom("ticket_messages")
+        .selectAll()
+        .where("ticket_id", "=", id)
+        .orderBy("id", "desc")
+        .limit(mostMessages)
+        .execute();
+      return messages.reverse();
+    };
+
+    /** What a list says of each ticket's messages, without reading them all. */
+    const talkOf = (ids: readonly number[]) =>
       ids.length === 0
         ? Promise.resolve([])
         : database
             .selectFrom("ticket_messages")
-            .selectAll()
+            .select((row) => [
+              "ticket_id",
+              row.fn.countAll<number>().as("count"),
+              sql<string>`(array_agg(content ORDER BY id DESC))[1]`.as("latest"),
+            ])
             .where("ticket_id", "in", ids)
-            .orderBy("id")
+            .groupBy("ticket_id")
             .execute();
+
+    /** The phone may not have heard of the answer, or ask again before it is there. */
+    const sentBefore = (request_id: string | null, reader: { caller: Caller; anonymousId: string }) =>
+      database
+        .selectFrom("tickets")
+        .select(["id", "feedback_code"])
+        .where("request_id", "=", request_id)
+        .where(isOwn(reader))
+        .executeTakeFirst();
+    const repliedBefore = (request_id: string | null, ticket_id: number) =>
+      database
+        .selectFrom("ticket_messages")
+        .select("id")
+        .where("ticket_id", "=", ticket_id)
+        .where("request_id", "=", request_id)
+        .executeTakeFirst();
 
     async function admitMessage({ address }: Caller) {
       const count = await countThisHour({ database, now: now(), subject: `feedback from ${address}` });
@@ -78,43 +113,45 @@ export const support = subject<SupportTables>({
       const { total } = await own
         .select((row) => row.fn.countAll<number>().as("total"))
         .executeTakeFirstOrThrow();
-      const messages = await messagesOf(tickets.map(({ id }) => id));
+      const talks = await talkOf(tickets.map(({ id }) => id));
       return {
         total: Number(total),
         list: tickets.map((ticket) => {
-          const own = messages.filter(({ ticket_id }) => ticket_id === ticket.id);
-          return { ...ticketReply(ticket), latest_content: own.at(-1)?.content, message_count: own.length };
+          const talk = talks.find(({ ticket_id }) => ticket_id === ticket.id);
+          return {
+            ...ticketReply(ticket),
+            latest_content: talk?.latest,
+            message_count: Number(talk?.count ?? 0),
+          };
         }),
       };
     });
 
     api.answer(contract.submitTicket, async ({ content, images, anonymous_id, ...ticket }, caller) => {
       const request_id = ticket.request_id ?? null;
-      const earlier = await database
-        .selectFrom("tickets")
-        .select(["id", "feedback_code"])
-        .where("request_id", "=", request_id)
-        .where(isOwn({ caller, anonymousId: anonymous_id }))
-        .executeTakeFirst();
+      const reader = { caller, anonymousId: anonymous_id };
+      const earlier = await sentBefore(request_id, reader);
       if (earlier) return earlier;
       await admitMessage(caller);
       const time = new Date(now());
-      return database.transaction().execute(async (transaction) => {
+      const sent = await database.transaction().execute(async (transaction) => {
         await keepUploads(transaction, images);
         const stored = await transaction
           .insertInto("tickets")
           .values({
             ...ticket,
             request_id,
-            ...ownerOf({ caller, anonymousId: anonymous_id }),
+            ...ownerOf(reader),
             feedback_code: newCode(now()),
             status: "pending",
             language: caller.language,
             created_at: time,
             updated_at: time,
           })
+          .onConflict((conflict) => conflict.column("request_id").doNothing())
           .returning(["id", "feedback_code"])
-          .executeTakeFirstOrThrow();
+          .executeTakeFirst();
+        if (!stored) return undefined;
         await transaction
           .insertInto("ticket_messages")
           .values({
@@ -129,6 +166,9 @@ export const support = subject<SupportTables>({
           .execute();
         return stored;
       });
+      const found = sent ?? (await sentBefore(request_id, reader));
+      if (!found) throw badRequest("request_id");
+      return found;
     });
 
     /** Whoever reads a ticket need not read the same behind the bell. */
@@ -157,7 +197,7 @@ export const support = subject<SupportTables>({
       const reader = { caller, anonymousId: anonymous_id };
       const ticket = await ownTicket(id, reader);
       await markAnswersRead(id, reader);
-      const messages = await messagesOf([id]);
+      const messages = await messagesOf(id);
       return {
         ...ticketReply(ticket),
         latest_content: messages.at(-1)?.content,
@@ -173,18 +213,13 @@ export const support = subject<SupportTables>({
     api.answer(contract.replyToTicket, async ({ feedback_id, content, images, ...request }, caller) => {
       const request_id = request.request_id ?? null;
       const { status } = await ownTicket(feedback_id, { caller, anonymousId: request.anonymous_id });
-      const earlier = await database
-        .selectFrom("ticket_messages")
-        .select("id")
-        .where("ticket_id", "=", feedback_id)
-        .where("request_id", "=", request_id)
-        .executeTakeFirst();
+      const earlier = await repliedBefore(request_id, feedback_id);
       if (earlier) return { message_id: earlier.id };
       if (status === "closed") throw new Refusal(apiCodes.forbidden, texts.closed);
       if (!content && images.length === 0) throw new Refusal(apiCodes.badRequest, texts.empty);
       await admitMessage(caller);
       const time = new Date(now());
-      return database.transaction().execute(async (transaction) => {
+      const sent = await database.transaction().execute(async (transaction) => {
         await keepUploads(transaction, images);
         // Whoever writes again is not done yet.
         await transaction
@@ -192,7 +227,7 @@ export const support = subject<SupportTables>({
           .set({ status: "pending", updated_at: time })
           .where("id", "=", feedback_id)
           .execute();
-        const { id } = await transaction
+        return transaction
           .insertInto("ticket_messages")
           .values({
             ticket_id: feedback_id,
@@ -203,10 +238,11 @@ export const support = subject<SupportTables>({
             request_id,
             created_at: time,
           })
+          .onConflict((conflict) => conflict.columns(["ticket_id", "request_id"]).doNothing())
           .returning("id")
-          .executeTakeFirstOrThrow();
-        return { message_id: id };
+          .executeTakeFirst();
       });
+      return { message_id: (sent ?? (await repliedBefore(request_id, feedback_id)))?.id };
     });
 
     api.answer(contract.rateTicket, async ({ id, satisfaction, anonymous_id }, caller) => {
