@@ -1,9 +1,9 @@
-import { statfs } from "node:fs/promises";
 import { setTimeout as wait } from "node:timers/promises";
 import { sql } from "kysely";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { fetchServerStatus } from "../../src/core/net/contract/status";
 import { subject } from "../frame/Subject";
+import { roomIn } from "../settings/roomIn";
 
 const patienceMs = 5000;
 
@@ -33,10 +33,3 @@ export const status = subject({
     });
   },
 });
-
-/** In bytes. A folder that is not there yet has no trouble. */
-const roomIn = (folder: string) =>
-  statfs(folder).then(
-    ({ bavail, bsize }) => bavail * bsize,
-    () => Number.POSITIVE_INFINITY,
-  );
