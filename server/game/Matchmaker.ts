@@ -1,16 +1,17 @@
 import { randomUUID } from "node:crypto";
 import type { Selectable } from "kysely";
-import type { AiDifficulty, GameMode } from "../../src/core/net/contract/game";
+import type { AiDifficulty } from "../../src/core/net/contract/game";
+import { type GameMode, sharedModeRules } from "../../src/core/net/contract/gameModes";
 import type { Text } from "../../src/core/text/Text";
 import type { Database } from "../database/openDatabase";
 import { serverLog } from "../frame/serverLog";
 import { countQuestions, drawQuestions } from "../market/questions";
 import { type Battle, enterBattles, returnBattle, type Tables, takeTicket } from "./battles";
 import type { Lines, Player } from "./Lines";
-import { modes } from "./modes";
 import type { Rooms } from "./Rooms";
 import { aiNames, aiUid } from "./room/aiPlayers";
 import type { FromApp } from "./room/GameRoom";
+import { modeRules } from "./room/modeRules";
 import { openRoom } from "./room/playRoom";
 import type { GameTables } from "./tables";
 
@@ -65,10 +66,10 @@ export class Matchmaker {
       lines.tell(place, { action: "match_found", data }, battle.room_id);
       return;
     }
-    const { patienceMs } = modes[battle.mode as GameMode];
-    const ai_fallback_after_ms = isAiMode ? 1000 : patienceMs;
+    const { aiStepsInMs } = sharedModeRules[battle.mode as GameMode];
+    const ai_fallback_after_ms = isAiMode ? 1000 : aiStepsInMs;
     lines.tell(place, { action: "match_enqueued", data: { ai_fallback_after_ms } });
-    const waiting = await this.enter(battle, player, patienceMs);
+    const waiting = await this.enter(battle, player, aiStepsInMs);
     const matchAtLast = () =>
       this.match(waiting, { isLast: true, isAlone: isAiMode, level }).catch((error) => {
         serverLog.error("A match could not begin", error);
@@ -76,7 +77,7 @@ export class Matchmaker {
       });
     if (isAiMode) return matchAtLast();
     clearTimeout(this.timers.get(ticket));
-    this.timers.set(ticket, setTimeout(matchAtLast, patienceMs));
+    this.timers.set(ticket, setTimeout(matchAtLast, aiStepsInMs));
     await this.match(waiting, { level });
   }
 
@@ -109,7 +110,7 @@ export class Matchmaker {
     return true;
   }
 
-  private async enter(battle: Battle, { accountId, place }: Player, patienceMs: number): Promise<Waiting> {
+  private async enter(battle: Battle, { accountId, place }: Player, aiStepsInMs: number): Promise<Waiting> {
     const { database, now } = this.ground;
     const { nickname, username } = await database
       .selectFrom("accounts")
@@ -122,7 +123,7 @@ export class Matchmaker {
       account_id: accountId,
       name: nickname || username,
       since: new Date(now()),
-      until: new Date(now() + patienceMs),
+      until: new Date(now() + aiStepsInMs),
     };
     await database
       .insertInto("game_waiting")
@@ -135,7 +136,7 @@ export class Matchmaker {
   private async match(me: Waiting, { isLast, isAlone, level }: Search) {
     const { database, now, random, rooms, lines } = this.ground;
     const mode = me.mode as GameMode;
-    const { players, answerSeconds, betSeconds } = modes[mode];
+    const { players } = modeRules[mode];
     const roomId = `${lines.process}.${randomUUID()}`;
     const match = await database.transaction().execute(async (changing) => {
       // In one order for everybody, or two processes would wait for each other.
@@ -181,11 +182,7 @@ export class Matchmaker {
     });
     const seats = [...people, ...substitutes];
     const room = openRoom(
-      {
-        ...{ id: roomId, mode, questions, players: seats, deckId: me.deck_id },
-        answerMs: answerSeconds * 1000,
-        betMs: betSeconds * 1000,
-      },
+      { id: roomId, mode, questions, players: seats, deckId: me.deck_id },
       { now: now(), random },
     );
     const guests = group.map(({ ticket, account_id, process, connection }) => {

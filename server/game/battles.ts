@@ -1,7 +1,8 @@
 import { randomUUID } from "node:crypto";
 import type { Selectable, Transaction } from "kysely";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
-import { type GameMode, gameCodes } from "../../src/core/net/contract/game";
+import { gameCodes } from "../../src/core/net/contract/game";
+import type { GameMode } from "../../src/core/net/contract/gameModes";
 import type { AccountTables } from "../account/tables";
 import type { Database } from "../database/openDatabase";
 import { bookGems, holdGems, releaseGems } from "../economy/gems";
@@ -14,7 +15,7 @@ import { Refusal } from "../frame/Refusal";
 import { countQuestions } from "../market/questions";
 import type { MarketTables } from "../market/tables";
 import type { GameRecord } from "./gameRecord";
-import { modes } from "./modes";
+import { modeRules } from "./room/modeRules";
 import type { GameTables } from "./tables";
 
 export type Tables = GameTables & EconomyTables & MarketTables & AccountTables;
@@ -60,13 +61,12 @@ export async function startBattle(
   { accountId, deckId, mode, rounds: wanted, date, requestId = randomUUID() }: Wish,
   now: number,
 ): Promise<{ battle: Pick<Battle, "ticket" | "rounds">; account: Account }> {
-  const terms = modes[mode];
-  if (!terms.isOpen) throw isClosed();
+  const rules = modeRules[mode];
+  if (!rules.isOpen) throw isClosed();
   const questions = await countQuestions(database, deckId);
   if (questions === undefined) throw noDeck();
-  const fitting = Math.min(wanted || terms.rounds, questions, mostRounds);
-  // Both have as many questions.
-  const rounds = mode === "turn_duel" ? fitting - (fitting % 2) : fitting;
+  const fitting = Math.min(wanted || rules.rounds, questions, mostRounds);
+  const rounds = rules.hasEvenRounds ? fitting - (fitting % 2) : fitting;
   if (rounds < 2) throw noQuestions();
 
   const day = learnerDay(date, now);
@@ -87,7 +87,7 @@ export async function startBattle(
       deck_id: deckId,
       mode,
       rounds,
-      gems: rounds * terms.price,
+      gems: rounds * rules.price,
       day,
       state: "paid" as const,
       expires_at: new Date(now + unusedMs),

@@ -10,6 +10,7 @@ import { fetchEnergyProfile } from "../../src/core/net/contract/economy";
 import { apiBase } from "../../src/core/net/contract/endpoint";
 import { type GameRoomSnapshot, roomAfter } from "../../src/core/net/contract/GameRoomSnapshot";
 import * as contract from "../../src/core/net/contract/game";
+import type { GameMode } from "../../src/core/net/contract/gameModes";
 import { buildServer } from "../buildServer";
 import { withTables } from "../database/openDatabase";
 import { addFirstDecks } from "../market/firstDecks/addFirstDecks";
@@ -103,7 +104,7 @@ class Learner {
     return (await this.ask(fetchEnergyProfile, {})).data.total_gems;
   }
 
-  async pay(mode: contract.GameMode, deck_id: number) {
+  async pay(mode: GameMode, deck_id: number) {
     return (await this.ask(contract.startBattle, { mode, deck_id })).data;
   }
 

@@ -1,6 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { levelOfXp } from "../../src/core/net/contract/economyLevels";
 import * as contract from "../../src/core/net/contract/game";
+import { gameModes, sharedModeRules } from "../../src/core/net/contract/gameModes";
+import { gameTimes } from "../../src/core/net/contract/gameTimes";
 import { learnerDay } from "../economy/learnerDay";
 import { openAccount } from "../economy/openAccount";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
@@ -12,9 +14,9 @@ import { startBattle, type Tables } from "./battles";
 import { type GameRecord, reportOf } from "./gameRecord";
 import { Lines } from "./Lines";
 import { Matchmaker } from "./Matchmaker";
-import { modes } from "./modes";
 import { Rooms } from "./Rooms";
 import { readStats } from "./readStats";
+import { modeRules } from "./room/modeRules";
 import { gameMigrations } from "./tables";
 import { watchProcesses } from "./watchProcesses";
 
@@ -43,18 +45,18 @@ export const game = subject<Tables & AttemptTables>({
     });
 
     api.answer(contract.fetchModeConfigs, (_request, { language }) => ({
-      list: contract.gameModes.map((mode, index) => {
-        const { name, isOpen, price, rounds, answerSeconds, betSeconds } = modes[mode];
+      list: gameModes.map((mode, index) => {
+        const { isOpen, price, rounds } = modeRules[mode];
         return {
           id: index + 1,
           mode_code: mode,
-          mode_name: name[language],
+          mode_name: sharedModeRules[mode].name[language],
           cost_amount: price,
           status: isOpen ? 1 : 0,
           remark: "",
           default_total_rounds: rounds,
-          default_answer_sec: answerSeconds,
-          default_bet_sec: betSeconds,
+          default_answer_sec: gameTimes.answer,
+          default_bet_sec: gameTimes.bet,
         };
       }),
     }));

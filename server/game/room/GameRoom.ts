@@ -1,6 +1,7 @@
 import type { MessageOf, SentMessage } from "../../../src/core/net/contract/channel";
 import type { GameRoomSnapshot } from "../../../src/core/net/contract/GameRoomSnapshot";
-import type { AiDifficulty, GameMode, gameChannel } from "../../../src/core/net/contract/game";
+import type { AiDifficulty, gameChannel } from "../../../src/core/net/contract/game";
+import type { GameMode } from "../../../src/core/net/contract/gameModes";
 import type { DeckQuestion } from "../../market/makeQuestions";
 
 export type FromServer = SentMessage<typeof gameChannel.fromServer>;
@@ -66,8 +67,6 @@ export interface Plan {
 export interface GameRoom {
   readonly id: string;
   readonly mode: GameMode;
-  readonly answerMs: number;
-  readonly betMs: number;
   readonly questions: readonly RoomQuestion[];
   readonly seats: readonly Seat[];
   /** The seats in the order of their turns. In the arena, the first is the champion and the second the challenger. */

@@ -3,27 +3,6 @@ import { roomAfter } from "../../../src/core/net/contract/GameRoomSnapshot";
 import { type GameMessage, gameChannel } from "../../../src/core/net/contract/game";
 import type { FromServer, GameRoom, PhaseName, Said, Seat, Uid } from "./GameRoom";
 
-/** How long everything takes. The phones count in whole seconds, and begin a little later than the server. */
-export const times = {
-  /** For everybody to come and be ready. */
-  gather: 15_000,
-  /** The phones count down three seconds before the first question. */
-  start: 3500,
-  /** An answer that was ticked and not sent comes a second after the phone's zero. */
-  grace: 2000,
-  spin: 7000,
-  read: 3000,
-  buzz: 5000,
-  intercept: 5000,
-  /** To hear and read what was right. */
-  settle: 5000,
-  end: 3000,
-  /** Whoever is gone for so long has given up. */
-  away: 45_000,
-} as const;
-
-export const seconds = (ms: number) => Math.max(0, Math.ceil(ms / 1000));
-
 export interface Moment {
   readonly now: number;
   readonly random: () => number;

@@ -1,4 +1,4 @@
-import type { AiDifficulty } from "../../../src/core/net/contract/game";
+import { type AiDifficulty, firstAiUid } from "../../../src/core/net/contract/game";
 import type { Uid } from "./GameRoom";
 
 /** How good the server's own players are, and how long they think. */
@@ -14,6 +14,6 @@ export const aiLevels: Readonly<
 export const aiNames = ["AI Momo", "AI Kiko", "AI Lulu", "AI Nana", "AI Bobo", "AI Toto"];
 
 /** Names nobody who plays: a team that fails has lost against the deck. */
-export const theDeck = 999_000;
+export const theDeck: Uid = firstAiUid;
 
 export const aiUid = (index: number): Uid => theDeck + 1 + index;

@@ -1,14 +1,29 @@
-import type { GameMode } from "../../../src/core/net/contract/game";
+import { type GameMode, teamLives } from "../../../src/core/net/contract/gameModes";
 import type { GameRoom, Given, Seat, Uid } from "./GameRoom";
 
-/** What makes a mode different from the others. All of it looks at a room and changes nothing. */
-export interface ModeRules {
+/** All that makes a mode different from the others, beside what phones know as well. It changes nothing in a room. */
+interface ModeRules {
+  /** False while no app can play it, or it is being mended. */
+  readonly isOpen: boolean;
+  /** Gems for each round. Who has just begun has ten a day. */
+  readonly price: number;
+  readonly rounds: number;
+  /** So that all have as many questions. */
+  readonly hasEvenRounds?: true;
+  readonly players: {
+    /** The server's own players fill the seats up to here. */
+    readonly least: number;
+    /** Nobody waits any longer once so many have come. */
+    readonly most: number;
+  };
   /** At the start. Modes without lives show none. */
   lives(rounds: number): number;
-  /** How an answer changes them, and whether for the whole team. */
-  readonly life?: { readonly right: number; readonly wrong: number; readonly isShared?: boolean };
+  /** How an answer changes them. */
+  readonly life?: { readonly right: number; readonly wrong: number };
   /** Who may answer the next question, and whom the phones show with it. */
   ask(room: GameRoom, random: () => number): { asked: readonly Uid[]; active: Uid; spinner?: Uid };
+  /** Who gets a chance with the same question after a wrong answer: one other, whoever buzzes next, or the next of a team. */
+  readonly afterMistake?: "other" | "buzzer" | "teammate";
   /** Whose turn it is after a round. */
   nextOrder?(room: GameRoom, random: () => number): readonly Uid[];
   /** Whether it is over before all questions are asked. */
@@ -24,7 +39,6 @@ const order = (room: GameRoom) => room.order.filter((uid) => playing(room).some(
 const everybody = (room: GameRoom) => ({ asked: order(room), active: 0 });
 const inTurn = (room: GameRoom) => ({ asked: order(room).slice(0, 1), active: order(room)[0]! });
 
-const noLives = () => 3;
 const byAnswers = ({ correct, timeMs }: Seat) => [correct, -timeMs];
 
 /** The wheel is fair: nobody is chosen a third time running. */
@@ -62,54 +76,73 @@ function winnerOfBets({ given, bets }: GameRoom): Uid | undefined {
   return isTie ? undefined : first?.uid;
 }
 
+const duel = {
+  isOpen: true,
+  price: 1,
+  players: { least: 2, most: 2 },
+  lives: () => 3,
+  score: byAnswers,
+} satisfies Partial<ModeRules>;
+
 export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
-  turn_duel: { lives: noLives, ask: inTurn, score: byAnswers },
+  roulette: {
+    ...duel,
+    rounds: 6,
+    life: { right: 0, wrong: -1 },
+    ask(room, random) {
+      const active = chosenByWheel(room, random);
+      return { asked: [active], active, spinner: room.seats[(room.round - 1) % room.seats.length]!.uid };
+    },
+    afterMistake: "other",
+    // As many right answers are a draw, whoever was faster.
+    score: ({ correct }) => [correct],
+  },
   survival: {
+    ...duel,
+    rounds: 6,
     lives: (rounds) => (rounds <= 5 ? 1 : rounds <= 10 ? 2 : 3),
     life: { right: 1, wrong: -1 },
     ask: everybody,
     isDecided: (room) => playing(room).some(({ lives }) => lives < 1),
     score: (seat) => [Math.min(seat.lives, 1), ...byAnswers(seat)],
   },
+  speed: {
+    ...duel,
+    rounds: 5,
+    // Whoever buzzes will be.
+    ask: () => ({ asked: [], active: 0 }),
+    afterMistake: "buzzer",
+  },
   relay: {
-    lives: () => 5,
-    life: { right: 0, wrong: -1, isShared: true },
+    ...duel,
+    rounds: 5,
+    players: { least: 2, most: 4 },
+    lives: () => teamLives,
+    life: { right: 0, wrong: -1 },
     ask: inTurn,
+    afterMistake: "teammate",
     isDecided: ({ seats }) => seats[0]!.lives < 1,
     // All have passed, or none has.
     score: () => [0],
   },
+  blind: {
+    ...duel,
+    rounds: 5,
+    ask: everybody,
+    winnerOfRound: winnerOfBets,
+    score: (seat) => [seat.wins, ...byAnswers(seat)],
+  },
   arena: {
-    lives: noLives,
+    ...duel,
+    rounds: 6,
+    players: { least: 3, most: 6 },
     ask(room) {
       const [champion, challenger] = order(room);
       return { asked: order(room).slice(0, 2), active: champion!, spinner: challenger };
     },
     nextOrder: afterChallenge,
-    score: byAnswers,
   },
-  roulette: {
-    lives: noLives,
-    life: { right: 0, wrong: -1 },
-    ask(room, random) {
-      const active = chosenByWheel(room, random);
-      return { asked: [active], active, spinner: room.seats[(room.round - 1) % room.seats.length]!.uid };
-    },
-    // As many right answers are a draw, whoever was faster.
-    score: ({ correct }) => [correct],
-  },
-  speed: {
-    lives: noLives,
-    // Whoever buzzes will be.
-    ask: () => ({ asked: [], active: 0 }),
-    score: byAnswers,
-  },
-  blind: {
-    lives: noLives,
-    ask: everybody,
-    winnerOfRound: winnerOfBets,
-    score: (seat) => [seat.wins, ...byAnswers(seat)],
-  },
+  turn_duel: { ...duel, rounds: 6, hasEvenRounds: true, ask: inTurn },
 };
 
 /** Negative where the first is better. */

@@ -1,7 +1,8 @@
 import { expect, it } from "vitest";
 import { readMessage } from "../../../src/core/net/contract/channel";
 import { type GameRoomSnapshot, roomAfter } from "../../../src/core/net/contract/GameRoomSnapshot";
-import { type GameMode, gameChannel } from "../../../src/core/net/contract/game";
+import { gameChannel } from "../../../src/core/net/contract/game";
+import type { GameMode } from "../../../src/core/net/contract/gameModes";
 import type { FromApp, GameRoom } from "./GameRoom";
 import type { Outcome } from "./Play";
 import { hear, join, lose, openRoom, passTime, wakeAt } from "./playRoom";
@@ -102,8 +103,6 @@ function play(mode: GameMode, scripts: readonly Script[], { rounds = 4, random =
       id: "r",
       mode,
       deckId: 1,
-      answerMs: 15_000,
-      betMs: 5000,
       questions: questions(rounds),
       players: scripts.map((_, index) => ({ uid: index + 1, name: `P${index + 1}`, ai: undefined })),
     },
@@ -209,7 +208,7 @@ it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: nu
   ["is no player at all", "survival", [[3, pick(0)]]],
 ])("nothing happens when somebody %s", (_what, mode, messages) => {
   const random = () => 0;
-  const start = { id: "r", mode, deckId: 1, answerMs: 15_000, betMs: 5000, questions: questions(4), players };
+  const start = { id: "r", mode, deckId: 1, questions: questions(4), players };
   let room = openRoom(start, { now: 0, random });
   for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
   const now = wakeAt(room);
@@ -221,7 +220,7 @@ it.each<[string, GameMode, readonly [uid: number, message: FromApp, afterMs?: nu
 
 it("ends a match as it stands where somebody goes while the last answers are shown", () => {
   const random = () => 0;
-  const start = { id: "r", mode: "turn_duel" as const, deckId: 1, answerMs: 15_000, betMs: 5000, players };
+  const start = { id: "r", mode: "turn_duel" as const, deckId: 1, players };
   let room = openRoom({ ...start, questions: questions(1) }, { now: 0, random });
   for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
   room = hear(passTime(room, { now: 3500, random }).room, 1, pick(0), { now: 4000, random }).room;
@@ -232,7 +231,7 @@ it("ends a match as it stands where somebody goes while the last answers are sho
 
 it("counts the first answer only, by the server's clock, and tells nobody what is right before all have answered", () => {
   const random = () => 0;
-  const start = { id: "r", mode: "survival" as const, deckId: 1, answerMs: 15_000, betMs: 5000, players };
+  const start = { id: "r", mode: "survival" as const, deckId: 1, players };
   let room = openRoom({ ...start, questions: questions(4) }, { now: 0, random });
   for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
   const asked = passTime(room, { now: 3500, random });
@@ -251,7 +250,7 @@ it("counts the first answer only, by the server's clock, and tells nobody what i
 
 it("keeps a bet from the others until nobody can bet any more", () => {
   const random = () => 0;
-  const start = { id: "r", mode: "blind" as const, deckId: 1, answerMs: 15_000, betMs: 5000, players };
+  const start = { id: "r", mode: "blind" as const, deckId: 1, players };
   let room = openRoom({ ...start, questions: questions(4) }, { now: 0, random });
   for (const { uid } of players) room = hear(room, uid, say("ready"), { now: 0, random }).room;
   room = passTime(room, { now: 3500, random }).room;

@@ -1,17 +1,16 @@
 import { blankRoom } from "../../../src/core/net/contract/GameRoomSnapshot";
-import type { GameMode } from "../../../src/core/net/contract/game";
+import type { GameMode } from "../../../src/core/net/contract/gameModes";
 import type { FromApp, GameRoom, RoomQuestion, Seat, Uid } from "./GameRoom";
 import { modeRules } from "./modeRules";
-import { type Moment, type Outcome, Play, times } from "./Play";
+import { type Moment, type Outcome, Play } from "./Play";
 import { playerOf, stateFor } from "./roomView";
 import { act, answer, bet, buzz, freshQuestion, giveUp, phaseEnds, start, startClock } from "./rounds";
+import { times } from "./times";
 
 interface NewRoom {
   readonly id: string;
   readonly mode: GameMode;
   readonly deckId: number;
-  readonly answerMs: number;
-  readonly betMs: number;
   readonly questions: readonly RoomQuestion[];
   readonly players: readonly Pick<Seat, "uid" | "name" | "ai">[];
 }
@@ -61,7 +60,7 @@ export function openRoom({ players, deckId, ...room }: NewRoom, { now, random }:
 export function wakeAt({ phase, plans, seats }: GameRoom): number {
   if (phase.name === "over") return Number.POSITIVE_INFINITY;
   const returns = seats.flatMap(({ awaySince, isOut }) =>
-    awaySince === undefined || isOut ? [] : [awaySince + times.away],
+    awaySince === undefined || isOut ? [] : [awaySince + times.seat],
   );
   return Math.min(phase.until, ...plans.map(({ at }) => at), ...returns);
 }
@@ -69,7 +68,7 @@ export function wakeAt({ phase, plans, seats }: GameRoom): number {
 export function passTime(room: GameRoom, moment: Moment): Outcome {
   const play = new Play(room, moment);
   for (const { uid, awaySince, isOut } of room.seats)
-    if (awaySince !== undefined && !isOut && moment.now >= awaySince + times.away) giveUp(play, uid);
+    if (awaySince !== undefined && !isOut && moment.now >= awaySince + times.seat) giveUp(play, uid);
   // An act may end the phase, and with it the other plans.
   for (;;) {
     const due = play.room.plans.find(({ at }) => at <= moment.now);

@@ -1,8 +1,9 @@
 import { type GameRoomSnapshot, stateOf } from "../../../src/core/net/contract/GameRoomSnapshot";
+import { sharedModeRules } from "../../../src/core/net/contract/gameModes";
 import { clamp } from "../../../src/core/text/clamp";
 import { theDeck } from "./aiPlayers";
 import type { GameRoom, Seat, Uid } from "./GameRoom";
-import { seconds, times } from "./Play";
+import { seconds, times } from "./times";
 
 export const playerOf = ({ uid, name, lives, isReady }: Seat): GameRoomSnapshot["players"][number] => ({
   uid,
@@ -22,9 +23,8 @@ export const playerOf = ({ uid, name, lives, isReady }: Seat): GameRoomSnapshot[
 
 /** The room for somebody who comes now, with what is left of its times. */
 export function stateFor(room: GameRoom, uid: Uid, now: number) {
-  const { phase, snapshot, mode } = room;
+  const { phase, snapshot } = room;
   const left = phase.until - times.grace - now;
-  const isOpen = phase.name === "buzzing";
   return stateOf({
     ...snapshot,
     players: snapshot.players.map((player) => ({
@@ -34,7 +34,7 @@ export function stateFor(room: GameRoom, uid: Uid, now: number) {
     })),
     countdown: phase.name === "answering" ? clamp(seconds(left), 1, snapshot.countdown) : snapshot.countdown,
     betCountdown: phase.name === "betting" ? seconds(snapshot.betDeadline - now) : 0,
-    buzzLockSec: mode === "speed" && isOpen ? seconds(left - times.buzz) : 0,
+    buzzLockSec: phase.name === "buzzing" ? seconds(left - times.buzz) : 0,
     interceptSec: snapshot.isInterceptStage ? clamp(seconds(left), 1, snapshot.interceptSec) : 0,
     winnerUid: phase.name === "over" ? winnerFor(room, uid) : undefined,
   });
@@ -42,7 +42,7 @@ export function stateFor(room: GameRoom, uid: Uid, now: number) {
 
 /** Whom the learner is told as the winner. All of a team win, or none does. */
 export function winnerFor({ mode, winner, seats }: GameRoom, uid: Uid): Uid {
-  if (mode !== "relay") return winner;
+  if (!sharedModeRules[mode].isTeam) return winner;
   const seat = seats.find((one) => one.uid === uid);
   return seat && seat.lives > 0 && !seat.isOut ? uid : theDeck;
 }

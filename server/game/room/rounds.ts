@@ -1,8 +1,10 @@
+import { sharedModeRules } from "../../../src/core/net/contract/gameModes";
 import { aiLevels, aiNames, aiUid } from "./aiPlayers";
 import type { FromServer, GameRoom, Given, PhaseName, Plan, Seat, Uid } from "./GameRoom";
 import { compareSeats, modeRules, playing } from "./modeRules";
-import { type Play, seconds, times } from "./Play";
+import type { Play } from "./Play";
 import { playerOf, stateFor, winnerFor } from "./roomView";
+import { seconds, times } from "./times";
 
 export const freshQuestion = {
   asked: [],
@@ -15,7 +17,7 @@ export const freshQuestion = {
 export const phaseEnds: Readonly<Record<PhaseName, (play: Play) => void>> = {
   waiting(play) {
     // With the last of them, everybody is ready.
-    for (const { uid, isReady } of play.room.seats) if (!isReady) replace(play, uid);
+    for (const { uid, isReady } of play.room.seats) if (!isReady) letAiStepIn(play, uid);
   },
   starting: nextRound,
   betting(play) {
@@ -43,24 +45,24 @@ function nextRound(play: Play) {
   const { mode, round, questions, isDone } = play.room;
   if (isPlayed(play.room)) return finish(play);
   if (isDone) play.change({ round: round + 1, tried: [], bets: new Map() });
-  if (mode !== "blind") return ask(play);
+  if (sharedModeRules[mode].opensWith !== "bet") return ask(play);
   const { now, random } = play.moment;
-  const { betMs } = play.room;
   play.tell({
     action: "round.bet_start",
     data: {
       round_index: play.room.round,
-      bet_sec: seconds(betMs),
-      bet_deadline: now + betMs,
+      bet_sec: seconds(times.bet),
+      bet_deadline: now + times.bet,
       total_rounds: questions.length,
     },
   });
-  play.enter("betting", betMs + times.grace / 2);
-  plan(play, "bet", () => now + 800 + random() * (betMs - 1500));
+  play.enter("betting", times.bet + times.grace / 2);
+  plan(play, "bet", () => now + 800 + random() * (times.bet - 1500));
 }
 
 function ask(play: Play) {
-  const { mode, round, questions, chosen, answerMs } = play.room;
+  const { mode, round, questions, chosen } = play.room;
+  const { opensWith } = sharedModeRules[mode];
   const { asked, active, spinner } = modeRules[mode].ask(play.room, play.moment.random);
   const { id, stem, options, correct } = questions[round - 1]!;
   play.change({ ...freshQuestion, asked, chosen: [...chosen, active] });
@@ -70,22 +72,22 @@ function ask(play: Play) {
     data: {
       round_index: round,
       total_rounds: questions.length,
-      countdown_sec: seconds(answerMs),
+      countdown_sec: seconds(times.answer),
       card_id: id,
       quiz_type: correct.length > 1 ? "multiple" : "single",
       stem,
       options: [...options],
       active_player: active,
       spinner: spinner ?? 0,
-      buzz_lock_sec: mode === "speed" ? seconds(times.read) : 0,
+      buzz_lock_sec: opensWith === "buzzer" ? seconds(times.read) : 0,
     },
   });
-  if (mode === "roulette") play.enter("spinning", times.spin);
-  else if (mode === "speed") openBuzzer(play, times.read);
+  if (opensWith === "wheel") play.enter("spinning", times.spin);
+  else if (opensWith === "buzzer") openBuzzer(play, times.read);
   else startClock(play);
 }
 
-export function startClock(play: Play, forMs: number = play.room.answerMs) {
+export function startClock(play: Play, forMs: number = times.answer) {
   play.enter("answering", forMs + times.grace);
   const { now, random } = play.moment;
   plan(play, "answer", ({ ai }) => {
@@ -152,11 +154,11 @@ export function answer(play: Play, uid: Uid, indexes: readonly number[]) {
 }
 
 function note(play: Play, uid: Uid, indexes: readonly number[]) {
-  const { given, phase, answerMs } = play.room;
+  const { given, phase } = play.room;
   const { correct } = questionOf(play.room);
   const chosen = new Set(indexes);
   const isAnswered = chosen.size > 0;
-  const timeMs = isAnswered ? Math.min(play.moment.now - phase.since, answerMs) : answerMs;
+  const timeMs = isAnswered ? Math.min(play.moment.now - phase.since, times.answer) : times.answer;
   const isRight = chosen.size === correct.length && correct.every((index) => chosen.has(index));
   play.change({ given: new Map(given).set(uid, { indexes: [...chosen], isAnswered, isRight, timeMs }) });
 }
@@ -167,9 +169,10 @@ function judge(play: Play) {
   const [first] = asked;
   const isRight = first !== undefined && given.get(first)!.isRight;
   const others = playing(play.room).filter(({ uid }) => !given.has(uid));
-  if (mode === "roulette" && !isRight && interceptor === undefined && others[0])
+  const { afterMistake } = modeRules[mode];
+  if (afterMistake === "other" && !isRight && interceptor === undefined && others[0])
     return intercept(play, others[0].uid, given.get(first!)!.isAnswered ? "wrong_answer" : "timeout");
-  if (mode !== "speed" || isRight) return settle(play);
+  if (afterMistake !== "buzzer" || isRight) return settle(play);
   play.tell({ action: "speed.reopen", data: { failed_uid: first, all_failed: others.length === 0 } });
   if (others.length === 0) return settle(play, "all_buzz_failed");
   play.change({ asked: [] });
@@ -188,7 +191,7 @@ function intercept(play: Play, uid: Uid, reason: string) {
 function settle(play: Play, voidReason = "") {
   const { mode, given, bets, interceptor, tried } = play.room;
   const question = questionOf(play.room);
-  const { life, winnerOfRound } = modeRules[mode];
+  const { life, winnerOfRound, afterMistake, nextOrder } = modeRules[mode];
   const winner = winnerOfRound?.(play.room);
   for (const [uid, answered] of given) {
     play.changeSeat(uid, (seat) => ({
@@ -199,14 +202,14 @@ function settle(play: Play, voidReason = "") {
     }));
     const change = life ? (answered.isRight ? life.right : life.wrong) : 0;
     for (const seat of play.room.seats)
-      if (life?.isShared || seat.uid === uid)
+      if (sharedModeRules[mode].isTeam || seat.uid === uid)
         play.changeSeat(seat.uid, ({ lives }) => ({ lives: Math.max(0, lives + change) }));
   }
 
   // A teammate is about to try the same question, and must not be told.
   const haveTried = [...tried, ...given.keys()];
   const isDone =
-    mode !== "relay" ||
+    afterMistake !== "teammate" ||
     [...given.values()].some(({ isRight }) => isRight) ||
     playing(play.room).every(({ uid }) => haveTried.includes(uid)) ||
     isDecided(play.room);
@@ -237,7 +240,7 @@ function settle(play: Play, voidReason = "") {
     },
   });
   const rotated = [...play.room.order.slice(1), play.room.order[0]!];
-  const order = modeRules[mode].nextOrder?.(play.room, play.moment.random) ?? rotated;
+  const order = nextOrder?.(play.room, play.moment.random) ?? rotated;
   play.change({ isDone, tried: isDone ? [] : haveTried, order });
   play.enter("settled", isPlayed(play.room) ? times.end : times.settle);
 }
@@ -249,7 +252,8 @@ const isPlayed = (room: GameRoom) => isDecided(room) || (room.isDone && room.rou
 function isDecided(room: GameRoom): boolean {
   const left = playing(room);
   if (!left.some(({ ai }) => !ai)) return true;
-  return left.length < (room.mode === "relay" ? 1 : 2) || (modeRules[room.mode].isDecided?.(room) ?? false);
+  const needed = sharedModeRules[room.mode].isTeam ? 1 : 2;
+  return left.length < needed || (modeRules[room.mode].isDecided?.(room) ?? false);
 }
 
 function finish(play: Play) {
@@ -258,7 +262,7 @@ function finish(play: Play) {
   play.change({ winner: isDraw ? 0 : best.uid, plans: [] });
   play.enter("over", Number.POSITIVE_INFINITY);
   const over = (uid: Uid): FromServer => ({ action: "game.over", data: { winner_uid: uid } });
-  if (play.room.mode !== "relay") return play.tell(over(play.room.winner));
+  if (!sharedModeRules[play.room.mode].isTeam) return play.tell(over(play.room.winner));
   for (const { uid } of play.room.seats) play.tell(over(winnerFor(play.room, uid)), uid);
   play.note(over(0));
 }
@@ -266,7 +270,7 @@ function finish(play: Play) {
 export function giveUp(play: Play, uid: Uid) {
   const { phase, asked, given, round, questions, isDone } = play.room;
   if (phase.name === "over") return;
-  if (phase.name === "waiting" || phase.name === "starting") return replace(play, uid);
+  if (phase.name === "waiting" || phase.name === "starting") return letAiStepIn(play, uid);
   const isSettled = phase.name === "settled";
   // Whoever goes while the last answers are shown has played it all.
   if (isSettled && isPlayed(play.room)) return finish(play);
@@ -280,7 +284,7 @@ export function giveUp(play: Play, uid: Uid) {
 }
 
 /** One of the server's own players takes the seat, so that the others have somebody to play with. */
-function replace(play: Play, uid: Uid) {
+function letAiStepIn(play: Play, uid: Uid) {
   const { seats, order, phase } = play.room;
   const taken = seats.filter(({ ai }) => ai).map((seat) => seat.uid);
   const free = aiNames.map((_, index) => aiUid(index)).filter((one) => !taken.includes(one));

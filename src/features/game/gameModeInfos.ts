@@ -1,32 +1,40 @@
-import type { GameMode } from "../../core/net/contract/game";
+import type { ComponentType, SVGProps } from "react";
+import SpeedIcon from "~icons/material-symbols/bolt-rounded";
+import RouletteIcon from "~icons/material-symbols/casino";
+import SurvivalIcon from "~icons/material-symbols/favorite-rounded";
+import RelayIcon from "~icons/material-symbols/groups-rounded";
+import BlindIcon from "~icons/material-symbols/psychology-rounded";
+import TurnIcon from "~icons/material-symbols/swords-rounded";
+import ArenaIcon from "~icons/material-symbols/trophy-rounded";
+import type { GameMode } from "../../core/net/contract/gameModes";
 import type { Text } from "../../core/text/Text";
 
-/** What lobby and battle tell of a mode. Whether it is open, and what it costs, the server says. */
-export interface GameModeInfo {
-  readonly code: GameMode;
-  readonly name: Text;
+/** What lobby, battle and result tell of a mode. Whether it is open, and what it costs, the server says. */
+interface GameModeInfo {
   /** Who plays, and how, with a point between them. */
   readonly subtitle: Text;
   readonly tag?: Text;
   /** Its tag stands out. */
   readonly isHot?: true;
-  /** All play together: the others are no rivals. */
-  readonly isTeam?: true;
+  readonly Icon: ComponentType<SVGProps<SVGSVGElement>>;
   /** From the top left to the bottom right of its picture. */
   readonly colours: readonly [string, string];
+  /** What shows who is ahead, where that is not the count of right answers. */
+  readonly standing?: "lives" | "wins";
+  /** As many right answers are a draw, whoever was faster. */
+  readonly isDrawnByCount?: true;
   readonly summary: Text;
   readonly rules: readonly Text[];
 }
 
-/** In the order of the lobby. */
-export const gameModeInfos: readonly GameModeInfo[] = [
-  {
-    code: "roulette",
-    name: { zh: "俄罗斯轮盘", en: "Roulette" },
+export const gameModeInfos: Readonly<Record<GameMode, GameModeInfo>> = {
+  roulette: {
     subtitle: { zh: "2 人 · 随机抽题", en: "2 Players · Random Draw" },
     tag: { zh: "热门", en: "Hot" },
     isHot: true,
+    Icon: RouletteIcon,
     colours: ["#f97316", "#ef4444"],
+    isDrawnByCount: true,
     summary: {
       zh: "轮盘随机决定本轮谁答题，内置动态机会平衡机制避免连续落空。不计得分，纯粹以答对题数决胜负。",
       en: "The wheel decides who answers, and makes sure that nobody waits too long. Whoever has the most right answers wins.",
@@ -50,12 +58,12 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
     ],
   },
-  {
-    code: "survival",
-    name: { zh: "绝境生存", en: "Survival" },
+  survival: {
     subtitle: { zh: "双人 · Roguelike爬关", en: "2 Players · Roguelike" },
     tag: { zh: "生存", en: "Lives" },
+    Icon: SurvivalIcon,
     colours: ["#fb7185", "#e11d48"],
+    standing: "lives",
     summary: {
       zh: "开局初始 1~3 点生命（根据题目量自适应），答对 +1 续命，答错 -1 扣血。生命归 0 立即淘汰，全对通关则用时更短者胜！",
       en: "You begin with one to three lives. Each right answer adds one, each wrong one takes one. At zero you are out.",
@@ -79,10 +87,9 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
     ],
   },
-  {
-    code: "speed",
-    name: { zh: "抢位速答", en: "Speed Buzz" },
+  speed: {
     subtitle: { zh: "多人 · 竞速手速争夺", en: "Multiplayer · Speed Contest" },
+    Icon: SpeedIcon,
     colours: ["#fbbf24", "#f97316"],
     summary: {
       zh: "题目同时推送，锁定期结束后所有人抢按抢答按钮，答错则开放二次抢答。",
@@ -107,12 +114,10 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
     ],
   },
-  {
-    code: "relay",
-    name: { zh: "接力闯关", en: "Relay" },
+  relay: {
     subtitle: { zh: "2-4 人 · 组队刷题", en: "2-4 Players · Team Grind" },
     tag: { zh: "合作", en: "Co-op" },
-    isTeam: true,
+    Icon: RelayIcon,
     colours: ["#34d399", "#0ea5e9"],
     summary: {
       zh: "组队刷题，不是互相卷。全队共享生命值，在生命耗尽前一起通关。",
@@ -137,11 +142,11 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
     ],
   },
-  {
-    code: "blind",
-    name: { zh: "盲注博弈", en: "Blind Bet" },
+  blind: {
     subtitle: { zh: "2 人 · 策略烧脑", en: "2 Players · Deep Strategy" },
+    Icon: BlindIcon,
     colours: ["#818cf8", "#7c3aed"],
+    standing: "wins",
     summary: {
       zh: "不是拼手速，拼的是自我认知：你有多确定自己会不会这道题。",
       en: "Not about speed, but about knowing yourself: how sure are you that you will know it?",
@@ -165,11 +170,10 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
     ],
   },
-  {
-    code: "arena",
-    name: { zh: "车轮擂台", en: "Arena" },
+  arena: {
     subtitle: { zh: "3-6 人 · 循环擂台", en: "3-6 Players · Rotating Arena" },
     tag: { zh: "社群", en: "Community" },
+    Icon: ArenaIcon,
     colours: ["#facc15", "#eab308"],
     summary: {
       zh: "小型多人循环赛。擂主答对守擂，答错则随机一名攻擂者成为新擂主。",
@@ -191,10 +195,9 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
     ],
   },
-  {
-    code: "turn_duel",
-    name: { zh: "轮答对决", en: "Turn Duel" },
+  turn_duel: {
     subtitle: { zh: "轮流出招、先手压制", en: "Take turns to strike, first strike suppresses" },
+    Icon: TurnIcon,
     colours: ["#38bdf8", "#6366f1"],
     summary: {
       zh: "双方严格轮流作答，一人一题交替出手。答错不扣血，纯拼正确率与作答速度，题数相同则用时短者胜。",
@@ -219,8 +222,4 @@ export const gameModeInfos: readonly GameModeInfo[] = [
       },
     ],
   },
-];
-
-/** Any other code is shown as the first mode. */
-export const gameModeInfoOf = (code: string): GameModeInfo =>
-  gameModeInfos.find((mode) => mode.code === code) ?? gameModeInfos[0]!;
+};

@@ -42,7 +42,7 @@ describe("a room", () => {
     ],
     [
       "a question of another mode: the one who answers stays",
-      { ...speedRoom, mode: "arena" },
+      { ...speedRoom, mode: "arena" as const },
       "round.question",
       {},
       { activePlayer: 2 },

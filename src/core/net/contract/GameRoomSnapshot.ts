@@ -9,6 +9,7 @@ import {
   gameChannel,
   roomStatuses,
 } from "./game";
+import { sharedModeRules } from "./gameModes";
 
 /** A room as those in it see it. Server and app make it from the same messages. */
 export interface GameRoomSnapshot extends GameRoomState {
@@ -50,7 +51,8 @@ function afterResult(
   { mode }: GameRoomSnapshot,
 ): GamePlayerState {
   const line = results.find(({ uid }) => uid === player.uid);
-  if (!line) return mode === "relay" && results[0] ? { ...player, hp: results[0].hpLeft } : player;
+  if (!line)
+    return sharedModeRules[mode].isTeam && results[0] ? { ...player, hp: results[0].hpLeft } : player;
   const counted = {
     ...player,
     hp: line.hpLeft,
@@ -118,6 +120,8 @@ export function roomAfter(
     case "round.question": {
       const { cardId, quizType, stem, options, correctIndexes, explanation, ...round } = message.data;
       const base = room ?? blankRoom({ totalRounds: 5 });
+      // Whoever buzzed last has no say in the next question.
+      const before = sharedModeRules[base.mode].opensWith === "buzzer" ? undefined : base.activePlayer;
       return {
         ...base,
         ...freshRound,
@@ -129,8 +133,7 @@ export function roomAfter(
         betDeadline: 0,
         question: { cardId, quizType, stem, options, correctIndexes, explanation },
         players: base.players.map((player) => ({ ...player, hasAnswered: false })),
-        // Whoever buzzed last has no say in the next question.
-        activePlayer: round.activePlayer ?? (base.mode === "speed" ? undefined : base.activePlayer),
+        activePlayer: round.activePlayer ?? before,
         spinner: round.spinner ?? base.spinner,
         buzzLockSec: round.buzzLockSec,
       };

@@ -3,17 +3,16 @@ import { camelKeys } from "../../text/keyCase";
 import { channel, type MessageOf } from "./channel";
 import { day } from "./economy";
 import { endpoint } from "./endpoint";
+import { gameModes, usualRounds } from "./gameModes";
+import { gameTimes } from "./gameTimes";
 import { id, requestId } from "./values";
-
-/** In the order in which the lobby shows them. */
-export const gameModes = ["roulette", "survival", "speed", "relay", "blind", "arena", "turn_duel"] as const;
-export type GameMode = (typeof gameModes)[number];
 
 export const aiDifficulties = ["easy", "medium", "hard"] as const;
 export type AiDifficulty = (typeof aiDifficulties)[number];
 
-/** The server's own players have uids in this range. */
-export const isAiPlayer = (uid: number) => uid >= 999_000 && uid <= 999_999;
+/** The server's own players have the uids from here on. The first is nobody's: a team that fails has lost against the deck. */
+export const firstAiUid = 999_000;
+export const isAiPlayer = (uid: number) => uid >= firstAiUid && uid <= 999_999;
 
 const whole = (usual: number) => v.nullish(v.pipe(v.number(), v.integer()), usual);
 const text = (usual = "") => v.nullish(v.string(), usual);
@@ -91,6 +90,9 @@ const roundResult = record({
 });
 export type GameRoundResult = v.InferOutput<typeof roundResult>;
 
+/** An unknown one is played like the usual. */
+const mode = v.nullish(v.fallback(v.picklist(gameModes), "survival"), "survival");
+
 /** What a room is doing, as the server calls it and as the app does. */
 export const roomStatuses = {
   WAITING: "waiting",
@@ -107,7 +109,7 @@ export type GameRoomStatus = "idle" | (typeof roomStatuses)[keyof typeof roomSta
 const roomState = v.pipe(
   record({
     room_id: text(),
-    mode: text("survival"),
+    mode,
     deck_id: whole(0),
     status: text("WAITING"),
     current_round: whole(0),
@@ -145,7 +147,7 @@ export type GameAnalysisReport = v.InferOutput<typeof analysisReport>;
 
 const gameStart = record({
   total_rounds: v.nullish(v.pipe(v.number(), v.integer())),
-  mode: v.nullish(v.string()),
+  mode: v.fallback(v.nullish(v.picklist(gameModes)), undefined),
 });
 /** 0 for a draw. In a relay, all of a team that has passed read their own uid, and otherwise that of the server's own. */
 const gameOver = record({ winner_uid: uid });
@@ -200,7 +202,7 @@ export const gameChannel = channel({
     round_start: gameStart,
     "round.bet_start": record({
       round_index: roundIndex,
-      bet_sec: whole(5),
+      bet_sec: whole(gameTimes.bet),
       bet_deadline: whole(0),
       total_rounds: roundIndex,
     }),
@@ -210,7 +212,7 @@ export const gameChannel = channel({
       /** A team that was wrong tries the same question again: same round, same card. */
       round_index: roundIndex,
       total_rounds: roundIndex,
-      countdown_sec: whole(15),
+      countdown_sec: whole(gameTimes.answer),
       /** Who answers; 0 where all do, and where somebody has to buzz first. In the arena, the champion. */
       active_player: uid,
       /** Who turns the wheel. In the arena, the challenger, who answers as well. */
@@ -220,7 +222,7 @@ export const gameChannel = channel({
     "round.intercept": record({
       intercept_player: uid,
       active_player: uid,
-      duration_sec: whole(5),
+      duration_sec: whole(gameTimes.intercept),
       /** "wrong_answer" or "timeout". */
       reason: text(),
     }),
@@ -251,8 +253,6 @@ export const fetchSocketTicket = endpoint({
   turn: "first",
 });
 
-export const usualRounds = (mode: string) => (mode === "roulette" || mode === "turn_duel" ? 10 : 5);
-
 const modeConfig = v.pipe(
   record({
     id: whole(0),
@@ -266,7 +266,7 @@ const modeConfig = v.pipe(
     remark: text(),
     default_total_rounds: roundIndex,
     default_answer_sec: whole(15),
-    default_bet_sec: whole(5),
+    default_bet_sec: whole(gameTimes.bet),
   }),
   v.transform((config) => ({
     ...config,

@@ -15,11 +15,11 @@ import { takeOverFigures } from "../../economy/EnergyProfileNotifier";
 import { countDown } from "../match/countDown";
 import type { GameSent, GameSession } from "../match/GameSession";
 import { isMultipleChoice, isNewRound } from "../match/GameSessionState";
-import type { GameModeController, GameModeHost } from "../modes/GameModeController";
+import type { Countdown, GameModeController, GameModeHost } from "../modes/GameModeController";
 import { correctCountOf, outcomeOf } from "../result/gameOutcome";
 import type { GameReward } from "../result/gameReport";
 import { texts } from "../texts";
-import { createRoundModeController } from "./createRoundModeController";
+import { gameModeControllers } from "./gameModeControllers";
 import { reviewFromGame } from "./reviewFromGame";
 
 /** What the learner did, counted while they play. */
@@ -56,7 +56,7 @@ const explainAfterMs = 900;
 
 /** Plays the rounds of one game: what is counted, sent by itself, explained and earned. Its mode says who may answer. */
 export class GameBattle implements GameModeHost {
-  readonly countdown = atom({ left: 0, total: 0 });
+  readonly countdown = atom<Countdown>({ left: 0, total: 0 });
   readonly tally = atom<BattleTally>({
     rounds: 0,
     answered: 0,
@@ -77,14 +77,14 @@ export class GameBattle implements GameModeHost {
   private stopCountdown = () => {};
 
   constructor(
-    private readonly container: Container,
+    readonly container: Container,
     readonly session: GameSession,
   ) {
     this.sounds = session.sounds;
     this.myUid = session.setup.uid;
     this.answerSeconds = session.setup.questionSeconds;
     this.clock = container.get(clockProvider);
-    this.controller = createRoundModeController(session.setup.mode, this);
+    this.controller = new gameModeControllers[session.setup.mode](this);
     session.onRoomChanged = (room, previous) => this.follow(room, previous);
     session.onLeft = () => {
       this.stopCountdown();
@@ -128,10 +128,6 @@ export class GameBattle implements GameModeHost {
   }
 
   readonly after: GameModeHost["after"] = (ms, action) => this.session.after(ms, action);
-
-  refresh() {
-    this.session.change({});
-  }
 
   readonly act: GameModeHost["act"] = (message) => this.session.act(this.inRoom(message));
   readonly tell: GameModeHost["tell"] = (message) => this.session.send(this.inRoom(message));

@@ -4,12 +4,13 @@ import PersonIcon from "~icons/material-symbols/person-rounded";
 import AiIcon from "~icons/material-symbols/smart-toy-rounded";
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
 import { type GamePlayerState, isAiPlayer } from "../../../core/net/contract/game";
+import { sharedModeRules } from "../../../core/net/contract/gameModes";
 import type { Text } from "../../../core/text/Text";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { FloatingBob } from "../../../core/ui/widgets/FloatingBob";
 import { GlowHalo } from "../../../core/ui/widgets/GlowHalo";
-import { gameModeInfoOf } from "../gameModeInfos";
+import { gameModeInfos } from "../gameModeInfos";
 import { scoreOf } from "../result/gameOutcome";
 import { texts } from "../texts";
 import { gamePlayerDisplayName } from "../view/gamePlayerDisplayName";
@@ -23,7 +24,7 @@ interface GameBattleHeaderProps {
   /** Who may answer now. Nothing is everybody. */
   answerers: readonly number[] | undefined;
   /** Of a mode, beside the name of a player. */
-  badge?: (player: GamePlayerState) => ReactNode;
+  badge: (player: GamePlayerState) => ReactNode;
 }
 
 /** Who leads, who answers, and in which round. */
@@ -36,10 +37,10 @@ export function GameBattleHeader(props: GameBattleHeaderProps) {
 }
 
 const isDuel = (room: GameRoomSnapshot | undefined) =>
-  !room || (room.players.length <= 2 && !gameModeInfoOf(room.mode).isTeam);
+  !room || (room.players.length <= 2 && !sharedModeRules[room.mode].isTeam);
 
 const standingOf = (room: GameRoomSnapshot, player: GamePlayerState | undefined) =>
-  room.mode === "survival" ? (player?.hp ?? 1) : scoreOf(room, player?.uid ?? 0);
+  gameModeInfos[room.mode].standing === "lives" ? (player?.hp ?? 1) : scoreOf(room, player?.uid ?? 0);
 
 function Duel({ myUid, myName, opponentName, room, answerers, badge }: GameBattleHeaderProps) {
   const say = useText();
@@ -49,6 +50,7 @@ function Duel({ myUid, myName, opponentName, room, answerers, badge }: GameBattl
     number,
     number,
   ];
+  const standing = room && gameModeInfos[room.mode].standing;
   const share = mine + theirs < 1 ? 0.5 : mine / (mine + theirs);
   const panel = (player: GamePlayerState | undefined, side: Side) => {
     const isAnswering =
@@ -60,10 +62,10 @@ function Duel({ myUid, myName, opponentName, room, answerers, badge }: GameBattl
     return {
       side,
       score: side === "mine" ? mine : theirs,
-      isLives: room?.mode === "survival",
-      unit: room?.mode === "blind" ? texts.winsUnit : texts.correctUnit,
+      isLives: standing === "lives",
+      unit: standing === "wins" ? texts.winsUnit : texts.correctUnit,
       combo: player?.combo ?? 0,
-      badge: player && badge?.(player),
+      badge: player && badge(player),
       state: player?.hasAnswered
         ? { isRight: result?.answered ? result.isCorrect : undefined }
         : isAnswering && ("answering" as const),

@@ -10,18 +10,17 @@ import { GameBattleHeader } from "./GameBattleHeader";
 import { GameBattleTopBar } from "./GameBattleTopBar";
 import { GameBattleView } from "./GameBattleView";
 import { GameOverView } from "./GameOverView";
-import { modeViews } from "./modeViews";
 
 /** The game itself, and its result. */
 export function GameBattlePage({ battle }: { battle: GameBattle }) {
   const say = useText();
   const { session, controller } = battle;
   const { snapshot: room, opponent, connection } = useAtomValue(session.state);
+  // Who may answer, and what else is shown, goes by it.
+  useAtomValue(controller.state);
   useExplanationSheet(battle);
   if (room?.status === "gameOver") return <GameOverView battle={battle} room={room} />;
 
-  const { Banner, Stage, Overlay, badge } = modeViews[session.setup.mode] ?? {};
-  const question = <GameBattleView battle={battle} />;
   return (
     <>
       <GameBattleTopBar {...session.setup} />
@@ -31,7 +30,7 @@ export function GameBattlePage({ battle }: { battle: GameBattle }) {
         opponentName={opponent?.name || say(texts.rival)}
         room={room}
         answerers={room && controller.answerers(room)}
-        badge={badge && ((player) => badge(player, battle))}
+        badge={(player) => controller.badge(player)}
       />
       {connection === "reconnecting" && (
         <p
@@ -43,9 +42,9 @@ export function GameBattlePage({ battle }: { battle: GameBattle }) {
         </p>
       )}
       <main className="relative flex min-h-0 flex-1 flex-col px-4 pt-2.5 pb-[max(0.5rem,env(safe-area-inset-bottom))]">
-        {room && Banner && <Banner battle={battle} room={room} />}
-        {room && Stage ? <Stage battle={battle} room={room} question={question} /> : question}
-        {room && Overlay && <Overlay battle={battle} room={room} />}
+        {room && controller.banner(room)}
+        {(room && controller.stage(room)) ?? <GameBattleView battle={battle} />}
+        {room && controller.overlay(room)}
       </main>
     </>
   );

@@ -11,7 +11,6 @@ import { GameCountdownRing } from "../view/GameCountdownRing";
 import { gamePlayerDisplayName } from "../view/gamePlayerDisplayName";
 import type { GameBattle } from "./GameBattle";
 import { GameRoundQuestionCard } from "./GameRoundQuestionCard";
-import { modeViews } from "./modeViews";
 
 /** The question of the round, or what the learner waits for. */
 export function GameBattleView({ battle }: { battle: GameBattle }) {
@@ -33,7 +32,7 @@ export function GameBattleView({ battle }: { battle: GameBattle }) {
   const active = room.players.find(({ uid }) => uid === battle.controller.answerers(room)?.[0]);
   const turn =
     isOver || !active
-      ? modeViews[battle.session.setup.mode]?.waiting?.({ battle, room })
+      ? battle.controller.waiting(room)
       : isMine
         ? !submitted && texts.yourTurn
         : texts.theirTurn(say(gamePlayerDisplayName(active)));
@@ -124,7 +123,6 @@ const urgentFrom = 4;
 function AnswerTimeHint({ battle }: { battle: GameBattle }) {
   const say = useText();
   const countdown = useAtomValue(battle.countdown);
-  const { timeHint } = modeViews[battle.session.setup.mode] ?? {};
   return (
     <>
       <div aria-hidden className="h-1.5 overflow-hidden rounded-full bg-line">
@@ -136,7 +134,7 @@ function AnswerTimeHint({ battle }: { battle: GameBattle }) {
         />
       </div>
       <p className="not-when-low mt-1.5 text-center text-muted text-xs tabular-nums">
-        {say(timeHint?.(battle, countdown.left) ?? texts.secondsLeft(countdown.left))}
+        {say(battle.controller.timeHint(countdown.left) ?? texts.secondsLeft(countdown.left))}
       </p>
     </>
   );

@@ -3,12 +3,12 @@ import LobbyIcon from "~icons/material-symbols/home-rounded";
 import AgainIcon from "~icons/material-symbols/replay-rounded";
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
 import { isAiPlayer } from "../../../core/net/contract/game";
+import { sharedModeRules } from "../../../core/net/contract/gameModes";
 import { useAtomValue, useStore } from "../../../core/state/atom";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { PlayableSounds } from "../../render/view/media/PlayableSounds";
-import { gameModeInfoOf } from "../gameModeInfos";
 import { gamePriceProvider } from "../match/gameModeConfigs";
 import { GameLootCard } from "../result/GameLootCard";
 import { GameMatchReportCard } from "../result/GameMatchReportCard";
@@ -32,7 +32,7 @@ export function GameOverView({ battle, room }: { battle: GameBattle; room: GameR
   const reward = useAtomValue(battle.reward);
   const { setup } = battle.session;
   const outcome = outcomeOf(room, battle.myUid);
-  const isTeam = gameModeInfoOf(room.mode).isTeam ?? false;
+  const isTeam = sharedModeRules[room.mode].isTeam ?? false;
   const other = room.players.find(({ uid }) => uid !== battle.myUid);
   return (
     <>

@@ -3,7 +3,7 @@ import type { Container } from "../../../core/state/createContainer";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { GameSession } from "../match/GameSession";
 import type { GameSetup } from "../match/GameSessionState";
-import { startBattle } from "../match/gameStartGuard";
+import { startBattle } from "../match/startBattle";
 import { gamePage } from "../pages";
 import { GameBattle } from "./GameBattle";
 

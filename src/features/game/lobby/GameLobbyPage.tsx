@@ -1,6 +1,7 @@
 import StreakIcon from "~icons/material-symbols/local-fire-department-rounded";
 import RulesIcon from "~icons/material-symbols/tune-rounded";
 import { AuthNotifier } from "../../../core/net/AuthNotifier";
+import type { GameMode } from "../../../core/net/contract/gameModes";
 import { useAtom, useAtomValue, useStore } from "../../../core/state/atom";
 import { reload } from "../../../core/state/reload";
 import { useReloadOnShow } from "../../../core/state/useReloadOnShow";
@@ -13,7 +14,6 @@ import { PullToRefresh } from "../../../core/ui/widgets/PullToRefresh";
 import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { EnergyCounterChip } from "../../economy/EnergyCounterChip";
 import { homeStatsProvider } from "../../stats/homeStatsProvider";
-import type { GameModeInfo } from "../gameModeInfos";
 import { battleDeckSelectionProvider } from "../match/battleDeckSelection";
 import { gameModeConfigsProvider } from "../match/gameModeConfigs";
 import { gameStatsProvider } from "../match/gameStats";
@@ -99,13 +99,13 @@ function ModeGrid() {
   const [selected, select] = useAtom(selectedGameModeProvider);
   const isStarting = useAtomValue(isStartingGame);
 
-  const onTap = ({ code }: GameModeInfo) => {
-    if (code === selected) {
+  const onTap = (mode: GameMode) => {
+    if (mode === selected) {
       void startFromLobby(container);
       return;
     }
     container.get(gameSoundsProvider).playSfx("uiTab");
-    select(code);
+    select(mode);
   };
 
   const isKnown = data !== undefined || error !== undefined;
@@ -114,9 +114,9 @@ function ModeGrid() {
       {isKnown
         ? modes.map((mode) => (
             <GameModeCard
-              key={mode.code}
+              key={mode}
               mode={mode}
-              isSelected={mode.code === selected}
+              isSelected={mode === selected}
               isBusy={isStarting}
               onTap={() => onTap(mode)}
             />

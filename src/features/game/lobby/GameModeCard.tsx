@@ -1,16 +1,17 @@
+import { type GameMode, sharedModeRules } from "../../../core/net/contract/gameModes";
 import { useAtomValue } from "../../../core/state/atom";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { Spinner } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
-import type { GameModeInfo } from "../gameModeInfos";
+import { gameModeInfos } from "../gameModeInfos";
 import { gamePriceProvider } from "../match/gameModeConfigs";
 import { texts } from "../texts";
 import { GamePrice } from "../view/GamePrice";
 import { ModePicture } from "../view/ModePicture";
 
 interface GameModeCardProps {
-  mode: GameModeInfo;
+  mode: GameMode;
   isSelected: boolean;
   /** A game is being started. */
   isBusy: boolean;
@@ -20,25 +21,27 @@ interface GameModeCardProps {
 /** One mode of the lobby. The first tap selects it, the next one plays. */
 export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardProps) {
   const say = useText();
-  const gems = useAtomValue(gamePriceProvider(mode.code));
+  const gems = useAtomValue(gamePriceProvider(mode));
+  const { name } = sharedModeRules[mode];
+  const { subtitle, tag, isHot } = gameModeInfos[mode];
   return (
     <button
       type="button"
       aria-pressed={isSelected}
-      aria-label={isSelected ? say(texts.playFor(mode.name, gems)) : undefined}
+      aria-label={isSelected ? say(texts.playFor(name, gems)) : undefined}
       onClick={onTap}
       className={classes(
         "relative flex min-h-33 min-w-0 flex-col items-start rounded-2xl border p-3 text-left transition duration-200 active:scale-97",
         isSelected ? "border-brand bg-brand-soft ring-1 ring-brand" : "border-line/60 bg-surface shadow-card",
       )}
     >
-      <ModePicture mode={mode.code} className="text-[1.3rem]" />
-      <span className="mt-auto pt-2 font-bold text-base leading-tight">{say(mode.name)}</span>
-      <GameModeSubtitleText text={say(mode.subtitle)} />
-      {mode.tag && !isSelected && (
+      <ModePicture mode={mode} className="text-[1.3rem]" />
+      <span className="mt-auto pt-2 font-bold text-base leading-tight">{say(name)}</span>
+      <GameModeSubtitleText text={say(subtitle)} />
+      {tag && !isSelected && (
         <span className="absolute top-3 right-3 max-w-1/2">
-          <Chip tone="brand" style={mode.isHot && { backgroundColor: "#dc2626", color: "white" }}>
-            {say(mode.tag)}
+          <Chip tone="brand" style={isHot && { backgroundColor: "#dc2626", color: "white" }}>
+            {say(tag)}
           </Chip>
         </span>
       )}

@@ -1,10 +1,11 @@
 import { aiDifficulties } from "../../../core/net/contract/game";
+import { sharedModeRules } from "../../../core/net/contract/gameModes";
 import { useAtom, useAtomValue } from "../../../core/state/atom";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { Sheet } from "../../../core/ui/widgets/Sheet";
-import { gameModeInfoOf } from "../gameModeInfos";
+import { gameModeInfos } from "../gameModeInfos";
 import { GameAudioSection } from "../sound/GameAudioSection";
 import { texts } from "../texts";
 import { ModePicture } from "../view/ModePicture";
@@ -58,12 +59,13 @@ export function GameRulesSheet() {
 
 function ModeRules() {
   const say = useText();
-  const { code, name, summary, rules } = gameModeInfoOf(useAtomValue(selectedGameModeProvider));
+  const mode = useAtomValue(selectedGameModeProvider);
+  const { summary, rules } = gameModeInfos[mode];
   return (
     <section className="rounded-2xl bg-raised p-4">
       <h3 className="flex items-center gap-2.5 font-bold text-base">
-        <ModePicture mode={code} />
-        {say(name)}
+        <ModePicture mode={mode} />
+        {say(sharedModeRules[mode].name)}
       </h3>
       <p className="mt-2.5 text-sm">{say(summary)}</p>
       <ol className="mt-2 flex list-decimal flex-col gap-1.5 pl-5 text-muted text-sm">

@@ -1,6 +1,6 @@
-import type { AiDifficulty, GameMode } from "../../../core/net/contract/game";
+import type { AiDifficulty } from "../../../core/net/contract/game";
+import { type GameMode, gameModes } from "../../../core/net/contract/gameModes";
 import { atom } from "../../../core/state/atom";
-import { gameModeInfos } from "../gameModeInfos";
 import { gameModeConfigProvider, gameModeConfigsProvider } from "../match/gameModeConfigs";
 
 interface MatchSettings {
@@ -16,7 +16,7 @@ export const matchSettings = atom<MatchSettings>({ aiMode: false, aiDifficulty: 
 /** Those that can be played now, in the order of the lobby. */
 export const visibleGameModes = atom((get) => {
   get(gameModeConfigsProvider);
-  return gameModeInfos.filter(({ code }) => get(gameModeConfigProvider(code)).status === 1);
+  return gameModes.filter((mode) => get(gameModeConfigProvider(mode)).status === 1);
 });
 
 const chosenMode = atom<GameMode | undefined>(undefined);
@@ -24,9 +24,9 @@ const chosenMode = atom<GameMode | undefined>(undefined);
 /** The learner's choice, and an open mode where there is none, or it was closed. */
 export const selectedGameModeProvider = atom(
   (get): GameMode => {
-    const open = get(visibleGameModes).map(({ code }) => code);
+    const open = get(visibleGameModes);
     const chosen = get(chosenMode);
-    return chosen && open.includes(chosen) ? chosen : (open[0] ?? "roulette");
+    return chosen && open.includes(chosen) ? chosen : (open[0] ?? gameModes[0]);
   },
   (_get, set, mode: GameMode) => set(chosenMode, mode),
 );

@@ -1,3 +1,4 @@
+import { sharedModeRules } from "../../../core/net/contract/gameModes";
 import { useAtomValue } from "../../../core/state/atom";
 import { clockProvider } from "../../../core/state/services";
 import { bottomControls } from "../../../core/ui/bottomControls";
@@ -6,7 +7,6 @@ import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { battleTitleForLevel } from "../../economy/EnergyProfile";
 import { EnergyProfileNotifier } from "../../economy/EnergyProfileNotifier";
-import { gameModeInfoOf } from "../gameModeInfos";
 import { texts } from "../texts";
 import { RoundBackButton } from "../view/GameRoundIconButton";
 import { ModePicture } from "../view/ModePicture";
@@ -28,7 +28,7 @@ export function GameMatchingPage({ session }: { session: GameSession }) {
           {say(isFound ? texts.matched : connection === "connected" ? texts.searching : texts.connecting)}
         </Radar>
         <Versus
-          isTeam={gameModeInfoOf(session.setup.mode).isTeam}
+          isTeam={sharedModeRules[session.setup.mode].isTeam}
           mine={<MyCard session={session} />}
           theirs={
             isFound && opponent ? (
@@ -71,7 +71,7 @@ export function MatchHeader({ session: { setup }, isBusy }: { session: GameSessi
       <RoundBackButton disabled={isBusy} />
       <span className="mx-auto flex min-w-0 items-center gap-2 font-bold text-base">
         <ModePicture mode={setup.mode} className="not-when-narrow text-sm" />
-        <h1 className="truncate">{say(gameModeInfoOf(setup.mode).name)}</h1>
+        <h1 className="truncate">{say(sharedModeRules[setup.mode].name)}</h1>
         <span className="shrink-0 text-muted text-sm">{say(texts.rounds(setup.targetRounds))}</span>
       </span>
       <span className="not-when-narrow w-10 shrink-0" />

@@ -1,11 +1,12 @@
 import type { CSSProperties } from "react";
+import { sharedModeRules } from "../../../core/net/contract/gameModes";
+import { gameTimes } from "../../../core/net/contract/gameTimes";
 import { useAtomValue } from "../../../core/state/atom";
 import { bottomControls } from "../../../core/ui/bottomControls";
 import { ProgressRingPainter } from "../../../core/ui/painters/ProgressRingPainter";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
-import { gameModeInfoOf } from "../gameModeInfos";
 import { texts } from "../texts";
 import { MatchHeader, MyCard } from "./GameMatchingPage";
 import type { GameSession } from "./GameSession";
@@ -26,7 +27,7 @@ export function GameRoomPage({ session }: { session: GameSession }) {
         </div>
         <CountdownOrb seconds={snapshot ? secondsToStart : undefined} />
         <Versus
-          isTeam={gameModeInfoOf(session.setup.mode).isTeam}
+          isTeam={sharedModeRules[session.setup.mode].isTeam}
           mine={
             <span
               className="animate-[side-in_650ms_var(--ease-out-back)]"
@@ -69,7 +70,7 @@ function CountdownOrb({ seconds }: { seconds: number | undefined }) {
     <div className="relative flex aspect-square w-[min(13.75rem,34vh)] shrink-0 items-center justify-center">
       <svg aria-hidden viewBox={`0 0 ${size} ${size}`} className="absolute inset-0">
         <ProgressRingPainter
-          progress={seconds === undefined ? 1 : seconds / 3}
+          progress={seconds === undefined ? 1 : seconds / gameTimes.start}
           size={size}
           width={10}
           radius={98}

@@ -8,6 +8,8 @@ import {
   type gameChannel,
   isAiPlayer,
 } from "../../../core/net/contract/game";
+import { sharedModeRules } from "../../../core/net/contract/gameModes";
+import { gameTimes } from "../../../core/net/contract/gameTimes";
 import { networkErrorMessage } from "../../../core/net/networkErrorMessage";
 import { openChannel } from "../../../core/net/openChannel";
 import { atom } from "../../../core/state/atom";
@@ -29,12 +31,9 @@ import { gameStatsProvider } from "./gameStats";
 /** How the way to a game is opened. */
 export const gameChannelOpener = service("gameChannelOpener", () => openChannel);
 
-/** What the server usually takes to find somebody, until it says so itself. */
-const usualSearchMs: Readonly<Record<string, number>> = { survival: 6000, speed: 7000 };
 /** For an answer that is on its way. */
 const searchMarginMs = 3000;
 const showOpponentMs = 1200;
-const secondsToStart = 3;
 /** By then the server knows that the game was left: gems are back, or it counts. On a slow one, a little later. */
 const settledMs = [1000, 6000];
 
@@ -49,7 +48,7 @@ export class GameSession {
     phase: "matching",
     connection: "idle",
     search: { startedAt: 0, lastsMs: 0 },
-    secondsToStart,
+    secondsToStart: gameTimes.start,
     selectedIndexes: [],
     submitted: false,
     analysisWaitOver: false,
@@ -94,7 +93,7 @@ export class GameSession {
   }
 
   async begin() {
-    this.search(usualSearchMs[this.setup.mode] ?? 10_000);
+    this.search(sharedModeRules[this.setup.mode].aiStepsInMs);
     this.ping();
     try {
       await this.connection.connect();
@@ -285,7 +284,7 @@ export class GameSession {
     if (this.isCountingDown) return;
     this.isCountingDown = true;
     const stop = countDown({
-      seconds: secondsToStart,
+      seconds: gameTimes.start,
       clock: this.container.get(clockProvider),
       onSecond: (left) => {
         if (this.now.phase !== "ready") return;

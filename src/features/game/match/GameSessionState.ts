@@ -1,5 +1,6 @@
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
-import type { AiDifficulty, GameAnalysisReport, GameMode } from "../../../core/net/contract/game";
+import type { AiDifficulty, GameAnalysisReport } from "../../../core/net/contract/game";
+import type { GameMode } from "../../../core/net/contract/gameModes";
 import type { GameWsConnectionState } from "./GameWsService";
 
 /** What was chosen and paid for. */

@@ -1,12 +1,11 @@
 import { AppLogger } from "../../../core/AppLogger";
 import type { SentMessage } from "../../../core/net/contract/channel";
 import { type GameMessage, gameChannel } from "../../../core/net/contract/game";
+import { gameTimes } from "../../../core/net/contract/gameTimes";
 import type { OpenChannel, openChannel } from "../../../core/net/openChannel";
 
 export type GameWsConnectionState = "idle" | "connecting" | "connected" | "reconnecting" | "lost";
 
-/** The server keeps the seat of whoever was cut off for so long. */
-const seatKeptMs = 45_000;
 const longestPauseMs = 4000;
 
 interface Ground {
@@ -85,7 +84,7 @@ export class GameWsService {
     this.dropChannel();
     this.lostAt ??= this.ground.now();
     const pause = Math.min(1000 * 2 ** this.failures, longestPauseMs);
-    if (this.ground.now() + pause - this.lostAt > seatKeptMs) {
+    if (this.ground.now() + pause - this.lostAt > gameTimes.seat * 1000) {
       this.ground.onState("lost");
       return;
     }

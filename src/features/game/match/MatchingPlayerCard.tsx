@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import SearchIcon from "~icons/material-symbols/person-search-rounded";
+import { sharedModeRules } from "../../../core/net/contract/gameModes";
 import { useAtomValue } from "../../../core/state/atom";
 import { useText } from "../../../core/ui/useText";
-import { gameModeInfoOf } from "../gameModeInfos";
 import { texts } from "../texts";
 import { LetterAvatar, type Side } from "../view/LetterAvatar";
 import type { GameSession } from "./GameSession";
@@ -42,7 +42,7 @@ export function MatchingPlayerCard({ name, side, isAi, level, badge }: MatchingP
 export function FoundPlayerCard({ session }: { session: GameSession }) {
   const say = useText();
   const { opponent } = useAtomValue(session.state);
-  const { isTeam } = gameModeInfoOf(session.setup.mode);
+  const { isTeam } = sharedModeRules[session.setup.mode];
   const ai = isTeam ? texts.aiMate : texts.aiSparring;
   return (
     <MatchingPlayerCard

@@ -1,5 +1,7 @@
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
-import { fetchModeConfigs, type GameModeConfig, usualRounds } from "../../../core/net/contract/game";
+import { fetchModeConfigs, type GameModeConfig } from "../../../core/net/contract/game";
+import { usualRounds } from "../../../core/net/contract/gameModes";
+import { gameTimes } from "../../../core/net/contract/gameTimes";
 import { atom } from "../../../core/state/atom";
 import { keyed } from "../../../core/state/keyed";
 import { loaded } from "../../../core/state/loaded";
@@ -18,8 +20,8 @@ const usualConfig = (modeCode: string): GameModeConfig => ({
   status: 1,
   remark: "",
   defaultTotalRounds: usualRounds(modeCode),
-  defaultAnswerSec: 15,
-  defaultBetSec: 5,
+  defaultAnswerSec: gameTimes.answer,
+  defaultBetSec: gameTimes.bet,
 });
 
 /** Until the server has been reached, the usual things hold. */

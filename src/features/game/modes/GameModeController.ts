@@ -1,25 +1,40 @@
+import type { ReactNode } from "react";
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
-import type { GamePlayerRoundResult, GameRoundQuestion } from "../../../core/net/contract/game";
+import type {
+  GamePlayerRoundResult,
+  GamePlayerState,
+  GameRoundQuestion,
+} from "../../../core/net/contract/game";
+import { gameTimes } from "../../../core/net/contract/gameTimes";
+import { type Atom, atom } from "../../../core/state/atom";
+import type { Container } from "../../../core/state/createContainer";
+import type { Text } from "../../../core/text/Text";
 import type { Clock } from "../../../platform/Clock";
 import { deviceHaptics } from "../../../platform/Haptics";
 import type { GameSessionState } from "../match/GameSessionState";
 import type { GameVoiceEvent } from "../sound/announcements";
 import type { GameSounds } from "../sound/gameSounds";
 
+/** In seconds. */
+export interface Countdown {
+  readonly left: number;
+  readonly total: number;
+}
+
 /** What the battle does for the rules of its mode. */
 export interface GameModeHost {
+  readonly container: Container;
   readonly myUid: number;
   readonly sounds: GameSounds;
   readonly clock: Clock;
   /** For a whole round. */
   readonly answerSeconds: number;
   readonly state: () => GameSessionState;
+  readonly countdown: Atom<Countdown>;
   /** The time to answer, from now on. */
   startCountdown(seconds: number): void;
   /** Ends with the game, or when what comes back is called. */
   after(ms: number, action: () => void): () => void;
-  /** What the mode shows has changed. */
-  refresh(): void;
   showAnswerExplanation(question: GameRoundQuestion, how: { isTimedOut: boolean }): void;
   /** What the learner does. They hear where it could not go out, and can do it again. */
   act(
@@ -31,11 +46,12 @@ export interface GameModeHost {
 
 type OthersVoices = Readonly<Record<"turn" | "correct" | "wrong", GameVoiceEvent>>;
 
-const usualAnswerSeconds = 15;
 const lastSeconds = 3;
 
-/** The rules of a round where everybody answers. Other modes say what is different with them. */
+/** A round where everybody answers, and what is seen of it. Other modes say what is different with them. */
 export class GameModeController {
+  /** What a mode knows beside the room. Screens follow it. */
+  readonly state: Atom<unknown> = atom(undefined);
   readonly myUid: number;
   /** What is said of the others. */
   protected readonly voices: OthersVoices = { turn: "oppTurn", correct: "oppCorrect", wrong: "oppWrong" };
@@ -60,7 +76,7 @@ export class GameModeController {
 
   /** Once a round, when its question is there. */
   onRoundStarted(room: GameRoomSnapshot) {
-    this.host.startCountdown(room.countdown < 1 ? usualAnswerSeconds : room.countdown);
+    this.host.startCountdown(room.countdown < 1 ? gameTimes.answer : room.countdown);
     const isMine = this.isMine(room);
     if (isMine) deviceHaptics.lightImpact();
     this.host.sounds.announce(isMine ? "yourTurn" : this.voices.turn);
@@ -76,7 +92,7 @@ export class GameModeController {
 
   /** Somebody else may take the answer over. */
   onInterceptStarted(room: GameRoomSnapshot) {
-    this.host.startCountdown(room.interceptSec < 1 ? 5 : room.interceptSec);
+    this.host.startCountdown(room.interceptSec < 1 ? gameTimes.intercept : room.interceptSec);
   }
 
   /** Once a round, when it is known who was right. */
@@ -96,6 +112,41 @@ export class GameModeController {
 
   /** Ends whatever it has started. */
   dispose() {}
+
+  /** Shown over the question. */
+  banner(_room: GameRoomSnapshot): ReactNode {
+    return undefined;
+  }
+
+  /** Shown in place of the question. */
+  stage(_room: GameRoomSnapshot): ReactNode {
+    return undefined;
+  }
+
+  /** Lies over question or stage. */
+  overlay(_room: GameRoomSnapshot): ReactNode {
+    return undefined;
+  }
+
+  /** Beside a player's name. */
+  badge(_player: GamePlayerState): ReactNode {
+    return undefined;
+  }
+
+  /** Under the question, where the seconds are not those to answer. */
+  timeHint(_secondsLeft: number): Text | undefined {
+    return undefined;
+  }
+
+  /** Said on the question while it is nobody's turn. */
+  waiting(_room: GameRoomSnapshot): Text | undefined {
+    return undefined;
+  }
+
+  /** Nobody before the first question. */
+  protected activePlayer({ players, activePlayer }: GameRoomSnapshot) {
+    return players.find(({ uid }) => uid === activePlayer);
+  }
 }
 
 /** Whose answer the phone speaks of: the learner's own, or that of whoever had the turn. Nothing before it is known. */

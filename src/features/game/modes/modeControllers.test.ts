@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { GameMode } from "../../../core/net/contract/game";
+import type { GameMode } from "../../../core/net/contract/gameModes";
 import { GameBattle } from "../battle/GameBattle";
 import { me, openTestGame, players, rival } from "../match/openTestGame";
 import { BlindModeController } from "./blind/BlindModeController";
@@ -132,7 +132,7 @@ it("gives the question to whoever buzzes first, and after a mistake to the other
   controller.buzz();
   battle.onOptionTapped(0);
   await pass(3000);
-  expect(controller.phase).toBe("buzzing");
+  expect(controller.now.phase).toBe("buzzing");
   expect(heard()).toEqual([
     "flipSoft",
     "countdownBeep",

@@ -1,5 +1,6 @@
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
 import { isAiPlayer } from "../../../core/net/contract/game";
+import { sharedModeRules } from "../../../core/net/contract/gameModes";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { texts } from "../texts";
@@ -25,7 +26,7 @@ export function GameRanking({ room, myUid }: { room: GameRoomSnapshot; myUid: nu
             key={player.uid}
             className={classes("flex items-center gap-3 rounded-2xl px-2.5 py-1.5", isMe && "bg-brand-soft")}
           >
-            {room.mode !== "relay" && (
+            {!sharedModeRules[room.mode].isTeam && (
               <span className="w-6 shrink-0 text-center font-extrabold text-muted text-sm">
                 {medals[index] ?? index + 1}
               </span>

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { blankRoom, type GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
+import type { GameMode } from "../../../core/net/contract/gameModes";
 import { me, rival } from "../match/openTestGame";
 import { texts } from "../texts";
 import { commentOn, type GameMatchOutcome, outcomeOf } from "./gameOutcome";
@@ -7,7 +8,7 @@ import { commentOn, type GameMatchOutcome, outcomeOf } from "./gameOutcome";
 it.each<
   [
     string,
-    { mode: string; counts: number[]; winner: number; currentRound?: number; isAlone?: true },
+    { mode: GameMode; counts: number[]; winner: number; currentRound?: number; isAlone?: true },
     GameMatchOutcome,
   ]
 >([

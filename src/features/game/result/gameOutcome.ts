@@ -1,6 +1,7 @@
 import type { GameRoomSnapshot } from "../../../core/net/contract/GameRoomSnapshot";
+import { sharedModeRules } from "../../../core/net/contract/gameModes";
 import type { Text } from "../../../core/text/Text";
-import { gameModeInfoOf } from "../gameModeInfos";
+import { gameModeInfos } from "../gameModeInfos";
 import { texts } from "../texts";
 
 /** `left` is a win because nobody else was there any more, and the counts give no reason to praise it. */
@@ -8,7 +9,7 @@ export type GameMatchOutcome = "victory" | "left" | "draw" | "defeat";
 
 /** All rivals have gone before the end. A team goes on with whoever is there. */
 const hasEndedAlone = ({ players, mode }: GameRoomSnapshot, uid: number) =>
-  !gameModeInfoOf(mode).isTeam &&
+  !sharedModeRules[mode].isTeam &&
   players.length > 1 &&
   players.every((player) => player.uid === uid || player.hasLeft);
 
@@ -17,7 +18,7 @@ export const correctCountOf = (room: GameRoomSnapshot | undefined, uid: number) 
 
 /** What counts in the mode. A game with bets goes by the rounds that were won, not by right answers. */
 export const scoreOf = (room: GameRoomSnapshot, uid: number) =>
-  room.mode === "blind"
+  gameModeInfos[room.mode].standing === "wins"
     ? (room.players.find((player) => player.uid === uid)?.wins ?? 0)
     : correctCountOf(room, uid);
 
@@ -36,7 +37,7 @@ export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome
   // Where somebody has given up, the counts say nothing.
   const isPlayedOut = currentRound >= totalRounds && !!roundResult;
   if (hasEndedAlone(room, uid)) return isAhead(room, uid) ? "victory" : "left";
-  const isNamed = !!winnerUid && !(mode === "roulette" && isPlayedOut && mine === theirs);
+  const isNamed = !!winnerUid && !(gameModeInfos[mode].isDrawnByCount && isPlayedOut && mine === theirs);
   if (isNamed) return winnerUid === uid ? "victory" : "defeat";
   if (players.length > 2 || mine === theirs) return "draw";
   return mine > theirs ? "victory" : "defeat";
@@ -46,7 +47,7 @@ export function outcomeOf(room: GameRoomSnapshot, uid: number): GameMatchOutcome
 export function commentOn(room: GameRoomSnapshot, uid: number): Text {
   const outcome = outcomeOf(room, uid);
   if (outcome !== "victory") return texts[`${outcome}Detail`];
-  if (gameModeInfoOf(room.mode).isTeam) return texts.passedDetail;
+  if (sharedModeRules[room.mode].isTeam) return texts.passedDetail;
   if (hasEndedAlone(room, uid)) return texts.leftBehindDetail;
   return isAhead(room, uid) ? texts.victoryDetail : texts.closeVictoryDetail;
 }

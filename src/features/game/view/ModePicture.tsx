@@ -1,29 +1,11 @@
-import type { ComponentType, SVGProps } from "react";
-import SpeedIcon from "~icons/material-symbols/bolt-rounded";
-import RouletteIcon from "~icons/material-symbols/casino";
-import SurvivalIcon from "~icons/material-symbols/favorite-rounded";
-import RelayIcon from "~icons/material-symbols/groups-rounded";
-import BlindIcon from "~icons/material-symbols/psychology-rounded";
-import TurnIcon from "~icons/material-symbols/swords-rounded";
-import ArenaIcon from "~icons/material-symbols/trophy-rounded";
-import type { GameMode } from "../../../core/net/contract/game";
+import type { GameMode } from "../../../core/net/contract/gameModes";
 import { classes } from "../../../core/ui/classes";
-import { gameModeInfoOf } from "../gameModeInfos";
-
-const icons: Readonly<Record<GameMode, ComponentType<SVGProps<SVGSVGElement>>>> = {
-  roulette: RouletteIcon,
-  survival: SurvivalIcon,
-  speed: SpeedIcon,
-  relay: RelayIcon,
-  blind: BlindIcon,
-  arena: ArenaIcon,
-  turn_duel: TurnIcon,
-};
+import { gameModeInfos } from "../gameModeInfos";
 
 /** The badge of a mode. Its size is that of the text around it, times two. */
 export function ModePicture({ mode, className }: { mode: GameMode; className?: string }) {
-  const Icon = icons[mode];
-  const [from, to] = gameModeInfoOf(mode).colours;
+  const { Icon, colours } = gameModeInfos[mode];
+  const [from, to] = colours;
   return (
     <span
       aria-hidden

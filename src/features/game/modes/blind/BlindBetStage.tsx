@@ -1,24 +1,27 @@
 import CheckIcon from "~icons/material-symbols/check-circle-rounded";
 import LockIcon from "~icons/material-symbols/lock";
+import { type Atom, useAtomValue } from "../../../../core/state/atom";
 import { classes } from "../../../../core/ui/classes";
 import { takeLostFocus } from "../../../../core/ui/navigator/focusTitle";
 import { useText } from "../../../../core/ui/useText";
 import { texts } from "../../texts";
 import { GameCountdownRing } from "../../view/GameCountdownRing";
 import { GamePressableCard } from "../../view/GamePressableCard";
+import type { Countdown } from "../GameModeController";
 import { type ConfidenceLevel, confidenceLevels } from "./confidenceLevels";
 import { HalfDial } from "./HalfDial";
 
 interface BlindBetStageProps {
   /** What the learner has bet; 0 for nothing yet. */
   bet: number;
-  countdown: { left: number; total: number };
+  countdown: Atom<Countdown>;
   onBet: (level: number) => void;
 }
 
 /** The question is still covered: how sure is the learner to know it? */
 export function BlindBetStage({ bet, countdown, onBet }: BlindBetStageProps) {
   const say = useText();
+  const { left, total } = useAtomValue(countdown);
   return (
     <section className="relative flex min-h-0 flex-1 animate-[question-in_320ms_var(--ease-out-back)] flex-col overflow-hidden rounded-3xl border-[1.5px] border-line/60 bg-surface p-4 shadow-card">
       <GameBetVeil />
@@ -27,10 +30,7 @@ export function BlindBetStage({ bet, countdown, onBet }: BlindBetStageProps) {
           <h2 ref={takeLostFocus} className="min-w-0 flex-1 text-balance font-black text-lg">
             {say(texts.chooseConfidence)}
           </h2>
-          <GameCountdownRing
-            seconds={countdown.left}
-            share={countdown.total < 1 ? 0 : countdown.left / countdown.total}
-          />
+          <GameCountdownRing seconds={left} share={total < 1 ? 0 : left / total} />
         </header>
         <div className="not-when-low mx-auto w-[min(15rem,70%)]">
           <HalfDial colours={confidenceLevels.map(({ colour }) => colour)} selected={bet - 1} />

@@ -1,6 +1,8 @@
+import { gameTimes } from "../../../../core/net/contract/gameTimes";
+
 /** Every other field is the learner's, beginning with the first. */
 export const wheelFields = 8;
-export const spinMs = 2700;
+export const spinMs = gameTimes.spin * 1000;
 
 /** Two fields further with each round. */
 export const landingField = (round: number, isMine: boolean) =>

@@ -1,21 +1,24 @@
 import { useLayoutEffect } from "react";
 import BoltIcon from "~icons/material-symbols/bolt-rounded";
 import ClockIcon from "~icons/material-symbols/timer-outline-rounded";
+import { type Atom, useAtomValue } from "../../../../core/state/atom";
 import { coverLastTap } from "../../../../core/ui/secondTap";
 import { useText } from "../../../../core/ui/useText";
 import { texts } from "../../texts";
+import type { Countdown } from "../GameModeController";
 import "./buzz.css";
 
 interface SpeedBuzzButtonProps {
-  secondsLeft: number;
+  countdown: Atom<Countdown>;
   /** The tap is on its way. */
   isBuzzing: boolean;
   onBuzz: () => void;
 }
 
 /** All of its panel is the button: the fastest finger should not have to aim. */
-export function SpeedBuzzButton({ secondsLeft, isBuzzing, onBuzz }: SpeedBuzzButtonProps) {
+export function SpeedBuzzButton({ countdown, isBuzzing, onBuzz }: SpeedBuzzButtonProps) {
   const say = useText();
+  const { left } = useAtomValue(countdown);
   // In its place come the options, and the second half of a double tap would pick one.
   useLayoutEffect(() => coverLastTap, []);
   return (
@@ -41,7 +44,7 @@ export function SpeedBuzzButton({ secondsLeft, isBuzzing, onBuzz }: SpeedBuzzBut
         className="flex items-center gap-1.5 rounded-full bg-raised px-3 py-1.5 text-center font-bold text-sm tabular-nums"
       >
         <ClockIcon className="shrink-0 text-base" />
-        {say(isBuzzing ? texts.buzzing : texts.buzzSeconds(secondsLeft))}
+        {say(isBuzzing ? texts.buzzing : texts.buzzSeconds(left))}
       </span>
     </button>
   );

@@ -1,62 +1,71 @@
 import type { GameRoomSnapshot } from "../../../../core/net/contract/GameRoomSnapshot";
+import { gameTimes } from "../../../../core/net/contract/gameTimes";
+import { atom } from "../../../../core/state/atom";
 import { deviceHaptics } from "../../../../platform/Haptics";
+import { texts } from "../../texts";
 import { GameModeController, judgedResult } from "../GameModeController";
+import { SpeedBuzzButton } from "./SpeedBuzzButton";
 
-/** First everybody reads; then whoever buzzes first answers. */
-type SpeedPhase = "reading" | "buzzing" | "answering";
+interface SpeedState {
+  readonly phase: "reading" | "buzzing" | "answering";
+  /** The learner has buzzed in this round and did not know it. */
+  readonly hasFailed: boolean;
+  /** Their tap is on its way. */
+  readonly isBuzzing: boolean;
+}
 
-const buzzSeconds = 5;
 /** Until the server says who was first; after that the learner may press again. */
 const buzzMs = 1500;
 
+/** First everybody reads; then whoever buzzes first answers. */
 export class SpeedModeController extends GameModeController {
-  phase: SpeedPhase = "reading";
-  /** The learner has buzzed in this round and did not know it. */
-  hasFailed = false;
-  /** Their tap is on its way. */
-  isBuzzing = false;
+  override readonly state = atom<SpeedState>({ phase: "reading", hasFailed: false, isBuzzing: false });
   private forgetBuzz = () => {};
+
+  get now() {
+    return this.host.container.get(this.state);
+  }
+
+  private change(change: Partial<SpeedState>) {
+    this.host.container.set(this.state, { ...this.now, ...change });
+  }
 
   override answerers({ activePlayer }: GameRoomSnapshot) {
     return activePlayer ? [activePlayer] : [];
   }
 
   override hasMissed() {
-    return this.hasFailed;
+    return this.now.hasFailed;
   }
 
   override onRoundStarted(room: GameRoomSnapshot) {
-    this.hasFailed = false;
+    this.change({ hasFailed: false });
     this.endBuzz();
     if (room.activePlayer) this.letAnswer(room);
     else if (room.buzzLockSec > 0) {
-      this.phase = "reading";
+      this.change({ phase: "reading" });
       this.host.startCountdown(room.buzzLockSec);
     } else this.openBuzzer();
-    this.host.refresh();
   }
 
   override onCountdownTick(secondsLeft: number) {
-    if (this.phase === "answering") super.onCountdownTick(secondsLeft);
-    else if (this.phase === "reading" && secondsLeft > 0) this.host.sounds.playSfx("countdownBeep");
-    else if (this.phase === "reading") {
+    const { phase } = this.now;
+    if (phase === "answering") super.onCountdownTick(secondsLeft);
+    else if (phase === "reading" && secondsLeft > 0) this.host.sounds.playSfx("countdownBeep");
+    else if (phase === "reading") {
       this.openBuzzer();
       deviceHaptics.heavyImpact();
       this.host.sounds.announce("buzzUnlock", "buzzerReady");
-      this.host.refresh();
     }
   }
 
   readonly buzz = () => {
-    if (this.isBuzzing || this.hasFailed || this.phase !== "buzzing") return;
+    const { phase, hasFailed, isBuzzing } = this.now;
+    if (isBuzzing || hasFailed || phase !== "buzzing") return;
     deviceHaptics.heavyImpact();
     this.host.sounds.playSfx("buzzerHit");
-    this.isBuzzing = this.host.act({ action: "buzz_in", data: {} });
-    this.forgetBuzz = this.host.after(buzzMs, () => {
-      this.isBuzzing = false;
-      this.host.refresh();
-    });
-    this.host.refresh();
+    this.change({ isBuzzing: this.host.act({ action: "buzz_in", data: {} }) });
+    this.forgetBuzz = this.host.after(buzzMs, () => this.change({ isBuzzing: false }));
   };
 
   override onRoomChanged(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
@@ -77,7 +86,7 @@ export class SpeedModeController extends GameModeController {
     const { sounds, state } = this.host;
     if (!room.allFailed) this.openBuzzer();
     if (failed === this.myUid) {
-      this.hasFailed = true;
+      this.change({ hasFailed: true });
       sounds.announce(state().selectedIndexes.length === 0 ? "timeout" : "wrong", "toneWrong");
     } else if (room.allFailed) sounds.announce("questionVoid", "toneWrong");
     else sounds.announce("buzzReopened", "buzzReopen");
@@ -96,19 +105,36 @@ export class SpeedModeController extends GameModeController {
   }
 
   private letAnswer(room: GameRoomSnapshot) {
-    this.phase = "answering";
+    this.change({ phase: "answering" });
     this.endBuzz();
     this.host.startCountdown(room.countdown);
   }
 
   private openBuzzer() {
-    this.phase = "buzzing";
+    this.change({ phase: "buzzing" });
     this.endBuzz();
-    this.host.startCountdown(buzzSeconds);
+    this.host.startCountdown(gameTimes.buzz);
   }
 
   private endBuzz() {
     this.forgetBuzz();
-    this.isBuzzing = false;
+    this.change({ isBuzzing: false });
+  }
+
+  override overlay({ status }: GameRoomSnapshot) {
+    const { phase, hasFailed, isBuzzing } = this.now;
+    if (status !== "inRound" || phase !== "buzzing" || hasFailed) return undefined;
+    return <SpeedBuzzButton countdown={this.host.countdown} isBuzzing={isBuzzing} onBuzz={this.buzz} />;
+  }
+
+  override timeHint(secondsLeft: number) {
+    return this.now.phase === "reading" ? texts.readFirst(secondsLeft) : undefined;
+  }
+
+  override waiting({ status }: GameRoomSnapshot) {
+    const { phase, hasFailed } = this.now;
+    if (status !== "inRound") return texts.nobodyScored;
+    if (phase === "reading") return texts.readQuestion;
+    return hasFailed ? texts.triedAlready : texts.whoIsFirst;
   }
 }

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { fetchModeConfigs, startBattle as startBattleEndpoint } from "../../../core/net/contract/game";
-import { startBattle } from "./gameStartGuard";
 import { openTestGame } from "./openTestGame";
+import { startBattle } from "./startBattle";
 
 it("pays for nothing while the price is unknown", async () => {
   const { line, container } = openTestGame();

@@ -1,19 +1,27 @@
 import type { GameRoomSnapshot } from "../../../../core/net/contract/GameRoomSnapshot";
+import type { GamePlayerState } from "../../../../core/net/contract/game";
+import { atom } from "../../../../core/state/atom";
 import { deviceHaptics } from "../../../../platform/Haptics";
 import { GameModeController } from "../GameModeController";
+import { BlindBetStage, ConfidenceBadge } from "./BlindBetStage";
+import { BlindRoundBanner } from "./BlindRoundBanner";
 
 /** Before the question is seen, everybody bets on knowing it. Then all answer. */
 export class BlindModeController extends GameModeController {
+  override readonly state = atom(0);
+
   /** What the learner has bet in this round; 0 for nothing yet. */
-  bet = 0;
+  get bet() {
+    return this.host.container.get(this.state);
+  }
 
   override onRoomChanged(room: GameRoomSnapshot, previous: GameRoomSnapshot | undefined) {
     if (room.status !== "betting") return;
     if (previous?.status === "betting" && previous.currentRound === room.currentRound) return;
-    this.bet = room.players.find(({ uid, betLocked }) => uid === this.myUid && betLocked)?.confidence ?? 0;
+    const mine = room.players.find(({ uid, betLocked }) => uid === this.myUid && betLocked);
+    this.host.container.set(this.state, mine?.confidence ?? 0);
     deviceHaptics.lightImpact();
     this.host.startCountdown(Math.max(room.betCountdown, 1));
-    this.host.refresh();
   }
 
   override onCountdownTick(secondsLeft: number) {
@@ -26,7 +34,20 @@ export class BlindModeController extends GameModeController {
     if (this.bet || this.host.state().snapshot?.status !== "betting") return;
     deviceHaptics.lightImpact();
     this.host.sounds.playSfx("uiClick");
-    if (this.host.act({ action: "place_bet", data: { level } })) this.bet = level;
-    this.host.refresh();
+    if (this.host.act({ action: "place_bet", data: { level } })) this.host.container.set(this.state, level);
   };
+
+  override stage({ status }: GameRoomSnapshot) {
+    if (status !== "betting") return undefined;
+    return <BlindBetStage bet={this.bet} countdown={this.host.countdown} onBet={this.placeBet} />;
+  }
+
+  override banner(room: GameRoomSnapshot) {
+    if (room.status !== "inRound" && room.status !== "roundSettle") return undefined;
+    return <BlindRoundBanner room={room} myUid={this.myUid} />;
+  }
+
+  override badge({ confidence, betLocked }: GamePlayerState) {
+    return betLocked && <ConfidenceBadge level={confidence} />;
+  }
 }

@@ -1,8 +1,11 @@
 import type { GameRoomSnapshot } from "../../../../core/net/contract/GameRoomSnapshot";
+import { gameTimes } from "../../../../core/net/contract/gameTimes";
+import { atom } from "../../../../core/state/atom";
 import { deviceHaptics } from "../../../../platform/Haptics";
 import { wantsStillness } from "../../../../platform/wantsStillness";
 import { countDown } from "../../match/countDown";
 import { GameModeController } from "../GameModeController";
+import { RouletteStage } from "./RouletteStage";
 import { landingField, spinMs } from "./wheelTurn";
 
 /** The wheel of a round, until it has stopped. */
@@ -18,17 +21,25 @@ export interface Wheel {
 }
 
 /** Whoever may turn it gets longer to do so; the other phone follows by itself. */
-const patience = { mine: 4, theirs: 2 };
+const patience = { mine: gameTimes.wheel, theirs: 2 };
 
 /** For a wheel that stands where it lands, and only has to be read. */
 const stillMs = 1000;
 
 /** A wheel says who answers. Whoever does not know leaves the question to the other. */
 export class RouletteModeController extends GameModeController {
-  wheel: Wheel | undefined;
+  override readonly state = atom<Wheel | undefined>(undefined);
   private stopWaiting = () => {};
   /** The other phone's wheel has stopped earlier, and the answer was there before this one did. */
   private heldBack: GameRoomSnapshot | undefined;
+
+  get wheel() {
+    return this.host.container.get(this.state);
+  }
+
+  private turn(wheel: Wheel | undefined) {
+    this.host.container.set(this.state, wheel);
+  }
 
   override answerers({ interceptPlayer, roundResult, activePlayer }: GameRoomSnapshot) {
     // The wheel tells, and nothing else before it.
@@ -56,22 +67,21 @@ export class RouletteModeController extends GameModeController {
       seconds: patience[isMySpin ? "mine" : "theirs"],
       clock: this.host.clock,
       onSecond: (secondsLeft) => {
-        this.wheel = { ...wheel, secondsLeft };
-        if (secondsLeft > 0) this.host.refresh();
-        else this.spin();
+        this.turn({ ...wheel, secondsLeft });
+        if (secondsLeft === 0) this.spin();
       },
     });
   }
 
   /** By the learner's finger, or when they have waited for too long. The clock ends it: a page out of sight draws nothing. */
   readonly spin = () => {
-    if (!this.wheel || this.wheel.isSpinning) return;
+    const { wheel } = this;
+    if (!wheel || wheel.isSpinning) return;
     this.stopWaiting();
-    this.wheel = { ...this.wheel, isSpinning: true };
+    this.turn({ ...wheel, isSpinning: true });
     const isStill = wantsStillness();
     if (!isStill) this.host.sounds.playSfx("wheelSpin");
     this.stopWaiting = this.host.after(isStill ? stillMs : spinMs, () => this.stop());
-    this.host.refresh();
   };
 
   private stop() {
@@ -84,7 +94,6 @@ export class RouletteModeController extends GameModeController {
     this.host.tell({ action: "wheel_done", data: { round_index: round } });
     if (result) super.onRoundSettled(result);
     else super.onRoundStarted(room);
-    this.host.refresh();
   }
 
   override onInterceptStarted(room: GameRoomSnapshot) {
@@ -96,12 +105,15 @@ export class RouletteModeController extends GameModeController {
     if (isMine) deviceHaptics.heavyImpact();
     const failure = room.interceptReason === "timeout" ? "timeout" : hasFailed ? "wrong" : "oppWrong";
     this.host.sounds.announce([failure, isMine ? "yourTurn" : "oppTurn"], "toneWrong");
-    this.host.refresh();
   }
 
   override onRoundSettled(room: GameRoomSnapshot) {
     if (this.wheel) this.heldBack = room;
     else super.onRoundSettled(room);
+  }
+
+  override stage() {
+    return this.wheel && <RouletteStage wheel={this.wheel} onSpin={this.spin} />;
   }
 
   override dispose() {
@@ -110,7 +122,7 @@ export class RouletteModeController extends GameModeController {
 
   private removeWheel() {
     this.stopWaiting();
-    this.wheel = undefined;
+    this.turn(undefined);
     this.heldBack = undefined;
   }
 }

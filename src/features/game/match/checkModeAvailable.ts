@@ -1,0 +1,46 @@
+import { isLoggedInProvider } from "../../../core/net/AuthNotifier";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import type { GameMode } from "../../../core/net/contract/gameModes";
+import { accountPage } from "../../../core/net/loginPage";
+import { networkErrorMessage } from "../../../core/net/networkErrorMessage";
+import type { Container } from "../../../core/state/createContainer";
+import { sameInBoth } from "../../../core/text/Text";
+import { AppToast } from "../../../core/ui/AppToast";
+import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
+import { presentProfile, syncFromServer } from "../../economy/EnergyProfileNotifier";
+import { showGemShortageDialog } from "../../economy/GemShortageDialog";
+import { texts } from "../texts";
+import { gameModeConfigProvider, gameModeConfigsProvider, playOf } from "./gameModeConfigs";
+import { showGameLoginDialog } from "./showGameLoginDialog";
+
+/**
+ * Whether the learner may play this mode now. Where not, they have been told why, and offered what would help. What it
+ * costs the server says, so nobody pays before that is known.
+ */
+export async function checkModeAvailable(container: Container, mode: GameMode): Promise<boolean> {
+  const { get, set } = container;
+  if (!get(gameModeConfigsProvider).data) await set(gameModeConfigsProvider);
+  const { data, error } = get(gameModeConfigsProvider);
+  if (!data) {
+    AppToast.warning(networkErrorMessage(error, texts.notStarted));
+    return false;
+  }
+  const config = get(gameModeConfigProvider(mode));
+  if (config.status !== 1) {
+    AppToast.warning(config.remark.trim() ? sameInBoth(config.remark.trim()) : texts.modeClosed);
+    return false;
+  }
+  const navigator = get(navigatorProvider);
+  await get(apiClientProvider).tokensLoaded;
+  if (!get(isLoggedInProvider)) {
+    if (!(await showGameLoginDialog(navigator))) return false;
+    if (!(await navigator.push(accountPage)) || !get(isLoggedInProvider)) return false;
+    // The gems are those of the account now.
+    await set(syncFromServer);
+  }
+  const { gems } = playOf(config);
+  // One video may not bring enough.
+  while (set(presentProfile).totalGems < gems)
+    if (!(await showGemShortageDialog(navigator, { neededGems: gems }))) return false;
+  return true;
+}

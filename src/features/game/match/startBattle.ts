@@ -1,0 +1,56 @@
+import { AppLogger } from "../../../core/AppLogger";
+import { ApiException } from "../../../core/net/ApiException";
+import { apiClientProvider } from "../../../core/net/apiClientProvider";
+import { apiCodes } from "../../../core/net/contract/endpoint";
+import { gameCodes, prewarmQuiz, startBattle as startBattleEndpoint } from "../../../core/net/contract/game";
+import type { GameMode } from "../../../core/net/contract/gameModes";
+import { networkErrorMessage } from "../../../core/net/networkErrorMessage";
+import type { Container } from "../../../core/state/createContainer";
+import { AppToast } from "../../../core/ui/AppToast";
+import { appClockProvider } from "../../economy/AppClock";
+import { takeOverFigures } from "../../economy/EnergyProfileNotifier";
+import { texts } from "../texts";
+import { battleDeckSelectionProvider } from "./battleDeckSelection";
+import { checkModeAvailable } from "./checkModeAvailable";
+import { gameModeConfigProvider, playOf } from "./gameModeConfigs";
+
+interface Battle {
+  /** Stands for the gems that were paid. */
+  readonly ticket: string;
+  /** Fewer than usual where the deck has too few questions. */
+  readonly rounds: number;
+}
+
+/** Answers after which only another deck helps. */
+const deckRefusals: readonly number[] = [apiCodes.notFound, gameCodes.noQuestions];
+
+/** Pays for a game. Nothing where that was not possible, which the learner knows by then. */
+export async function startBattle(
+  container: Container,
+  { mode, deckId }: { mode: GameMode; deckId: number },
+): Promise<Battle | undefined> {
+  const { get, set } = container;
+  if (!(await checkModeAvailable(container, mode))) return undefined;
+  const { rounds } = playOf(get(gameModeConfigProvider(mode)));
+  const client = get(apiClientProvider);
+  try {
+    const paid = await client.call(startBattleEndpoint, {
+      deck_id: deckId,
+      mode,
+      target_rounds: rounds,
+      date: get(appClockProvider).today(),
+      request_id: crypto.randomUUID(),
+    });
+    set(takeOverFigures, paid);
+    if (!paid.battleTicket) throw new Error("The server has sent no ticket");
+    client.call(prewarmQuiz, { deck_id: deckId }, { isBackground: true }).catch(() => {});
+    return { ticket: paid.battleTicket, rounds: paid.totalRounds ?? rounds };
+  } catch (error) {
+    AppLogger.warning(`[Game] 对战开局扣费开票失败: deckId=${deckId}, mode=${mode}`, error);
+    AppToast.error(networkErrorMessage(error, texts.notStarted));
+    // The next start asks for one.
+    if (error instanceof ApiException && deckRefusals.includes(error.code))
+      set(battleDeckSelectionProvider, undefined);
+    return undefined;
+  }
+}
