@@ -110,10 +110,12 @@ test("proposals that were talked about and adjusted stay as they are, and are sa
   await tap(/^Me$/);
   await tap("AI Prompts");
   await tap("All Note Types");
-  await tap("Single or multiple choice");
+  await tap("Front question, back answer");
   await tap("Suggest Prompts");
   await tap("Go to Login");
   await logIn(page, person);
+  await tap("Try It");
+  await expect(page.getByRole("status").filter({ hasText: "The AI's answer is there" })).toBeAttached();
   await page.getByPlaceholder("Ask for changes").fill("Shorter, please");
   await tap("Send");
   const wish = page.getByText("Shorter, please", { exact: true });

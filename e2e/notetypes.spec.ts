@@ -64,6 +64,7 @@ test("whoever arranges fields and cards keeps every text and every schedule", as
   for (const [index, name] of ["Verb", "Meaning", "Example", "Tip"].entries())
     await page.getByLabel("Field Name").nth(index).fill(name);
   await tap(page, "Save");
+  await expect(page.getByRole("button", { name: /^Verbs/ })).toBeInViewport();
   await page.getByRole("button", { name: /^Verbs/ }).click();
   await page.getByRole("radio", { name: "Related Notes" }).click();
   await tap(page, "Add Note");

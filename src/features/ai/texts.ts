@@ -19,6 +19,8 @@ export const texts = {
     zh: "AI 没有给出内容，请重试。未扣除宝石。",
     en: "The AI gave no answer. Please try again; it cost nothing.",
   },
+  writing: { zh: "AI 正在生成...", en: "AI is generating..." },
+  answered: { zh: "AI 的回答已写好", en: "The AI's answer is there" },
   brokenOff: {
     zh: "连接中断。重试会取回同一份内容，不会重复扣除宝石。",
     en: "The connection was lost. Try again to get the same answer; you pay for it only once.",

@@ -52,6 +52,12 @@ export function AnkiTemplateListPage({ notetypeId }: { notetypeId?: NotetypeId }
       notetypeDisplayName(notetype),
       kindLabel(template.originalStockKind || notetype.originalStockKind),
     );
+  const create = async () => {
+    if (!(await start(notetypeId)) || notetypeId !== undefined) return;
+    // Among all, it would stand below those that came with the app.
+    setSearchText("");
+    setFilter({ source: "mine" });
+  };
   return (
     <Page
       title={say(texts.cardTemplates)}
@@ -62,7 +68,7 @@ export function AnkiTemplateListPage({ notetypeId }: { notetypeId?: NotetypeId }
         )
       }
       footer={
-        <Button wide icon={<AddIcon />} onClick={() => start(notetypeId)}>
+        <Button wide icon={<AddIcon />} onClick={create}>
           {say(texts.newTemplate)}
         </Button>
       }
@@ -86,6 +92,7 @@ export function AnkiTemplateListPage({ notetypeId }: { notetypeId?: NotetypeId }
                 keyOf={({ notetype, template }) => `${notetype.id}_${template.ord}`}
                 estimatedHeight={190}
                 gap={14}
+                question={filter}
               >
                 {({ notetype, template }) => (
                   <TemplateSummaryCard

@@ -133,8 +133,11 @@ export const deleteTemplate = atom(
   },
 );
 
-/** Begins a template, in the learner's newest own note type unless one is given; where there is none, one is made first. */
-export const startTemplate = atom(null, async (get, _set, given?: NotetypeId): Promise<void> => {
+/**
+ * Begins a template, in the learner's newest own note type unless one is given; where there is none, one is made first.
+ * True when it is stored.
+ */
+export const startTemplate = atom(null, async (get, _set, given?: NotetypeId): Promise<boolean> => {
   const navigator = get(navigatorProvider);
   const notetypes = get(notetypeListProvider).data ?? [];
   const canHaveMore = (notetype: AnkiNotetype) =>
@@ -143,8 +146,7 @@ export const startTemplate = atom(null, async (get, _set, given?: NotetypeId): P
   if (target && !target.preventDeletion) {
     const refusal = whyNoMoreTemplates(target);
     if (refusal) AppToast.warning(refusal);
-    else await navigator.push(templateEditPage, { notetypeId: target.id });
-    return;
+    return !refusal && !!(await navigator.push(templateEditPage, { notetypeId: target.id }));
   }
   const isWanted = await navigator.confirm({
     title: texts.needsOwnType,
@@ -152,7 +154,7 @@ export const startTemplate = atom(null, async (get, _set, given?: NotetypeId): P
     confirm: texts.newNotetype,
   });
   const made = isWanted && (await navigator.push(notetypeEditPage, {}));
-  if (made) await navigator.push(templateEditPage, { notetypeId: made });
+  return !!made && !!(await navigator.push(templateEditPage, { notetypeId: made }));
 });
 
 /** Whether a new template may go to a note type, as far as the type and the learner are concerned. */

@@ -21,6 +21,7 @@ import { applyLook, lookOf, looksProvider, removeLook } from "../../cards/templa
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { notetypePreviewNotesProvider } from "../../templates/previewData";
 import { TemplateSwipePreview } from "../../templates/TemplateSwipePreview";
+import { AiStatus } from "../AiStatus";
 import { explainAiFailure } from "../explainAiFailure";
 import { GemBalance } from "../GemBalance";
 import { PriceTag } from "../PriceTag";
@@ -124,6 +125,7 @@ function Beautifying({ notetype, template }: { notetype: AnkiNotetype; template:
         </div>
       }
     >
+      <AiStatus run={isBusy || design ? { isDone: !isBusy } : undefined} />
       <div className="flex flex-col gap-3">
         <p className="px-1 text-muted text-sm">{say(texts.basedOn(say(notetypeDisplayName(notetype))))}</p>
         {error && (

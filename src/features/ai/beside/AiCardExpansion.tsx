@@ -28,11 +28,12 @@ import { askForSuggestions } from "../prompts/askForSuggestions";
 import { aiPromptListPage } from "../prompts/pages";
 import { keepSuggestion, storeSuggestions } from "../prompts/suggestedPrompts";
 import { readyForAi } from "../readyForAi";
+import { texts as aiTexts } from "../texts";
 import { AiChat, FollowUpField } from "./AiChat";
-import { AiStatus } from "./AiStatus";
 import { aiFailuresProvider, useRunAt } from "./aiRuns";
 import { chatPlaceOf, runPrompt } from "./askAboutNote";
 import { noteExpansionsProvider } from "./NoteAiExpansionRepository";
+import { NoteAiStatus } from "./NoteAiStatus";
 import type { AiExpansionStart } from "./showAiExpansion";
 import { texts } from "./texts";
 import { useCardPrompts } from "./useCardPrompts";
@@ -98,7 +99,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
       }
       footer={<FollowUpField key={promptKey(prompt)} about={about} />}
     >
-      <AiStatus noteId={note.id} />
+      <NoteAiStatus noteId={note.id} />
       <ChipRow className="mb-2.5">
         {prompts.map((each) => (
           <ChoiceChip key={promptKey(each)} selected={each === prompt} onTap={() => select(promptKey(each))}>
@@ -204,7 +205,7 @@ function Answer({
             {run ? (
               <>
                 <Spinner />
-                {say(texts.writing)}
+                {say(aiTexts.writing)}
               </>
             ) : (
               time

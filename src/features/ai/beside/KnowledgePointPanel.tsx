@@ -21,10 +21,10 @@ import { ExpansionText } from "../ExpansionText";
 import { GemPrice } from "../GemPrice";
 import { type AiPrompt, promptKey } from "../prompts/AiPromptRepository";
 import { texts as aiTexts } from "../texts";
-import { AiStatus } from "./AiStatus";
 import { aiFailuresProvider, runKey, runningKeyProvider, useRunAt } from "./aiRuns";
 import { chatPlaceOf, runPrompt } from "./askAboutNote";
 import { visibleCardPrompts } from "./cardPrompts";
+import { NoteAiStatus } from "./NoteAiStatus";
 import { showAiExpansion } from "./showAiExpansion";
 import { texts } from "./texts";
 import { useAutomaticPrompt } from "./useAutomaticPrompt";
@@ -68,7 +68,7 @@ export function KnowledgePointPanel({ item, isBack }: KnowledgePointPanelProps) 
   if (prompts.length === 0) return null;
   return (
     <section aria-label={say(texts.keyPoints)} className="flex min-h-0 flex-col">
-      <AiStatus noteId={note.id} />
+      <NoteAiStatus noteId={note.id} />
       {/* Where little height is left, an answer opens in a sheet: here nobody could read it. */}
       <div ref={answerPlace} className="flex min-h-0 flex-col [@container(max-height:28rem)]:hidden">
         {shown && (

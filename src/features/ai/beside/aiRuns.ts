@@ -45,7 +45,7 @@ export const runningKeyProvider = atom((get) => {
 
 const lastRun = atom<ChatPlace & { readonly isDone: boolean }>();
 
-/** What has begun last, and whether its answer is there. What has failed says so itself. */
+/** What has begun last, and whether its answer is there. */
 export const lastRunProvider = atom((get) => get(lastRun));
 
 const failures = atom<ReadonlyMap<string, Text>>(new Map());

@@ -11,12 +11,10 @@ export const texts = {
     en: "The AI is still writing another answer. One moment, please.",
   },
   thinking: { zh: "AI 思考中...", en: "AI is thinking..." },
-  writing: { zh: "AI 正在生成...", en: "AI is generating..." },
   partKept: {
     zh: "已停止。写好的部分已保留，扣除 1 颗宝石。",
     en: "Stopped. What was written is kept, for 1 gem.",
   },
-  answered: { zh: "AI 的回答已写好", en: "The AI's answer is there" },
   noContent: { zh: "暂无内容", en: "No content yet" },
   stop: { zh: "停止", en: "Stop" },
   openAll: { zh: "展开并追问", en: "Open & Follow Up" },

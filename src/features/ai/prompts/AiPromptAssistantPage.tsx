@@ -157,22 +157,24 @@ function Assistant({ notetype, note }: AssistantProps) {
           ))}
         </div>
       )}
-      {chat.length > 0 && (
-        <div className="mt-4 flex flex-col gap-2 border-line/60 border-t pt-4 text-sm">
-          {chat.map(({ text, isFromAssistant }, index) => (
-            <p
-              key={`${index}`}
-              className={classes(
-                "max-w-[85%] rounded-2xl px-3.5 py-2",
-                isFromAssistant ? "self-start bg-raised" : "self-end bg-brand text-on-brand",
-              )}
-            >
-              {typeof text === "string" ? text : say(text)}
-            </p>
-          ))}
-          {isLoading && <Spinner />}
-        </div>
-      )}
+      <div role="log">
+        {chat.length > 0 && (
+          <div className="mt-4 flex flex-col gap-2 border-line/60 border-t pt-4 text-sm">
+            {chat.map(({ text, isFromAssistant }, index) => (
+              <p
+                key={`${index}`}
+                className={classes(
+                  "max-w-[85%] rounded-2xl px-3.5 py-2",
+                  isFromAssistant ? "self-start bg-raised" : "self-end bg-brand text-on-brand",
+                )}
+              >
+                {typeof text === "string" ? text : say(text)}
+              </p>
+            ))}
+            {isLoading && <Spinner />}
+          </div>
+        )}
+      </div>
       <span ref={end} />
     </Page>
   );

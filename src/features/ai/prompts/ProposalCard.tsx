@@ -11,6 +11,7 @@ import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
 import { Tick } from "../../../core/ui/widgets/Tick";
 import type { AiNote } from "../AiNote";
+import { AiStatus } from "../AiStatus";
 import { askAi } from "../askAi";
 import { ExpansionText } from "../ExpansionText";
 import { explainAiFailure } from "../explainAiFailure";
@@ -58,6 +59,7 @@ export function ProposalCard({ proposal, notetype, note, onChange }: ProposalCar
           {description && <span className="mt-0.5 line-clamp-2 text-muted text-sm">{description}</span>}
         </span>
       </button>
+      <AiStatus run={trial.isRunning || trial.output ? { isDone: !trial.isRunning } : undefined} />
       {trial.isShown && (
         <div className="mx-4 mt-3 rounded-2xl bg-raised/60 px-3.5 py-2.5 text-sm">
           {trial.error ? (

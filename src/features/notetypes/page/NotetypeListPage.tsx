@@ -32,13 +32,19 @@ export function NotetypeListPage() {
     label: texts.searchNotetypes,
     placeholder: notetypeTexts.searchNotetypes,
   });
+  const create = async () => {
+    if (!(await navigator.push(notetypeEditPage, {}))) return;
+    // There it is the first one. Among all, it would stand below those that came with the app.
+    setSearchText("");
+    setFilter({ source: "mine" });
+  };
   return (
     <Page
       title={say(texts.allTypes)}
       actions={search.button}
       subheader={<NotetypeFilters filter={filter} onChange={setFilter} />}
       footer={
-        <Button wide icon={<AddIcon />} onClick={() => navigator.push(notetypeEditPage, {})}>
+        <Button wide icon={<AddIcon />} onClick={create}>
           {say(texts.newNotetype)}
         </Button>
       }
@@ -50,7 +56,13 @@ export function NotetypeListPage() {
           if (found.length === 0)
             return <EmptyState icon={<TypesIcon />} title={say(notetypeTexts.noNotetypeFound)} />;
           return (
-            <VirtualList items={found} keyOf={({ id }) => id} estimatedHeight={150} gap={12}>
+            <VirtualList
+              items={found}
+              keyOf={({ id }) => id}
+              estimatedHeight={150}
+              gap={12}
+              question={filter}
+            >
               {(notetype) => (
                 <NotetypeListTile
                   notetype={notetype}
