@@ -83,8 +83,10 @@ export class Channels {
     // Whoever asks may be gone before the answer.
     const ignore = () => {};
     socket.on("error", ignore);
+    const address = request.url ?? "";
+    if (!URL.canParse(address, "http://here")) return refuse("400 Bad Request");
     try {
-      const { pathname, searchParams } = new URL(request.url ?? "", "http://here");
+      const { pathname, searchParams } = new URL(address, "http://here");
       const known = this.handlers.get(pathname);
       if (!known) return refuse("404 Not Found");
       await this.prepare();

@@ -175,7 +175,7 @@ const roomId = v.pipe(v.string(), v.maxLength(64));
 export const gameChannel = channel({
   path: "/app/game/ws",
   // The uid is for whoever reads the address. The server goes by the ticket, of `fetchSocketTicket`.
-  query: v.object({ uid: v.optional(v.string()), ticket: v.string() }),
+  query: v.object({ uid: v.optional(v.string()), ticket: v.pipe(v.string(), v.regex(/^[\w-]+$/)) }),
   fromApp: {
     match_join: record({ ...wishes, room_type: v.optional(v.string(), "rank") }),
     match_cancel: record({}),
