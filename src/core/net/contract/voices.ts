@@ -2,8 +2,11 @@ import * as v from "valibot";
 import { endpoint } from "./endpoint";
 import { textsByLanguage } from "./values";
 
-/** In characters. Longer texts are refused before anybody works on them. */
-export const longestSpeech = 1000;
+/**
+ * In characters. Longer texts are refused before anybody works on them, since the server's own voices say one after the
+ * other. The app cuts its texts into shorter ones.
+ */
+export const longestSpeech = 300;
 
 /** The `vcn` that a phone asks for until somebody chooses. */
 export const usualVoice = "zh-CN-XiaoxiaoNeural";
