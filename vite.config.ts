@@ -8,6 +8,7 @@ import { VitePWA } from "vite-plugin-pwa";
 import { defineConfig } from "vitest/config";
 import packageJson from "./package.json" with { type: "json" };
 import { buildNumber } from "./scripts/buildNumber.mjs";
+import { compressFiles } from "./scripts/compressFiles.mjs";
 import { serverWhileDeveloping } from "./server/serverWhileDeveloping.ts";
 import { readRegistration } from "./server/settings/registration.ts";
 import { readServerAddress } from "./server/settings/serverAddress.ts";
@@ -166,6 +167,13 @@ export default defineConfig(({ mode }) => ({
         },
       },
     }),
+    {
+      name: "packed-files",
+      apply: "build",
+      // After the service worker, which is one of them.
+      enforce: "post",
+      closeBundle: { order: "post", sequential: true, handler: () => compressFiles(builtInto) },
+    },
   ],
   worker: {
     format: "es",

@@ -107,11 +107,12 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     const login = await reader.loginOf(context).catch(() => undefined);
     return workFor(login ? `account ${login.accountId}` : `address ${reader.addressOf(context)}`, next);
   };
-  for (const paths of [`${apiBase}/*`, "/uploads/*"]) http.use(paths, withData, inTurn);
-  http.use(`${apiBase}/*`, async (context, next) => {
-    const turn = api.turns.get(context.req.path) ?? "usual";
+  const atDoor: MiddlewareHandler = async (context, next) => {
+    const isFile = !context.req.path.startsWith(apiBase);
+    const turn = isFile ? "first" : (api.turns.get(context.req.path) ?? "usual");
     return waitFor(database) > longestWait[turn] ? reply(context, crowded()) : next();
-  });
+  };
+  for (const paths of [`${apiBase}/*`, "/uploads/*"]) http.use(paths, withData, inTurn, atDoor);
   /** Files are read by whoever takes them, once it is known who sends them. The app signs none. */
   const unlessFile =
     (check: MiddlewareHandler): MiddlewareHandler =>

@@ -1,11 +1,14 @@
 import { serveStatic } from "@hono/node-server/serve-static";
 import type { Hono } from "hono";
-import { compress } from "hono/compress";
 
-/** The built app, from the folder of its build. Compressed it is a third as large, and few proxies do that unasked. */
+/**
+ * The built app, from the folder of its build. Packed it is a third as large, and few proxies do that unasked. The build does it
+ * once: here, every visitor could keep a processor busy.
+ */
 export function serveApp(http: Hono, folder: string) {
   const files = serveStatic({
     root: folder,
+    precompressed: true,
     onFound(path, context) {
       // Names of assets change with their content. All else is asked for anew, so that updates arrive.
       const isAsset = /[\\/]assets[\\/]/.test(path);
@@ -14,7 +17,7 @@ export function serveApp(http: Hono, folder: string) {
       context.header("Content-Security-Policy", "frame-ancestors 'self'");
     },
   });
-  http.use(compress(), async (context, next) => {
+  http.use(async (context, next) => {
     try {
       return await files(context, next);
     } catch (error) {
