@@ -1,4 +1,5 @@
 import { type Browser, expect, type Page, type Route, test } from "@playwright/test";
+import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
 
 const meTab = (page: Page) => page.getByRole("button", { name: "Me", exact: true });
@@ -10,7 +11,7 @@ let people = 0;
 const newName = () => `person${test.info().parallelIndex}_${Date.now() % 1e6}_${people++}`;
 
 async function openMe(page: Page) {
-  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(page);
   await page.goto("/");
   await meTab(page).click();
 }

@@ -1,10 +1,9 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { logIn, register } from "./accounts";
 import { fillCollection } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 
-test.beforeEach(({ context }) =>
-  context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true")),
-);
+test.beforeEach(({ context }) => skipWelcome(context));
 
 const addCards = (context: BrowserContext, origin: string, fronts: readonly string[]) =>
   fillCollection(context, origin, [

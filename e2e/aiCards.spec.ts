@@ -1,13 +1,14 @@
 import { expect, type Page, test } from "@playwright/test";
 import { signUpForAi } from "./accounts";
 import { drawPicture } from "./drawPicture";
+import { skipWelcome } from "./skipWelcome";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const generate = (page: Page) => button(page, /Smart Generate/);
 const draft = (page: Page) => page.getByRole("article");
 
 test.beforeEach(async ({ page }) => {
-  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(page);
   await page.goto("/");
 });
 

@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { fillCollection, readNumbers, type Statements } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
 
 const words = "aller venir savoir pouvoir vouloir devoir faire dire voir prendre mettre lire".split(" ");
@@ -25,7 +26,7 @@ const fill: Statements = [
 ];
 
 test.beforeEach(async ({ context, baseURL }) => {
-  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(context);
   await fillCollection(context, baseURL!, fill);
 });
 

@@ -5,6 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type BrowserContext, chromium, expect, type Page, test } from "@playwright/test";
 import { findChromium } from "../scripts/ensureTools.mjs";
+import { skipWelcome } from "./skipWelcome";
 
 /** The app's own worker, asked from a page without the app, so that the tests decide when it is busy. */
 interface Collection {
@@ -183,7 +184,7 @@ test("a damaged collection is called so, and its file is left as it is", async (
   await turnBits(aside);
 
   const app = await context.newPage();
-  await app.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(app);
   await app.goto(new URL("/", workerUrl).href);
   await expect(app.getByText("Your cards cannot be opened")).toBeVisible();
   await app.getByRole("button", { name: "Retry" }).click();

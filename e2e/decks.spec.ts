@@ -1,5 +1,6 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, readNumbers, type Statements } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 
 const unit = "\u001f";
 const nouns = ["la casa", "el perro", "la mesa"];
@@ -29,7 +30,7 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   baseURL,
 }) => {
   test.slow();
-  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(context);
   await fillCollection(context, baseURL!, fill);
   let page = await openLibrary(context);
   const expectCounts = async (counts: Counts) => {
@@ -115,7 +116,7 @@ test("a card that a search hides is no longer picked, and stays when others are 
   context,
   baseURL,
 }) => {
-  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(context);
   await fillCollection(context, baseURL!, fill);
   const page = await openLibrary(context);
   await openDeck(page, "Spanish");
@@ -138,7 +139,7 @@ test("a card that a search hides is no longer picked, and stays when others are 
 });
 
 test("changed options of a deck are not lost on the way back", async ({ context, baseURL }) => {
-  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(context);
   await fillCollection(context, baseURL!, fill);
   const page = await openLibrary(context);
   const limit = page.getByRole("textbox", { name: "New Cards / Day" });

@@ -5,8 +5,8 @@ import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, type Page, test } from "@playwright/test";
-import { findChromium } from "../scripts/ensureTools.mjs";
 import { signUpForAi } from "./accounts";
+import { speakFrom } from "./speakFrom";
 
 import { startServer } from "./startServer";
 import { writeTinyVoiceModel } from "./tinyVoiceModel";
@@ -15,16 +15,7 @@ import { toneFile } from "./toneFile";
 const folder = mkdtempSync(join(tmpdir(), "dictation-"));
 const microphone = join(folder, "microphone.wav");
 
-test.use({
-  launchOptions: {
-    executablePath: findChromium(),
-    args: [
-      "--use-fake-device-for-media-stream",
-      "--use-fake-ui-for-media-stream",
-      `--use-file-for-fake-audio-capture=${microphone}`,
-    ],
-  },
-});
+test.use(speakFrom(microphone));
 test.beforeAll(() => {
   // A worker that comes back to this file has tidied up before.
   mkdirSync(folder, { recursive: true });

@@ -1,10 +1,9 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { logIn, register } from "./accounts";
 import { fillCollection } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 
-test.beforeEach(({ context }) =>
-  context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true")),
-);
+test.beforeEach(({ context }) => skipWelcome(context));
 
 /** A deck of cards that are all due. */
 const addDueCards = (context: BrowserContext, origin: string, count: number) =>
@@ -91,9 +90,7 @@ test("what was studied without a network reaches the account once, and every pho
 
   // Three cards, and the day's reward of five.
   const otherPhone = await browser.newContext();
-  await otherPhone.addInitScript(() =>
-    localStorage.setItem("preference.has_completed_card_onboarding", "true"),
-  );
+  await skipWelcome(otherPhone);
   const other = await openAsPerson(otherPhone);
   await expect(async () => {
     await other.reload();

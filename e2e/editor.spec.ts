@@ -1,9 +1,11 @@
 import { expect, type Page, test } from "@playwright/test";
+import { chooseType } from "./chooseType";
 import { fillCollection, longSteps, readNumbers, type Statements } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
 
 test.beforeEach(async ({ context }) => {
-  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(context);
 });
 
 const field = (page: Page, name: string) => page.getByRole("textbox", { name, exact: true });
@@ -17,15 +19,6 @@ async function openEditor(page: Page) {
   await expect(
     field(page, "Front").or(field(page, "Side A")).or(field(page, "Question")).first(),
   ).toBeFocused();
-}
-
-async function chooseType(page: Page, name: string) {
-  await page.getByRole("button", { name: "Note type:" }).click();
-  // It opens at the kind of the present one.
-  await page.getByRole("dialog").getByRole("button", { name: "All", exact: true }).click();
-  await page.getByRole("dialog").getByRole("radio", { name: "All", exact: true }).click();
-  await page.getByRole("dialog").getByRole("button", { name }).click();
-  await expect(page.getByRole("dialog")).toBeHidden();
 }
 
 async function write(page: Page, name: string, text: string) {

@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { fillCollection } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 
 const sections = (page: Page) => page.getByRole("navigation", { name: "Main sections" });
 const startButton = (page: Page) => page.getByRole("button", { name: "Dive into the Knowledge Sea" });
@@ -107,7 +108,7 @@ test.describe("a new learner", () => {
 const now = Date.parse("2026-03-11T23:50:00+08:00");
 
 test("home counts what was studied, and begins anew at midnight", async ({ page, context, baseURL }) => {
-  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(context);
   await context.clock.install({ time: now });
   await fillCollection(context, baseURL as string, [
     ["INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'Verbs', 0, -1, x'', x'')"],

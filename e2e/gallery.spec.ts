@@ -1,6 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { expect, type Locator, type Page, test } from "@playwright/test";
 import { fillCollection, type Statements } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 
 // The gallery is no part of the app, so it is built here and put beside it.
 const folder = ".cache/gallery";
@@ -254,10 +255,7 @@ test("the app finds its way back from a card whose script adds steps to the hist
   context,
   baseURL,
 }) => {
-  await context.addInitScript(() => {
-    // The frame of a card has no storage.
-    if (window === top) localStorage.setItem("preference.has_completed_card_onboarding", "true");
-  });
+  await skipWelcome(context);
   const script = `<script>addEventListener("load", () => setTimeout(() => {
     for (const step of ["one", "two"]) { location.hash = step; history.pushState(step, ""); }
     document.body.append("lost in history");

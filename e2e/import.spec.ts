@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { buildPackage, type PackageParts } from "../src/features/import/read/buildPackage";
+import { skipWelcome } from "./skipWelcome";
 import { toneFile } from "./toneFile";
 
 const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><rect width="120" height="80" fill="teal"/></svg>`;
@@ -14,9 +15,7 @@ const spanish: PackageParts = {
   media: { "casa.svg": picture },
 };
 
-test.beforeEach(({ context }) =>
-  context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true")),
-);
+test.beforeEach(({ context }) => skipWelcome(context));
 
 async function build(parts: PackageParts): Promise<Buffer> {
   return Buffer.from(await (await buildPackage(parts)).arrayBuffer());

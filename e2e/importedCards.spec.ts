@@ -1,5 +1,6 @@
 import { expect, test } from "@playwright/test";
 import { fillCollection, type Statements } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
 
 /** A note type as other programs make them, with one note for each text. */
@@ -34,9 +35,7 @@ test("a card with scripts of its own is studied like any other, and rates nothin
   context,
   baseURL,
 }) => {
-  await context.addInitScript(() => {
-    if (window === top) localStorage.setItem("preference.has_completed_card_onboarding", "true");
-  });
+  await skipWelcome(context);
   const qfmt = `<p>{{Front}}</p><a href="#" onclick="document.getElementById('tip').hidden = false">Show hint</a> <a href="https://example.org/?q={{Front}}">Look it up</a><p id="tip" hidden>tip of {{Front}}</p>
 <script>setInterval(() => parent.postMessage({ type: "key", key: "4" }, "*"), 50);</script>`;
   await fillCollection(
@@ -74,9 +73,7 @@ test("a card that waits takes no keyboard from whoever writes elsewhere", async 
   context,
   baseURL,
 }) => {
-  await context.addInitScript(() => {
-    if (window === top) localStorage.setItem("preference.has_completed_card_onboarding", "true");
-  });
+  await skipWelcome(context);
   const qfmt = `<p>{{Front}}</p><input id="thief">
 <script>setInterval(() => { window.focus(); document.getElementById("thief").focus(); }, 50);</script>`;
   await fillCollection(

@@ -1,5 +1,6 @@
 import { expect, type Page, type Route, test } from "@playwright/test";
 import { logIn, signUp } from "./accounts";
+import { skipWelcome } from "./skipWelcome";
 
 const openMarket = (page: Page) => page.getByRole("button", { name: "Market", exact: true }).click();
 const deck = (page: Page) => page.getByRole("button", { name: /Hiragana/ }).first();
@@ -46,7 +47,7 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
   await page.getByRole("button", { name: "Home", exact: true }).click();
 
   const other = await browser.newPage();
-  await other.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(other);
   await other.goto("/");
   await other.getByRole("button", { name: "Me", exact: true }).click();
   await other.getByRole("button", { name: "Log in", exact: true }).click();
@@ -58,7 +59,7 @@ test("somebody new finds a deck, tries three cards, installs it, studies, and ha
 });
 
 test("a network that breaks off leaves nothing behind, and the next try works", async ({ page }) => {
-  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(page);
   await page.route("**/api/v1/app/**", (route) => route.abort());
   await page.goto("/");
   await openMarket(page);
@@ -89,7 +90,7 @@ test("a network that breaks off leaves nothing behind, and the next try works", 
 });
 
 test("a deck that is no longer available says so, and is gone from the lists", async ({ page }) => {
-  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(page);
   await page.goto("/");
   await openMarket(page);
   await expect(deck(page)).toBeVisible();
@@ -128,7 +129,7 @@ test("a card to try shows its picture at once, with the mask over it", async ({ 
   await page.route("**/app/market/deck/*/cards*", (route) =>
     route.fulfill({ json: { code: 0, message: "", data } }),
   );
-  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(page);
   await page.goto("/");
   await openMarket(page);
   await deck(page).click();

@@ -1,11 +1,13 @@
 import { readFileSync } from "node:fs";
 import { expect, type Locator, type Page, test } from "@playwright/test";
+import { chooseType } from "./chooseType";
 import { drawPicture } from "./drawPicture";
 import { readNumbers } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
 
 test.beforeEach(async ({ context }) => {
-  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(context);
 });
 
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
@@ -18,15 +20,6 @@ async function openEditor(page: Page) {
   await page.getByRole("radio", { name: "Cards" }).click();
   await button(page, "New Card").first().click();
   await expect(front(page)).toBeFocused();
-}
-
-async function chooseType(page: Page, name: string) {
-  await page.getByRole("button", { name: "Note type:" }).click();
-  // It opens at the kind of the present one.
-  await page.getByRole("dialog").getByRole("button", { name: "All", exact: true }).click();
-  await page.getByRole("dialog").getByRole("radio", { name: "All", exact: true }).click();
-  await page.getByRole("dialog").getByRole("button", { name }).click();
-  await expect(page.getByRole("dialog")).toBeHidden();
 }
 
 /** A map with the names of three towns, drawn as large as a phone takes photos. */

@@ -1,11 +1,10 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, readNumbers } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
 import { standing } from "./standing";
 
-test.beforeEach(({ context }) =>
-  context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true")),
-);
+test.beforeEach(({ context }) => skipWelcome(context));
 
 const tap = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 

@@ -1,10 +1,11 @@
 import { expect, type Page, test } from "@playwright/test";
+import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
 import { standing } from "./standing";
 
 /** Opens the app for a learner who has accepted the agreement. */
 async function openHome(page: Page) {
-  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(page);
   await page.goto("/");
   await expect(page.getByRole("button", { name: "Home", exact: true })).toBeVisible();
 }

@@ -2,21 +2,12 @@ import { writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, type Page, test } from "@playwright/test";
-import { findChromium } from "../scripts/ensureTools.mjs";
+import { speakFrom } from "./speakFrom";
 import { toneFile } from "./toneFile";
 
 const microphone = join(tmpdir(), "quorvale-microphone.wav");
 
-test.use({
-  launchOptions: {
-    executablePath: findChromium(),
-    args: [
-      "--use-fake-device-for-media-stream",
-      "--use-fake-ui-for-media-stream",
-      `--use-file-for-fake-audio-capture=${microphone}`,
-    ],
-  },
-});
+test.use(speakFrom(microphone));
 
 test.beforeAll(() => writeFileSync(microphone, toneFile(2)));
 

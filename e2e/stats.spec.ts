@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { fillCollection, longSteps, type Statements } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 import { standing } from "./standing";
 
 const unit = "\u001f";
@@ -31,7 +32,7 @@ test("ten cards are studied, and every chart and each card's page tells of it", 
   context,
   baseURL,
 }) => {
-  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(context);
   await fillCollection(context, baseURL!, [...fill, longSteps]);
   const page = await context.newPage();
   await page.goto("/");

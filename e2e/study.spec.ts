@@ -1,5 +1,6 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
 import { fillCollection, longSteps, readNumbers, type Statements } from "./fillCollection";
+import { skipWelcome } from "./skipWelcome";
 import { slide } from "./slide";
 import { standing } from "./standing";
 
@@ -36,9 +37,7 @@ const deckOf = (cards: readonly NewCard[]): Statements => [
   ]),
 ];
 
-test.beforeEach(({ context }) =>
-  context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true")),
-);
+test.beforeEach(({ context }) => skipWelcome(context));
 
 async function openDeck(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();

@@ -1,11 +1,12 @@
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 import { type Browser, expect, type Page, test } from "@playwright/test";
+import { skipWelcome } from "./skipWelcome";
 
 const bell = (page: Page) => page.getByRole("button", { name: /^Messages/ });
 
 async function openApp(page: Page) {
-  await page.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(page);
   await page.goto("/");
   await expect(bell(page)).toBeVisible();
 }

@@ -1,5 +1,6 @@
 import { createServer, type Server } from "node:http";
 import { expect, test } from "@playwright/test";
+import { skipWelcome } from "./skipWelcome";
 
 test.use({ serviceWorkers: "allow" });
 
@@ -79,7 +80,7 @@ test("a new version says what it brings, and the app begins anew when the learne
   });
   proxy = standing;
   await new Promise<void>((resolve) => standing.listen(0, "localhost", resolve));
-  await context.addInitScript(() => localStorage.setItem("preference.has_completed_card_onboarding", "true"));
+  await skipWelcome(context);
   await page.goto(`http://localhost:${(standing.address() as { port: number }).port}/`);
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
   const me = page.getByRole("button", { name: "Me", exact: true });

@@ -16,10 +16,10 @@ import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
 import { useLanguage, useText } from "../../core/ui/useText";
-import { ChoiceSheet } from "../../core/ui/widgets/ChoiceSheet";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { Slider } from "../../core/ui/widgets/Slider";
 import { Switch } from "../../core/ui/widgets/Switch";
+import { showChoiceSheet } from "../../core/ui/widgets/showChoiceSheet";
 import { ttsSettingsPage } from "../../features/audio/pages";
 import { activeTtsVoiceProvider } from "../../features/audio/speechSettings";
 import { onlineVoicesProvider, voiceName } from "../../features/audio/voices";
@@ -170,17 +170,14 @@ function ReviewOrderRow() {
   const navigator = useNavigator();
   const [order, setOrder] = useAtom(ReviewOrderNotifier);
   const choose = async () => {
-    const chosen = await navigator.showSheet<typeof order>((close) => (
-      <ChoiceSheet
-        title={texts.switchReviewOrder}
-        selected={order}
-        options={[
-          { value: "dueDate", title: texts.byDueDate, detail: texts.byDueDateExplained },
-          { value: "random", title: texts.randomized, detail: texts.randomizedExplained },
-        ]}
-        onChoose={close}
-      />
-    ));
+    const chosen = await showChoiceSheet(navigator, {
+      title: texts.switchReviewOrder,
+      selected: order,
+      options: [
+        { value: "dueDate", title: texts.byDueDate, detail: texts.byDueDateExplained },
+        { value: "random", title: texts.randomized, detail: texts.randomizedExplained },
+      ],
+    });
     if (chosen) setOrder(chosen);
   };
   return (
@@ -199,17 +196,14 @@ function InteractionModeRow() {
   const [mode, setMode] = useAtom(ReviewInteractionModeNotifier);
   const isSwipe = mode === "swipe";
   const choose = async () => {
-    const chosen = await navigator.showSheet<typeof mode>((close) => (
-      <ChoiceSheet
-        title={texts.selectInteractionMode}
-        selected={mode}
-        options={[
-          { value: "swipe", title: texts.swipe, detail: texts.swipeExplained },
-          { value: "tap", title: texts.tap, detail: texts.tapExplained },
-        ]}
-        onChoose={close}
-      />
-    ));
+    const chosen = await showChoiceSheet(navigator, {
+      title: texts.selectInteractionMode,
+      selected: mode,
+      options: [
+        { value: "swipe", title: texts.swipe, detail: texts.swipeExplained },
+        { value: "tap", title: texts.tap, detail: texts.tapExplained },
+      ],
+    });
     if (chosen) setMode(chosen);
   };
   return (
@@ -250,17 +244,14 @@ function LanguageRow() {
   const code = locale?.language ?? "system";
   const selected = isLanguageChoice(code) ? code : undefined;
   const choose = async () => {
-    const chosen = await navigator.showSheet<LanguageChoice>((close) => (
-      <ChoiceSheet
-        title={texts.selectLanguage}
-        selected={selected}
-        options={(Object.keys(languages) as LanguageChoice[]).map((value) => ({
-          value,
-          ...languages[value],
-        }))}
-        onChoose={close}
-      />
-    ));
+    const chosen = await showChoiceSheet(navigator, {
+      title: texts.selectLanguage,
+      selected,
+      options: (Object.keys(languages) as LanguageChoice[]).map((value) => ({
+        value,
+        ...languages[value],
+      })),
+    });
     if (!chosen) return;
     const tag = languages[chosen].locale;
     setLocale(tag ? new Intl.Locale(tag) : undefined);

@@ -119,21 +119,28 @@ function FileSelection() {
 function OfferedPackage({ file }: { file: File }) {
   const say = useText();
   const check = useSetAtom(preCheck);
-  const reset = useSetAtom(resetImport);
   return (
     <>
       <Heading icon={<UploadIcon />}>{say(texts.offered)}</Heading>
       <DeckNames names={[file.name]} />
       <p className="text-balance text-center text-sm text-muted">{say(texts.offeredDetail)}</p>
-      <div className="flex flex-col gap-2">
-        <Button wide onClick={() => check(file)}>
-          {say(texts.readPackage)}
-        </Button>
-        <Button wide kind="quiet" onClick={reset}>
-          {say(commonTexts.cancel)}
-        </Button>
-      </div>
+      <GoOnButtons label={texts.readPackage} onGoOn={() => check(file)} />
     </>
+  );
+}
+
+function GoOnButtons({ label, onGoOn }: { label: Text; onGoOn: () => void }) {
+  const say = useText();
+  const reset = useSetAtom(resetImport);
+  return (
+    <div className="flex flex-col gap-2">
+      <Button wide onClick={onGoOn}>
+        {say(label)}
+      </Button>
+      <Button wide kind="quiet" onClick={reset}>
+        {say(commonTexts.cancel)}
+      </Button>
+    </div>
   );
 }
 
@@ -196,7 +203,6 @@ const strategies: readonly { strategy: DuplicateStrategy; title: Text; detail: T
 function Confirmation({ state: { analysis, deckNames, strategy } }: { state: ImportState }) {
   const say = useText();
   const start = useSetAtom(startImport);
-  const reset = useSetAtom(resetImport);
   const choose = useSetAtom(selectStrategy);
   if (!analysis) return null;
   const { cardCount, tagCount, duplicateCount } = analysis;
@@ -245,14 +251,7 @@ function Confirmation({ state: { analysis, deckNames, strategy } }: { state: Imp
           </div>
         </fieldset>
       )}
-      <div className="flex flex-col gap-2">
-        <Button wide onClick={start}>
-          {say(texts.startImport)}
-        </Button>
-        <Button wide kind="quiet" onClick={reset}>
-          {say(commonTexts.cancel)}
-        </Button>
-      </div>
+      <GoOnButtons label={texts.startImport} onGoOn={start} />
     </>
   );
 }

@@ -3,10 +3,9 @@ import { useAtomValue } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
-import { NotetypeIcon } from "../notetypes/NotetypeIcon";
+import { NotetypeTileHead } from "../notetypes/NotetypeTileHead";
 import { cardCountOf, cardCountsByTemplate, noteCountsByNotetypeProvider } from "../notetypes/notetypeCounts";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
-import { OriginChip } from "../notetypes/OriginChip";
 import { TemplateOutline } from "./TemplateOutline";
 import { texts } from "./texts";
 
@@ -37,20 +36,11 @@ export function TemplateSummaryCard({ notetype, template, onTap }: TemplateSumma
   );
   return (
     <Card onClick={onTap}>
-      <span className="flex items-center gap-3">
-        <NotetypeIcon notetype={notetype} />
-        <span className="min-w-0 flex-1">
-          <span className="flex flex-wrap items-start gap-x-2 gap-y-1">
-            <span className="line-clamp-2 min-w-0 flex-[1_1_6rem] font-bold text-base">
-              {say(templateDisplayName(notetype, template))}
-            </span>
-            <OriginChip of={template} />
-          </span>
-          <span className="mt-0.5 block truncate text-muted text-sm">
-            {say(notetypeDisplayName(notetype))} · {say(texts.fieldCount(flds.length))}
-          </span>
+      <NotetypeTileHead notetype={notetype} name={templateDisplayName(notetype, template)} of={template}>
+        <span className="block truncate">
+          {say(notetypeDisplayName(notetype))} · {say(texts.fieldCount(flds.length))}
         </span>
-      </span>
+      </NotetypeTileHead>
       <span className="mt-3 flex flex-col gap-1.5 rounded-xl bg-raised/50 px-3 py-2 text-xs">
         {side(texts.frontIs, template.qfmt, flds[0]?.name, texts.emptyFront)}
         {side(texts.backIs, template.afmt, flds[1]?.name, texts.emptyBack)}

@@ -3,7 +3,7 @@ import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeR
 import { atom } from "../../../core/state/atom";
 import { sameInBoth } from "../../../core/text/Text";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
-import { ChoiceSheet } from "../../../core/ui/widgets/ChoiceSheet";
+import { showChoiceSheet } from "../../../core/ui/widgets/showChoiceSheet";
 import { cardPlanProvider, ownNotetypes, sceneKinds, scenesProvider } from "./scenarios";
 import { texts } from "./texts";
 
@@ -30,14 +30,11 @@ export const chooseScene = atom(null, async (get, set): Promise<boolean> => {
       choose: () => set(cardPlanProvider, { notetypeId: id }),
     })),
   ];
-  const value = await get(navigatorProvider).showSheet<string>((close) => (
-    <ChoiceSheet
-      title={texts.chooseScene}
-      selected={plan && (plan.notetype ? `type ${plan.notetype.id}` : `scene ${plan.scene.id}`)}
-      options={options}
-      onChoose={close}
-    />
-  ));
+  const value = await showChoiceSheet(get(navigatorProvider), {
+    title: texts.chooseScene,
+    selected: plan && (plan.notetype ? `type ${plan.notetype.id}` : `scene ${plan.scene.id}`),
+    options,
+  });
   const option = options.find((each) => each.value === value);
   option?.choose();
   return option !== undefined;

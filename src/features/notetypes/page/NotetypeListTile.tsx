@@ -4,9 +4,8 @@ import { Card } from "../../../core/ui/widgets/Card";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { cardTypePresetFor } from "../cardTypePresetFor";
 import { fieldDisplayLabel } from "../fieldDisplayLabel";
-import { NotetypeIcon } from "../NotetypeIcon";
+import { NotetypeTileHead } from "../NotetypeTileHead";
 import { notetypeDisplayName } from "../notetypeDisplayName";
-import { OriginChip } from "../OriginChip";
 import { texts as notetypeTexts } from "../texts";
 import { texts } from "./texts";
 
@@ -24,20 +23,9 @@ export function NotetypeListTile({ notetype, noteCount, onTap }: NotetypeListTil
   const origin = preset ? notetypeTexts.derivedFrom(preset.title) : texts.customNotetype;
   return (
     <Card onClick={onTap}>
-      <span className="flex items-center gap-3">
-        <NotetypeIcon notetype={notetype} />
-        <span className="min-w-0 flex-1">
-          <span className="flex flex-wrap items-start gap-x-2 gap-y-1">
-            <span className="line-clamp-2 min-w-0 flex-[1_1_6rem] font-bold text-base">
-              {say(notetypeDisplayName(notetype))}
-            </span>
-            <OriginChip of={notetype} />
-          </span>
-          <span className="mt-0.5 block text-muted text-sm">
-            {say(isBuiltIn && preset ? preset.useCases : origin)}
-          </span>
-        </span>
-      </span>
+      <NotetypeTileHead notetype={notetype} name={notetypeDisplayName(notetype)} of={notetype}>
+        {say(isBuiltIn && preset ? preset.useCases : origin)}
+      </NotetypeTileHead>
       <span className="mt-3 flex flex-wrap gap-1.5">
         {flds.slice(0, 6).map((field) => (
           <Chip key={field.ord}>{say(fieldDisplayLabel(notetype, field))}</Chip>

@@ -4,7 +4,7 @@ import { useAtom } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
-import { ChoiceSheet } from "../../../core/ui/widgets/ChoiceSheet";
+import { showChoiceSheet } from "../../../core/ui/widgets/showChoiceSheet";
 import { StatsRangeNotifier, statsRanges } from "../StatsRangeNotifier";
 import { texts } from "./texts";
 
@@ -20,18 +20,14 @@ export function ChartHead({ icon, title, question = texts.chooseRange }: ChartHe
   const say = useText();
   const navigator = useNavigator();
   const [months, setMonths] = useAtom(StatsRangeNotifier);
-  const choose = () =>
-    navigator.showSheet((close) => (
-      <ChoiceSheet
-        title={question}
-        selected={months}
-        options={statsRanges.map((value) => ({ value, title: texts.pastMonths(value) }))}
-        onChoose={(value) => {
-          setMonths(value);
-          close();
-        }}
-      />
-    ));
+  const choose = async () => {
+    const chosen = await showChoiceSheet(navigator, {
+      title: question,
+      selected: months,
+      options: statsRanges.map((value) => ({ value, title: texts.pastMonths(value) })),
+    });
+    if (chosen) setMonths(chosen);
+  };
   return (
     <div className="mb-3 flex flex-wrap items-center justify-between gap-x-2 gap-y-1">
       <h2 className="flex min-w-0 flex-1 basis-32 items-center gap-1.5 font-bold text-sm">

@@ -2,24 +2,28 @@ import { RadioGroup } from "@base-ui/react/radio-group";
 import { useState } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import type { Text } from "../../text/Text";
+import type { Navigator } from "../navigator/Navigator";
 import { useText } from "../useText";
 import { RadioButton } from "./RadioButton";
 import { Sheet } from "./Sheet";
 
-interface ChoiceSheetProps<Value> {
+interface Choice<Value> {
   title: Text;
   selected?: Value;
   options: readonly { value: Value; title: Text; detail?: Text }[];
-  onChoose: (value: Value) => void;
 }
 
-/** A few choices, each with a line of explanation where it needs one. A tap takes one; the arrow keys only go from one to the next. */
-export function ChoiceSheet<Value extends string | number>({
+/** Asks for one of a few, each with a line of explanation where it needs one. Nothing when the learner leaves. */
+export const showChoiceSheet = <Value extends string | number>(navigator: Navigator, choice: Choice<Value>) =>
+  navigator.showSheet<Value>((close) => <ChoiceSheet {...choice} onChoose={close} />);
+
+/** A tap takes one; the arrow keys only go from one to the next. */
+function ChoiceSheet<Value extends string | number>({
   title,
   selected,
   options,
   onChoose,
-}: ChoiceSheetProps<Value>) {
+}: Choice<Value> & { onChoose: (value: Value) => void }) {
   const say = useText();
   const [value, setValue] = useState(selected ?? null);
   return (
