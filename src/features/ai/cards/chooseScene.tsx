@@ -3,7 +3,7 @@ import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeR
 import { atom } from "../../../core/state/atom";
 import { sameInBoth } from "../../../core/text/Text";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
-import { showChoiceSheet } from "../../../core/ui/widgets/showChoiceSheet";
+import { showChoiceSheet } from "../../../core/ui/navigator/showChoiceSheet";
 import { cardPlanProvider, ownNotetypes, sceneKinds, scenesProvider } from "./scenarios";
 import { texts } from "./texts";
 

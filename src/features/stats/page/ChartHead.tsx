@@ -3,8 +3,8 @@ import DownIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
 import { useAtom } from "../../../core/state/atom";
 import type { Text } from "../../../core/text/Text";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { showChoiceSheet } from "../../../core/ui/navigator/showChoiceSheet";
 import { useText } from "../../../core/ui/useText";
-import { showChoiceSheet } from "../../../core/ui/widgets/showChoiceSheet";
 import { StatsRangeNotifier, statsRanges } from "../StatsRangeNotifier";
 import { texts } from "./texts";
 

@@ -2,10 +2,10 @@ import { RadioGroup } from "@base-ui/react/radio-group";
 import { useState } from "react";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import type { Text } from "../../text/Text";
-import type { Navigator } from "../navigator/Navigator";
 import { useText } from "../useText";
-import { RadioButton } from "./RadioButton";
-import { Sheet } from "./Sheet";
+import { RadioButton } from "../widgets/RadioButton";
+import { Sheet } from "../widgets/Sheet";
+import type { Navigator } from "./Navigator";
 
 interface Choice<Value> {
   title: Text;
