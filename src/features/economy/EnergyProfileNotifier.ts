@@ -11,6 +11,7 @@ import {
 import { levelOfXp } from "../../core/net/contract/economyLevels";
 import { atom } from "../../core/state/atom";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
+import { readJson } from "../../core/state/storedJson";
 import { todayProvider } from "../../core/state/todayProvider";
 import type { Day } from "../../core/text/days";
 import { camelKeys } from "../../core/text/keyCase";
@@ -37,10 +38,10 @@ const cacheKey = "energy_profile_local_cache";
 const dateKey = "energy_profile_reset_date";
 
 function loadLocalCache(store: PreferenceStore, today: Day): EnergyProfile {
-  const json = store.getString(cacheKey);
-  if (!json) return guestProfile(today);
+  const stored = readJson(store, cacheKey);
+  if (!stored) return guestProfile(today);
   try {
-    const profile = parseEnergyProfile(JSON.parse(json));
+    const profile = parseEnergyProfile(stored);
     return { ...profile, lastResetDate: store.getString(dateKey) ?? profile.lastResetDate };
   } catch (error) {
     AppLogger.warning("[Energy/Reset] The stored profile cannot be read; it begins anew", error);

@@ -1,5 +1,6 @@
 import AddIcon from "~icons/material-symbols/add-rounded";
 import PlayIcon from "~icons/material-symbols/play-circle-outline-rounded";
+import { cardEnergyPrice } from "../../core/net/contract/prices";
 import { useAtomValue } from "../../core/state/atom";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useText } from "../../core/ui/useText";
@@ -22,7 +23,7 @@ function EnergyShortageDialog({ isStudying, onClose }: EnergyShortageDialogProps
   const profile = useAtomValue(EnergyProfileNotifier);
   const { totalEnergy, dailyExtraEnergy, adRemainTimes } = profile;
   const { adEnergyReward } = currentLevelConfig(profile);
-  const isGone = totalEnergy < 1;
+  const isGone = totalEnergy < cardEnergyPrice;
   const { isBusy, watchAndClaim } = useRewardClaim({
     placement: "energy_replenish",
     video: {
@@ -63,7 +64,7 @@ function EnergyShortageDialog({ isStudying, onClose }: EnergyShortageDialogProps
         <AssetColumns
           columns={[
             { label: texts.availableNow, icon: energy, value: totalEnergy },
-            { label: texts.studyCost, icon: energy, value: 1 },
+            { label: texts.studyCost, icon: energy, value: cardEnergyPrice },
             { label: texts.videoRefill, icon: <AddIcon />, value: adEnergyReward },
           ]}
         />

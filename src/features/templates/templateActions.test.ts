@@ -16,15 +16,15 @@ import { saveTemplate } from "./templateActions";
 const look = { qfmt: "<i>{{Front}}</i>", afmt: "{{Back}}", css: "" };
 
 it.each([
-  { answer: "keep", question: "{{Front}}!", seen: look.qfmt },
-  { answer: "takeOff", question: "{{Front}}!", seen: undefined },
-  { answer: undefined, question: "{{Front}}", seen: look.qfmt },
-])("never writes an edit into the look over a template: $answer", async ({ answer, question, seen }) => {
+  { takesOff: false, question: "{{Front}}!", seen: look.qfmt },
+  { takesOff: true, question: "{{Front}}!", seen: undefined },
+  { takesOff: undefined, question: "{{Front}}", seen: look.qfmt },
+])("never writes an edit into the look over a template: $takesOff", async ({ takesOff, question, seen }) => {
   const database = await openTestCollection();
   const { set } = createContainer([
     appDatabaseProvider.provide(database),
     preferenceStoreProvider.provide(memoryPreferenceStore()),
-    navigatorProvider.provide({ showDialog: async () => answer } as unknown as Navigator),
+    navigatorProvider.provide({ ask: async () => takesOff } as unknown as Navigator),
   ]);
   const stock = stockNotetypeForKind(StockKind.basic);
   const own = {

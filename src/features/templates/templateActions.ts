@@ -21,12 +21,18 @@ import { tellOutcome } from "../../core/ui/tellOutcome";
 import { lookOf, readLooks, removeLook } from "../cards/templateLooks";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
 import { notetypeEditPage, templateEditPage } from "../notetypes/pages";
-import { askAboutLook } from "./askAboutLook";
 import { texts } from "./texts";
 
 const storeTemplate = collectionWrite(AnkiNotetypeRepository.saveTemplate);
 const makeCards = collectionWrite(AnkiNotetypeRepository.makeCards);
 const removeTemplate = collectionWrite(AnkiNotetypeRepository.deleteTemplate);
+
+const lookQuestion = {
+  title: texts.hiddenByLook,
+  body: texts.hiddenByLookBody,
+  refuse: texts.keepLook,
+  confirm: texts.takeLookOff,
+};
 
 interface TemplateToSave extends TemplateEdit {
   /** Study goes on showing the look over the template, whatever changes below it. */
@@ -58,11 +64,12 @@ export const saveTemplate = atom(
     if (!isSure) return undefined;
     const isChanged = place && !keepsLook && !isSameText(before, edit);
     const isHidden = isChanged && lookOf(await readLooks(database), place) !== undefined;
-    const answer = isHidden ? await askAboutLook(navigator) : "keep";
-    if (!answer) return undefined;
+    // Cards that were beautified would not show the edit.
+    const takesOffLook = isHidden ? await navigator.ask(lookQuestion) : false;
+    if (takesOffLook === undefined) return undefined;
     const outcome = await set(storeTemplate, edit);
     if (!outcome.ok) return outcome;
-    if (place && answer === "takeOff") await set(removeLook, place);
+    if (place && takesOffLook) await set(removeLook, place);
     AppToast.showSuccess(texts.templateSaved);
     if (edit.ord === undefined)
       await set(offerCards, { notetypeId: edit.notetypeId, ord: outcome.value.ord });

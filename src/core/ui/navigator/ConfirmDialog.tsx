@@ -17,7 +17,7 @@ export function ConfirmDialog({ question, onAnswer }: ConfirmDialogProps) {
       actions={
         <>
           <Button kind="quiet" onClick={() => onAnswer(false)}>
-            {say(commonTexts.cancel)}
+            {say(question.refuse ?? commonTexts.cancel)}
           </Button>
           <Button kind={question.danger ? "danger" : "primary"} onClick={() => onAnswer(true)}>
             {say(question.confirm)}

@@ -32,6 +32,8 @@ export interface ConfirmQuestion {
   body?: Text;
   /** What the button says that does it. */
   confirm: Text;
+  /** What the other one says; "Cancel" where it only closes the question. */
+  refuse?: Text;
   danger?: boolean;
 }
 
@@ -71,7 +73,12 @@ export class Navigator {
   }
 
   async confirm(question: ConfirmQuestion): Promise<boolean> {
-    return (await this.showDialog<boolean>((close) => this.confirmWith(question, close))) ?? false;
+    return (await this.ask(question)) ?? false;
+  }
+
+  /** For a question whose "no" does something, too. Nothing when the learner closes it. */
+  ask(question: ConfirmQuestion): Promise<boolean | undefined> {
+    return this.showDialog<boolean>((close) => this.confirmWith(question, close));
   }
 
   /**
