@@ -1,15 +1,14 @@
 import type { Transaction } from "kysely";
-import { answersKeptMs } from "../../src/core/net/contract/ai";
 import { aiPrices } from "../../src/core/net/contract/prices";
 import { withoutThoughts } from "../../src/core/text/withoutThoughts";
 import type { AccountTables } from "../account/tables";
-import { withTables } from "../database/openDatabase";
 import { bookGems, holdGems, releaseGems } from "../economy/gems";
 import type { EconomyTables } from "../economy/tables";
 import type { AccountId } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
+import { lostBefore, showAlive } from "../frame/showAlive";
 import { GrowingText } from "./GrowingText";
 import type { Message, Model } from "./modelService";
 import { busy, cancelled, failed, neverBegun, noEnergy, noModel, tooOften } from "./refusals";
@@ -34,26 +33,23 @@ export interface AiOrder {
   readonly isAgain?: boolean;
 }
 
-type Tables = AiTables & EconomyTables & AccountTables;
-type Changing = Transaction<Tables>;
+export type AiRunTables = AiTables & EconomyTables & AccountTables;
+type Changing = Transaction<AiRunTables>;
 
 const second = 1000;
 const hour = 3600 * second;
 const day = 24 * hour;
 const runsAnHour = 60;
-const signOfLifeMs = 5 * second;
 /** In characters. Whoever has read so much of an answer pays for it, also when they stop it. */
 const goodPart = 200;
 /** In characters. A model that writes more is stuck, and whoever reads it on a phone would be, too. */
 const longestAnswer = 50_000;
-/** Whoever worked on it is gone. */
-const isLostAfterMs = 30 * second;
 
 /** Not by the name that the phone gives: that one may come again when the answer is forgotten. */
 const paymentOf = (id: number) => `ai run ${id}`;
 
 /**
- * Asks the model. What has begun goes on until it is finished or cancelled, whoever listens: an answer waits for a day,
+ * Asks the model. What has begun goes on until it is finished or cancelled, whoever listens: an answer waits for a week,
  * and its gems are taken in the transaction that stores it. No transaction is open while the model writes.
  */
 export class AiRuns {
@@ -65,10 +61,10 @@ export class AiRuns {
   >();
 
   constructor(
-    private readonly ground: Ground,
+    private readonly ground: Ground<AiRunTables>,
     private readonly model: Model | undefined,
   ) {
-    this.database = withTables<Tables>(ground.database);
+    this.database = ground.database;
   }
 
   /** The answer to a request: a new one, or the one that it got before. Fails where it may not be asked now. */
@@ -118,14 +114,6 @@ export class AiRuns {
     await Promise.all(running.map(({ ended }) => ended));
   }
 
-  /** Deletes answers that nobody may fetch any more. */
-  async forget(): Promise<void> {
-    await this.database
-      .deleteFrom("ai_runs")
-      .where("started_at", "<", new Date(this.ground.now() - answersKeptMs))
-      .execute();
-  }
-
   private heardOf(id: number) {
     return withoutThoughts(this.own.get(id)?.text.heard ?? "").length;
   }
@@ -149,7 +137,7 @@ export class AiRuns {
       .set({ state: "failed" })
       .where("account_id", "=", accountId)
       .where("state", "=", "running")
-      .where("seen_at", "<", new Date(now - isLostAfterMs))
+      .where("seen_at", "<", lostBefore(now))
       .returning("id")
       .execute();
     for (const { id } of lost) await this.giveBack(changing, accountId, id);
@@ -212,7 +200,7 @@ export class AiRuns {
   private work(id: number, order: AiOrder, model: Model): GrowingText {
     const text = new GrowingText();
     const controller = new AbortController();
-    const alive = setInterval(() => this.showAlive(id, controller), signOfLifeMs);
+    const stopShowing = showAlive(() => this.showWriter(id), { giveUp: () => controller.abort(cancelled()) });
     const ended = this.write(id, order, { text, model, signal: controller.signal })
       .then(
         () => text.finish(),
@@ -226,7 +214,7 @@ export class AiRuns {
         },
       )
       .finally(() => {
-        clearInterval(alive);
+        stopShowing();
         this.own.delete(id);
       });
     this.own.set(id, { text, controller, ended });
@@ -286,16 +274,15 @@ export class AiRuns {
   }
 
   /** Another process may have cancelled it. */
-  private async showAlive(id: number, controller: AbortController) {
+  private async showWriter(id: number): Promise<boolean> {
     const running = await this.database
       .updateTable("ai_runs")
       .set({ seen_at: new Date(this.ground.now()), heard: this.heardOf(id) })
       .where("id", "=", id)
       .where("state", "=", "running")
       .returning("id")
-      .executeTakeFirst()
-      .catch(() => ({ id }));
-    if (!running) controller.abort(cancelled());
+      .executeTakeFirst();
+    return running !== undefined;
   }
 
   /** For an answer that another process works on. */
@@ -313,7 +300,7 @@ export class AiRuns {
           return;
         }
         if (run?.state !== "running") throw run?.state === "cancelled" ? cancelled() : failed();
-        if (run.seen_at.getTime() < this.ground.now() - isLostAfterMs) throw failed();
+        if (run.seen_at < lostBefore(this.ground.now())) throw failed();
         await new Promise((resolve) => setTimeout(resolve, second));
       }
     } catch (error) {

@@ -12,6 +12,7 @@ import { openTestServer, type TestDatabase, type TestServer, testDatabases } fro
 import { scriptedModel } from "../settings/aiSettings";
 import type { Settings } from "../settings/settings";
 import { testSigningSettings } from "../settings/signingSettings";
+import { ai } from "./ai";
 import type { AiTables } from "./tables";
 
 const aiService = { url: scriptedModel, key: undefined, model: "test" };
@@ -96,11 +97,15 @@ it("keeps an answer for whoever comes back days later, and begins none for them"
   const { server, anna } = await openAi();
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
   await anna.hear("Explain: leaves", "request-1");
-  server.clock.set("2026-03-14T09:00");
+  server.clock.set("2026-03-17T08:45");
+  await ai.tidy?.(server.ground);
   const back = await signIn(server, "anna");
   expect((await back.hear("?", "request-1", { is_again: true })).text).toMatch(/^## leaves/);
   expect((await back.hear("Explain: leaves", "request-2", { is_again: true })).code).toBe(aiCodes.neverBegun);
   expect(await back.gems()).toBe(10);
+  server.clock.set("2026-03-17T09:15");
+  await ai.tidy?.(server.ground);
+  expect((await back.hear("?", "request-1", { is_again: true })).code).toBe(aiCodes.neverBegun);
 });
 
 it("says where an answer was too long for the model", async () => {

@@ -1,13 +1,12 @@
 import { setTimeout as wait } from "node:timers/promises";
 import * as contract from "../../src/core/net/contract/ai";
-import { longestAiRequest } from "../../src/core/net/contract/ai";
+import { answersKeptMs, longestAiRequest } from "../../src/core/net/contract/ai";
 import { aiPrices } from "../../src/core/net/contract/prices";
 import type { Caller, SignedIn, StreamEvent } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
-import { serverLog } from "../frame/serverLog";
 import { scriptedModel } from "../settings/aiSettings";
-import { AiRuns } from "./AiRuns";
+import { AiRuns, type AiRunTables } from "./AiRuns";
 import { answerMessages, endAtLimit } from "./answers";
 import { cardMessages, readCards, scenariosIn } from "./cards";
 import type { GrowingText } from "./GrowingText";
@@ -18,25 +17,25 @@ import { askScriptedModel } from "./scriptedModel";
 import { readSuggestions, suggestionMessages } from "./suggestions";
 import { aiMigrations } from "./tables";
 
-const hour = 3600_000;
 const longestTask = 8000;
 /** Models write a syllable at a time. Nobody reads that fast, and each event costs the phone something. */
 const paceMs = 40;
 
 /** Answers, prompts, cards and looks, all by the one model that the settings name. */
-export const ai = subject({
+export const ai = subject<AiRunTables>({
   name: "ai",
   migrations: aiMigrations,
+  tidy: ({ database, now }) =>
+    database
+      .deleteFrom("ai_runs")
+      .where("started_at", "<", new Date(now() - answersKeptMs))
+      .execute(),
   serve(api, ground) {
     const { aiService } = ground.settings;
     const isScripted = aiService?.url === scriptedModel;
     const runs = new AiRuns(
       ground,
       aiService && modelService(aiService, isScripted ? { fetch: askScriptedModel } : {}),
-    );
-    const cleaning = setInterval(
-      () => runs.forget().catch((error) => serverLog.error("Old AI answers stay", error)),
-      hour,
     );
 
     /** For what is of use only as a whole. */
@@ -97,10 +96,7 @@ export const ai = subject({
       }),
     );
 
-    return () => {
-      clearInterval(cleaning);
-      return runs.stop();
-    };
+    return () => runs.stop();
   },
 });
 

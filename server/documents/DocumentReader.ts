@@ -3,7 +3,7 @@ import { Turns } from "../turns/Turns";
 import type { Chunk } from "./Chunk";
 import { type FaultKind, faults } from "./faults";
 
-interface ReadingFile {
+export interface ReadingFile {
   readonly bytes: Uint8Array<ArrayBuffer>;
   readonly ext: string;
 }

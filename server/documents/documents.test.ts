@@ -1,7 +1,7 @@
 import { deflateSync } from "node:zlib";
 import { TextReader, Uint8ArrayWriter, ZipWriter } from "@zip.js/zip.js";
 import { sql } from "kysely";
-import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { describe, expect, it } from "vitest";
 import { login, register } from "../../src/core/net/contract/account";
 import * as contract from "../../src/core/net/contract/documents";
 import { documentCodes } from "../../src/core/net/contract/documents";
@@ -9,6 +9,7 @@ import { apiBase, apiCodes, pathFor } from "../../src/core/net/contract/endpoint
 import { openTestServer, type TestServer } from "../openTestServer";
 import type { Chunk } from "./Chunk";
 import { DocumentReader } from "./DocumentReader";
+import { documents } from "./documents";
 
 async function signIn(server: TestServer, username: string) {
   const person = { username, password: "secret1" };
@@ -318,16 +319,14 @@ it("shows a document to nobody else, and to nobody once it is deleted", async ()
 });
 
 it("forgets documents after seven days", async () => {
-  vi.useFakeTimers({ toFake: ["setInterval"] });
-  onTestFinished(() => void vi.useRealTimers());
   const { server, anna } = await openLibrary();
   await anna.follow((await anna.upload("x.txt", "Leaves")).data.id);
   const left = async (day: string) => {
     server.clock.set(`${day}T09:30`);
-    vi.advanceTimersByTime(3600_000);
+    await documents.tidy?.(server.ground);
     const { rows } = await sql`SELECT content FROM document_chunks`.execute(server.database);
     return rows.length;
   };
   expect(await left("2026-03-16")).toBe(1);
-  await expect.poll(() => left("2026-03-17")).toBe(0);
+  expect(await left("2026-03-17")).toBe(0);
 });

@@ -10,9 +10,10 @@ import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
+import { lostBefore } from "../frame/showAlive";
 import type { Chunk } from "./Chunk";
-import { DocumentReader } from "./DocumentReader";
-import { type FaultKind, faults } from "./faults";
+import { faults } from "./faults";
+import { Readings } from "./Readings";
 import { type DocumentTables, documentMigrations } from "./tables";
 
 const texts = {
@@ -38,9 +39,7 @@ const prunedTexts = {
   salad: { zh: "文字乱码", en: "Garbled letters" },
 } satisfies Record<NonNullable<Chunk["pruned"]>, Text>;
 
-const second = 1000;
-const hour = 3600 * second;
-const keptMs = 7 * 24 * hour;
+const keptMs = 7 * 24 * 3600_000;
 const uploadsAnHour = 30;
 /** In bytes: each waits with its file in memory. */
 const mostWaiting = 160 * 1024 * 1024;
@@ -48,8 +47,6 @@ const mostWaiting = 160 * 1024 * 1024;
 const mostUnread = 2;
 /** Of one account. Phones keep one each, and delete the one before. */
 const mostKept = 20;
-const signOfLifeMs = 5 * second;
-const isLostAfterMs = 30 * second;
 
 const startOf: Readonly<Record<string, RegExp>> = {
   pdf: /%PDF-/,
@@ -66,10 +63,14 @@ const gone = () => new Refusal(apiCodes.notFound, texts.gone);
 export const documents = subject<DocumentTables & AttemptTables>({
   name: "documents",
   migrations: documentMigrations,
-  serve(api, { database, now }) {
-    const reader = new DocumentReader();
-    /** Those that this process reads, or will read soon. */
-    const reading = new Map<number, AbortController>();
+  tidy: ({ database, now }) =>
+    database
+      .deleteFrom("documents")
+      .where("created_at", "<", new Date(now() - keptMs))
+      .execute(),
+  serve(api, ground) {
+    const { database, now } = ground;
+    const readings = new Readings(ground);
 
     async function find(id: number, accountId: AccountId): Promise<Document> {
       const found = await database
@@ -79,18 +80,10 @@ export const documents = subject<DocumentTables & AttemptTables>({
         .where("account_id", "=", accountId)
         .executeTakeFirst();
       if (!found) throw gone();
-      if (found.status !== "parsing" || found.seen_at.getTime() >= now() - isLostAfterMs) return found;
-      await endReading(id, "lost");
+      if (found.status !== "parsing" || found.seen_at >= lostBefore(now())) return found;
+      await readings.end(id, "lost");
       return find(id, accountId);
     }
-
-    const endReading = (id: number, fault: FaultKind | undefined) =>
-      database
-        .updateTable("documents")
-        .set({ status: fault ? "failed" : "parsed", fault: fault ?? null })
-        .where("id", "=", id)
-        .where("status", "=", "parsing")
-        .execute();
 
     async function countChunks(documentId: number): Promise<number> {
       const { count } = await database
@@ -101,68 +94,6 @@ export const documents = subject<DocumentTables & AttemptTables>({
       return Number(count);
     }
 
-    async function readInBackground(
-      { id, accountId }: { id: number; accountId: AccountId },
-      file: { bytes: Uint8Array<ArrayBuffer>; ext: string },
-    ) {
-      const controller = new AbortController();
-      reading.set(id, controller);
-      let count = 0;
-      const onChunks = async (chunks: readonly Chunk[]) => {
-        await database
-          .insertInto("document_chunks")
-          .values(
-            chunks.map(({ pageStart, pageEnd, pruned, ...chunk }, at) => ({
-              ...chunk,
-              document_id: id,
-              index: count + at,
-              page_start: pageStart,
-              page_end: pageEnd,
-              pruned: pruned ?? null,
-            })),
-          )
-          .execute();
-        count += chunks.length;
-      };
-      let fault: FaultKind | undefined;
-      try {
-        fault = await reader.read(`${accountId}`, file, { signal: controller.signal, onChunks });
-        if (!fault && count === 0) fault = "empty";
-      } catch (error) {
-        // It may have been deleted meanwhile.
-        if (!controller.signal.aborted) serverLog.error("A document could not be stored", error);
-        fault = "lost";
-      }
-      reading.delete(id);
-      await endReading(id, fault);
-    }
-
-    async function showAlive() {
-      for (const [id, controller] of reading) {
-        const found = await database
-          .updateTable("documents")
-          .set({ seen_at: new Date(now()) })
-          .where("id", "=", id)
-          .where("status", "=", "parsing")
-          .returning("id")
-          .executeTakeFirst();
-        if (!found) controller.abort();
-      }
-    }
-    const alive = setInterval(
-      () => showAlive().catch((error) => serverLog.error("Documents look forgotten", error)),
-      signOfLifeMs,
-    );
-    const deleteOld = () =>
-      database
-        .deleteFrom("documents")
-        .where("created_at", "<", new Date(now() - keptMs))
-        .execute();
-    const cleaning = setInterval(
-      () => deleteOld().catch((error) => serverLog.error("Old documents stay", error)),
-      hour,
-    );
-
     async function admit({ accountId }: SignedIn) {
       const count = await countThisHour({ database, now: now(), subject: `document from ${accountId}` });
       if (count > uploadsAnHour) throw tooMany(texts.tooMany);
@@ -171,10 +102,10 @@ export const documents = subject<DocumentTables & AttemptTables>({
         .select("id")
         .where("account_id", "=", accountId)
         .where("status", "=", "parsing")
-        .where("seen_at", ">=", new Date(now() - isLostAfterMs))
+        .where("seen_at", ">=", lostBefore(now()))
         .execute();
       if (unread.length >= mostUnread) throw new Refusal(documentCodes.busy, texts.waiting);
-      if (reader.waiting >= mostWaiting) throw new Refusal(documentCodes.busy, texts.busy);
+      if (readings.waiting >= mostWaiting) throw new Refusal(documentCodes.busy, texts.busy);
     }
 
     const deleteBeyond = (accountId: AccountId) =>
@@ -210,9 +141,9 @@ export const documents = subject<DocumentTables & AttemptTables>({
         .returning("id")
         .executeTakeFirstOrThrow();
       await deleteBeyond(accountId);
-      readInBackground({ id, accountId }, { bytes, ext }).catch((error) =>
-        serverLog.error("A document stays unfinished", error),
-      );
+      readings
+        .read({ id, accountId }, { bytes, ext })
+        .catch((error) => serverLog.error("A document stays unfinished", error));
       return { id, docId: id };
     });
 
@@ -301,14 +232,10 @@ export const documents = subject<DocumentTables & AttemptTables>({
     api.answer(contract.deleteDocument, async ({ id }, { accountId }) => {
       await find(id, accountId);
       await database.deleteFrom("documents").where("id", "=", id).execute();
-      reading.get(id)?.abort();
+      readings.cancel(id);
     });
 
-    return () => {
-      clearInterval(alive);
-      clearInterval(cleaning);
-      for (const controller of reading.values()) controller.abort();
-    };
+    return () => readings.stop();
   },
 });
 
