@@ -12,7 +12,7 @@ test.beforeEach(async ({ page }) => {
   await page.goto("/");
 });
 
-async function openAiCards(page: Page) {
+async function goToAiCards(page: Page) {
   await button(page, "Create").click();
   await page.getByText("AI Cards", { exact: true }).click();
 }
@@ -21,7 +21,7 @@ const notes = `The heart has four chambers. The aorta is the largest artery. Vei
 Capillaries connect arteries and veins. The pulse is a wave of pressure.`;
 
 test("a typed text becomes cards that are mended, thrown away, saved and studied", async ({ page }) => {
-  await openAiCards(page);
+  await goToAiCards(page);
   await signUpForAi(page);
   await generate(page).click();
   await expect(page.getByText("Enter some text first")).toBeVisible();
@@ -41,7 +41,7 @@ test("a typed text becomes cards that are mended, thrown away, saved and studied
 
   // Whoever leaves finds them again, even after the phone has closed the app.
   await page.reload();
-  await openAiCards(page);
+  await goToAiCards(page);
   await expect(page.getByText("4 cards waiting to be saved")).toBeVisible();
   await button(page, "View").click();
   await button(page, "Save (3/4)").click();
@@ -62,14 +62,14 @@ test("a typed text becomes cards that are mended, thrown away, saved and studied
 test("cards that are on their way when the phone closes the app come later, and are paid for once", async ({
   page,
 }) => {
-  await openAiCards(page);
+  await goToAiCards(page);
   await signUpForAi(page);
   await expect(generate(page)).toBeVisible();
   await page.getByRole("textbox").fill(`${notes} [slow]`);
   await generate(page).click();
   await expect(button(page, "Cancel")).toBeVisible();
   await page.reload();
-  await openAiCards(page);
+  await goToAiCards(page);
   await expect(page.getByText("5 cards waiting to be saved")).toBeVisible({ timeout: 60_000 });
   await expect(button(page, "8 gems")).toBeVisible();
 });
@@ -77,7 +77,7 @@ test("cards that are on their way when the phone closes the app come later, and 
 test("a long document is read, cut into chunks, and becomes cards piece by piece; nobody else sees it", async ({
   page,
 }) => {
-  await openAiCards(page);
+  await goToAiCards(page);
   await signUpForAi(page);
   await page.getByRole("radio", { name: "Document" }).click();
   const chapter = "Leaves take in light. They give off oxygen. Roots drink water. Stems carry it up. ".repeat(
@@ -99,7 +99,7 @@ test("a long document is read, cut into chunks, and becomes cards piece by piece
   await page.getByRole("checkbox", { name: "Chapter 2" }).click();
   await page.reload();
 
-  await openAiCards(page);
+  await goToAiCards(page);
   await page.getByRole("radio", { name: "Document" }).click();
   await expect(page.getByText("Selected 119/120 chunks")).toBeVisible();
   await button(page, /^Preview Cards/)
@@ -116,14 +116,14 @@ test("a long document is read, cut into chunks, and becomes cards piece by piece
   await button(page, "Log Out Current Account").click();
   await page.getByRole("dialog").getByRole("button", { name: "Log Out" }).click();
   await button(page, "Home").click();
-  await openAiCards(page);
+  await goToAiCards(page);
   await signUpForAi(page);
   await page.getByRole("radio", { name: "Document" }).click();
   await expect(button(page, "Select Local Document")).toBeVisible();
 });
 
 test("a photo of a page becomes cards that are studied", async ({ page }) => {
-  await openAiCards(page);
+  await goToAiCards(page);
   await signUpForAi(page);
   await page.getByRole("radio", { name: "Photo" }).click();
   const photo = await drawPicture(page, [["Light becomes sugar", 300, 600]], 200);
@@ -141,7 +141,7 @@ test("a photo of a page becomes cards that are studied", async ({ page }) => {
 test("a card gets another look from AI, in study and everywhere else, and its own one back", async ({
   page,
 }) => {
-  await openAiCards(page);
+  await goToAiCards(page);
   await signUpForAi(page);
   await page.getByPlaceholder("Enter or paste").fill(notes);
   await button(page, /^Scenario:/).click();

@@ -57,7 +57,7 @@ const GameLobbyPage = fetched(
 );
 const MeTabPage = fetched(async () => (await import("./me/MeTabPage")).MeTabPage);
 
-const fetchAiCards = () => import("../features/ai/openAiCards");
+const fetchAiCards = () => import("../features/ai/goToAiCards");
 const fetchDictation = () => import("./dictateForCards");
 
 /** What the next tap may open, the likeliest first. */
@@ -97,7 +97,7 @@ type Entry = FanMenuEntry & { open?(container: Container): void };
 const aiEntry: Entry = {
   icon: <SparkleIcon />,
   label: shellTexts.makeCards,
-  open: async ({ set }) => set((await fetchAiCards()).openAiCards),
+  open: async ({ set }) => set((await fetchAiCards()).goToAiCards),
 };
 const createEntries: readonly Entry[] = [
   {

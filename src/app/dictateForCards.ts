@@ -3,7 +3,7 @@ import type { Container } from "../core/state/createContainer";
 import { AppToast } from "../core/ui/AppToast";
 import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
 import { typedTextProvider, withParagraph } from "../features/ai/cards/sourceTexts";
-import { openAiCards } from "../features/ai/openAiCards";
+import { goToAiCards } from "../features/ai/goToAiCards";
 import { shellTexts } from "./shellTexts";
 
 /** Has cards made of what the learner says. */
@@ -13,6 +13,6 @@ export async function dictateForCards(container: Container) {
   if (!said) return;
   // Kept first: nobody says it again who thinks better of the login.
   container.set(typedTextProvider, withParagraph(container.get(typedTextProvider), said));
-  await container.set(openAiCards);
+  await container.set(goToAiCards);
   if (!container.get(isLoggedInProvider)) AppToast.info(shellTexts.dictationKept);
 }

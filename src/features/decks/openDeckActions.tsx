@@ -19,7 +19,7 @@ import { navigatorProvider } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Row } from "../../core/ui/widgets/Row";
 import { Sheet } from "../../core/ui/widgets/Sheet";
-import { openAiCards } from "../ai/openAiCards";
+import { goToAiCards } from "../ai/goToAiCards";
 import { texts as aiTexts } from "../ai/texts";
 import { cardEditorPage } from "../editor/pages";
 import { musicPlayerPage } from "../study/pages";
@@ -48,7 +48,7 @@ const writeCard: DeckAction = {
 const makeCards: DeckAction = {
   icon: <SparkleIcon className="text-amber" />,
   label: aiTexts.aiCards,
-  run: ({ id }, { set }) => set(openAiCards, { deckId: id }),
+  run: ({ id }, { set }) => set(goToAiCards, { deckId: id }),
 };
 
 const listen: DeckAction = {

@@ -19,7 +19,7 @@ import { useOnOpen } from "../../../core/ui/useOnOpen";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
-import { openAiCards } from "../../ai/openAiCards";
+import { goToAiCards } from "../../ai/goToAiCards";
 import { texts as aiTexts } from "../../ai/texts";
 import { deckListProvider } from "../../decks/deckListProvider";
 import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
@@ -47,7 +47,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
   const navigator = useNavigator();
   const close = useClosePage<boolean>();
   const hasAi = useAtomValue(hasAiProvider) !== false;
-  const makeCards = useSetAtom(openAiCards);
+  const makeCards = useSetAtom(goToAiCards);
   const form = useCardForm(start);
   const { state, problem, change } = form;
   const [isPreview, setPreview] = useState(false);

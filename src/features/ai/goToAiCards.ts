@@ -6,7 +6,7 @@ import { readyForAi } from "./readyForAi";
 import { texts } from "./texts";
 
 /** Every way to the cards that AI makes. True when some were saved. */
-export const openAiCards = atom(null, async (get, set, { deckId }: { deckId?: DeckId } = {}) => {
+export const goToAiCards = atom(null, async (get, set, { deckId }: { deckId?: DeckId } = {}) => {
   if (!(await set(readyForAi, texts.cardsNeedLogin))) return false;
   return (await get(navigatorProvider).push(aiSmartCardPage, { deckId })) ?? false;
 });
