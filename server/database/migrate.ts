@@ -29,6 +29,8 @@ export async function migrate(database: Database, subjects: readonly Migrating[]
     provider: { getMigrations: async () => steps },
     // Subjects grow at different times, so their steps do not come in the order of their names.
     allowUnorderedMigrations: true,
+    // The tenth step of a subject comes after its second.
+    nameComparator: new Intl.Collator("en", { numeric: true }).compare,
   });
   const { error } = await migrator.migrateToLatest();
   if (error instanceof Error && /previously executed migration .* is missing/.test(error.message)) {

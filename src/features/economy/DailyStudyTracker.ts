@@ -38,8 +38,14 @@ interface StoredDay {
 
 const key = "daily_study_tracker";
 
+/** As it was before each account had a day of its own. Its cards are booked, whoever studied them. */
+const sharedDay = (store: PreferenceStore): StoredDay => ({
+  date: (store.getString(`${key}_date`) ?? "") as Day,
+  accounts: { "-1": { cards: (readJson<string[]>(store, `${key}_cards`) ?? []).map(Number) as CardId[] } },
+});
+
 function load(store: PreferenceStore): TrackedDay {
-  const { date, accounts } = readJson<StoredDay>(store, key) ?? { date: "" as Day, accounts: {} };
+  const { date, accounts } = readJson<StoredDay>(store, key) ?? sharedDay(store);
   return {
     date,
     accounts: new Map(
