@@ -1,8 +1,10 @@
-import { serve } from "@hono/node-server";
+import type { Server } from "node:http";
+import { type HttpBindings, serve } from "@hono/node-server";
 import { buildServer } from "./buildServer";
 import { openDatabase } from "./database/openDatabase";
 import { readOperatorKey } from "./frame/operator";
 import { keepHouse } from "./keepHouse";
+import { refusePipelines } from "./refusePipelines";
 import { serveApp } from "./serveApp";
 import { checkedSettings } from "./settings/checkedSettings";
 import { readSigningSettings } from "./settings/signingSettings";
@@ -18,10 +20,17 @@ const { http, prepare } = running;
 serveApp(http, "dist");
 
 let stopKeeping = () => {};
-const server = serve({ fetch: http.fetch, port: settings.port, hostname: settings.host }, ({ port }) => {
-  console.log(`\n  Quorvale is running at http://${settings.host}:${port}/\n  Ctrl+C stops it.\n`);
-  stopKeeping = keepHouse(ground, prepare);
-});
+/** Nobody waits for what came on a connection that was cut. */
+const answer = (request: Request, caller: HttpBindings) =>
+  caller.incoming.socket.destroyed ? new Response() : http.fetch(request, caller);
+const server = serve(
+  { fetch: answer as typeof http.fetch, port: settings.port, hostname: settings.host },
+  ({ port }) => {
+    console.log(`\n  Quorvale is running at http://${settings.host}:${port}/\n  Ctrl+C stops it.\n`);
+    stopKeeping = keepHouse(ground, prepare);
+  },
+);
+refusePipelines(server as Server);
 server.on("upgrade", running.upgrade);
 server.on("error", (error: NodeJS.ErrnoException) => {
   const isTaken = error.code === "EADDRINUSE";

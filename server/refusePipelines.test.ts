@@ -1,0 +1,28 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import { type AddressInfo, connect } from "node:net";
+import { expect, it } from "vitest";
+import { refusePipelines } from "./refusePipelines";
+
+it("cuts a connection on which a hundred things are asked at once, not one on which they are asked in turn", async () => {
+  const server = createServer((_request, response) => setTimeout(() => response.end("a"), 1));
+  refusePipelines(server);
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  const { port } = server.address() as AddressInfo;
+  const ask = "GET / HTTP/1.1\r\nHost: a\r\n\r\n";
+  const patient = connect(port, "127.0.0.1");
+  for (let count = 0; count < 50; count += 1) {
+    patient.write(ask);
+    expect(String(await once(patient, "data"))).toContain("200 OK");
+  }
+  patient.destroy();
+  const greedy = connect(port, "127.0.0.1").on("error", () => {});
+  greedy.write(ask.repeat(100));
+  let answered = "";
+  greedy.on("data", (text) => {
+    answered += text;
+  });
+  await once(greedy, "close");
+  expect(answered.split("200 OK").length).toBeLessThan(20);
+  server.close();
+});
