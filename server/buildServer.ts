@@ -51,7 +51,7 @@ function reply(context: Context, { code, text, data, status, retryAfter }: Refus
  */
 const cannotBeStored = (error: Error) => "code" in error && /^22...$/.test(String(error.code));
 
-/** Something for an account that was deleted. Its phones may go on for an hour. */
+/** Something for an account that was deleted. Its phones may go on for a while. */
 const isOfNobody = (error: Error) =>
   "code" in error &&
   error.code === "23503" &&

@@ -8,7 +8,7 @@ const mostKnown = 10_000;
 /** Short-lived proofs of a login. To check one takes no look into the database, except the first time. */
 export class AccessTokens {
   private secret: CryptoKey | undefined;
-  /** A phone asks with the same one for an hour, and checking it would be the larger part of a small request. */
+  /** A phone asks with the same one for a while, and checking it would be the larger part of a small request. */
   private readonly known = new Map<string, SignedIn & { endsAt: number }>();
 
   constructor(private readonly ground: Ground<AccountTables>) {}

@@ -178,7 +178,7 @@ export const account = subject<AccountTables>({
       if (count > passwordsAnHour) throw tooMany(texts.tooManyPasswords);
       const password_hash = await hash(request.password);
       await database.transaction().execute(async (transaction) => {
-        // Its access token outlives a login by up to an hour. Whoever was signed out must not take the account back.
+        // Its access token outlives a login for a while. Whoever was signed out must not take the account back.
         const login = await transaction
           .selectFrom("logins")
           .select("id")

@@ -16,7 +16,10 @@ export interface Settings {
   readonly trustsProxy: boolean;
   /** ALLOWED_ORIGINS: from where else the app may be served, separated by commas. */
   readonly allowedOrigins: readonly string[];
-  /** ACCESS_TOKEN_SECONDS: how long a login holds before the app renews it by itself. */
+  /**
+   * ACCESS_TOKEN_SECONDS: how long a login holds before the app renews it by itself. So long a phone can still read after its
+   * login was ended elsewhere, such as by another password.
+   */
   readonly accessTokenSeconds: number;
   /** PASSWORD_COST: each step doubles the work of checking a password, for us and for whoever steals the list. */
   readonly passwordCost: number;
@@ -49,7 +52,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     accessTokenSeconds: wholeNumber(
       "ACCESS_TOKEN_SECONDS",
       environment.ACCESS_TOKEN_SECONDS,
-      3600,
+      900,
       [1, 86_400],
     ),
     // 64 MB, and about a tenth of a second. With 20, it is a gigabyte for each login.

@@ -164,7 +164,7 @@ it("deletes an account with what belongs to it, and takes back a notice", async 
   await run(server, { do: "delete", username: "anna" });
   expect(await run(server, { do: "list" })).toEqual([]);
   expect((await server.http.request(url)).status).toBe(404);
-  // Its phone still has a token, for up to an hour.
+  // Its phone still has a token, for a while.
   expect((await server.ask(fetchEnergyProfile, {}, { as: token })).code).toBe(apiCodes.loginExpired);
 
   const reader = { anonymous_id: bensPhone };
