@@ -7,7 +7,8 @@ const tag = new RegExp(
   `(<\\/?(?:${blockNames}|${inlineNames}))(?:\\s+[\\w:-]+\\s*=\\s*(?:"[^"<]*"|'[^'<]*'))*\\s*\\/?>`,
   "i",
 );
-const aroundBlocks = new RegExp(`(?:<br>)*(<\\/?(?:${blockNames})>)(?:<br>)*`, "gi");
+// A row of line breaks is looked at from its beginning only: thousands of them would take a phone seconds.
+const aroundBlocks = new RegExp(`(?:(?<!<br>)(?:<br>)+)?(<\\/?(?:${blockNames})>)(?:<br>)*`, "gi");
 const fence = /\n?```([\w+#-]*)[^\S\n]*\n([\s\S]*?)\n?```\n?/;
 
 /**
