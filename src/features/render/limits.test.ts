@@ -4,6 +4,7 @@ import { AnkiTokenStreamParser } from "./AnkiTokenStreamParser";
 import { limitUses } from "./limitUses";
 import { needsOwnPage } from "./needsOwnPage";
 import { renderTemplate } from "./renderTemplate";
+import { applyInlineStyles } from "./view/native/applyInlineStyles";
 import { readCardStyles, styleOfElement } from "./view/native/CardStyles";
 import { buildCardPage } from "./view/page/buildCardPage";
 
@@ -32,6 +33,7 @@ it.each<[string, () => unknown]>([
       }),
   ],
   ["a selector of nothing but blanks", () => readCardStyles(`b${" ".repeat(300_000)}x{color:red}`, false)],
+  ["a background of nothing but commas", () => applyInlineStyles(`background:${",".repeat(10_000)}`)],
   ["a variable without a name", () => readCardStyles(`:root{${"-".repeat(300_000)}}`, false)],
   [
     "a rule for each element, a thousand times",

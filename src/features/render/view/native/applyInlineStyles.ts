@@ -114,8 +114,12 @@ const pageWhite =
 /** Less than half there: the page shows through, and its text stays as it is. */
 const veil = /(?:,.*,.*,|\/)\s*(?:0?\.[0-4]\d*|[0-4]?\d%)\s*\)$/;
 
+/** No colour is longer. A value of thousands of commas would hold up the phone for minutes. */
+const longestColor = 100;
+
 /** A background, with text that can be read on it in every theme. */
 export function groundStyle(value: string): CSSProperties {
+  if (value.length > longestColor) return {};
   if (veil.test(value)) return { backgroundColor: parseColor(value) };
   const color = pageWhite.test(value.trim()) ? undefined : parseColor(value);
   if (!color) return {};
