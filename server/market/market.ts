@@ -4,6 +4,7 @@ import { apiCodes } from "../../src/core/net/contract/endpoint";
 import * as contract from "../../src/core/net/contract/market";
 import type { Language, Text } from "../../src/core/text/Text";
 import type { Database } from "../database/openDatabase";
+import { readPage } from "../database/readPage";
 import { countThisHour } from "../frame/attempts";
 import { checkOperator } from "../frame/operator";
 import { Refusal, tooMany } from "../frame/Refusal";
@@ -186,18 +187,11 @@ export const market = subject<Tables>({
               WHERE category.is_for_exams OR parent.is_for_exams
             )`,
           ),
-        );
-      const rows = await ranked
+        )
         .orderBy("deck.learners", "desc")
-        .orderBy("deck.id", "desc")
-        .limit(size)
-        .offset((page - 1) * size)
-        .execute();
-      const { total } = await database
-        .selectFrom(ranked.as("ranked"))
-        .select((by) => by.fn.countAll<number>().as("total"))
-        .executeTakeFirstOrThrow();
-      return { list: rows.map(marketDeck), total: Number(total) };
+        .orderBy("deck.id", "desc");
+      const { rows, total } = await readPage(database, { page, size }, ranked);
+      return { list: rows.map(marketDeck), total };
     });
 
     /** Creators with what their decks add up to. */
@@ -241,19 +235,12 @@ export const market = subject<Tables>({
     api.answer(contract.rankedPublishers, async ({ page, size, keyword }, { language }) => {
       const word = (keyword ?? "").trim().toLowerCase();
       const isFound = sql<boolean>`position(${word} in lower(concat_ws(' ', publisher.name, publisher.name_en))) > 0`;
-      const rows = await publishers(language)
+      const ranked = publishers(language)
         .where(isFound)
         .orderBy("student_count", "desc")
-        .orderBy("publisher.id")
-        .limit(size)
-        .offset((page - 1) * size)
-        .execute();
-      const { total } = await database
-        .selectFrom("market_publishers as publisher")
-        .where(isFound)
-        .select((by) => by.fn.countAll<number>().as("total"))
-        .executeTakeFirstOrThrow();
-      return { list: rows.map(publisherOf), total: Number(total) };
+        .orderBy("publisher.id");
+      const { rows, total } = await readPage(database, { page, size }, ranked);
+      return { list: rows.map(publisherOf), total };
     });
 
     api.answer(contract.publisherDetail, async ({ id, publisher_id }, { language }) => {
@@ -332,17 +319,9 @@ export const market = subject<Tables>({
     });
 
     api.answer(contract.myDeckReports, async ({ page, size }, { accountId }) => {
-      const rows = await reportsBy(accountId)
-        .orderBy("id", "desc")
-        .limit(size)
-        .offset((page - 1) * size)
-        .execute();
-      const { total } = await database
-        .selectFrom("market_reports")
-        .where("account_id", "=", accountId)
-        .select((by) => by.fn.countAll<number>().as("total"))
-        .executeTakeFirstOrThrow();
-      return { list: rows.map(reportOf), total: Number(total) };
+      const newest = reportsBy(accountId).orderBy("id", "desc");
+      const { rows, total } = await readPage(database, { page, size }, newest);
+      return { list: rows.map(reportOf), total };
     });
 
     api.answer(contract.marketDeckDetail, async ({ deck_id }, { language }) => ({
@@ -365,8 +344,9 @@ export const market = subject<Tables>({
     });
 
     api.answer(contract.deckReviews, async ({ deck_id, page, size }) => {
-      const reviews = database.selectFrom("market_reviews as review").where("review.deck_id", "=", deck_id);
-      const rows = await reviews
+      const newest = database
+        .selectFrom("market_reviews as review")
+        .where("review.deck_id", "=", deck_id)
         .innerJoin("accounts", "accounts.id", "review.account_id")
         .select([
           "review.id",
@@ -375,16 +355,11 @@ export const market = subject<Tables>({
           "review.created_at",
           sql<string>`coalesce(accounts.nickname, accounts.username)`.as("user_name"),
         ])
-        .orderBy("review.id", "desc")
-        .limit(size)
-        .offset((page - 1) * size)
-        .execute();
-      const { total } = await reviews
-        .select((by) => by.fn.countAll<number>().as("total"))
-        .executeTakeFirstOrThrow();
+        .orderBy("review.id", "desc");
+      const { rows, total } = await readPage(database, { page, size }, newest);
       return {
         list: rows.map((row) => ({ ...row, created_at: new Date(row.created_at).toISOString() })),
-        total: Number(total),
+        total,
       };
     });
 

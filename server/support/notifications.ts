@@ -1,6 +1,7 @@
 import { sql } from "kysely";
 import * as contract from "../../src/core/net/contract/notifications";
 import type { Text } from "../../src/core/text/Text";
+import { readPage } from "../database/readPage";
 import type { Caller } from "../frame/Api";
 import { countThisHour } from "../frame/attempts";
 import { tooMany } from "../frame/Refusal";
@@ -77,26 +78,23 @@ export const notifications = subject<SupportTables>({
 
     api.answer(contract.listNotifications, async (request, caller) => {
       const reader = { caller, anonymousId: request.anonymous_id };
-      const { category, page, pageSize, utc_offset } = request;
-      const inbox = inboxOf(reader).$if(category !== "all", (query) =>
-        query.where("category", "=", category as Exclude<typeof category, "all">),
-      );
-      const list = await inbox
+      const { category, page, pageSize: size, utc_offset } = request;
+      const inbox = inboxOf(reader)
+        .$if(category !== "all", (query) =>
+          query.where("category", "=", category as Exclude<typeof category, "all">),
+        )
         .selectAll("notifications")
         .select("reader")
-        .orderBy("id", "desc")
-        .limit(pageSize)
-        .offset((page - 1) * pageSize)
-        .execute();
-      const { total } = await inbox.select((row) => row.fn.countAll().as("total")).executeTakeFirstOrThrow();
+        .orderBy("id", "desc");
+      const { rows, total } = await readPage(database, { page, size }, inbox);
       return {
-        list: list.map(({ account_id, anonymous_id, reader, created_at, ...shown }) => ({
+        list: rows.map(({ account_id, anonymous_id, reader, created_at, ...shown }) => ({
           ...shown,
           user_id: account_id ?? 0,
           is_read: reader !== null,
           created_at: localTime(created_at, utc_offset),
         })),
-        total: Number(total),
+        total,
         unread_count: await countUnread(reader),
       };
     });

@@ -3,6 +3,7 @@ import { type Selectable, sql } from "kysely";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import * as contract from "../../src/core/net/contract/support";
 import type { Text } from "../../src/core/text/Text";
+import { readPage } from "../database/readPage";
 import type { Caller } from "../frame/Api";
 import { countThisHour } from "../frame/attempts";
 import { checkOperator } from "../frame/operator";
@@ -99,23 +100,17 @@ export const support = subject<SupportTables>({
       if (count > messagesAnHour) throw tooMany(texts.tooMany);
     }
 
-    api.answer(contract.listTickets, async ({ page, pageSize, status, anonymous_id }, caller) => {
+    api.answer(contract.listTickets, async ({ page, pageSize: size, status, anonymous_id }, caller) => {
       const own = database
         .selectFrom("tickets")
         .where(isOwn({ caller, anonymousId: anonymous_id }))
-        .$if(status !== undefined, (query) => query.where("status", "=", status!));
-      const tickets = await own
+        .$if(status !== undefined, (query) => query.where("status", "=", status!))
         .selectAll()
-        .orderBy("id", "desc")
-        .limit(pageSize)
-        .offset((page - 1) * pageSize)
-        .execute();
-      const { total } = await own
-        .select((row) => row.fn.countAll<number>().as("total"))
-        .executeTakeFirstOrThrow();
+        .orderBy("id", "desc");
+      const { rows: tickets, total } = await readPage(database, { page, size }, own);
       const talks = await talkOf(tickets.map(({ id }) => id));
       return {
-        total: Number(total),
+        total,
         list: tickets.map((ticket) => {
           const talk = talks.find(({ ticket_id }) => ticket_id === ticket.id);
           return {
