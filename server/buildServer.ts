@@ -113,6 +113,11 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     return waitFor(database) > longestWait[turn] ? reply(context, crowded()) : next();
   };
   for (const paths of [`${apiBase}/*`, "/uploads/*"]) http.use(paths, withData, inTurn, atDoor);
+  // Strangers may have sent them. A browser takes each for what we say it is, whatever it finds inside.
+  http.use("/uploads/*", (context, next) => {
+    context.header("X-Content-Type-Options", "nosniff");
+    return next();
+  });
   /** Files are read by whoever takes them, once it is known who sends them. The app signs none. */
   const unlessFile =
     (check: MiddlewareHandler): MiddlewareHandler =>

@@ -4,9 +4,9 @@ import { PGlite } from "@electric-sql/pglite";
 import { type Dialect, Kysely, PostgresDialect } from "kysely";
 import pg from "pg";
 import { privateFolder } from "../settings/privateFolder";
+import { ConnectionQueue } from "./ConnectionQueue";
 import { embeddedDialect } from "./EmbeddedDialect";
 import { holdFolder } from "./holdFolder";
-import { Line } from "./Line";
 import { openOnDisk } from "./openOnDisk";
 
 /** Which tables there are, each subject knows of its own. */
@@ -30,15 +30,15 @@ export const embeddedFolders = (dataFolder: string) => ({
   moved: join(dataFolder, "database-moved"),
 });
 
-const lines = new WeakMap<Database, Line>();
+const queues = new WeakMap<Database, ConnectionQueue>();
 
 /** How long whoever asks it now will wait, in milliseconds. */
-export const waitFor = (database: Database): number => lines.get(database)?.length ?? 0;
+export const waitFor = (database: Database): number => queues.get(database)?.length ?? 0;
 
-function openWithLine(dialect: Dialect, connections: number): Database {
-  const line = new Line(connections);
-  const database: Database = new Kysely({ dialect: line.watch(dialect) });
-  lines.set(database, line);
+function openWithQueue(dialect: Dialect, connections: number): Database {
+  const queue = new ConnectionQueue(connections);
+  const database: Database = new Kysely({ dialect: queue.watch(dialect) });
+  queues.set(database, queue);
   return database;
 }
 
@@ -63,7 +63,7 @@ export function openDatabase({ databaseUrl, dataFolder }: DatabasePlace): Databa
     }
     return openOnDisk(folder, embeddedOptions);
   });
-  return openWithLine(dialect, 1);
+  return openWithQueue(dialect, 1);
 }
 
 const bigintType = 20;
@@ -112,5 +112,5 @@ function openRealDatabase(connectionString: string): Database {
   pool.on("error", (error) => console.error("A database connection broke:", error.message));
   // One that breaks in somebody's hands fails their query. Without a listener, it would end the process too.
   pool.on("connect", (client) => client.on("error", () => {}));
-  return openWithLine(new PostgresDialect({ pool }), connections);
+  return openWithQueue(new PostgresDialect({ pool }), connections);
 }

@@ -48,7 +48,6 @@ export const dictation = subject({
       if (!file) return context.notFound();
       const headers = {
         "Content-Type": "application/zip",
-        "X-Content-Type-Options": "nosniff",
         "Cache-Control": "no-cache",
         "Accept-Ranges": "bytes",
       };

@@ -4,6 +4,7 @@ import { streamSSE } from "hono/streaming";
 import * as v from "valibot";
 import { apiBase, type Endpoint } from "../../src/core/net/contract/endpoint";
 import type { Language } from "../../src/core/text/Text";
+import { whoAsks } from "../turns/whoAsks";
 import type { Channels } from "./Channels";
 import { badRequest, loginExpired, tooLarge } from "./Refusal";
 import { Shares } from "./Shares";
@@ -44,8 +45,6 @@ export interface StreamEvent {
 const signOfLifeMs = 5000;
 
 const megabyte = 1024 * 1024;
-/** Whoever is not signed in shares with their network. */
-const ownerOf = ({ accountId, address }: Caller) => accountId ?? address;
 
 /** Where subjects say what they answer. */
 export class Api {
@@ -93,7 +92,7 @@ export class Api {
   ) {
     this.http.on(asked.method, apiBase + asked.path, async (context) => {
       const { request, caller } = await this.read(context, asked);
-      const leave = this.streams.take(ownerOf(caller));
+      const leave = this.streams.take(whoAsks());
       const events = await handler(request, caller).catch((error) => {
         leave();
         throw error;
@@ -135,7 +134,7 @@ export class Api {
       await admit(caller);
       const size = Number(context.req.header("content-length") ?? maxSize);
       if (size > maxSize) throw tooLarge();
-      const leave = this.files.take(ownerOf(caller), size);
+      const leave = this.files.take(whoAsks(), size);
       try {
         await bodyLimit({ maxSize, onError: refuse })(context, async () => {});
         const { file } = await context.req.parseBody().catch(() => ({ file: undefined }));
@@ -157,10 +156,6 @@ export class Api {
       request: request.output as v.InferOutput<Asked["request"]>,
       caller: caller as CallerOf<Asked>,
     };
-  }
-
-  addressOf(context: Context): string {
-    return this.reader.addressOf(context);
   }
 
   async callerOf(

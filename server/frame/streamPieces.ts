@@ -1,4 +1,5 @@
 import { Turns } from "../turns/Turns";
+import { whoAsks } from "../turns/whoAsks";
 
 /** Somebody with a thousand open downloads must not hold up the database for all others. */
 const turns = new Turns(2);
@@ -8,9 +9,10 @@ const turns = new Turns(2);
  * before the promised size, the connection breaks, and nobody takes the rest for the whole.
  */
 export function streamPieces(
-  { size, caller }: { size: number; caller: string },
+  size: number,
   read: (piece: { readonly number: number; readonly from: number }) => Promise<Uint8Array | undefined>,
 ): ReadableStream<Uint8Array> {
+  const caller = whoAsks();
   let [number, from] = [0, 0];
   return new ReadableStream(
     {

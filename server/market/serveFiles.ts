@@ -36,7 +36,7 @@ export function serveFiles(
       if (caller?.accountId) await noteInstall(database, { accountId: caller.accountId, deckId, now: now() });
     }
 
-    const body = streamPieces({ size: found.size, caller: api.addressOf(context) }, async ({ number }) => {
+    const body = streamPieces(found.size, async ({ number }) => {
       const part = await database
         .selectFrom("market_files")
         .select("content")

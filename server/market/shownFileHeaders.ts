@@ -15,7 +15,6 @@ const types: Readonly<Record<string, string>> = {
 /** For a file that somebody gave to the market. */
 export const shownFileHeaders = (name: string) => ({
   "Content-Type": types[name.slice(name.lastIndexOf(".") + 1).toLowerCase()] ?? "application/octet-stream",
-  "X-Content-Type-Options": "nosniff",
   // An SVG that somebody opens by itself runs nothing.
   "Content-Security-Policy": "default-src 'none'; style-src 'unsafe-inline'; sandbox",
 });

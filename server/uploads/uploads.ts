@@ -112,7 +112,7 @@ export const uploads = subject<UploadTables & AttemptTables>({
       const found = await picture.select(sql<number>`length(content)`.as("size")).executeTakeFirst();
       const kind = kinds.find(({ extension }) => context.req.path.endsWith(`.${extension}`));
       if (!found || !kind) return context.notFound();
-      const body = streamPieces({ size: found.size, caller: api.addressOf(context) }, async ({ from }) => {
+      const body = streamPieces(found.size, async ({ from }) => {
         const piece = sql<Buffer>`substring(content FROM ${from + 1}::int FOR ${pieceSize}::int)`.as("piece");
         const read = await picture.select(piece).executeTakeFirst();
         return read && new Uint8Array(read.piece);
@@ -120,7 +120,6 @@ export const uploads = subject<UploadTables & AttemptTables>({
       return context.body(body, 200, {
         "Content-Length": String(found.size),
         "Content-Type": kind.type,
-        "X-Content-Type-Options": "nosniff",
         "Cache-Control": "private, max-age=31536000, immutable",
       });
     });

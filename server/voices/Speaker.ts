@@ -3,6 +3,12 @@ import type { speechVoice } from "../../src/core/net/contract/voices";
 
 export type Voice = v.InferInput<typeof speechVoice> & { readonly vcn: string };
 
+/** What a voice says to be chosen. */
+export const samples = {
+  zh: "你好！每天学一点，日积月累，收获满满。",
+  en: "Hello! A little every day goes a long way.",
+};
+
 /** Whoever lends the server a voice. */
 export interface Speaker {
   /** Tells apart what several speakers made of one text. */

@@ -1,5 +1,5 @@
 import { usualVoice } from "../../src/core/net/contract/voices";
-import type { Speaker, Voice } from "./Speaker";
+import { type Speaker, samples, type Voice } from "./Speaker";
 import { SpeechWorker } from "./SpeechWorker";
 import { sayChinese } from "./sayChinese";
 import { sayPinyin } from "./sayPinyin";
@@ -18,19 +18,19 @@ const languages = {
     program: "cmn",
     script: "Han",
     names: { zh: "普通话", en: "Mandarin" },
-    sample: "你好！每天学一点，日积月累，收获满满。",
+    sample: samples.zh,
   },
   "en-US": {
     program: "en-us",
     script: "Latin",
     names: { zh: "美式英语", en: "American English" },
-    sample: "Hello! A little every day goes a long way.",
+    sample: samples.en,
   },
   "en-GB": {
     program: "en-gb-x-rp",
     script: "Latin",
     names: { zh: "英式英语", en: "British English" },
-    sample: "Hello! A little every day goes a long way.",
+    sample: samples.en,
   },
   "fr-FR": {
     program: "fr-fr",

@@ -1,13 +1,8 @@
 import { createHash } from "node:crypto";
 import { readUpTo } from "../frame/readUpTo";
 import type { SpeechServiceSettings } from "../settings/speechSettings";
-import type { Speaker, Voice } from "./Speaker";
+import { type Speaker, samples, type Voice } from "./Speaker";
 import { soundType } from "./soundType";
-
-const samples = {
-  zh: "你好！每天学一点，日积月累，收获满满。",
-  en: "Hello! A little every day goes a long way.",
-};
 
 function describe(vcn: string, index: number): Voice {
   // Many services name their voices by language, such as en-GB-Sonia. The others speak whatever they are given.

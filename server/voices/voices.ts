@@ -3,13 +3,12 @@ import { join } from "node:path";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { longestSpeech, speechVoices, synthesizeSpeech } from "../../src/core/net/contract/voices";
 import type { Text } from "../../src/core/text/Text";
-
-import type { Caller } from "../frame/Api";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { Turns } from "../turns/Turns";
+import { whoAsks } from "../turns/whoAsks";
 import { ownVoices } from "./ownVoices";
 import { SpeechFiles } from "./SpeechFiles";
 import { soundType } from "./soundType";
@@ -43,7 +42,7 @@ export const voices = subject<AttemptTables>({
     const turns = new Turns(speaker.atOnce);
     const files = new SpeechFiles(join(settings.dataFolder, "speech"));
     /** By digest: two who ask for the same wait for one. */
-    const inWork = new Map<string, { caller: string; done: Promise<void> }>();
+    const inWork = new Map<string, { caller: unknown; done: Promise<void> }>();
 
     async function say(digest: string, text: string, voice: string, speed: number) {
       const sound = await speaker.speak(text, voice, speed).catch((error) => {
@@ -54,12 +53,8 @@ export const voices = subject<AttemptTables>({
       await files.keep(digest, sound);
     }
 
-    async function sayOnce(
-      digest: string,
-      { accountId, address }: Caller,
-      work: () => Promise<void>,
-    ): Promise<void> {
-      const caller = accountId ? `account ${accountId}` : `address ${address}`;
+    async function sayOnce(digest: string, work: () => Promise<void>): Promise<void> {
+      const caller = whoAsks();
       const own = [...inWork.values()].filter((each) => each.caller === caller).length;
       if (inWork.size >= waiting.all || own >= waiting.caller) throw tooMany(texts.tooMany);
       const done = (async () => {
@@ -75,7 +70,7 @@ export const voices = subject<AttemptTables>({
       }
     }
 
-    api.answer(synthesizeSpeech, async ({ text, voice: asked, speed: exactSpeed }, caller) => {
+    api.answer(synthesizeSpeech, async ({ text, voice: asked, speed: exactSpeed }) => {
       if (text.length > longestSpeech) throw new Refusal(apiCodes.tooLarge, texts.tooLong, { status: 413 });
       const voice = speaker.voiceFor(text, asked);
       const speed = Math.round(exactSpeed * 10) / 10;
@@ -83,7 +78,7 @@ export const voices = subject<AttemptTables>({
         .update(JSON.stringify([speaker.name, voice, speed, text]))
         .digest("hex");
       if (!(await files.has(digest))) {
-        await (inWork.get(digest)?.done ?? sayOnce(digest, caller, () => say(digest, text, voice, speed)));
+        await (inWork.get(digest)?.done ?? sayOnce(digest, () => say(digest, text, voice, speed)));
       }
       return { audio_url: folder + digest, audio_hash: digest };
     });
@@ -97,7 +92,6 @@ export const voices = subject<AttemptTables>({
       return context.body(sound.stream(), 200, {
         "Content-Length": String(sound.size),
         "Content-Type": type,
-        "X-Content-Type-Options": "nosniff",
         "Cache-Control": "private, max-age=31536000, immutable",
       });
     });

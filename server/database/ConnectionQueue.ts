@@ -8,7 +8,7 @@ const weight = 0.05;
 const longest = 100;
 
 /** Those who wait for a connection to the database. They take turns: a thousand requests of one caller hold up only their own. */
-export class Line {
+export class ConnectionQueue {
   private readonly turns: Turns;
   /** For how long somebody keeps a connection, in milliseconds. */
   private usual = 1;
