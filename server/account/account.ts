@@ -49,7 +49,12 @@ export const account = subject<AccountTables>({
   name: "account",
   migrations: accountMigrations,
   async tidy({ database, now }) {
-    await database.deleteFrom("logins").where("expires_at", "<", new Date(now())).execute();
+    for (const table of ["logins", "captchas"] as const)
+      await database.deleteFrom(table).where("expires_at", "<", new Date(now())).execute();
+    await database
+      .deleteFrom("attempts")
+      .where("last_at", "<", new Date(now() - day))
+      .execute();
     await database
       .deleteFrom("known_networks")
       .where("last_at", "<", new Date(now() - networkHoldsMs))

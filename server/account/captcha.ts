@@ -31,7 +31,6 @@ export async function askForCaptcha(
   username: string,
 ): Promise<Refusal> {
   const key = randomUUID();
-  await database.deleteFrom("captchas").where("expires_at", "<", new Date(now())).execute();
   await database
     .insertInto("captchas")
     .values({ key, username, tile_x: null, ticket: null, expires_at: new Date(now() + holdsMs) })

@@ -40,12 +40,6 @@ export async function countAttempt({ database, now, subject, forgetAfterMs }: At
     )
     .returning("count")
     .executeTakeFirstOrThrow();
-  if (count === 1) {
-    await database
-      .deleteFrom("attempts")
-      .where("last_at", "<", new Date(now - day))
-      .execute();
-  }
   // Where others came between, they were there just now.
   const lastAt = before?.last_at.getTime() ?? (count === 1 ? Number.NEGATIVE_INFINITY : now);
   return { count, sinceLastMs: now - lastAt };
