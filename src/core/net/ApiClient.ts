@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { AppLogger } from "../AppLogger";
 import { isJsonMap, type JsonMap } from "../text/JsonForm";
 import type { Text } from "../text/Text";
-import { ApiException, UnauthorizedException, wayCodes } from "./ApiException";
+import { ApiException, isAboutSignature, UnauthorizedException, wayCodes } from "./ApiException";
 import { accessTokenExpiresSoon } from "./accessToken";
 import { logAnswer, logNoAnswer } from "./apiLog";
 import { refresh } from "./contract/account";
@@ -71,8 +71,6 @@ interface ReadAnswer {
 const authPaths = ["/auth/login", "/auth/register", "/auth/logout", "/auth/refresh"];
 const isAuthPath = (path: string) => authPaths.some((auth) => path.includes(auth));
 
-/** A complaint about the signature has nothing to do with the login. */
-const signature = "签名";
 const expiredCodes: readonly unknown[] = [61, 401, -401];
 const expiredPhrases = ["未登录", "请先登录", "登录已失效", "login timeout"];
 
@@ -88,7 +86,8 @@ const messageOf = (json: JsonMap) => {
 /** What an answer that speaks of an expired login says about it; nothing for every other answer. */
 function expiryOf({ answer, json }: ReadAnswer): Text | string | undefined {
   const message = isJsonMap(json) ? messageOf(json) : "";
-  if (message.includes(signature)) return undefined;
+  // That has nothing to do with the login.
+  if (isAboutSignature(message)) return undefined;
   const isExpired =
     answer.status === 401 ||
     (isJsonMap(json) &&
@@ -102,7 +101,7 @@ function expiryOf({ answer, json }: ReadAnswer): Text | string | undefined {
  * hotel's, leaves the learner signed in.
  */
 function isRefreshRefused({ answer, json }: ReadAnswer): boolean {
-  if (!isJsonMap(json) || messageOf(json).includes(signature)) return false;
+  if (!isJsonMap(json) || isAboutSignature(messageOf(json))) return false;
   if (!answer.isSuccess) return [400, 401, 403].includes(answer.status);
   if (typeof json.code !== "number") return false;
   return json.code !== 0 && !(json.code >= 500 && json.code <= 599);
@@ -245,7 +244,7 @@ export class ApiClient {
     const code = typeof json.code === "number" ? json.code : -1;
     const message = messageOf(json);
     if (code === 0) return { message, data: json.data };
-    if ((code === 401 || code === -401) && !message.includes(signature)) {
+    if ((code === 401 || code === -401) && !isAboutSignature(message)) {
       throw new UnauthorizedException(message || texts.expired);
     }
     throw new ApiException(code, message, json.data);
@@ -256,7 +255,7 @@ export class ApiClient {
     const { status } = answer;
     const message = isJsonMap(json) ? messageOf(json) : "";
     if (status === 403) this.onForbidden?.(message || texts.refused);
-    if (isJsonMap(json) && message && (status !== 401 || isAuthPath(path) || message.includes(signature))) {
+    if (isJsonMap(json) && message && (status !== 401 || isAuthPath(path) || isAboutSignature(message))) {
       return new ApiException(typeof json.code === "number" ? json.code : status, message, json.data);
     }
     return status === 401
@@ -375,7 +374,7 @@ export class ApiClient {
       if (isOwn && isJsonMap(json)) {
         this.learnServerTime(answer);
         const wasWrong = Math.abs(this.serverAhead - aheadBefore) > hour;
-        if (wasWrong && messageOf(json).includes(signature)) return this.send(request, token, isRaw);
+        if (wasWrong && isAboutSignature(messageOf(json))) return this.send(request, token, isRaw);
       }
       return { answer, json };
     } catch (error) {

@@ -3,6 +3,9 @@ import type { Text } from "../text/Text";
 /** Codes that no server sends: what went wrong on the way to it. */
 export const wayCodes = { noData: 0, timeout: -1, noConnection: -2, failed: -3, badAnswer: -4 } as const;
 
+/** Whether a server complains about the signature: the phone's clock is wrong, or the app too old for it. */
+export const isAboutSignature = (message: string) => message.includes("签名");
+
 /** The one failure of every call to the server, with a text for the learner. */
 export class ApiException extends Error {
   /** Never empty, unlike the message: some servers send none. */

@@ -41,6 +41,8 @@ const device = fixedClock("2026-03-09T21:00:00");
 /** What reaches the server, and what it says. */
 let server: {
   isAway: boolean;
+  /** Why it takes no report. */
+  complaint?: string;
   reports: Record<string, unknown>[];
   energy: number;
   /** What else it tells of the account. */
@@ -52,6 +54,7 @@ let server: {
 const client = {
   async call({ path }: { path: string }, request: Record<string, unknown>) {
     if (server.isAway) throw new ApiException(wayCodes.noConnection, "no network");
+    if (path === syncStudy.path && server.complaint) throw new ApiException(400, server.complaint);
     if (path === syncStudy.path) server.reports.push(request);
     if (path === claimReward.path) return { daily_base_energy: server.energy, daily_extra_energy: 20 };
     if (path !== fetchEnergyProfile.path) return undefined;
@@ -212,6 +215,17 @@ describe("signed in", () => {
     expect(server.reports.reduce((sum, { study_xp }) => sum + Number(study_xp), 0)).toBe(5);
     expect(new Set(server.reports.map(({ request_id }) => request_id)).size).toBe(server.reports.length);
     expect(energyOf(restarted)).toBe(47);
+  });
+
+  it("keeps what the server does not take before the app is updated", async () => {
+    const app = await signIn();
+    server.complaint = "请求签名无效，请更新应用后重试";
+    await study(app, 1);
+    await app.set(syncFromServer);
+
+    server.complaint = undefined;
+    await app.set(syncFromServer);
+    expect(server.reports).toMatchObject([{ study_count: 1 }]);
   });
 
   it("keeps the server's figures for today, although it is still yesterday where the server is", async () => {

@@ -1,5 +1,5 @@
 import { AppLogger } from "../../core/AppLogger";
-import { ApiException } from "../../core/net/ApiException";
+import { ApiException, isAboutSignature } from "../../core/net/ApiException";
 import { accountUid } from "../../core/net/accountUid";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { type RewardPlacement, syncStudy } from "../../core/net/contract/economy";
@@ -118,6 +118,8 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
       } catch (error) {
         // A report that the server cannot read would hold up all others for ever.
         if (!(error instanceof ApiException && error.code === apiCodes.badRequest)) return;
+        // With the clock set right, or the app brought up to date, it can.
+        if (isAboutSignature(error.message)) return;
         AppLogger.warning("[Energy/Sync] The server refuses a report", error);
       }
       set(waiting, others());
