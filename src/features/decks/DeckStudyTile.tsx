@@ -106,7 +106,9 @@ function StudyButton({ stats, isNext, onStudy }: Pick<DeckStudyTileProps, "stats
   const say = useText();
   const { total, suspended, available } = stats;
   const { toRepeat, new: newCount } = available;
-  if (toRepeat < 1 && newCount < 1 && total > 0) {
+  // Its page leads to the first card.
+  if (total < 1) return null;
+  if (toRepeat < 1 && newCount < 1) {
     const isSuspended = suspended === total;
     return (
       <span
@@ -121,7 +123,7 @@ function StudyButton({ stats, isNext, onStudy }: Pick<DeckStudyTileProps, "stats
     );
   }
   // What is left waits for another day's limits; the session's end offers ways to go on.
-  if (!hasCardsLeft(stats) && total > 0)
+  if (!hasCardsLeft(stats))
     return (
       <Button kind="secondary" onClick={onStudy} className="shrink-0 px-3">
         {say(commonTexts.studyMore)}

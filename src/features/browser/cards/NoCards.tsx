@@ -33,7 +33,7 @@ export function NoCards({ deckId, isFiltered }: NoCardsProps) {
       title={say(deckId === undefined ? cardTexts.noCards : cardTexts.noCardsHere)}
       body={deckId === undefined && say(cardTexts.createFirstCard)}
       action={
-        <Button kind="secondary" onClick={() => navigator.push(cardEditorPage, { deckId })}>
+        <Button onClick={() => navigator.push(cardEditorPage, { deckId })}>
           {say(cardTexts.createCard)}
         </Button>
       }

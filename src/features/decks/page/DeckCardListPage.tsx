@@ -89,7 +89,8 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
   useEffect(() => {
     if (isAstray) setQuery((before) => ({ ...before, deckId: node.deck.id }));
   }, [isAstray, node.deck.id, setQuery]);
-  const suspended = useAtomValue(deckStatsProvider(current.deck.id)).data?.suspended ?? 0;
+  const { data: stats } = useAtomValue(deckStatsProvider(current.deck.id));
+  const suspended = stats?.suspended ?? 0;
   const openActionsOf = async (deck: AnkiDeck) => {
     await openActions(deck);
     if (deck.id === node.deck.id && (await isGone(deck.id))) close();
@@ -140,18 +141,21 @@ function DeckPage({ node }: { node: AnkiDeckNode }) {
         selection.isSelecting ? (
           <BatchActionBar cards={selection} deckId={current.deck.id} />
         ) : (
-          <div className="flex gap-2">
-            <Button
-              kind="secondary"
-              aria-label={say(deckTexts.listen)}
-              onClick={() => navigator.push(musicPlayerPage, { deckId: current.deck.id })}
-            >
-              <ListenIcon className="text-xl" />
-            </Button>
-            <Button wide icon={<PlayIcon className="text-xl" />} onClick={() => study(current.deck)}>
-              {say(cardTexts.startLearning)}
-            </Button>
-          </div>
+          // An empty deck says how to begin in the middle of the page.
+          stats?.total !== 0 && (
+            <div className="flex gap-2">
+              <Button
+                kind="secondary"
+                aria-label={say(deckTexts.listen)}
+                onClick={() => navigator.push(musicPlayerPage, { deckId: current.deck.id })}
+              >
+                <ListenIcon className="text-xl" />
+              </Button>
+              <Button wide icon={<PlayIcon className="text-xl" />} onClick={() => study(current.deck)}>
+                {say(cardTexts.startLearning)}
+              </Button>
+            </div>
+          )
         )
       }
       subheader={
