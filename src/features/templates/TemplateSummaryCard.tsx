@@ -26,7 +26,7 @@ export function TemplateSummaryCard({ notetype, template, onTap }: TemplateSumma
     notes: noteCounts?.get(notetype.id) ?? 0,
   };
   const side = (label: Text, format: string, fallback: string | undefined, empty: Text) => (
-    <span className="block truncate">
+    <span className="overflow-hidden whitespace-nowrap [mask-image:linear-gradient(to_left,transparent,#000_1.5rem)]">
       <span className="text-muted">{say(label)}</span>
       <TemplateOutline
         template={format.trim() || (fallback === undefined ? say(empty) : `{{${fallback}}}`)}

@@ -202,7 +202,7 @@ function StarterPrompts({ own, notetype }: { own: readonly AiPrompt[]; notetype?
             title={name}
             detail={
               <span className="line-clamp-2">
-                <PlaceholderChipText text={promptTemplate} />
+                <PlaceholderChipText text={promptTemplate} notetype={notetype ?? everyNotetype} />
               </span>
             }
             onTap={() =>
@@ -249,7 +249,7 @@ function PromptTile({ prompt, handle, showsType }: PromptTileProps) {
       >
         <span className="block font-bold text-base">{prompt.name}</span>
         <span className="mt-0.5 line-clamp-2 text-muted text-sm">
-          <PlaceholderChipText text={prompt.promptTemplate} />
+          <PlaceholderChipText text={prompt.promptTemplate} notetype={notetype ?? everyNotetype} />
         </span>
         <span className="mt-1.5 flex flex-wrap gap-1.5">
           {position && <Chip>{say(position)}</Chip>}

@@ -1,5 +1,10 @@
+import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { useText } from "../../../core/ui/useText";
+import { fieldLabel } from "../../notetypes/fieldDisplayLabel";
+
 /** A text for the AI, with the fields that it names as chips. */
-export function PlaceholderChipText({ text }: { text: string }) {
+export function PlaceholderChipText({ text, notetype }: { text: string; notetype: AnkiNotetype }) {
+  const say = useText();
   // Every other piece is what stood in braces.
   return text.split(/\{\{([^{}]+)\}\}/).map((piece, index) =>
     index % 2 === 0 ? (
@@ -9,7 +14,7 @@ export function PlaceholderChipText({ text }: { text: string }) {
         key={`${index}`}
         className="mx-0.5 rounded-md bg-brand-soft px-1.5 font-semibold text-brand text-xs"
       >
-        {piece}
+        {say(fieldLabel(notetype, piece))}
       </span>
     ),
   );

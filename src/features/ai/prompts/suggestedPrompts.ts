@@ -2,6 +2,7 @@ import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
 import type { NotetypeId } from "../../../core/db/ids";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import type { Language } from "../../../core/text/Text";
+import { fieldDisplayLabel } from "../../notetypes/fieldDisplayLabel";
 import { textFieldsOf } from "../AiNote";
 import {
   type AiPrompt,
@@ -102,7 +103,9 @@ export const startersBeside = (
 
 /** What every card offers until there are other prompts for its note type. */
 export function starterPrompts(notetype: AnkiNotetype, language: Language): AiPrompt[] {
-  const fields = textFieldsOf(notetype).map(({ name }) => `${name}: {{${name}}}`);
+  const fields = textFieldsOf(notetype).map(
+    (field) => `${fieldDisplayLabel(notetype, field)[language]}: {{${field.name}}}`,
+  );
   return starters[language].map(([name, question], place) => ({
     ...blankPrompt,
     id: `starter_${place}`,
