@@ -135,7 +135,7 @@ export function OcclusionEditPage({ picture, onChange, ...masks }: OcclusionEdit
             onDelete={remove}
           />
         ) : (
-          <p className="px-2 text-center text-muted text-sm">{say(hints[state.tool])}</p>
+          <p className="text-balance px-2 text-center text-muted text-sm">{say(hints[state.tool])}</p>
         )}
       </div>
       <OcclusionToolbar

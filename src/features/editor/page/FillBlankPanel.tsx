@@ -1,3 +1,4 @@
+import "../../render/view/native/cardText.css";
 import type { EditorView } from "prosemirror-view";
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from "react";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
@@ -99,21 +100,13 @@ function BlankPreview({ words, onTap }: { words: readonly FieldWord[]; onTap: ()
         if (isPlain(word)) return word.text;
         const isStart = words[index - 1]?.blank !== word.blank;
         return (
-          isStart && <BlankChip key={word.from} words={words.filter(({ blank }) => blank === word.blank)} />
+          isStart && (
+            <span key={word.from} className="card-blank">
+              ···
+            </span>
+          )
         );
       })}
     </button>
-  );
-}
-
-function BlankChip({ words }: { words: readonly FieldWord[] }) {
-  const width = [...words.map(({ text }) => text).join("")].reduce(
-    (sum, sign) => sum + (sign.codePointAt(0)! > 0xff ? 2 : 1),
-    0,
-  );
-  return (
-    <span className="mx-0.5 inline-block overflow-hidden rounded-md bg-brand px-1.5 font-bold text-on-brand text-xs leading-5">
-      {"_".repeat(Math.min(Math.max(width, 4), 20))}
-    </span>
   );
 }

@@ -48,13 +48,11 @@ function TagPickerSheet({ initial, onDone }: TagPickerSheetProps) {
   const finish = () => onDone(typed === searched ? picked : withTyped());
   return (
     <Sheet
-      title={
-        <span className="flex items-center">
-          <span className="flex-1">{say(texts.selectTags)}</span>
-          <Button kind="quiet" className="text-base text-brand" onClick={finish}>
-            {say(texts.tagsDone)}
-          </Button>
-        </span>
+      title={say(texts.selectTags)}
+      actions={
+        <Button kind="quiet" className="text-base text-brand" onClick={finish}>
+          {say(texts.tagsDone)}
+        </Button>
       }
     >
       <form onSubmit={add}>

@@ -62,10 +62,11 @@ function GameModeSubtitleText({ text }: { text: string }) {
     <span className="mt-0.5 line-clamp-2 text-muted text-xs">
       {others.length > 0 && (
         <>
-          <span className="font-bold">{lead}</span>
+          <span className="whitespace-nowrap font-bold">{lead}</span>
           <span aria-hidden className="mx-1 opacity-60">
             |
           </span>
+          <wbr />
         </>
       )}
       {others.length > 0 ? others.join(" | ") : lead}
