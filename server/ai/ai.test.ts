@@ -17,7 +17,7 @@ import type { AiTables } from "./tables";
 
 const aiService = { url: scriptedModel, key: undefined, model: "test" };
 
-async function openAi(settings: Partial<Settings> & { on?: TestDatabase } = {}) {
+async function startAi(settings: Partial<Settings> & { on?: TestDatabase } = {}) {
   const server = await openTestServer({ aiService, ...settings });
   return { server, anna: await signIn(server, "anna") };
 }
@@ -73,7 +73,7 @@ async function signIn(server: TestServer, username: string) {
 afterEach(() => vi.restoreAllMocks());
 
 it("answers while it writes, and takes a gem when it is done", async () => {
-  const { server, anna } = await openAi();
+  const { server, anna } = await startAi();
   expect((await server.ask(fetchServerStatus)).data).toEqual({ has_ai: true });
   const events = [];
   for await (const event of anna.listen("Explain: leaves", "request-1")) events.push(event);
@@ -84,7 +84,7 @@ it("answers while it writes, and takes a gem when it is done", async () => {
 });
 
 it("goes on without a listener, and gives one request one answer for one price", async () => {
-  const { anna } = await openAi();
+  const { anna } = await startAi();
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
   const heard = await Promise.all([1, 2].map(() => anna.hear("Explain: leaves", "request-1")));
   const again = await anna.hear("anything", "request-1");
@@ -94,7 +94,7 @@ it("goes on without a listener, and gives one request one answer for one price",
 });
 
 it("keeps an answer for whoever comes back days later, and begins none for them", async () => {
-  const { server, anna } = await openAi();
+  const { server, anna } = await startAi();
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
   await anna.hear("Explain: leaves", "request-1");
   server.clock.set("2026-03-17T08:45");
@@ -109,7 +109,7 @@ it("keeps an answer for whoever comes back days later, and begins none for them"
 });
 
 it("says where an answer was too long for the model", async () => {
-  const { anna } = await openAi();
+  const { anna } = await startAi();
   const { text } = await anna.hear("Explain: leaves [cut off]", "request-1");
   expect(text).toMatch(/…\n(?:\$\$\n)?\n\*The answer was too long and ends here\.\*$/);
   expect((await anna.hear("?", "request-1")).text).toBe(text);
@@ -123,7 +123,7 @@ describe("a failure costs nothing", () => {
     ["[no energy]", aiCodes.noEnergy],
   ])("%s", async (fault, code) => {
     vi.spyOn(console, "error").mockReturnValue();
-    const { anna } = await openAi();
+    const { anna } = await startAi();
     expect((await anna.hear(`Explain leaves ${fault}`, "request-1")).code).toBe(code);
     expect(await anna.gems()).toBe(10);
     expect((await anna.hear("Explain: leaves", "request-1")).text).toMatch(/^## leaves/);
@@ -131,7 +131,7 @@ describe("a failure costs nothing", () => {
   });
 
   it("also when the learner ends it", async () => {
-    const { anna } = await openAi();
+    const { anna } = await startAi();
     const codes = [];
     for await (const { code, content } of anna.listen("[slow]", "request-1")) {
       if (content) await anna.cancel("request-1");
@@ -142,7 +142,7 @@ describe("a failure costs nothing", () => {
   });
 
   it("but a good part that was read is paid for, whichever process is told to stop", async () => {
-    const { server, anna } = await openAi();
+    const { server, anna } = await startAi();
     const { http } = buildServer(server.ground, testSigningSettings);
     const other = await signIn({ ...server, http }, "anna");
     const isPaid = async (phone: typeof anna, request: string) =>
@@ -161,7 +161,7 @@ describe("a failure costs nothing", () => {
   });
 
   it("also when whoever worked on it is not heard of any more", async () => {
-    const { server, anna } = await openAi();
+    const { server, anna } = await startAi();
     for await (const event of anna.listen("[slow]", "request-1")) if (event.request_id) break;
     expect(await anna.gems()).toBe(9);
     server.clock.set("2026-03-10T09:01");
@@ -171,7 +171,7 @@ describe("a failure costs nothing", () => {
 });
 
 it.each(testDatabases)("serves one account from several processes, on the %s database", async (on) => {
-  const { server, anna } = await openAi({ on });
+  const { server, anna } = await startAi({ on });
   const { http } = buildServer(server.ground, testSigningSettings);
   const other = await signIn({ ...server, http }, "anna");
   for await (const event of anna.listen("Explain: leaves", "request-1")) if (event.content) break;
@@ -184,7 +184,7 @@ it.each(testDatabases)("serves one account from several processes, on the %s dat
 });
 
 it("gives gems back when the server is stopped", async () => {
-  const { server, anna } = await openAi();
+  const { server, anna } = await startAi();
   const codes = [];
   for await (const { code, content } of anna.listen("[slow]", "request-1")) {
     if (content) await server.stop();
@@ -196,7 +196,7 @@ it("gives gems back when the server is stopped", async () => {
 
 describe("refuses before it asks the model", () => {
   it("whoever has too few gems", async () => {
-    const { anna } = await openAi();
+    const { anna } = await startAi();
     const codes = [];
     for (let count = 1; count <= 11; count += 1)
       codes.push((await anna.hear("Why?", `request-${count}`)).code);
@@ -205,7 +205,7 @@ describe("refuses before it asks the model", () => {
   });
 
   it("a second question of one account, but not the other's", async () => {
-    const { server, anna } = await openAi();
+    const { server, anna } = await startAi();
     const ben = await signIn(server, "ben");
     for await (const event of anna.listen("[slow]", "request-1")) if (event.content) break;
     expect((await anna.hear("Why?", "request-2")).code).toBe(aiCodes.busy);
@@ -215,7 +215,7 @@ describe("refuses before it asks the model", () => {
   });
 
   it("texts that are too long, guests, and everybody once the day's total is reached", async () => {
-    const { server, anna } = await openAi({ aiRequestsADay: 1 });
+    const { server, anna } = await startAi({ aiRequestsADay: 1 });
     expect((await anna.hear("x".repeat(longestAiRequest + 1), "request-1")).code).toBe(apiCodes.tooLarge);
     const wish = { scene_code: "qa", source_content: "Leaves", card_count: 1, request_id: "request-1" };
     const wished = { ...wish, custom_instruction: "x".repeat(9000) };
@@ -232,7 +232,7 @@ describe("refuses before it asks the model", () => {
   });
 
   it("whoever would take more of the day's total than they leave to others", async () => {
-    const { server, anna } = await openAi({ aiRequestsADay: 4 });
+    const { server, anna } = await startAi({ aiRequestsADay: 4 });
     const ben = await signIn(server, "ben");
     const codes = [];
     for (const [count, person] of [anna, anna, anna, ben, ben].entries())
@@ -242,7 +242,7 @@ describe("refuses before it asks the model", () => {
 
   it("more than sixty in an hour", async () => {
     vi.spyOn(console, "error").mockReturnValue();
-    const { anna } = await openAi();
+    const { anna } = await startAi();
     const codes = new Set<number>();
     for (let count = 1; count <= 60; count += 1) codes.add((await anna.hear("[error]", "request-1")).code);
     expect([...codes]).toEqual([aiCodes.failed]);
@@ -250,7 +250,7 @@ describe("refuses before it asks the model", () => {
   });
 
   it("everybody, where there is no model", async () => {
-    const { server, anna } = await openAi({ aiService: undefined });
+    const { server, anna } = await startAi({ aiService: undefined });
     expect((await server.ask(fetchServerStatus)).data).toEqual({ has_ai: false });
     expect((await anna.hear("Why?", "request-1")).code).toBe(aiCodes.noModel);
   });
@@ -262,7 +262,7 @@ describe("makes", () => {
   const word = { name: "My words", fields: ["Word", "Meaning"] };
 
   it("cards of every kind, also of the learner's own types", async () => {
-    const { server, anna } = await openAi();
+    const { server, anna } = await startAi();
     const { list } = (await server.ask(contract.listScenarios, { target_type: "card_generation" })).data;
     expect(list![0]).toMatchObject({ id: 1, name: "Mixed" });
     const request = { request_id: "request-1", scene_code: "mixed", source_content, card_count: 4 };
@@ -281,7 +281,7 @@ describe("makes", () => {
   });
 
   it("what was finished of cards that were cut off, also for whoever comes back for them", async () => {
-    const { server, anna } = await openAi();
+    const { server, anna } = await startAi();
     const request = { scene_code: "choice", source_content: `${source_content}[cut off]`, card_count: 4 };
     const { data } = await server.ask(contract.generateCards, { ...request, request_id: "request-1" }, anna);
     expect(data.cards).toHaveLength(2);
@@ -292,7 +292,7 @@ describe("makes", () => {
   });
 
   it("prompts for a type of notes, for nothing and while an answer is written", async () => {
-    const { server, anna } = await openAi();
+    const { server, anna } = await startAi();
     for await (const event of anna.listen("[slow]", "request-1")) if (event.content) break;
     const asked = { request_id: "request-2", notetype_name: "My words", fields: [{ name: "Word" }] };
     const { data } = await server.ask(contract.suggestPrompts, { ...asked, language: "en-US" }, anna);
@@ -304,7 +304,7 @@ describe("makes", () => {
 
   it("a look for a template, and takes nothing for one that cannot be used", async () => {
     vi.spyOn(console, "error").mockReturnValue();
-    const { server, anna } = await openAi();
+    const { server, anna } = await startAi();
     const template = { notetype_name: "Cloze", field_names: ["Text"], current_qfmt: "{{cloze:Text}}" };
     const look = await server.ask(
       contract.beautifyTemplate,
