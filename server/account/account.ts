@@ -10,6 +10,7 @@ import { serverLog } from "../frame/serverLog";
 import { AccessTokens } from "./AccessTokens";
 import { askForCaptcha, serveCaptcha, spendTicket } from "./captcha";
 import { admitGuess, forgetGuesses, isAtHome, isSuspicious, networkHoldsMs } from "./guesses";
+import { hasUsername } from "./hasUsername";
 import { hashPassword, isPassword } from "./passwords";
 import { type AccountTables, accountMigrations } from "./tables";
 
@@ -77,7 +78,7 @@ export const account = subject<AccountTables>({
       database
         .selectFrom("accounts")
         .select(["id", "password_hash", "registration_id"])
-        .where((by) => by(by.fn("lower", ["username"]), "=", username.toLowerCase()))
+        .where(hasUsername(username))
         .executeTakeFirst();
 
     /** Signs in one more phone. */

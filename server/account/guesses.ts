@@ -5,6 +5,7 @@ import { countAttempt, inThisHour } from "../frame/attempts";
 import { Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import { askForCaptcha } from "./captcha";
+import { hasUsername } from "./hasUsername";
 import type { AccountTables } from "./tables";
 
 /** A try to sign in. */
@@ -37,7 +38,7 @@ export async function isAtHome({ ground, name, address }: Omit<Guess, "isAtHome"
   const found = await ground.database
     .selectFrom("known_networks")
     .innerJoin("accounts", "accounts.id", "known_networks.account_id")
-    .where((by) => by(by.fn("lower", ["username"]), "=", name))
+    .where(hasUsername(name))
     .where("network", "=", address)
     .where("last_at", ">", new Date(ground.now() - networkHoldsMs))
     .select("network")

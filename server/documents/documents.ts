@@ -3,11 +3,10 @@ import type { Selectable } from "kysely";
 import type * as v from "valibot";
 import * as contract from "../../src/core/net/contract/documents";
 import { documentCodes, documentExtensions, largestDocument } from "../../src/core/net/contract/documents";
-import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { Text } from "../../src/core/text/Text";
 import type { AccountId, SignedIn, StreamEvent } from "../frame/Api";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
-import { Refusal, tooMany } from "../frame/Refusal";
+import { notFound, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { lostBefore } from "../frame/showAlive";
@@ -57,8 +56,6 @@ const startOf: Readonly<Record<string, RegExp>> = {
 type Document = Selectable<DocumentTables["documents"]>;
 type StoredChunk = Selectable<DocumentTables["document_chunks"]>;
 
-const gone = () => new Refusal(apiCodes.notFound, texts.gone);
-
 /** Long texts that learners make cards of. Every path asks for the owner. */
 export const documents = subject<DocumentTables & AttemptTables>({
   name: "documents",
@@ -79,7 +76,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
         .where("id", "=", id)
         .where("account_id", "=", accountId)
         .executeTakeFirst();
-      if (!found) throw gone();
+      if (!found) throw notFound(texts.gone);
       if (found.status !== "parsing" || found.seen_at >= lostBefore(now())) return found;
       await readings.end(id, "lost");
       return find(id, accountId);
@@ -180,7 +177,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
         .where("document_chunks.id", "=", id)
         .where("account_id", "=", accountId)
         .executeTakeFirst();
-      if (!chunk) throw gone();
+      if (!chunk) throw notFound(texts.gone);
       return chunkFor(chunk, language);
     });
 

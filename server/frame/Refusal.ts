@@ -38,9 +38,10 @@ export const badRequest = (what: string) =>
     { status: 400 },
   );
 
+export const notFound = (text: Text) => new Refusal(apiCodes.notFound, text);
+
 /** For whoever runs the server and names what is not there. */
-export const missing = (what: string) =>
-  new Refusal(apiCodes.notFound, { zh: `没有找到：${what}`, en: `There is no ${what}` });
+export const missing = (what: string) => notFound({ zh: `没有找到：${what}`, en: `There is no ${what}` });
 
 export const tooMany = (text: Text) => new Refusal(apiCodes.tooMany, text, { status: 429 });
 

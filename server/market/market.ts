@@ -1,13 +1,12 @@
 import { type ExpressionBuilder, sql } from "kysely";
 import type * as v from "valibot";
-import { apiCodes } from "../../src/core/net/contract/endpoint";
 import * as contract from "../../src/core/net/contract/market";
 import type { Language, Text } from "../../src/core/text/Text";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
 import { countThisHour } from "../frame/attempts";
 import { checkOperator } from "../frame/operator";
-import { Refusal, tooMany } from "../frame/Refusal";
+import { notFound, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
 import { deleteOldReleases, filesOf } from "./addDeck";
@@ -19,7 +18,6 @@ import { type MarketTables, marketMigrations, packageName } from "./tables";
 
 type Tables = MarketTables & SupportTables;
 
-const missing = (text: Text) => new Refusal(apiCodes.notFound, text);
 const texts = {
   noDeck: { zh: "该卡包已下架", en: "This deck is no longer available" },
   noPublisher: { zh: "没有找到这位创作者", en: "This creator was not found" },
@@ -132,7 +130,7 @@ export const market = subject<Tables>({
   serve(api, { database, settings, now }) {
     async function findDeck(id: number, language: Language): Promise<DeckRow> {
       const found = await decksOf(database, language).where("deck.id", "=", id).executeTakeFirst();
-      if (!found) throw missing(texts.noDeck);
+      if (!found) throw notFound(texts.noDeck);
       return found;
     }
 
@@ -247,7 +245,7 @@ export const market = subject<Tables>({
       const found = await publishers(language)
         .where("publisher.id", "=", id ?? (Number.parseInt(publisher_id ?? "", 10) || 0))
         .executeTakeFirst();
-      if (!found) throw missing(texts.noPublisher);
+      if (!found) throw notFound(texts.noPublisher);
       return publisherOf(found);
     });
 
@@ -314,7 +312,7 @@ export const market = subject<Tables>({
 
     api.answer(contract.deckReportDetail, async ({ report_id }, { accountId }) => {
       const found = await reportsBy(accountId).where("id", "=", report_id).executeTakeFirst();
-      if (!found) throw missing(texts.noReport);
+      if (!found) throw notFound(texts.noReport);
       return reportOf(found);
     });
 
@@ -338,7 +336,7 @@ export const market = subject<Tables>({
         .select("preview")
         .where("id", "=", deck_id)
         .executeTakeFirst();
-      if (!found) throw missing(texts.noDeck);
+      if (!found) throw notFound(texts.noDeck);
       const content = JSON.parse(found.preview) as contract.DeckContent;
       return { ...content, items: content.items?.slice((page - 1) * size, page * size) };
     });
@@ -373,7 +371,7 @@ export const market = subject<Tables>({
           .where("id", "=", deck_id)
           .forUpdate()
           .executeTakeFirst();
-        if (!deck) throw missing(texts.noDeck);
+        if (!deck) throw notFound(texts.noDeck);
         const stars = Math.round(rating);
         await changing
           .insertInto("market_reviews")

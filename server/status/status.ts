@@ -3,12 +3,12 @@ import { sql } from "kysely";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { fetchServerStatus } from "../../src/core/net/contract/status";
 import { subject } from "../frame/Subject";
-import { roomIn } from "../settings/roomIn";
+import { spaceLeft } from "../frame/spaceLeft";
 
 const patienceMs = 5000;
 
 /** The database writes ahead in pieces of 16 MB. */
-const leastRoom = 100 * 1024 * 1024;
+const leastSpace = 100 * 1024 * 1024;
 
 /** What the settings make of this server, for the app to know before anybody asks for it. */
 export const status = subject({
@@ -24,7 +24,7 @@ export const status = subject({
       const answer = sql`SELECT 1`.execute(database).then(() => true);
       const trouble = !(await Promise.race([answer, wait(patienceMs, false, { ref: false })]))
         ? "The database does not answer"
-        : (await roomIn(settings.dataFolder)) < leastRoom
+        : (await spaceLeft(settings.dataFolder)) < leastSpace
           ? "The disk is full, or will be soon"
           : "";
       return trouble

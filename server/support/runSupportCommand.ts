@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { sql } from "kysely";
 import type * as v from "valibot";
 import type { supportCommand } from "../../src/core/net/contract/support";
+import { hasUsername } from "../account/hasUsername";
 import { hashPassword } from "../account/passwords";
 import { missing } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
@@ -29,7 +30,7 @@ export async function runSupportCommand(
     const found = await database
       .selectFrom("accounts")
       .select(["id", "username"])
-      .where((row) => row(row.fn("lower", ["username"]), "=", username.toLowerCase()))
+      .where(hasUsername(username))
       .executeTakeFirst();
     if (!found) throw missing(`account "${username}"`);
     return found;

@@ -7,7 +7,7 @@ import { readPage } from "../database/readPage";
 import type { Caller } from "../frame/Api";
 import { countThisHour } from "../frame/attempts";
 import { checkOperator } from "../frame/operator";
-import { badRequest, Refusal, tooMany } from "../frame/Refusal";
+import { badRequest, notFound, Refusal, tooMany } from "../frame/Refusal";
 import { type Ground, subject } from "../frame/Subject";
 import { keepUploads } from "../uploads/uploads";
 import { isOwn, ownerOf, readerName } from "./ownership";
@@ -20,8 +20,6 @@ const texts = {
   empty: { zh: "请输入回复内容或添加截图", en: "Please enter a message or add a screenshot" },
   tooMany: { zh: "提交过于频繁，请稍后再试", en: "Too many messages at once. Please try again later." },
 } satisfies Record<string, Text>;
-
-const missing = () => new Refusal(apiCodes.notFound, texts.missing);
 
 const messagesAnHour = 300;
 /** Shown of a ticket. Nobody who needs help writes as many. */
@@ -48,7 +46,7 @@ export const support = subject<SupportTables>({
         .where("id", "=", id)
         .where(isOwn(reader))
         .executeTakeFirst();
-      if (!found) throw missing();
+      if (!found) throw notFound(texts.missing);
       return found;
     }
 

@@ -9,8 +9,8 @@ import type { Caller } from "../frame/Api";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { badRequest, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
+import { spaceLeft } from "../frame/spaceLeft";
 import { streamPieces } from "../frame/streamPieces";
-import { roomIn } from "../settings/roomIn";
 
 export interface UploadTables {
   uploads: {
@@ -49,7 +49,7 @@ const day = 24 * 3600_000;
 /** Many phones may share an address. */
 const uploadsAnHour = 300;
 /** On the disk, for what learners do. Anybody may send pictures, and those of a day could fill it. */
-const leastRoom = 1024 * 1024 * 1024;
+const leastSpace = 1024 * 1024 * 1024;
 
 /** By its first bytes: what a file calls itself says nothing. */
 const kinds = [
@@ -89,7 +89,7 @@ export const uploads = subject<UploadTables & AttemptTables>({
       .execute(),
   serve(api, { database, settings, now }) {
     async function admit({ address }: Caller) {
-      if ((await roomIn(settings.dataFolder)) < leastRoom)
+      if ((await spaceLeft(settings.dataFolder)) < leastSpace)
         throw new Refusal(apiCodes.notReady, texts.noRoom, { status: 503 });
       const count = await countThisHour({ database, now: now(), subject: `upload from ${address}` });
       if (count > uploadsAnHour) throw tooMany(texts.tooMany);
