@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { setImmediate as othersTurn } from "node:timers/promises";
 import { accountCodes } from "../../src/core/net/contract/account";
 import { generateCaptcha, verifyCaptcha } from "../../src/core/net/contract/captcha";
 import type { Text } from "../../src/core/text/Text";
@@ -6,6 +7,8 @@ import type { Api } from "../frame/Api";
 import { countThisHour } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
+import { Turns } from "../turns/Turns";
+import { whoAsks } from "../turns/whoAsks";
 import { drawPuzzle } from "./drawPuzzle";
 import { encodePng } from "./encodePng";
 import type { AccountTables } from "./tables";
@@ -13,6 +16,8 @@ import type { AccountTables } from "./tables";
 const holdsMs = 5 * 60_000;
 /** To draw one takes as long as a hundred other requests. */
 const puzzlesAnHour = 1000;
+/** So there is one at a time, and everybody else in between. */
+const drawing = new Turns(1);
 /** How far from its place the tile may lie, in pixels of the picture. */
 const tolerance = 6;
 
@@ -70,7 +75,10 @@ export function serveCaptcha(api: Api, { database, now }: Ground<AccountTables>)
     if (!demand) throw expired();
     const count = await countThisHour({ database, now: now(), subject: `captcha from ${address}` });
     if (count > puzzlesAnHour) throw tooMany(texts.tooMany);
-    const { tileX, tileY, tileSize, background, tile } = drawPuzzle();
+    const { tileX, tileY, tileSize, background, tile } = await drawing.take(whoAsks(), async () => {
+      await othersTurn();
+      return drawPuzzle();
+    });
     const key = randomUUID();
     await database
       .insertInto("captchas")
