@@ -92,7 +92,13 @@ function ReminderRow() {
     await setEnabled(next).finally(() => setSwitching(false));
   };
 
-  const detail = isPreparing ? texts.preparingReminder : texts.everyDayAt(time);
+  // Where its push service is out of reach, a phone may take many seconds to say so.
+  const isComing = isSwitching && !enabled;
+  const detail = isPreparing
+    ? texts.preparingReminder
+    : isComing
+      ? texts.switchingReminderOn
+      : texts.everyDayAt(time);
   const impossible = isMissingHomeScreen ? texts.reminderFromHomeScreen : texts.reminderImpossible;
   const onTap = isMissingHomeScreen
     ? () => showHomeScreenAdvice(navigator)
