@@ -5,6 +5,7 @@ import { generateCaptcha, verifyCaptcha } from "../../src/core/net/contract/capt
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestServer, testDatabases } from "../openTestServer";
+import { account } from "./account";
 import type { AccountTables } from "./tables";
 
 const phone = { device_id: "device_1", device_name: "Phone", os_type: "android" };
@@ -176,4 +177,22 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const codes = (await Promise.all(guesses)).map(({ code }) => code);
     expect(codes.filter((code) => code === accountCodes.captchaNeeded)).toHaveLength(30);
   });
+});
+
+it("forgets after a day who has tried to sign in, and from where", async () => {
+  const server = await openTestServer();
+  for (let guess = 0; guess < 4; guess += 1) await signIn(server, "anna", "wrong");
+  const database = withTables<AccountTables>(server.database);
+  const left = async (hours: number) => {
+    later(server, hours * 3600);
+    await account.tidy?.(server.ground);
+    const attempts = await database.selectFrom("attempts").select("subject").execute();
+    const captchas = await database.selectFrom("captchas").select("username").execute();
+    return [attempts.length > 0, captchas.length > 0];
+  };
+  expect([await left(0), await left(23), await left(2)]).toEqual([
+    [true, true],
+    [true, false],
+    [false, false],
+  ]);
 });
