@@ -119,7 +119,7 @@ function poolsOf(account: Account, energyClaims: number) {
     daily_base_gems: base_gems,
     daily_extra_gems: extra_gems,
     permanent_gems,
-    total_gems: base_gems + extra_gems + permanent_gems,
+    total_gems: gemsOf(account),
     user_xp: xp,
     user_level: levelOfXp(xp).level,
     daily_ad_energy_times: energyClaims,
