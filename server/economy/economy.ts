@@ -15,6 +15,7 @@ import { subject } from "../frame/Subject";
 import { gemsOf, withoutGems } from "./gems";
 import { earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
 import { type Account, type Changing, openAccount, saveAccount } from "./openAccount";
+import { poolsOf } from "./poolsOf";
 import { type EconomyTables, economyMigrations } from "./tables";
 
 interface Reward {
@@ -109,19 +110,14 @@ function withoutEnergy(account: Account, energy: number): Account {
   };
 }
 
-/** The pools as every answer tells them. */
-function poolsOf(account: Account, energyClaims: number) {
-  const { base_energy, extra_energy, base_gems, extra_gems, permanent_gems, xp } = account;
+/** What the answers about energy and gems have in common. */
+function profileOf(account: Account, energyClaims: number) {
   return {
-    daily_base_energy: base_energy,
-    daily_extra_energy: extra_energy,
-    total_energy: base_energy + extra_energy,
-    daily_base_gems: base_gems,
-    daily_extra_gems: extra_gems,
-    permanent_gems,
+    ...poolsOf(account),
+    total_energy: account.base_energy + account.extra_energy,
     total_gems: gemsOf(account),
-    user_xp: xp,
-    user_level: levelOfXp(xp).level,
+    user_xp: account.xp,
+    user_level: levelOfXp(account.xp).level,
     daily_ad_energy_times: energyClaims,
     ad_remain_times: Math.max(0, rewards.energy_replenish.cap - energyClaims),
   };
@@ -150,7 +146,7 @@ export const economy = subject<EconomyTables & Pick<AccountTables, "accounts">>(
           .executeTakeFirst();
         const level = levelOfXp(account.xp);
         return {
-          ...poolsOf(account, await claimsOn(changing, account, "energy_replenish")),
+          ...profileOf(account, await claimsOn(changing, account, "energy_replenish")),
           user_id: accountId,
           energy_unlimited: settings.energyUnlimited,
           level_title: level.title.zh,
@@ -253,7 +249,7 @@ export const economy = subject<EconomyTables & Pick<AccountTables, "accounts">>(
           reward_energy: energy,
           reward_gems: gems,
           reward_xp: xp,
-          ...poolsOf(after, await claimsOn(changing, account, "energy_replenish")),
+          ...profileOf(after, await claimsOn(changing, account, "energy_replenish")),
         };
       }),
     );

@@ -5,6 +5,7 @@ import { gameModes, sharedModeRules } from "../../src/core/net/contract/gameMode
 import { gameTimes } from "../../src/core/net/contract/gameTimes";
 import { learnerDay } from "../economy/learnerDay";
 import { openAccount } from "../economy/openAccount";
+import { poolsOf } from "../economy/poolsOf";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
@@ -72,11 +73,7 @@ export const game = subject<Tables & AttemptTables>({
       return {
         battle_ticket: battle.ticket,
         total_rounds: battle.rounds,
-        daily_base_energy: account.base_energy,
-        daily_extra_energy: account.extra_energy,
-        daily_base_gems: account.base_gems,
-        daily_extra_gems: account.extra_gems,
-        permanent_gems: account.permanent_gems,
+        ...poolsOf(account),
       };
     });
 
@@ -100,11 +97,7 @@ export const game = subject<Tables & AttemptTables>({
           user_xp: account.xp,
           user_level: levelOfXp(account.xp).level,
           reward_energy: battle.energy,
-          daily_base_energy: account.base_energy,
-          daily_extra_energy: account.extra_energy,
-          daily_base_gems: account.base_gems,
-          daily_extra_gems: account.extra_gems,
-          permanent_gems: account.permanent_gems,
+          ...poolsOf(account),
           lottery_hit: (battle.energy ?? 0) > 0,
           is_level_up: battle.is_level_up,
         };
