@@ -19,7 +19,7 @@ export function CardNativeContentRenderer({ tokens, padding }: CardNativeContent
   const say = useText();
   const { isAnswerSide, isPreview, hasAnswerBar } = useCardSide();
   const { isCentred } = useContext(CardStylesContext);
-  const content = <CardTokens tokens={tokens} />;
+  const content = <CardTokens tokens={withoutLastRule(tokens)} />;
   const { type, label } = CardSemanticAnalyzer.analyze(tokens);
   if (isPreview) {
     return (
@@ -51,6 +51,12 @@ export function CardNativeContentRenderer({ tokens, padding }: CardNativeContent
       )}
     </div>
   );
+}
+
+/** A line that parts the question from an answer of empty fields says nothing. */
+function withoutLastRule(tokens: readonly ContentToken[]) {
+  const last = tokens.at(-1);
+  return last?.kind === "text" && /^\s*<hr\b[^<>]*>\s*$/i.test(last.text) ? tokens.slice(0, -1) : tokens;
 }
 
 /** Blanks that are typed into, of the first text that has some. */
