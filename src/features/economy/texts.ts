@@ -84,9 +84,9 @@ export const texts = {
     seconds > 0
       ? { zh: `${seconds} 秒后获得奖励`, en: `Your reward in ${seconds} s` }
       : { zh: "已获得奖励", en: "Reward earned" },
-  energyVideoTitle: { zh: "休息一下", en: "A short break" },
+  energyVideoTitle: { zh: "激励视频广告演示", en: "A short break" },
   energyVideoDetail: (count: number) => ({
-    zh: `倒计时结束后自动发放 +${count} 能量`,
+    zh: `模拟观看完整广告中，倒计时结束后自动发放 +${count} 能量`,
     en: `At the end you get +${count} energy`,
   }),
   sponsored: { zh: "精选赞助内容", en: "Sponsored" },
