@@ -11,11 +11,17 @@ let before: HTMLElement | undefined;
 export function keepFocusFrom(frame: HTMLIFrameElement, onTaken: () => void) {
   frames.set(frame, onTaken);
   addEventListener("focusin", remember);
-  addEventListener("blur", look);
+  addEventListener("blur", lookAtBlur);
 }
 
 function remember({ target }: FocusEvent) {
   if (target instanceof HTMLElement && !(target instanceof HTMLIFrameElement)) before = target;
+}
+
+function lookAtBlur() {
+  look();
+  // Firefox names the frame that took the focus only after the event.
+  setTimeout(look);
 }
 
 function look() {
