@@ -51,8 +51,12 @@ export class ConnectionQueue {
     driver.releaseConnection = async (connection) => {
       const kept = Math.min(longest, performance.now() - (since.get(connection) ?? 0));
       this.usual += (kept - this.usual) * weight;
-      await release(connection);
-      this.turns.end();
+      try {
+        await release(connection);
+      } finally {
+        // One turn that never ends would be missing until the next start.
+        this.turns.end();
+      }
     };
     return driver;
   }
