@@ -11,7 +11,7 @@ import { deckListProvider } from "../../features/decks/deckListProvider";
 import { deckOptionsPage } from "../../features/decks/pages";
 import { cardEditorPage } from "../../features/editor/pages";
 import { deckImportPage } from "../../features/import/pages";
-import { recommendedDeckProvider } from "../../features/market/marketLists";
+import { starterDeckProvider } from "../../features/market/marketLists";
 import { deckDetailPage } from "../../features/market/pages";
 import { ReadingSprout } from "../start/ReadingSprout";
 import { texts } from "./texts";
@@ -25,7 +25,7 @@ export function FirstDeckCard() {
     .filter((deck) => !isDefaultDeck(deck) && !isPlaceholder(deck))
     .reduce<(typeof decks)[number] | undefined>((a, b) => (a && a.id > b.id ? a : b), undefined);
   // Nobody new has a file to import.
-  const { data: starter, isLoading } = useAtomValue(recommendedDeckProvider);
+  const { data: starter, isLoading } = useAtomValue(starterDeckProvider);
   const write = (deckId: DeckId) => navigator.push(cardEditorPage, { deckId });
   // A deck without cards is nothing to study yet, so its first card comes next.
   const begin = async () => {

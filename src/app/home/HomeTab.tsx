@@ -205,7 +205,7 @@ function CoursesSection() {
   const study = useSetAtom(studyDeck);
   const isDrawn = useIsDrawn(!!courses);
   if (!courses) return error === undefined ? <Skeleton className="h-36" /> : null;
-  // Whoever has no card yet is offered the same deck above.
+  // Whoever has no card yet is offered a deck above.
   if (!hasCards && !isLoggedIn) return null;
   if (courses.length === 0) return isLoggedIn ? <AccountDecksSection /> : <RecommendedSection />;
   return (

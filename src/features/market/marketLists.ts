@@ -110,6 +110,12 @@ export const recommendedDeckProvider = atom((get): Loaded<MarketDeck> => {
   return { ...state, data: installed && decks?.find(({ id }) => !installed.has(id)) };
 });
 
+/** For whoever has no card yet. What most people learn would be offered to all who come, and so stay ahead for ever. */
+export const starterDeckProvider = loaded(async (get) => {
+  const [featured] = await fetchDecks(get, { page: 1, size: 1, is_recommended: 1, sort: "latest" });
+  return featured ?? (await fetchDecks(get, { page: 1, size: 1, sort: "hot" }))[0];
+});
+
 export interface MarketCategory {
   readonly id: string;
   readonly name: string;
