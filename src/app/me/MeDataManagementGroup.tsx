@@ -47,7 +47,8 @@ export function MeDataManagementGroup() {
         <Row
           icon={<PromptsIcon />}
           title={say(texts.prompts)}
-          value={prompts}
+          // Built-in ones do not count, and "0" would deny them.
+          value={prompts || undefined}
           onTap={() => navigator.push(aiPromptListPage, {})}
         />
       )}
