@@ -66,7 +66,7 @@ it("keeps theme, text size and language over a restart", () => {
 it.each([
   ["zh-TW", "zh", "zh-TW"],
   ["en-GB", "en", "en-GB"],
-  ["fr-FR", "en", "zh-CN"],
+  ["fr-FR", "en", "en"],
 ])("on a phone in %s the screens speak %s", (system, language, locale) => {
   const app = aPhone({ system }).start();
   expect(app.get(screenLanguageProvider)).toBe(language);

@@ -14,10 +14,10 @@ export const systemLocaleProvider = service("systemLocaleProvider", () => {
 
 const isSpoken = (locale: Intl.Locale) => locale.language === "zh" || locale.language === "en";
 
-/** For what is sent elsewhere: the chosen locale, or the system's if the app speaks it, or else Chinese. */
+/** For what comes from elsewhere: the chosen locale, or the system's if the app speaks it, or else English like the screens. */
 export const effectiveLocaleProvider = atom((get): Intl.Locale => {
   const system = get(systemLocaleProvider);
-  return get(AppLocaleNotifier) ?? (isSpoken(system) ? system : new Intl.Locale("zh-CN"));
+  return get(AppLocaleNotifier) ?? (isSpoken(system) ? system : new Intl.Locale("en"));
 });
 
 /** The language of the screens. Whoever speaks neither Chinese nor English more likely reads English. */
