@@ -16,6 +16,7 @@ import { Button } from "../../../core/ui/widgets/Button";
 import { DialogBox } from "../../../core/ui/widgets/DialogBox";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { DailyCardItem } from "../../cards/DailyCardItem";
+import { guideOffered } from "../guideOffered";
 import { GuideStepDots } from "./GuideStepDots";
 import { guideSampleFields } from "./guideSampleCard";
 import "./guide.css";
@@ -127,6 +128,7 @@ export function StudyQuickGuide() {
   const language = useLanguage();
   const navigator = useNavigator();
   const completeOnboarding = useSetAtom(OnboardingCompletedNotifier);
+  const stopOffering = useSetAtom(guideOffered);
   const [step, setStep] = useState(0);
   const [isFlipped, setFlipped] = useState(false);
   const item = useMemo(() => guideItem(language), [language]);
@@ -136,6 +138,7 @@ export function StudyQuickGuide() {
 
   const finish = () => {
     completeOnboarding(true);
+    stopOffering(true);
     navigator.back();
   };
   const goToStep = (next: number) => {

@@ -1,19 +1,12 @@
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import SwipeIcon from "~icons/material-symbols/swipe-right-alt-rounded";
 import { useAtom } from "../../../core/state/atom";
-import { storedSetting } from "../../../core/state/storedSetting";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
+import { guideOffered } from "../guideOffered";
 import { studyQuickGuidePage } from "../pages";
 import { texts } from "./texts";
-
-const key = "study_guide_offered";
-
-export const guideOffered = storedSetting<boolean>({
-  read: (store) => store.getBoolean(key) ?? false,
-  write: (store, value) => store.set(key, value),
-});
 
 /** Nobody guesses that cards are swiped. Says so until the learner has looked, has swiped one, or wants to hear no more. */
 export function GuideOffer() {
