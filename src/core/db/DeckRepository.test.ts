@@ -214,6 +214,22 @@ describe("a deck's options", () => {
     expect((await confs())[2]).toBe(own);
     expect(await DeckRepository.readDeckConfig(database, own)).toMatchObject({ maxTaken: 6 });
   });
+
+  it("hold for the decks below that were studied in the same way, however often they change", async () => {
+    const id = await create("A");
+    await create("A::b");
+    await create("A::c", { options: deckConfig({ id: 2 as DeckConfigId, name: "c" }), now });
+    await create("A::d", { options: deckConfig({ id: 3 as DeckConfigId, maxTaken: 9 }), now });
+    await create("AB");
+    const seconds = async () =>
+      Promise.all(
+        (await confs()).map(async (conf) => (await DeckRepository.readDeckConfig(database, conf))?.maxTaken),
+      );
+    await save(id, { id: 1 as DeckConfigId, maxTaken: 5 });
+    expect(await seconds()).toEqual([5, 5, 5, 9, undefined, undefined]);
+    await save(id, { id: (await confs())[0]!, maxTaken: 6 });
+    expect(await seconds()).toEqual([6, 6, 6, 9, undefined, undefined]);
+  });
 });
 
 it("lists a deck whose settings cannot be read, with the usual ones", async () => {

@@ -3,7 +3,7 @@ import { deckSeparator, isInDeckSubtree, ownDeckName, parentDeckName } from "../
 import type { Text } from "../text/Text";
 import { type AnkiDeck, ankiDeck, ankiDeckJson } from "./AnkiDeck";
 import { deleteItems, listed, moveItems } from "./batchOperations";
-import { type DeckConfig, deckConfigJson } from "./DeckConfig";
+import { type DeckConfig, deckConfig, deckConfigJson } from "./DeckConfig";
 import type { CollectionReader, DatabaseTransaction } from "./engine/AppDatabase";
 import { Refusal } from "./engine/DatabaseError";
 import { freeId } from "./engine/freeId";
@@ -122,21 +122,42 @@ export const DeckRepository = {
   },
 
   /**
-   * Gives a deck these options. When others use the same preset, or may come to use it, the deck gets one of its own,
-   * so that theirs stays as it is.
+   * Gives a deck these options. Decks below it that have none of their own, or had the same, go along: all its cards may be
+   * in them. When others use the same preset, or may come to use it, these get a new one, so that the others' stays as it is.
    */
   async saveDeckOptions(
     transaction: DatabaseTransaction,
     { id, options, now }: { id: DeckId; options: DeckConfig; now: number },
   ): Promise<void> {
     const decks = await DeckRepository.getAllDecks(transaction);
+    const changed = await decksStudiedAlike(transaction, { id, decks });
     const isShared =
-      options.id === defaultDeckConfigId || decks.some((deck) => deck.id !== id && deck.conf === options.id);
+      options.id === defaultDeckConfigId ||
+      decks.some((deck) => !changed.has(deck.id) && deck.conf === options.id);
     const conf = isShared ? await newDeckId(transaction, now) : options.id;
     await writeDeckConfig(transaction, { ...options, id: conf }, now);
-    await writeCommon(transaction, { id, change: { conf }, now });
+    for (const each of changed) await writeCommon(transaction, { id: each, change: { conf }, now });
   },
 };
+
+/** The deck, and those below it with the same options or none of their own. */
+async function decksStudiedAlike(
+  reader: CollectionReader,
+  { id, decks }: { id: DeckId; decks: readonly AnkiDeck[] },
+): Promise<ReadonlySet<DeckId>> {
+  const top = decks.find((deck) => deck.id === id);
+  const inside = top ? decks.filter((deck) => isInDeckSubtree(deck, top)) : [];
+  const options = new Map<DeckConfigId, string>();
+  for (const { conf } of inside) {
+    if (options.has(conf)) continue;
+    const stored = (await DeckRepository.readDeckConfig(reader, conf)) ?? deckConfig({ id: conf });
+    options.set(conf, JSON.stringify({ ...stored, id: 0, name: "", mod: 0, usn: 0 }));
+  }
+  const alike = inside.filter(
+    ({ conf }) => conf === defaultDeckConfigId || options.get(conf) === options.get(top!.conf),
+  );
+  return new Set([id, ...alike.map((deck) => deck.id)]);
+}
 
 /** A deck and those below it, by name; none when the deck does not exist. */
 export async function deckIdsWithDescendants(
