@@ -63,6 +63,8 @@ export function useCardDrag(
     };
 
     const onDown = (event: PointerEvent) => {
+      // Two fingers want to see something larger, and throw nothing.
+      if (drag && !event.isPrimary) return onCancel({ pointerId: drag.id });
       if (drag || !event.isPrimary || event.button !== 0) return;
       if (!card.current?.contains(event.target as Node) || isTextInput(event.target)) return;
       drag = {
@@ -111,8 +113,8 @@ export function useCardDrag(
       else comeBack();
     };
     // The browser has taken the gesture over, to scroll.
-    const onCancel = (event: PointerEvent) => {
-      if (event.pointerId !== drag?.id) return;
+    const onCancel = ({ pointerId }: Pick<PointerEvent, "pointerId">) => {
+      if (pointerId !== drag?.id) return;
       if (drag.isMoving) comeBack();
       drag = undefined;
     };

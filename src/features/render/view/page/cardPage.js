@@ -174,12 +174,13 @@
     addEventListener(name, (event) => {
       const { isPrimary, buttons, target } = event;
       const [x, y] = placeOf.map((read) => read(event));
-      if (name === "pointerdown")
+      const isSecondFinger = name === "pointerdown" && !isPrimary;
+      if (name === "pointerdown" && isPrimary)
         pressed = { x, y, isFree: !target.closest("input, textarea, video, audio") };
-      if (!isPrimary || !pressed?.isFree || (name === "pointermove" && !buttons)) return;
+      if (!(isPrimary || isSecondFinger) || !pressed?.isFree || (name === "pointermove" && !buttons)) return;
       if (name === "pointermove" && isDragged(event)) root.setPointerCapture(event.pointerId);
-      // Begun sideways, it was meant to scroll all the same.
-      const isOver = root.style.touchAction === "pan-y" && isUpright(event);
+      // Begun sideways, it was meant to scroll all the same. Two fingers want to see something larger.
+      const isOver = isSecondFinger || (root.style.touchAction === "pan-y" && isUpright(event));
       if (isOver) pressed.isFree = false;
       tellByHand(event, { type: "pointer", name: isOver ? "pointercancel" : name, x, y });
     });
