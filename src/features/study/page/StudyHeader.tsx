@@ -44,7 +44,7 @@ export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: Study
   const count = cardCount(state);
   const isThinking = item !== undefined && !rated && !hand.isFlipped && !hand.isTimeUp;
   const listenFrom = (cardId: CardId) => {
-    const cardIds = [...new Set(state.queue.map(({ card }) => card.id))];
+    const cardIds = [...new Set([...state.queue.map(({ card }) => card.id), ...state.pendingIds])];
     navigator.push(musicPlayerPage, { cards: { title: name, cardIds, start: cardIds.indexOf(cardId) } });
   };
   return (
