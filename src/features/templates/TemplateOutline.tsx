@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
-import { replaceTags } from "../../core/text/html";
+import { replaceTags, withoutScripts } from "../../core/text/html";
 import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { fieldLabel } from "../notetypes/fieldDisplayLabel";
@@ -14,7 +14,7 @@ export function TemplateOutline({ template, notetype }: { template: string; note
   const nodes = useMemo(
     () =>
       parseTemplateNodes(
-        template,
+        withoutScripts(template),
         notetype.flds.map((field) => field.name),
       ),
     [template, notetype],
