@@ -84,6 +84,7 @@ test("one card of every kind is written in a row, found in its deck and studied"
   await page.keyboard.type(" is the capital of France");
   await page.getByRole("option", { name: "France" }).tap();
   await saveAndGoOn(page);
+  await expect(page.getByRole("option")).toHaveCount(0);
 
   await page.getByRole("switch", { name: "Input Validation" }).click();
   await write(page, "Front · Cloze Text", "Rome in Italy");

@@ -1,6 +1,6 @@
 import "../../render/view/native/cardText.css";
 import type { EditorView } from "prosemirror-view";
-import { type Ref, useEffect, useImperativeHandle, useRef, useState } from "react";
+import { type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from "react";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
 import { useText } from "../../../core/ui/useText";
@@ -25,16 +25,21 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
   const [words, setWords] = useState<readonly FieldWord[]>([]);
   const [isPreview, setPreview] = useState(false);
   const count = new Set(words.map((word) => word.blank)).size - (words.some(isPlain) ? 1 : 0);
-  const follow = () => setWords(view.current ? findWords(view.current.state.doc) : []);
+  const follow = useCallback(() => setWords(view.current ? findWords(view.current.state.doc) : []), []);
 
-  useImperativeHandle(ref, () => ({
-    show(shown) {
-      const isFirst = view.current !== shown;
-      view.current = shown;
-      clearTimeout(timer.current);
-      timer.current = setTimeout(follow, isFirst ? 0 : followsAfterMs);
-    },
-  }));
+  // Made once: the text above is put in its place, and tells of it, before a new handle would be there.
+  useImperativeHandle(
+    ref,
+    () => ({
+      show(shown) {
+        const isFirst = view.current !== shown;
+        view.current = shown;
+        clearTimeout(timer.current);
+        timer.current = setTimeout(follow, isFirst ? 0 : followsAfterMs);
+      },
+    }),
+    [follow],
+  );
   useEffect(() => () => clearTimeout(timer.current), []);
   if (words.every((word) => word.text.trim() === "")) return null;
 
