@@ -31,6 +31,7 @@ test("a typed text becomes cards that are mended, thrown away, saved and studied
   await expect(draft(page)).toHaveCount(5);
   await button(page, "Edit").nth(1).click();
   await page.getByRole("dialog").getByRole("textbox").first().fill("The aorta is wide");
+  await page.getByRole("dialog").getByRole("button", { name: "Cloze" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Save" }).click();
   await expect(draft(page).nth(1)).toContainText("The aorta is wide");
   await button(page, "Delete").first().click();
@@ -56,7 +57,7 @@ test("a typed text becomes cards that are mended, thrown away, saved and studied
     .getByRole("button", { name: /Default/ })
     .first()
     .click();
-  await expect(page.getByText("The aorta is wide")).toBeVisible();
+  await expect(page.getByText("The aorta is")).toBeVisible();
 });
 
 test("cards that are on their way when the phone closes the app come later, and are paid for once", async ({

@@ -23,6 +23,8 @@ const note = (kind: keyof typeof StockKind, ...fields: string[]): CreateCardStat
 it.each<[string, CreateCardState, string | undefined]>([
   ["a front of blanks", note("basic", " <br>&nbsp;", "b"), "Write the front or the question first"],
   ["a front that is a sound", note("basic", "[sound:a.mp3]", ""), undefined],
+  ["a text without blanks", note("cloze", "Rome", ""), "Choose at least one word to blank out"],
+  ["a text without blanks, answered on the back", note("cloze", "Rome", "Italy"), undefined],
   ["one option", note("choice", "?", "A. x", "A", ""), "A choice question needs at least 2 options"],
   ["no right answer", note("choice", "?", "A. x<br>B. y", "", ""), "Mark the right answer: tap its letter"],
   [

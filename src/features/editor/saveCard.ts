@@ -6,7 +6,7 @@ import { unsavedMediaProvider } from "../../core/db/UnsavedMedia";
 import { atom } from "../../core/state/atom";
 import { clockProvider } from "../../core/state/services";
 import { optionLetter } from "../../core/text/choice";
-import { renumberClozes } from "../../core/text/cloze";
+import { clozeNumbersOf, renumberClozes } from "../../core/text/cloze";
 import { isBlankHtml } from "../../core/text/html";
 import type { Text } from "../../core/text/Text";
 import { type CreateCardState, fieldOf, withField } from "./CreateCardState";
@@ -37,6 +37,11 @@ export function findProblem(state: CreateCardState): CardProblem | undefined {
   if (isEmpty(front) && !cameEmpty)
     return { text: editor === "occlusion" ? texts.needsPicture : texts.needsFront, position: front };
   if (editor === "occlusion" && isEmpty(positions.masks!)) return { text: texts.needsMask, position: front };
+  if (editor === "cloze" && !hasBlanks(fields) && (!stored || hasBlanks(stored.fields))) {
+    // Whoever has written the answer on the back is asked for that.
+    const hasBack = fields.some((text, position) => position !== front && !isBlankHtml(text));
+    if (!hasBack) return { text: texts.needsBlank, position: front };
+  }
   if (editor === "choice") {
     const rows = readOptions(fieldOf(state, "options"));
     // Options that are still empty are not stored, and may yet be marked as right.
@@ -55,6 +60,8 @@ export function findProblem(state: CreateCardState): CardProblem | undefined {
   }
   return selectedDeck ? undefined : { text: texts.chooseDeck };
 }
+
+const hasBlanks = (fields: readonly string[]) => fields.some((text) => clozeNumbersOf(text).length > 0);
 
 /** Stores the note with its cards. A second call while one runs would store it twice: the page sees to that. */
 export const saveCard = atom(null, async (get, _set, state: CreateCardState): Promise<Outcome> => {

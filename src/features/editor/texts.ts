@@ -26,6 +26,7 @@ export const texts = {
   needsFront: { zh: "请填写正面/问题", en: "Write the front or the question first" },
   needsPicture: { zh: "请先选择一张图片", en: "Choose an image first" },
   needsMask: { zh: "请在图片上至少画一个遮罩", en: "Cover at least one part of the image" },
+  needsBlank: { zh: "请至少选一个词挖空", en: "Choose at least one word to blank out" },
   needsOptions: { zh: "选择题至少需要填写 2 个选项", en: "A choice question needs at least 2 options" },
   tooManyOptions: (most: number) => ({
     zh: `选择题最多 ${most} 个选项，请删除多余的`,
