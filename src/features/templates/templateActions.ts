@@ -91,7 +91,7 @@ function emptiedBy(
 }
 
 /** A new template makes cards for new notes. Those that are there already get them if the learner wants it. */
-const offerCards = atom(null, async (get, set, place: TemplatePlace) => {
+export const offerCards = atom(null, async (get, set, place: TemplatePlace) => {
   const database = get(appDatabaseProvider);
   const notetype = await AnkiNotetypeRepository.getNotetypeById(database, place.notetypeId);
   const template = notetype?.tmpls.find(({ ord }) => ord === place.ord);

@@ -11,6 +11,7 @@ import { clockProvider } from "../../../core/state/services";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
+import { offerCards } from "../../templates/templateActions";
 import { notetypeDisplayName } from "../notetypeDisplayName";
 import {
   isMoreThan,
@@ -65,9 +66,13 @@ export const saveNotetypeForm = atom(
         confirm: texts.saveAnyway,
         danger: true,
       }));
-    return isSure
-      ? set(saveNotetypeEdit, { edit: notetypeEdit({ ...form, before }), onProgress })
-      : undefined;
+    if (!isSure) return undefined;
+    const outcome = await set(saveNotetypeEdit, { edit: notetypeEdit({ ...form, before }), onProgress });
+    if (outcome.ok && outcome.value.type === 0)
+      for (const { ord } of outcome.value.tmpls)
+        if (!before.tmpls.some((template) => template.ord === ord))
+          await set(offerCards, { notetypeId: before.id, ord });
+    return outcome;
   },
 );
 
