@@ -1,4 +1,4 @@
-import type { Texts } from "../../../core/text/Text";
+import type { Text, Texts } from "../../../core/text/Text";
 
 export const cardTexts = {
   beautify: { zh: "AI 模板美化", en: "AI Template Beautification" },
@@ -153,9 +153,9 @@ export const cardTexts = {
     zh: "这张卡片的正面会是空白的。请先编辑笔记，填好对应的字段。",
     en: "The front of this card would be empty. Edit the note and fill its fields first.",
   },
-  linked: (deck: string) => ({
-    zh: `已关联模板并生成卡片至「${deck}」`,
-    en: `The template is linked, and its card is in "${deck}"`,
+  linked: (deck: Text) => ({
+    zh: `已关联模板并生成卡片至「${deck.zh}」`,
+    en: `The template is linked, and its card is in "${deck.en}"`,
   }),
   confirmUnlink: { zh: "确认取消关联？", en: "Unlink this template?" },
   confirmUnlinkBody: {

@@ -8,7 +8,7 @@ import { collectionWrite } from "../../../core/db/collectionWrite";
 import type { DatabaseTransaction } from "../../../core/db/engine/AppDatabase";
 import type { DeckId } from "../../../core/db/ids";
 import { atom, type Setter } from "../../../core/state/atom";
-import { ownDeckName } from "../../../core/text/deckNames";
+import { deckDisplayName } from "../../../core/text/deckNames";
 import type { Text } from "../../../core/text/Text";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
@@ -46,7 +46,7 @@ export const batchActions: readonly BatchAction[] = [
       return (
         deck && {
           write: (transaction, items, now) => moveItems(transaction, items, { to: deck.id, now }),
-          done: texts.moved(picked, ownDeckName(deck.name)),
+          done: texts.moved(picked, deckDisplayName(deck)),
         }
       );
     },

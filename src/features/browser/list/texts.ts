@@ -1,4 +1,4 @@
-import type { Texts } from "../../../core/text/Text";
+import type { Text, Texts } from "../../../core/text/Text";
 
 /** "1 card", "5 cards": what a batch works on, in both languages. */
 export interface Counted {
@@ -29,9 +29,9 @@ export const texts = {
   master: { zh: "批量达标", en: "Mastered" },
   deleteSelected: { zh: "批量删除", en: "Delete" },
 
-  moved: (picked: Counted, deck: string) => ({
-    zh: `已成功将 ${zh(picked)}移动到「${deck}」`,
-    en: `Successfully moved ${en(picked)} to "${deck}"`,
+  moved: (picked: Counted, deck: Text) => ({
+    zh: `已成功将 ${zh(picked)}移动到「${deck.zh}」`,
+    en: `Successfully moved ${en(picked)} to "${deck.en}"`,
   }),
   tagged: (picked: Counted) => ({
     zh: `已成功更新 ${zh(picked)}的标签`,

@@ -9,7 +9,7 @@ import { type CardId, type DeckId, defaultDeckId, type NoteId } from "../../../c
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { collectClozeOrdinals, hasClozeCards } from "../../../core/db/notetypes/collectClozeOrdinals";
 import { atom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { deckPath, ownDeckName } from "../../../core/text/deckNames";
+import { deckDisplayName, deckPath, isDefaultDeck } from "../../../core/text/deckNames";
 import type { Text } from "../../../core/text/Text";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
@@ -36,7 +36,7 @@ const write = collectionWrite(linkTemplate);
 const link = atom(null, async (_get, set, { nid, ord }: { nid: NoteId; ord: number }) => {
   const deck = await set(pickTargetDeck);
   if (deck)
-    tellOutcome(await set(write, { nid, ord, did: deck.id }), cardTexts.linked(ownDeckName(deck.name)));
+    tellOutcome(await set(write, { nid, ord, did: deck.id }), cardTexts.linked(deckDisplayName(deck)));
 });
 
 /** What the cards of a note are made from: its templates, or each of its blanks. */
@@ -157,5 +157,6 @@ const previewCard = (nid: AnkiCard["nid"], ord: number) =>
 function DeckName({ id }: { id: DeckId }) {
   const say = useText();
   const deck = findDeckNode(useAtomValue(deckListProvider).roots, id)?.deck;
-  return say(deck ? cardTexts.targetDeck(deckPath(deck.name)) : cardTexts.unknownDeck(id));
+  if (!deck) return say(cardTexts.unknownDeck(id));
+  return say(cardTexts.targetDeck(isDefaultDeck(deck) ? say(deckDisplayName(deck)) : deckPath(deck.name)));
 }
