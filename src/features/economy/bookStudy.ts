@@ -61,12 +61,14 @@ const mostLost = 20;
 
 /**
  * Each answer is on the disk at once, what it took and earned a moment later. Where the app was killed in between, the
- * review log knows of cards that nobody has booked.
+ * review log knows of cards that nobody has booked. It is not asked for those beyond the day's goal: a game's answers
+ * are among them, and take nothing.
  */
 export const bookLostStudy = atom(null, async (get, set): Promise<void> => {
   await get(preferenceStoreProvider).mended;
   const latest = await get(appDatabaseProvider).runSelect<PaidAnswer>(
-    `SELECT cid AS cardId, time AS answerMs, ease AS rating FROM revlog WHERE id >= ? ORDER BY id DESC LIMIT ${mostLost + 1}`,
+    `SELECT cid AS cardId, time AS answerMs, ease AS rating FROM revlog
+     WHERE id >= ? AND NOT is_extra ORDER BY id DESC LIMIT ${mostLost + 1}`,
     [startOfDay(get(appClockProvider).today())],
   );
   const booked = set(cardsOfEverybodyToday);

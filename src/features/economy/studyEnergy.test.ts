@@ -152,8 +152,11 @@ it("doubles a guest's reward as often in a day as an account's", async () => {
 });
 
 it("books what was studied right before the app was killed, once", async () => {
-  const log = (id: number) => ({ reviews: [{ at: `2026-03-09T20:0${id}:00`, type: 0 }] });
-  await addTestCards(database, [log(1), log(2), log(3)]);
+  const log = (id: number, isExtra = false) => ({
+    reviews: [{ at: `2026-03-09T20:0${id}:00`, type: 0, isExtra }],
+  });
+  // The last one was asked in a game.
+  await addTestCards(database, [log(1), log(2), log(3), log(4, true)]);
   await study(openApp(), 1);
   const app = openApp();
   await app.set(bookLostStudy);
