@@ -7,6 +7,7 @@ import { runWithLogin } from "../../core/net/runWithLogin";
 import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import { dayOf } from "../../core/text/days";
 import type { Text } from "../../core/text/Text";
+import { bottomControls } from "../../core/ui/bottomControls";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useSending } from "../../core/ui/useSending";
 import { useText } from "../../core/ui/useText";
@@ -120,7 +121,7 @@ function DeckRatingSheet({ deckId, onDone }: { deckId: MarketDeckId; onDone: () 
       <p aria-live="polite" className="text-center font-semibold text-muted text-sm">
         {say(ratingLabels[rating]!)}
       </p>
-      <div className="mt-2 flex justify-center gap-1 text-5xl text-amber">
+      <div ref={bottomControls} className="mt-2 flex justify-center gap-1 text-5xl text-amber">
         {stars.map((star) => (
           <button
             key={star}
