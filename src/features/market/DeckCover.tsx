@@ -33,7 +33,7 @@ export function DeckCover({ deck, className }: { deck: MarketDeck; className: st
         <CardsIcon className="text-3xl opacity-80" />
       )}
       {deck.badge && (
-        <span className="absolute top-1 left-1">
+        <span className="absolute top-1 right-1">
           <Chip tone="brand">{deck.badge}</Chip>
         </span>
       )}
