@@ -136,9 +136,17 @@ function linesOf({ items, styles }) {
   return lines.map((each) => ({ ...each, text: withUsualLetters(each.text).trim() }));
 }
 
+/** Each radical is followed by the letter that looks like it. `normalize` knows no more than 母 and 龟 of their kind. */
+const simplifiedRadicals =
+  "⺒巳⺠民⻁虎⻄西⻅见⻆角⻉贝⻋车⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻪黾⻬齐⻮齿⻰龙";
+const letterOf = new Map(simplifiedRadicals.match(/../g).map(([radical, letter]) => [radical, letter]));
+
 /** Some files call 子 by the number of the radical that looks like it, and write fi as one letter, or Arabic as it is drawn. */
 const withUsualLetters = (text) =>
-  text.replace(/[\u2e80-\u2fdf\uf900-\ufdff\ufe70-\ufefc]/g, (letter) => letter.normalize("NFKC"));
+  text.replace(
+    /[\u2e80-\u2fdf\uf900-\ufdff\ufe70-\ufefc]/g,
+    (letter) => letterOf.get(letter) ?? letter.normalize("NFKC"),
+  );
 
 /** Adds how many letters have each size. Most are those of the text itself. */
 function countSizes(lines, sizes) {
