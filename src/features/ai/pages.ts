@@ -1,3 +1,4 @@
+import type { AnkiNote } from "../../core/db/AnkiNote";
 import type { DeckId, NotetypeId } from "../../core/db/ids";
 import { pageKey } from "../../core/ui/navigator/Navigator";
 
@@ -12,7 +13,13 @@ export const aiSmartCardPage = pageKey<AiSmartCardParams, boolean>("aiSmartCard"
 /** The cards that AI has drafted, to mend, throw away or save. True when some were saved. */
 export const aiCardPreviewPage = pageKey<AiSmartCardParams, boolean>("aiCardPreview");
 
-/** Another look for a card template; `ord` is that of the template or of a card. */
-export const templateBeautifyPage = pageKey<{ readonly notetypeId: NotetypeId; readonly ord: number }>(
-  "templateBeautify",
-);
+export interface TemplateBeautifyParams {
+  readonly notetypeId: NotetypeId;
+  /** Of the template, or of a card. */
+  readonly ord: number;
+  /** Of the card from which the learner comes: the look is designed with it, and first seen on it. */
+  readonly note?: AnkiNote;
+}
+
+/** Another look for a card template. */
+export const templateBeautifyPage = pageKey<TemplateBeautifyParams>("templateBeautify");

@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import type { AnkiNote } from "../../core/db/AnkiNote";
 import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import { useAtomValue } from "../../core/state/atom";
 import { useLanguage } from "../../core/ui/useText";
@@ -12,6 +13,8 @@ interface TemplateSwipePreviewProps {
   template: Pick<AnkiTemplate, "qfmt" | "afmt" | "ord">;
   /** What study shows in its place. */
   look?: TemplateLook;
+  /** A note that stands before the newest ones. */
+  first?: AnkiNote;
   /** Of a card: its height. */
   className: string;
   isFlipped: boolean;
@@ -23,6 +26,7 @@ export function TemplateSwipePreview({
   notetype,
   template,
   look,
+  first,
   className,
   isFlipped,
   onFlip,
@@ -32,9 +36,11 @@ export function TemplateSwipePreview({
   const [chosen, setPage] = useState(0);
   const { qfmt, afmt, ord } = template;
   const items = useMemo(() => {
-    const notes = stored?.length ? stored : [sampleNote(notetype, language)];
+    const others = (stored ?? []).filter(({ note }) => note.id !== first?.id);
+    const known = first ? [{ note: first }, ...others] : others;
+    const notes = known.length > 0 ? known : [sampleNote(notetype, language)];
     return notes.map((note) => previewItem(notetype, { qfmt, afmt, ord }, note, look));
-  }, [stored, notetype, language, qfmt, afmt, ord, look]);
+  }, [stored, first, notetype, language, qfmt, afmt, ord, look]);
   const count = items.length;
   const page = Math.min(chosen, count - 1);
   return (

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import RestoreIcon from "~icons/material-symbols/settings-backup-restore-rounded";
-import type { NotetypeId } from "../../../core/db/ids";
+import type { AnkiNote } from "../../../core/db/AnkiNote";
 import type { AnkiNotetype, AnkiTemplate } from "../../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
 import { aiPrices } from "../../../core/net/contract/prices";
@@ -25,26 +25,27 @@ import { AiStatus } from "../AiStatus";
 import { explainAiFailure } from "../explainAiFailure";
 import { GemBalance } from "../GemBalance";
 import { PriceTag } from "../PriceTag";
+import type { TemplateBeautifyParams } from "../pages";
 import { readyForAi } from "../readyForAi";
 import { designTemplate } from "./designTemplate";
 import { texts } from "./texts";
 
-interface TemplateBeautifyPageProps {
-  notetypeId: NotetypeId;
-  /** Of the template, or of a card. */
-  ord: number;
-}
-
 /** Has a card template designed anew, with the learner's own notes in view, and gives back the original. */
-export function TemplateBeautifyPage({ notetypeId, ord }: TemplateBeautifyPageProps) {
+export function TemplateBeautifyPage({ notetypeId, ord, note }: TemplateBeautifyParams) {
   const say = useText();
   const { data: notetypes } = useAtomValue(notetypeListProvider);
   const notetype = notetypes?.find(({ id }) => id === notetypeId);
-  if (notetype) return <Beautifying notetype={notetype} template={templateOf(notetype, ord)} />;
+  if (notetype) return <Beautifying notetype={notetype} template={templateOf(notetype, ord)} note={note} />;
   return <Page title={say(texts.title)}>{notetypes && <EmptyState title={say(texts.gone)} />}</Page>;
 }
 
-function Beautifying({ notetype, template }: { notetype: AnkiNotetype; template: AnkiTemplate }) {
+interface BeautifyingProps {
+  notetype: AnkiNotetype;
+  template: AnkiTemplate;
+  note?: AnkiNote;
+}
+
+function Beautifying({ notetype, template, note }: BeautifyingProps) {
   const say = useText();
   const close = useClosePage();
   const place = { notetypeId: notetype.id, ord: template.ord };
@@ -73,7 +74,7 @@ function Beautifying({ notetype, template }: { notetype: AnkiNotetype; template:
     setError(undefined);
     try {
       const { signal } = controller;
-      const made = await make({ notetype, template, sample: notes?.[0]?.note.flds ?? [], signal });
+      const made = await make({ notetype, template, sample: (note ?? notes?.[0]?.note)?.flds ?? [], signal });
       if ("look" in made) {
         setDesign(made);
         setShowsDesign(true);
@@ -148,6 +149,7 @@ function Beautifying({ notetype, template }: { notetype: AnkiNotetype; template:
           notetype={notetype}
           template={template}
           look={design && showsDesign ? design.look : present}
+          first={note}
           className="h-[min(56dvh,32rem)]"
           isFlipped={isFlipped}
           onFlip={setFlipped}

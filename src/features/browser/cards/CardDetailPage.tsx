@@ -95,7 +95,11 @@ export function CardDetailPage({ cardId: openedId, query }: CardDetailPageProps)
               icon={<LookIcon />}
               label={say(cardTexts.beautify)}
               onClick={() =>
-                navigator.push(templateBeautifyPage, { notetypeId: item.notetype.id, ord: item.card.ord })
+                navigator.push(templateBeautifyPage, {
+                  notetypeId: item.notetype.id,
+                  ord: item.card.ord,
+                  note: item.note,
+                })
               }
             />
           )}

@@ -24,8 +24,10 @@ export async function showCardTools(navigator: Navigator, props: CardToolsProps)
     <CardTools {...props} onChoose={close} />
   ));
   const { item, deckId } = props;
-  if (choice === "beautify" && item)
-    await navigator.push(templateBeautifyPage, { notetypeId: item.notetype.id, ord: item.card.ord });
+  if (choice === "beautify" && item) {
+    const { notetype, card, note } = item;
+    await navigator.push(templateBeautifyPage, { notetypeId: notetype.id, ord: card.ord, note });
+  }
   if (choice === "deckOptions" && deckId !== undefined) await navigator.push(deckOptionsPage, { deckId });
 }
 
