@@ -10,6 +10,7 @@ import { notFound, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { lostBefore } from "../frame/showAlive";
+import { checkSpace } from "../frame/spaceLeft";
 import type { Chunk } from "./Chunk";
 import { faults } from "./faults";
 import { Readings } from "./Readings";
@@ -66,7 +67,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
       .where("created_at", "<", new Date(now() - keptMs))
       .execute(),
   serve(api, ground) {
-    const { database, now } = ground;
+    const { database, settings, now } = ground;
     const readings = new Readings(ground);
 
     async function find(id: number, accountId: AccountId): Promise<Document> {
@@ -92,6 +93,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
     }
 
     async function admit({ accountId }: SignedIn) {
+      await checkSpace(settings.dataFolder);
       const count = await countThisHour({ database, now: now(), subject: `document from ${accountId}` });
       if (count > uploadsAnHour) throw tooMany(texts.tooMany);
       const unread = await database

@@ -9,7 +9,7 @@ import type { Caller } from "../frame/Api";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { badRequest, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
-import { spaceLeft } from "../frame/spaceLeft";
+import { checkSpace } from "../frame/spaceLeft";
 import { streamPieces } from "../frame/streamPieces";
 
 export interface UploadTables {
@@ -39,17 +39,11 @@ const migrations: Migrations = {
 const texts = {
   noPicture: { zh: "请选择 JPG、PNG、WebP 或 GIF 图片", en: "Choose a JPG, PNG, WebP or GIF image" },
   tooMany: { zh: "上传过于频繁，请稍后再试", en: "Too many images at once. Please try again later." },
-  noRoom: {
-    zh: "服务器空间不足，暂时无法接收图片",
-    en: "The server has no room for images at the moment",
-  },
 } satisfies Record<string, Text>;
 
 const day = 24 * 3600_000;
 /** Many phones may share an address. */
 const uploadsAnHour = 300;
-/** On the disk, for what learners do. Anybody may send pictures, and those of a day could fill it. */
-const leastSpace = 1024 * 1024 * 1024;
 
 /** By its first bytes: what a file calls itself says nothing. */
 const kinds = [
@@ -89,8 +83,7 @@ export const uploads = subject<UploadTables & AttemptTables>({
       .execute(),
   serve(api, { database, settings, now }) {
     async function admit({ address }: Caller) {
-      if ((await spaceLeft(settings.dataFolder)) < leastSpace)
-        throw new Refusal(apiCodes.notReady, texts.noRoom, { status: 503 });
+      await checkSpace(settings.dataFolder);
       const count = await countThisHour({ database, now: now(), subject: `upload from ${address}` });
       if (count > uploadsAnHour) throw tooMany(texts.tooMany);
     }
