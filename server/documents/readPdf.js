@@ -60,11 +60,17 @@ export async function* readPdf(bytes) {
   await opening.destroy();
 }
 
+/** Beside each other, as in a table. */
+const mostAtEdges = 50;
+
 /** A page without the lines at its upper and lower edge that say what others say there. Left and right pages differ. */
 function withoutEdges(pages, at, bodySize) {
   const heights = pages[at].map(({ y }) => y).sort((one, other) => one - other);
+  const isInner = ({ y }) => y > heights[1] && y < heights.at(-2);
+  // Each is held against all lines of four pages. Thousands would take minutes, and nobody prints them.
+  if (pages[at].filter((line) => !isInner(line)).length > mostAtEdges) return pages[at];
   return pages[at].filter((line) => {
-    if (line.y > heights[1] && line.y < heights.at(-2)) return true;
+    if (isInner(line)) return true;
     const isTitle = line.y >= heights.at(-2) && line.size > bodySize * 1.1;
     // Slides that go on say things again: those stay where they come first.
     const isKnown = (other, step) => (other.text === line.text ? step < 0 : !isTitle);
