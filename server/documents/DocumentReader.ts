@@ -16,6 +16,9 @@ interface Reading {
 
 type News = { readonly chunks: Chunk[] } | { readonly isDone: true } | { readonly fault: FaultKind };
 
+/** Ten accounts with a slow document each would keep all others waiting for half an hour. */
+const longestAmongOthersMs = 30_000;
+
 /** Reads one document after the other, each in a thread of its own that ends with it. */
 export class DocumentReader {
   /** In bytes: they are in memory until it is their turn. */
@@ -34,11 +37,11 @@ export class DocumentReader {
     this.waiting += size;
     return this.turns.take(owner, () => {
       this.waiting -= size;
-      return this.readNow(file, reading);
+      return this.readNow(owner, file, reading);
     });
   }
 
-  private async readNow({ bytes, ext }: ReadingFile, { onChunks, signal }: Reading) {
+  private async readNow(owner: string, { bytes, ext }: ReadingFile, { onChunks, signal }: Reading) {
     if (signal.aborted) return "lost";
     const worker = new Worker(this.script, {
       workerData: { bytes, ext },
@@ -51,12 +54,15 @@ export class DocumentReader {
     let stored: Promise<void> = Promise.resolve();
     const { rss } = process.memoryUsage;
     const before = rss();
+    const begin = performance.now();
     let watch: NodeJS.Timeout | undefined;
     const fault = await new Promise<FaultKind | undefined>((resolve, reject) => {
       const timer = setTimeout(() => resolve("slow"), this.limits.ms);
       // The limit of a thread leaves out its buffers, and a few megabytes may unpack into as many gigabytes.
       watch = setInterval(() => {
         if (rss() - before > this.limits.unpackedMb * 1e6) resolve("tooLarge");
+        const isSlow = performance.now() - begin > longestAmongOthersMs;
+        if (isSlow && this.turns.isWantedByOthers(owner)) resolve("slow");
       }, 250);
       signal.addEventListener("abort", () => resolve("lost"), { once: true });
       worker.on("message", (news: News) => {

@@ -41,6 +41,11 @@ export class Turns {
     begin();
   }
 
+  /** Whether anybody but this caller waits. */
+  isWantedByOthers(caller: unknown): boolean {
+    return this.waiting.size > (this.waiting.has(caller) ? 1 : 0);
+  }
+
   /** How many have their turn before this caller, who comes now. */
   before(caller: unknown): number {
     const own = this.waiting.get(caller)?.length ?? 0;
