@@ -1,3 +1,4 @@
+import type { HttpBindings } from "@hono/node-server";
 import type { Context, Hono } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import { streamSSE } from "hono/streaming";
@@ -134,7 +135,10 @@ export class Api {
       await admit(caller);
       const size = Number(context.req.header("content-length") ?? maxSize);
       if (size > maxSize) throw tooLarge();
-      const leave = this.files.take(whoAsks(), size);
+      // Whoever promises much and sends little would keep all others out.
+      const leave = this.files.take(whoAsks(), size, () =>
+        (context.env as Partial<HttpBindings> | undefined)?.incoming?.destroy(),
+      );
       try {
         await bodyLimit({ maxSize, onError: refuse })(context, async () => {});
         const { file } = await context.req.parseBody().catch(() => ({ file: undefined }));
