@@ -1,3 +1,5 @@
+import type { IncomingMessage } from "node:http";
+import type { Duplex } from "node:stream";
 import { getConnInfo } from "@hono/node-server/conninfo";
 import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { bodyLimit } from "hono/body-limit";
@@ -132,6 +134,11 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     if (!hasSpokenOfProxy) serverLog.info(text);
     hasSpokenOfProxy = true;
   };
+  const addressOf = (forwarded: string | undefined, remote: string | undefined) => {
+    // The proxy adds its own caller at the end; what stands before it anybody may have written.
+    if (forwarded && settings.trustsProxy) return networkOf(forwarded.split(",").at(-1)!.trim());
+    return networkOf(remote ?? "");
+  };
   const channels = new Channels(now, prepare);
   const reader: CallerReader = {
     async loginOf(context) {
@@ -143,18 +150,16 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     },
     addressOf(context) {
       const forwarded = context.req.header("x-forwarded-for");
-      // The proxy adds its own caller at the end; what stands before it anybody may have written.
-      if (forwarded && settings.trustsProxy) return networkOf(forwarded.split(",").at(-1)!.trim());
-      if (forwarded) {
+      if (forwarded && !settings.trustsProxy) {
         sayOfProxy(
           "Requests come through a proxy. Without TRUST_PROXY=1, all learners share the limits of one.",
         );
-      } else if (settings.trustsProxy && !context.req.header(operatorHeader)) {
+      } else if (!forwarded && settings.trustsProxy && !context.req.header(operatorHeader)) {
         sayOfProxy(
           "TRUST_PROXY=1 says that there is a proxy, but a request came without X-Forwarded-For. Unless the proxy sends it, all learners share the limits of one.",
         );
       }
-      return networkOf((context.env?.incoming && getConnInfo(context).remote.address) ?? "");
+      return addressOf(forwarded, context.env?.incoming && getConnInfo(context).remote.address);
     },
   };
   const api = new Api(http, reader, channels);
@@ -174,7 +179,12 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
   return {
     http,
     prepare,
-    upgrade: channels.upgrade,
+    /** Whoever opens a channel takes the turns of their network, as with any other request. */
+    upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+      const forwarded = request.headers["x-forwarded-for"];
+      const address = addressOf(forwarded && String(forwarded), request.socket.remoteAddress);
+      return workFor(`address ${address}`, () => channels.upgrade(request, socket, head));
+    },
     /** Ends all that would go on by itself. */
     async stop() {
       // Tables that are just being made are finished first: some have to be asked at the end, and it takes seconds.
