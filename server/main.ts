@@ -3,6 +3,7 @@ import { type HttpBindings, serve } from "@hono/node-server";
 import { buildServer } from "./buildServer";
 import { openDatabase } from "./database/openDatabase";
 import { readOperatorKey } from "./frame/operator";
+import { serverLog } from "./frame/serverLog";
 import { keepHouse } from "./keepHouse";
 import { refusePipelines } from "./refusePipelines";
 import { serveApp } from "./serveApp";
@@ -14,6 +15,8 @@ const settings = checkedSettings();
 const database = openDatabase(settings);
 // For the scripts, which look for it in the data folder.
 readOperatorKey(settings);
+// Work that nobody waits for may fail with the database. It must not end what all others do.
+process.on("unhandledRejection", (error) => serverLog.error("Something was left undone", error));
 const ground = { database, settings, now: Date.now };
 const running = buildServer(ground, readSigningSettings());
 const { http, prepare } = running;
