@@ -5,7 +5,7 @@ import type { AccountTables } from "../account/tables";
 import { bookGems, holdGems, releaseGems } from "../economy/gems";
 import type { EconomyTables } from "../economy/tables";
 import type { AccountId } from "../frame/Api";
-import { Refusal } from "../frame/Refusal";
+import { loginExpired, Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { lostBefore, showAlive } from "../frame/showAlive";
@@ -47,6 +47,21 @@ const longestAnswer = 50_000;
 
 /** Not by the name that the phone gives: that one may come again when the answer is forgotten. */
 const paymentOf = (id: number) => `ai run ${id}`;
+
+/** Whoever worked on them has ended without a word. Their gems come back. */
+export async function endLostRuns(changing: Changing, now: number, accountId?: AccountId): Promise<void> {
+  const lost = await changing
+    .updateTable("ai_runs")
+    .set({ state: "failed" })
+    .where("state", "=", "running")
+    .where("started_at", ">", new Date(now - day))
+    .where("seen_at", "<", lostBefore(now))
+    .$if(accountId !== undefined, (query) => query.where("account_id", "=", accountId!))
+    .returning(["id", "account_id"])
+    .execute();
+  for (const { id, account_id } of lost)
+    await releaseGems(changing, { accountId: account_id, requestId: paymentOf(id), now });
+}
 
 /**
  * Asks the model. What has begun goes on until it is finished or cancelled, whoever listens: an answer waits for a week,
@@ -131,16 +146,8 @@ export class AiRuns {
       .select("id")
       .where("id", "=", accountId)
       .forNoKeyUpdate()
-      .executeTakeFirstOrThrow();
-    const lost = await changing
-      .updateTable("ai_runs")
-      .set({ state: "failed" })
-      .where("account_id", "=", accountId)
-      .where("state", "=", "running")
-      .where("seen_at", "<", lostBefore(now))
-      .returning("id")
-      .execute();
-    for (const { id } of lost) await this.giveBack(changing, accountId, id);
+      .executeTakeFirstOrThrow(loginExpired);
+    await endLostRuns(changing, now, accountId);
 
     const same = await changing
       .selectFrom("ai_runs")

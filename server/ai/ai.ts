@@ -6,7 +6,7 @@ import type { Caller, SignedIn, StreamEvent } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { scriptedModel } from "../settings/aiSettings";
-import { AiRuns, type AiRunTables } from "./AiRuns";
+import { AiRuns, type AiRunTables, endLostRuns } from "./AiRuns";
 import { answerMessages, endAtLimit } from "./answers";
 import { cardMessages, readCards, scenariosIn } from "./cards";
 import type { GrowingText } from "./GrowingText";
@@ -30,6 +30,8 @@ export const ai = subject<AiRunTables>({
       .deleteFrom("ai_runs")
       .where("started_at", "<", new Date(now() - answersKeptMs))
       .execute(),
+  eachMinute: ({ database, now }) =>
+    database.transaction().execute((changing) => endLostRuns(changing, now())),
   serve(api, ground) {
     const { aiService } = ground.settings;
     const isScripted = aiService?.url === scriptedModel;
