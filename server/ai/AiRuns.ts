@@ -169,7 +169,7 @@ export class AiRuns {
     const other = recent.find((run) => run.state === "running" && run.is_paid === isPaid);
     if (other) throw busy(other.request_id);
     if (recent.filter((run) => run.started_at.getTime() > now - hour).length >= runsAnHour) throw tooOften();
-    await this.checkTotal(changing, accountId);
+    await this.checkTotal(changing, accountId, isPaid);
     const { id } = await changing
       .insertInto("ai_runs")
       .values({
@@ -186,12 +186,16 @@ export class AiRuns {
     return { id, answer: null, isNew: true };
   }
 
-  /** Nobody takes more of the day's total than they leave to others. What the model's service could not do is not counted. */
-  private async checkTotal(changing: Changing, accountId: AccountId) {
+  /**
+   * Nobody takes more of the day's total than they leave to others, and what is free leaves half of it to what is paid for.
+   * What the model's service could not do is not counted.
+   */
+  private async checkTotal(changing: Changing, accountId: AccountId, isPaid: boolean) {
     const { aiRequestsADay } = this.ground.settings;
     if (!Number.isFinite(aiRequestsADay)) return;
     const today = new Date(this.ground.now());
     today.setHours(0, 0, 0, 0);
+    const total = isPaid ? aiRequestsADay : aiRequestsADay / 2;
     const { all, own } = await changing
       .selectFrom("ai_runs")
       .select((by) => [
@@ -199,9 +203,10 @@ export class AiRuns {
         by.fn.countAll<number>().filterWhere("account_id", "=", accountId).as("own"),
       ])
       .where("started_at", ">=", today)
+      .$if(!isPaid, (query) => query.where("is_paid", "=", false))
       .where("state", "<>", "failed")
       .executeTakeFirstOrThrow();
-    if (Number(own) >= aiRequestsADay - Number(all)) throw noEnergy();
+    if (Number(own) >= total - Number(all)) throw noEnergy();
   }
 
   private work(id: number, order: AiOrder, model: Model): GrowingText {
