@@ -10,6 +10,7 @@ import {
   nextLevelXpOf,
 } from "../../src/core/net/contract/economyLevels";
 import type { AccountTables } from "../account/tables";
+import type { AccountId } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { gemsOf, withoutGems } from "./gems";
@@ -17,6 +18,8 @@ import { earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
 import { type Account, type Changing, openAccount, saveAccount } from "./openAccount";
 import { poolsOf } from "./poolsOf";
 import { type EconomyTables, economyMigrations } from "./tables";
+
+type Claim = v.InferOutput<typeof contract.syncStudy.request>["claims"][number];
 
 interface Reward {
   readonly energy: number;
@@ -92,6 +95,20 @@ async function claimsOn(
     .where("placement", "=", placement)
     .executeTakeFirstOrThrow();
   return Number(count);
+}
+
+/** Those that were not granted before. */
+async function unknownClaims(changing: Changing, accountId: AccountId, claims: readonly Claim[]) {
+  const byId = new Map(claims.map((claim) => [claim.request_id, claim]));
+  if (byId.size === 0) return [];
+  const known = await changing
+    .selectFrom("economy_requests")
+    .select("request_id")
+    .where("account_id", "=", accountId)
+    .where("request_id", "in", [...byId.keys()])
+    .execute();
+  for (const { request_id } of known) byId.delete(request_id);
+  return [...byId.values()];
 }
 
 const withReward = (account: Account, { energy, gems, xp }: Reward): Account => ({
@@ -204,21 +221,20 @@ export const economy = subject<EconomyTables & Pick<AccountTables, "accounts">>(
           if (await isFirst(changing, { account_id: accountId, day, ...checkIn }))
             reward({ ...contract.checkInReward, gems: 0 });
         }
-        for (const placement of new Set(report.claims.map((claim) => claim.ad_placement_id))) {
+        const unknown = await unknownClaims(changing, accountId, report.claims);
+        for (const placement of new Set(unknown.map((claim) => claim.ad_placement_id))) {
           const before = await claimsOn(changing, { account_id: accountId, day }, placement);
+          // Those beyond the cap leave nothing behind, or one account could fill the disk with them.
+          const granted = unknown
+            .filter((claim) => claim.ad_placement_id === placement)
+            .slice(0, Math.max(0, rewards[placement].cap - before));
+          if (granted.length === 0) continue;
           // All at once: each would have a turn of its own otherwise, while everybody else waits.
-          const claimed = await changing
+          await changing
             .insertInto("economy_requests")
-            .values(
-              report.claims
-                .filter((claim) => claim.ad_placement_id === placement)
-                .map(({ request_id }) => ({ account_id: accountId, day, request_id, placement })),
-            )
-            .onConflict((conflict) => conflict.doNothing())
-            .returning("request_id")
+            .values(granted.map(({ request_id }) => ({ account_id: accountId, day, request_id, placement })))
             .execute();
-          const granted = Math.min(claimed.length, rewards[placement].cap - before);
-          for (let count = 0; count < granted; count += 1) reward(rewards[placement]);
+          for (const _ of granted) reward(rewards[placement]);
         }
         // What was spent on an earlier day came out of that day's pools.
         if (isToday) {

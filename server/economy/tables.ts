@@ -80,4 +80,7 @@ export const economyMigrations: Migrations = {
       PRIMARY KEY (account_id, request_id)
     )`,
   ],
+  "3 claims": [
+    "CREATE INDEX economy_requests_claims ON economy_requests (account_id, day, placement) WHERE placement IS NOT NULL",
+  ],
 };
