@@ -9,9 +9,11 @@ import {
   levelOfXp,
   nextLevelXpOf,
 } from "../../src/core/net/contract/economyLevels";
+import type { Text } from "../../src/core/text/Text";
 import type { AccountTables } from "../account/tables";
 import type { AccountId } from "../frame/Api";
-import { Refusal } from "../frame/Refusal";
+import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { gemsOf, withoutGems } from "./gems";
 import { earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
@@ -33,6 +35,13 @@ const rewards: Readonly<Record<RewardPlacement, Reward & { readonly cap: number 
   gem_replenish: { cap: 3, energy: 0, gems: 5, xp: 0 },
   study_double: { cap: 5, energy: 5, gems: 0, xp: 30 },
   game_double: { cap: 5, energy: 2, gems: 3, xp: 20 },
+};
+
+/** More cards than anybody studies. What a phone could not tell waits there. */
+const reportsAnHour = 2000;
+const tooManyReports: Text = {
+  zh: "学习记录提交过于频繁，请稍后再试",
+  en: "Too many reports of study. Please try again later.",
 };
 
 const capReached = (cap: number) =>
@@ -141,7 +150,7 @@ function profileOf(account: Account, energyClaims: number) {
 }
 
 /** Energy, gems and experience. The phones say what was studied; what it is worth is decided here. */
-export const economy = subject<EconomyTables & Pick<AccountTables, "accounts">>({
+export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTables, "accounts">>({
   name: "economy",
   migrations: economyMigrations,
   serve(api, { database, now, settings }) {
@@ -180,8 +189,14 @@ export const economy = subject<EconomyTables & Pick<AccountTables, "accounts">>(
       }),
     );
 
-    api.answer(contract.syncStudy, (report, { accountId }) =>
-      database.transaction().execute(async (changing) => {
+    api.answer(contract.syncStudy, async (report, { accountId }) => {
+      const count = await countThisHour({
+        database,
+        now: now(),
+        subject: `reports of study by ${accountId}`,
+      });
+      if (count > reportsAnHour) throw tooMany(tooManyReports);
+      await database.transaction().execute(async (changing) => {
         const day = learnerDay(report.date, now());
         const account = await openAccount(changing, { accountId, day, now: now() });
         const request_id = report.request_id ?? randomUUID();
@@ -242,8 +257,8 @@ export const economy = subject<EconomyTables & Pick<AccountTables, "accounts">>(
           if (!settings.energyUnlimited) next = withoutEnergy(next, report.energy_consumed);
         }
         await saveAccount(changing, next);
-      }),
-    );
+      });
+    });
 
     api.answer(contract.claimReward, ({ ad_placement_id: placement, date, request_id }, { accountId }) =>
       database.transaction().execute(async (changing) => {
