@@ -88,6 +88,8 @@ function choiceQuestion({ guid, notetype, fields }: NoteOfPackage): DeckQuestion
 function clozeQuestions({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[] {
   const { question = 0, back = -1 } = noteLayout(notetype).positions;
   const text = fields[question] ?? "";
+  // Each blank takes a look at the whole text, and a stranger's may have thousands.
+  if (!fits(textOf(revealClozes(text)), 2 * longest.stem)) return [];
   return clozeNumbersOf(text).flatMap((number) => {
     const answers = new Set<string | undefined>();
     const asked = replaceClozeMarkers(text, ({ numbers, content, hint }) => {
