@@ -61,6 +61,8 @@ type Found = (error: Error | null, address: string | LookupAddress[], family?: n
 /** Connects to the very address that was checked: a second look-up could bring another one. */
 export const publicAgent = new Agent({
   keepAlive: true,
+  // Strangers' servers would keep theirs open for ever, and each takes some memory.
+  timeout: 5000,
   lookup(host: string, { all }: LookupOptions, found: Found) {
     publicAddressesOf(host).then(
       (addresses) =>
