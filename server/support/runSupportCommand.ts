@@ -137,6 +137,8 @@ export async function runSupportCommand(
           .deleteFrom("notification_states")
           .where("reader", "=", readerName({ accountId: id }))
           .execute();
+        await sql`UPDATE market_decks SET rating_sum = rating_sum - rating, rating_count = rating_count - 1
+          FROM market_reviews WHERE deck_id = market_decks.id AND account_id = ${id}`.execute(transaction);
         // All else that belongs to an account goes with it.
         await transaction.deleteFrom("accounts").where("id", "=", id).execute();
       });
