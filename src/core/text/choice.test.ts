@@ -21,6 +21,7 @@ describe("finding the options of a choice question", () => {
       ["A|Rome", "B|Paris"],
     ],
     ["full-width labels", "Ａ．罗马\nＢ、巴黎\nＣ：柏林", ["Ａ|罗马", "Ｂ|巴黎", "Ｃ|柏林"]],
+    ["points with brackets", "a.) Rome<br>b.) Paris", ["a|Rome", "b|Paris"]],
     ["blanks after the letters", "A Rome\nB Paris", ["A|Rome", "B|Paris"]],
     ["an option over two lines", "A. Rome<br>(Italy)<br><br>B. Paris", ["A|Rome (Italy)", "B|Paris"]],
     ["entities", "A. x &lt; y<br>B. x &gt; y", ["A|x < y", "B|x > y"]],

@@ -21,7 +21,7 @@ export interface ChoiceBlock {
 
 const letter = "[A-Za-zＡ-Ｚａ-ｚ]";
 const tags = "(?:\\s|&nbsp;|<(?!img\\b)[^>]+>)*";
-const separator = "[.．、，:：)）\\]］]";
+const separator = "(?:[.．]?[)）]|[.．、，:：\\]］])";
 const optionLine = new RegExp(`^(${letter})(?:(${separator})|\\s)\\s*(.*)$`, "s");
 const labelMarkup = new RegExp(`^${tags}${letter}${tags}${separator}?(?:\\s|&nbsp;)*(?:</[^>]+>\\s*)*`);
 /** Editors put only what follows the first line into blocks: "A. one<div>B. two</div>". */
