@@ -51,7 +51,12 @@ describe("cutting a card side into tokens", () => {
     ["a lone $$ or \\( stays", ["a lone $$ or \\( stays"]],
     ["[latex]\\frac{1}{2}<br>+ 3[/latex]", ["ƒ\\frac{1}{2}\n+ 3"]],
     ["[latex]$x$[/latex] [LaTeX]$$y$$[/LaTeX]", ["ƒx", " ", "ƒƒy"]],
-    ["[latex]if $x$ then[/latex]", ["ƒ\\text{if $x$ then}"]],
+    ["[latex]if $x$ then[/latex]", ["if ", "ƒx", " then"]],
+    ["[latex]What is a group?[/latex]", ["What is a group?"]],
+    [
+      String.raw`[latex]\textbf{Both}: \begin{itemize}\item $a&lt;b$ \item $$c$$\end{itemize}[/latex]`,
+      ["<b>Both</b>: <ul><li>", "ƒa<b", " <li>", "ƒƒc", "</ul>"],
+    ],
     ["[inline]e^x[/inline]", ["ƒe^x"]],
     ['<img class="latex" src="latex-1.svg">', ["ƒƒlatex-1.svg"]],
     ["The <b>cat <img src='a&amp;b.png'> sat</b>", ["The <b>cat ", "▣a&b.png", " sat</b>"]],

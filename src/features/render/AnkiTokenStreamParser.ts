@@ -5,6 +5,7 @@ import {
 } from "../../core/text/parseImageOcclusionShapes";
 import { soundName } from "../../core/text/soundName";
 import type { CodeContentToken, FlowToken, ImageContentToken, MathContentToken } from "./contentTokens";
+import { latexText } from "./latexText";
 import { numberedCode, plainLines } from "./plainLines";
 import { formulaStart, readFormula } from "./readFormula";
 import { readSpeech } from "./readSpeech";
@@ -56,11 +57,18 @@ function cutHtml(html: string, questionSide: boolean): FlowToken[] {
   const found = findTokens(html, questionSide);
   for (const { start, end, token } of found.slice(0, mostPieces)) {
     addText(start);
-    tokens.push(token);
+    const text = token.kind === "math" ? readLatexText(token.source) : undefined;
+    if (text === undefined) tokens.push(token);
+    else tokens.push(...cutHtml(text, questionSide));
     textStart = end;
   }
   if (found.length <= mostPieces) addText(html.length);
   return trimTokens(tokens);
+}
+
+function readLatexText(source: string): string | undefined {
+  const [, block] = /^\[latex\](.*)\[\/latex\]$/is.exec(source) ?? [];
+  return block === undefined ? undefined : latexText(block);
 }
 
 /** Everything in the HTML that is no running text. */
