@@ -136,8 +136,6 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
     mediaNames.add(attribute.value);
   }
 
-  // Drawings with nothing behind their lines are made for paper. Some cards lay such pictures over others.
-  const isOnPaper = isDayOnly && !/position\s*:\s*absolute/i.test(css + markup);
   const side = source.isAnswerSide ? "answer" : "question";
   const colors = Object.entries(source.colors).map(([name, value]) => `${name}:${value}`);
   const html = `<!doctype html>
@@ -150,7 +148,7 @@ ${baseStyles}${source.formulaCss ?? ""}</style>
 <style>${fitStylesToTheme(css!, source.isDark).replace(/<\/(?=style)/gi, "<\\/")}</style>
 ${scripts.markup}
 </head>
-<body class="card card-${side}${source.isDark ? " nightMode night_mode" : ""}${isOnPaper ? " on-paper" : ""}">
+<body class="card card-${side}${source.isDark ? " nightMode night_mode" : ""}${isDayOnly ? " on-paper" : ""}">
 <div id="side-${side}" class="card-side"><div id="qa">${outerHtml(nodes)}</div></div>
 </body>
 </html>`;

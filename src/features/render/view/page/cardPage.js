@@ -115,7 +115,12 @@
 
   // Smaller ones are signs in the text.
   const largestSign = 96;
-  const markFigure = ({ target }) => target.classList?.toggle("is-figure", target.naturalWidth > largestSign);
+  // Some cards lay pictures over others, such as masks.
+  const isLaidOver = (element) =>
+    element !== null &&
+    (/absolute|fixed/.test(getComputedStyle(element).position) || isLaidOver(element.parentElement));
+  const markFigure = ({ target }) =>
+    target.classList?.toggle("is-figure", target.naturalWidth > largestSign && !isLaidOver(target));
   document.addEventListener("load", markFigure, { capture: true });
 
   function markPlaying(indexes) {
