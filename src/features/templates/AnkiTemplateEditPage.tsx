@@ -154,7 +154,7 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
       className={
         isPreview
           ? "h-[62dvh]"
-          : `h-[clamp(6rem,40dvh-6.5rem,16rem)] [&_.card-content]:pt-0! ${besideKeyboard}`
+          : `h-[clamp(6rem,40dvh-6.5rem,16rem)] [&_[data-card-scroll]]:before:hidden ${besideKeyboard}`
       }
       isFlipped={side === "back"}
       onFlip={(isFlipped) => setSide(isFlipped ? "back" : "front")}
