@@ -46,22 +46,30 @@ const texts = {
     zh: `你的 ${asked} 道题答对了 ${correct} 道。下面是答错的，今天再看一遍，记得最牢。`,
     en: `You knew ${correct} of your ${asked} questions. Look at the others once more today, and they will stay.`,
   }),
+  allMissed: {
+    zh: "这一局都没答对，没关系。下面的题今天再看一遍，记得最牢。",
+    en: "None right this time. Look at what you missed once more today, and it will stay.",
+  },
   none: {
     zh: "这一局没有轮到你答题，再来一局吧！",
     en: "No question was yours this time. Have another go!",
   },
 } satisfies Record<string, Text | ((...values: never[]) => Text)>;
 
+function commentOn(correct: number, asked: number): Text {
+  if (asked === 0) return texts.none;
+  if (correct === asked) return texts.all(asked);
+  return correct === 0 ? texts.allMissed : texts.some(correct, asked);
+}
+
 /** What a learner could look at again, in their own language. */
 export function reportOf({ correct, asked, mistakes }: GameRecord, language: Language): Report {
-  const comment =
-    asked === 0 ? texts.none : correct === asked ? texts.all(asked) : texts.some(correct, asked);
   return {
     weak_points: mistakes.map(({ stem, right, chosen }) => ({
       title: stem,
       accuracy: 0,
       comment: (chosen ? texts.instead(right, chosen) : texts.right(right))[language],
     })),
-    overall_comment: [comment[language]],
+    overall_comment: [commentOn(correct, asked)[language]],
   };
 }
