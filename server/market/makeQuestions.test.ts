@@ -19,7 +19,7 @@ it("asks choices as they are, and each blank of a text with its card's number", 
   ]);
   expect(blanks.map(({ stem, ord }) => [stem, ord])).toEqual([
     ["＿＿ is in Italy.", 0],
-    ["Rome is in ＿＿（land）.", 1],
+    ["Rome is in ＿＿ (land).", 1],
     ["＿＿ is old.", 0],
   ]);
 });

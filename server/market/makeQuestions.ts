@@ -95,7 +95,8 @@ function clozeQuestions({ guid, notetype, fields }: NoteOfPackage): OpenQuestion
     const asked = replaceClozeMarkers(text, ({ numbers, content, hint }) => {
       if (!numbers.includes(number)) return revealClozes(content);
       answers.add(textOf(revealClozes(content)));
-      return hint ? `＿＿（${hint}）` : "＿＿";
+      if (!hint) return "＿＿";
+      return hasJoinedWords(hint) ? `＿＿（${hint}）` : `＿＿ (${hint})`;
     });
     const [answer] = answers;
     const stem = textOf(asked);
