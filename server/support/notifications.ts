@@ -11,6 +11,8 @@ import { notificationMigrations, type SupportTables } from "./tables";
 
 /** Many phones may share an address. */
 const guestsReadAnHour = 1000;
+/** What was said to everybody before is no news to those who have just come. */
+const toEverybodyMs = 30 * 24 * 3600_000;
 
 const texts = {
   tooMany: { zh: "操作过于频繁，请稍后再试", en: "Too much at once. Please try again later." },
@@ -34,7 +36,14 @@ export const notifications = subject<SupportTables>({
           join.onRef("notification_id", "=", "id").on("reader", "=", nameOf(reader)),
         )
         .where((row) =>
-          row.or([isOwn(reader), row.and([row("account_id", "is", null), row("anonymous_id", "is", null)])]),
+          row.or([
+            isOwn(reader),
+            row.and([
+              row("account_id", "is", null),
+              row("anonymous_id", "is", null),
+              row("created_at", ">", new Date(now() - toEverybodyMs)),
+            ]),
+          ]),
         )
         .where(sql<boolean>`is_deleted IS NOT TRUE`);
 

@@ -151,6 +151,8 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect((await server.ask(inbox.deleteNotification, { id, anonymous_id: annasPhone })).data).toEqual({
       success: false,
     });
+    server.clock.set(server.clock.now() + 31 * 24 * 3600_000);
+    expect(await unread(bensPhone)).toBe(0);
   });
 });
 
