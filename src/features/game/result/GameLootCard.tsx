@@ -44,7 +44,7 @@ export function GameLootCard() {
       {/* With large text, the button goes below. */}
       <span className="min-w-0 flex-[1_1_5.5rem]">
         <span className="block font-bold text-sm">{say(isClaimed ? texts.lootClaimed : texts.loot)}</span>
-        <span className="block text-balance text-muted text-xs tabular-nums">{say(offer)}</span>
+        <span className="block text-balance break-keep text-muted text-xs tabular-nums">{say(offer)}</span>
       </span>
       {isClaimed ? (
         <Chip tone="success" icon={<CheckIcon />}>
