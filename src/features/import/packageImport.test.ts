@@ -111,13 +111,13 @@ it.each(["older", "newer"] as const)(
         flds: '<img src="casa.jpg">casa\x1fhouse',
         tags: " noun  home ",
         deck: "Languages::Spanish",
-        notetype: "LanguagesWords",
+        notetype: "Languages Words",
       },
       {
         flds: "perro[sound:perro.mp3]\x1fdog",
         tags: "noun",
         deck: "Languages::Spanish",
-        notetype: "LanguagesWords",
+        notetype: "Languages Words",
       },
     ]);
     expect(await (await media.read("casa.jpg"))?.text()).toBe("picture of a house");
@@ -492,7 +492,7 @@ it("leaves the learner's own tags and fields in a note that it updates", async (
   await version(["uno", "one"], " number ");
   await database.runInDatabaseTransaction(async (transaction) => {
     const notetypes = await AnkiNotetypeRepository.getAllNotetypes(transaction);
-    const before = notetypes.find(({ name }) => name === "SpanishWords")!;
+    const before = notetypes.find(({ name }) => name === "Spanish Words")!;
     const fields = [
       ...before.flds.map((field, origin) => ({ field, origin })),
       { field: noteField({ name: "Hint", ord: 2 }) },

@@ -124,7 +124,10 @@ const longestName = 200;
 
 export function importedNotetypeName(prefix: string, name: string, kind: number): string {
   const title = kind === StockKind.none ? name : stockNotetypeForKind(kind).name;
-  return beginningOf(title.startsWith(prefix) ? title : prefix + title, longestName);
+  if (title.startsWith(prefix)) return beginningOf(title, longestName);
+  // Chinese needs no blank between two words.
+  const isChinese = /[\u2e80-\uffef]$/.test(prefix) || /^[\u2e80-\uffef]/.test(title);
+  return beginningOf(`${prefix}${isChinese ? "" : " "}${title}`, longestName);
 }
 
 function templateName(
