@@ -217,6 +217,26 @@ D、give out
   },
   {
     asked: "answer",
+    habit: "two questions, whose answers share the last line",
+    wrote: `**Question 1** Which is a root?
+A. Carrot
+B. Apple
+
+**Question 2** Which is a fruit?
+A. Carrot
+B. Apple
+
+Answer: A (Question 1), B (Question 2)`,
+    gets: `Question 1 Which is a root?
+[x] A Carrot
+[ ] B Apple
+Question 2 Which is a fruit?
+[ ] A Carrot
+[x] B Apple
+(later: Answer: A (Question 1), B (Question 2))`,
+  },
+  {
+    asked: "answer",
     habit: "several questions, and all answers at the end",
     wrote: `**1. Which gas do plants take in?**
 A. Oxygen

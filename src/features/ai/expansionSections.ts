@@ -20,7 +20,9 @@ export function parseExpansionSections(text: string): ExpansionSection[] {
     const nextStem = next ? stemStart(lines, { from: end, options: next.start }) : lines.length;
     return readAnswer(lines.slice(end, nextStem), options);
   });
-  const answers = own.some(Boolean) ? own : readAnswerKey(lines, lists);
+  const key = own.slice(0, -1).some(Boolean) ? [] : readAnswerKey(lines, lists);
+  const isKeyWhole = key.length > 0 && key.every(({ letters }) => letters.length > 0);
+  const answers = isKeyWhole || !own.some(Boolean) ? key : own;
   const sections: ExpansionSection[] = [];
   let shown = 0;
   const addText = (end: number) => {
@@ -174,15 +176,20 @@ function readAnswer(lines: readonly string[], options: readonly OptionLine[]): A
   return undefined;
 }
 
-/** Of several questions, the answers may stand together at the end: "1. B 2. C". */
+/** It names nothing but letters, and the questions to which they belong. */
+const keyLine = /^[\s*#]*(?:正确|参考)?(?:答案|[Aa]nswers?)(?:[^\p{L}]|[A-H](?![a-z])|[Qq]uestion|第|题)*$/u;
+
+/** Of several questions, the answers may stand together at the end: "1. B 2. C", or "B, C". */
 function readAnswerKey(lines: readonly string[], lists: readonly OptionList[]): Answer[] {
   const rest = lines.slice(lists.at(-1)?.end);
   const title = rest.findIndex((line) => /答案|[Aa]nswer/.test(line));
   if (lists.length < 2 || title < 0) return [];
   const text = rest.slice(title).join("\n");
-  const named = [...text.matchAll(/\d+[\s.．、:：)）*]{0,5}([A-H])(?![A-Za-z])/g)].map(
+  const numbered = [...text.matchAll(/\d+[\s.．、:：)）*]{0,5}([A-H])(?![A-Za-z])/g)].map(
     ([, letter]) => letter!,
   );
+  const inOrder = keyLine.test(rest[title]!) ? rest[title]!.match(/[A-H](?![a-z])/g) : undefined;
+  const named = inOrder?.length === lists.length ? inOrder : numbered;
   // While they are written, some are missing.
   if (named.length === 0 || named.length > lists.length) return [];
   return lists.map((_, index) => {
