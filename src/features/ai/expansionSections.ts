@@ -204,7 +204,7 @@ function toSegment({ letter, text }: OptionLine, right: readonly string[]): Choi
   const contentHtml = optionTextToHtml(text).replaceAll("[", "&#91;");
   return {
     label: letter,
-    text: text.replaceAll("*", ""),
+    text: text.replace(/[*`]/g, ""),
     contentHtml,
     tokens: AnkiTokenStreamParser.parse(contentHtml),
     isSelected: false,
@@ -212,8 +212,13 @@ function toSegment({ letter, text }: OptionLine, right: readonly string[]): Choi
   };
 }
 
-/** A stranger's text: only bold and italic words come through. */
+/** A stranger's text: only code, bold and italic words come through. */
 export const optionTextToHtml = (text: string): string =>
   escapeHtml(text)
-    .replace(/\*\*(.+?)\*\*/g, "<b>$1</b>")
-    .replace(/(?<!\*)\*([^*]+?)\*(?!\*)/g, "<i>$1</i>");
+    .split(/`([^`]+)`/)
+    .map((piece, index) =>
+      index % 2
+        ? `<code>${piece}</code>`
+        : piece.replace(/\*\*(.+?)\*\*/g, "<b>$1</b>").replace(/(?<!\*)\*([^*]+?)\*(?!\*)/g, "<i>$1</i>"),
+    )
+    .join("");
