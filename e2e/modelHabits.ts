@@ -217,6 +217,27 @@ D、give out
   },
   {
     asked: "answer",
+    habit: "a quiz that says why before it gives the answer, with code in an option",
+    wrote: `A bucket of a small table gets its 8th node. What happens?
+
+A. It becomes a tree
+B. An ${"`"}Exception${"`"} is thrown
+C. The table is resized
+
+**Why:**
+- A needs 64 buckets.
+- B would help nobody.
+- With 32 buckets, more room is cheaper.
+
+Answer: C`,
+    gets: `A bucket of a small table gets its 8th node. What happens?
+[ ] A It becomes a tree
+[ ] B An Exception is thrown
+[x] C The table is resized
+(later: Why: - A needs 64 buckets. - B would help nobody. - With 32 buckets, more room is cheaper.)`,
+  },
+  {
+    asked: "answer",
     habit: "two questions, whose answers share the last line",
     wrote: `**Question 1** Which is a root?
 A. Carrot

@@ -33,7 +33,7 @@ export function parseExpansionSections(text: string): ExpansionSection[] {
     const answer = answers[index];
     const stem = stemStart(lines, { from: Math.max(lists[index - 1]?.end ?? 0, shown), options: start });
     // Dialogues and memory aids look like options, too.
-    if (!answer && (hasColons || !asks.test(lines.slice(stem, start).join(" ")))) continue;
+    if (!answer?.letters.length && (hasColons || !asks.test(lines.slice(stem, start).join(" ")))) continue;
     addText(stem);
     sections.push({
       text: lines.slice(stem, start).join("\n"),
@@ -145,13 +145,21 @@ const answerTitle = /(?:答案|[Aa]nswers?)[\s*:：】)）]{0,9}$/;
 const filler = /[\s*_:：。．.，,)）」"”【】#>]|\p{Extended_Pictographic}|\uFE0F/gu;
 const startsSomethingNew =
   /^\s*(?:#(?!.*(?:答案|解析|[Aa]nswer|[Ee]xplanation))|[-*_]{3,}\s*$|\**(?:第.{1,3}题|题目|Question\b))/;
-/** Further below it belongs to something else. */
+/** Further below it belongs to something else, unless all between says why. */
 const linesToAnswer = 4;
+const startsReason =
+  /^[\s#>*【]*(?:解析|解释|分析|理由|思路|[Ee]xplanation|[Rr]easoning|[Ww]hy)[\s*]*(?:[:：】]|$)/;
 
 /** The answer that follows some options, and why it is right, up to what is new. */
 function readAnswer(lines: readonly string[], options: readonly OptionLine[]): Answer | undefined {
-  const said = lines.flatMap((line, at) => (line.trim() ? [{ line, at }] : [])).slice(0, linesToAnswer + 1);
-  for (const [index, { line, at }] of said.slice(0, linesToAnswer).entries()) {
+  const said = lines.flatMap((line, at) => (line.trim() ? [{ line, at }] : []));
+  const isReasonFirst = startsReason.test(said[0]?.line ?? "");
+  const reach = isReasonFirst ? said.length : linesToAnswer;
+  const newAfter = (start: number) => {
+    const found = lines.findIndex((line, place) => place >= start && startsSomethingNew.test(line));
+    return found < 0 ? lines.length : found;
+  };
+  for (const [index, { line, at }] of said.slice(0, reach).entries()) {
     const next = said[index + 1];
     const below = answerTitle.test(line) && next && !answerLine.test(next.line) ? next : undefined;
     const whole = below ? `${line.trim()} ${below.line.trim()}` : line;
@@ -165,15 +173,21 @@ function readAnswer(lines: readonly string[], options: readonly OptionLine[]): A
     if (!found || !right.every((letter) => options.some((option) => option.letter === letter))) continue;
     const saysMore = whole.replace(found, "").replace(filler, "") !== "";
     const start = (below?.at ?? at) + 1;
-    const rest = lines.findIndex((line, place) => place >= start && startsSomethingNew.test(line));
-    const length = rest < 0 ? lines.length : rest;
+    const length = newAfter(start);
     return {
       letters: right,
-      reason: [saysMore ? whole.trim() : "", ...lines.slice(start, length)].join("\n"),
+      reason: [
+        ...(isReasonFirst ? lines.slice(0, at) : []),
+        saysMore ? whole.trim() : "",
+        ...lines.slice(start, length),
+      ].join("\n"),
       length,
     };
   }
-  return undefined;
+  if (!isReasonFirst) return undefined;
+  // The answer is still to be written, and this gives it away.
+  const length = newAfter(said[0]!.at + 1);
+  return { letters: [], reason: lines.slice(0, length).join("\n"), length };
 }
 
 /** It names nothing but letters, and the questions to which they belong. */
