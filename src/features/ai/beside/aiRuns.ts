@@ -81,19 +81,32 @@ const lastAnswer = atom<NoteAiExpansion | undefined>(undefined);
 /** What has just been stored, until whoever shows it has read it again: a long text is not laid out twice. */
 export const lastAnswerProvider = atom((get) => get(lastAnswer));
 
-/** An answer takes the place of the one before, together with the chat about that. A reply goes on with the chat. */
-const keepAnswer = atom(null, async (get, set, { place, kind, prompt }: RunRequest, content: string) => {
+interface Written extends RunRequest {
+  /** The learner has stopped it. */
+  readonly isPart: boolean;
+}
+
+/**
+ * An answer takes the place of the one before, together with the chat about that. A reply goes on with the chat, and so
+ * does a part of an answer where there is a whole one.
+ */
+const keepAnswer = atom(null, async (get, set, { place, kind, prompt, isPart }: Written, content: string) => {
   const now = get(clockProvider).now();
   const { noteId, promptKey } = place;
   const answer = { noteId, promptId: promptKey, promptName: prompt.name, tone: prompt.tone, content };
+  let isReply = kind === "reply";
   const outcome = await changeCollection(get(appDatabaseProvider), async (transaction) => {
-    if (kind === "reply")
+    if (isPart) {
+      const before = await NoteAiExpansionRepository.getExpansionsForNote(transaction, noteId);
+      isReply ||= !!before.get(promptKey)?.content.trim();
+    }
+    if (isReply)
       return AiChatRepository.addMessage(transaction, { ...place, role: "assistant", content, now });
     await NoteAiExpansionRepository.saveExpansion(transaction, { ...answer, now });
     await AiChatRepository.clearMessages(transaction, place);
   });
   if (!outcome.ok) throw new UnsavedAnswer(outcome.error);
-  if (kind === "answer") set(lastAnswer, { ...answer, createdAt: now, updatedAt: now });
+  if (!isReply) set(lastAnswer, { ...answer, createdAt: now, updatedAt: now });
 });
 
 interface Starting extends RunRequest {
@@ -126,7 +139,7 @@ export const startRun = atom(null, async (get, set, request: Starting): Promise<
     },
     signal: stopping.signal,
     onText: (text) => set(run, { ...begun, text }),
-    keep: (text) => set(keepAnswer, request, text),
+    keep: (text) => set(keepAnswer, { ...request, isPart: stopping.signal.aborted }, text),
   };
   let mayCome = false;
   try {
