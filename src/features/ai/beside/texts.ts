@@ -57,8 +57,8 @@ export const texts = {
     en: `Tap to generate AI explanation and memory tips for "${name}"`,
   }),
   background: ({ name, card, answer }: { name: string; card: string; answer: string }) => ({
-    zh: `我在学习一张卡片，接下来的问题都与它有关。\n卡片字段：${card}\n你写的「${name}」：\n${answer}`,
-    en: `I am studying a flash card, and ask about it.\nFields of the card: ${card}\nWhat you wrote for "${name}":\n${answer}`,
+    zh: `我在学习一张卡片，接下来的问题都与它有关。\n卡片字段：${card}\n你写的「${name}」：\n${answer}\n\n---\n\n以下是我的问题。`,
+    en: `I am studying a flash card, and ask about it.\nFields of the card: ${card}\nWhat you wrote for "${name}":\n${answer}\n\n---\n\nNow my questions.`,
   }),
   helper: {
     zh: "你是一个专业的学习助理，请用清晰、结构化且精炼的语言辅助用户理解卡片内容。",
