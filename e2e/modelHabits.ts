@@ -418,8 +418,8 @@ three | drei`,
   {
     asked: "cards",
     habit: "Markdown and HTML in the fields",
-    wrote: raw`{"cards": [{"kind": "basic", "front": "What does ${"`"}<b>${"`"} do in HTML?", "back": "It makes text **bold**.<br>Better: ${"`"}<strong>${"`"}"}]}`,
-    gets: "What does <code>&lt;b></code> do in HTML? | It makes text <b>bold</b>. / Better: <code>&lt;strong></code>",
+    wrote: raw`{"cards": [{"kind": "basic", "front": "What does ${"`"}<b>${"`"} do in HTML?", "back": "*v.* It makes text **bold**.<br>Better: ${"`"}<strong>${"`"}"}]}`,
+    gets: "What does <code>&lt;b></code> do in HTML? | <i>v.</i> It makes text <b>bold</b>. / Better: <code>&lt;strong></code>",
   },
   {
     asked: "cards",

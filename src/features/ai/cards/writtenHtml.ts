@@ -13,7 +13,7 @@ const fence = /\n?```([\w+#-]*)[^\S\n]*\n([\s\S]*?)\n?```\n?/;
 
 /**
  * What somebody else has written, as the HTML of a field. Simple markup stays, without its attributes, and so do the
- * signs for code and bold that models like to use; every other "<" is text.
+ * signs for code, bold and italic words that models like to use; every other "<" is text.
  */
 export function writtenHtml(text: string): string {
   if (!/[<&`*\r\n\u00a0]| {2}/.test(text)) return text.trim();
@@ -42,6 +42,7 @@ function proseHtml(text: string): string {
       .replaceAll("\u0002", "</code>")
       .replaceAll("\u0003", "&lt;")
       .replace(/\*\*([^*\s](?:[^*\n]*[^*\s])?)\*\*/g, "<b>$1</b>")
+      .replace(/(?<![\w*])\*(\p{L}(?:[^*\n]*[\p{L}\p{N}.])?)\*(?![\w*])/gu, "<i>$1</i>")
       .replaceAll("\n", "<br>")
       .replace(aroundBlocks, "$1")
   );
