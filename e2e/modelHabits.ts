@@ -423,6 +423,12 @@ three | drei`,
   },
   {
     asked: "cards",
+    habit: "a field with parts of its own",
+    wrote: `{"cards": [{"kind": "basic", "front": "aller", "back": {"je": "vais", "tu": "vas"}}]}`,
+    gets: "aller | je: vais / tu: vas",
+  },
+  {
+    asked: "cards",
     habit: "an apology in place of cards",
     wrote: "很抱歉，这段文字太短，我无法制作卡片。你可以提供更多内容吗？",
     gets: "nothing, and it costs nothing",

@@ -102,9 +102,13 @@ function fromCustom(card: JsonMap, id: string, notetypes: readonly AnkiNotetype[
   };
 }
 
-/** Lists become lines. "No" is an empty field: whether anything stands there is what counts. */
+/** Lists and named parts become lines. "No" is an empty field: whether anything stands there is what counts. */
 function textOf(value: unknown): string {
   if (Array.isArray(value)) return value.map(textOf).join("\n");
+  if (isJsonMap(value))
+    return Object.entries(value)
+      .map(([name, part]) => `${name}: ${textOf(part)}`)
+      .join("\n");
   if (value === true) return "y";
   return value === undefined || value === null || value === false ? "" : `${value}`;
 }
