@@ -80,12 +80,12 @@ const starters: Record<Language, readonly (readonly [name: string, question: str
   zh: [
     ["讲解一下", "请讲解这张卡片的内容：先用一句话说明要点，再说清为什么。"],
     ["举个例子", "请为这张卡片的内容举一两个贴近生活、容易记住的例子。"],
-    ["考考我", "请根据这张卡片的内容出一道选择题考考我，最后一行写出答案。"],
+    ["考考我", "请根据这张卡片的内容出一道选择题考考我。"],
   ],
   en: [
     ["Explain", "Explain what this card is about: the point in one sentence first, then why it is so."],
     ["Example", "Give one or two examples from daily life for this card that are easy to remember."],
-    ["Quiz me", "Ask me a multiple-choice question about this card. Put the answer on the last line."],
+    ["Quiz me", "Ask me a multiple-choice question about this card."],
   ],
 };
 
