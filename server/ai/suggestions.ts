@@ -14,8 +14,8 @@ Answer with JSON alone: {"suggestions": [{"name": "…", "prompt_template": "…
 - Three prompts that help to understand, remember or practise what such cards hold. With a wish, the whole new set. Without a \
 wish, yours differ from current_prompts.
 - name: up to six words. description: one sentence.
-- prompt_template: what to ask a model. It names at least one field as {{field name}}, exactly as written; the text of the \
-card takes that place.
+- prompt_template: what to ask a model. It names each field that it needs as {{field name}}, exactly as written. The text of \
+the card takes that place, and is all that the model sees of it.
 - reply: one sentence to the learner about the wish, or nothing.
 - All in the language that "language" names.`;
 
