@@ -26,6 +26,7 @@ export function AccountDecksSection() {
       <SectionHead icon={<AccountDecksIcon />} title={say(texts.accountDecks)}>
         <SectionLink onTap={() => navigator.push(myCoursesPage)}>{say(texts.allCourses)}</SectionLink>
       </SectionHead>
+      <p className="mt-1 text-muted text-xs">{say(texts.accountDecksBody)}</p>
       <ul className="mt-2.5 flex flex-col gap-2.5">
         {courses.slice(0, shownDecks).map(({ deck }) => (
           <li key={deck.id}>

@@ -70,6 +70,10 @@ export const texts = {
   loadFailed: { zh: "今日卡片加载失败", en: "Failed to load today's cards" },
   tapToRetry: { zh: "点击重试", en: "Tap to retry" },
   accountDecks: { zh: "账号里的卡包", en: "Decks in Your Account" },
+  accountDecksBody: {
+    zh: "卡片和学习进度留在原来的手机上。在这里，这些卡包会从头学起。",
+    en: "Your cards and progress stay on the phone where you study. Here, these decks begin anew.",
+  },
   recommended: { zh: "猜你喜欢", en: "Recommended for You" },
   explore: { zh: "去广场", en: "Explore" },
 } satisfies Texts;
