@@ -25,16 +25,15 @@ export function ChangePasswordPage({ onClose }: { onClose: () => void }) {
     event.preventDefault();
     hideKeyboard();
     if (isBusy) return;
-    const typed = { password: password.trim(), again: again.trim() };
     const found = {
-      password: validateNewPassword(typed.password),
-      again: validateConfirmation(typed.again, typed.password),
+      password: validateNewPassword(password),
+      again: validateConfirmation(again, password),
     };
     setErrors(found);
     if (found.password || found.again) return;
     setBusy(true);
     try {
-      await repository.changePassword(typed);
+      await repository.changePassword({ password, again });
       AppToast.showSuccess(texts.passwordChanged);
       onClose();
     } catch (error) {

@@ -18,7 +18,6 @@ export function validateRegisterPassword(password: string): Text | undefined {
 
 const longestNewPassword = 30;
 
-/** Both without the spaces around them. */
 export function validateNewPassword(password: string): Text | undefined {
   if (!password) return texts.newPasswordMissing;
   const isFine = password.length >= shortestPassword && password.length <= longestNewPassword;
