@@ -30,6 +30,8 @@ export default defineConfig({
     command: "node scripts/serve.mjs",
     env: { PORT: String(port), DATABASE_URL: "memory", AI_URL: "scripted", PUSH_NEARBY: "1" },
     port,
+    // It builds what has changed.
+    timeout: 300_000,
     reuseExistingServer: !process.env.CI,
   },
 });

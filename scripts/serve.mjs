@@ -1,5 +1,6 @@
 import { ensureBuilt } from "./ensureBuilt.mjs";
 
-// Runs the server with the app that was built last.
+// Runs the server with the app, both as their sources are now.
+ensureBuilt("app");
 ensureBuilt("server");
 await import("../dist-server/main.js");

@@ -1,6 +1,5 @@
 import { userInfo } from "node:os";
 import { resolve } from "node:path";
-import { ensureBuilt } from "./ensureBuilt.mjs";
 import { ensurePackages } from "./ensureTools.mjs";
 import { foreignFolder } from "./folderOwner.mjs";
 
@@ -14,7 +13,6 @@ for (const folder of [".", "node_modules", "dist", "dist-server", process.env.DA
   process.exit(1);
 }
 ensurePackages();
-ensureBuilt("app");
 // npm starts us through a shell. Whoever ends npm ends only that, and means the server.
 if (process.env.npm_command) {
   setInterval(() => process.ppid !== ppid && process.kill(process.pid, "SIGTERM"), 500).unref();

@@ -48,7 +48,6 @@ const steps = [
         failed: numFailedTests || (numFailedTestSuites && testResults.length ? 1 : 0),
       })),
   },
-  { name: "build", command: ["vite", "build", "--logLevel=warn"] },
   {
     name: "journeys",
     command: ["playwright", "test"],
