@@ -1,8 +1,9 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
+import { isStubborn } from "../../core/db/isStubborn";
 import { loaded } from "../../core/state/loaded";
 
-/** Cards missed three times, in their first steps too, or whose ease has fallen to 130 %. */
-const stubbornCards = `SELECT id FROM cards WHERE lapses >= 3 OR (factor > 0 AND factor <= 1300)
+/** Misses in a card's first steps count, too. */
+const stubbornCards = `SELECT id FROM cards WHERE ${isStubborn}
   UNION SELECT id FROM cards WHERE id IN (SELECT cid FROM revlog WHERE ease = 1 GROUP BY cid HAVING count(*) >= 3)`;
 
 /**

@@ -2,6 +2,7 @@ import { deckSeparator } from "../../text/deckNames";
 import type { SqliteConnection } from "../engine/SqliteConnection";
 import { addColumnSql, createTableSql, type Table } from "../engine/Table";
 import { defaultDeckId } from "../ids";
+import { isStubborn } from "../isStubborn";
 import { isMastered } from "../masteredInterval";
 import {
   aiChatMessagesTable,
@@ -62,7 +63,7 @@ const indexes = [
   'CREATE INDEX IF NOT EXISTS "cards_did_queue_due" ON "cards" ("did", "queue", "due")',
   // With another interval it needs another name, or collections in use would keep the old one.
   `CREATE INDEX IF NOT EXISTS "cards_mastered" ON "cards" ("did", "ivl") WHERE ${isMastered}`,
-  'CREATE INDEX IF NOT EXISTS "cards_leech" ON "cards" ("id") WHERE "lapses" >= 3 OR ("factor" > 0 AND "factor" <= 1300)',
+  `CREATE INDEX IF NOT EXISTS "cards_leech" ON "cards" ("id") WHERE ${isStubborn}`,
   'CREATE INDEX IF NOT EXISTS "revlog_cid" ON "revlog" ("cid", "id")',
   'CREATE INDEX IF NOT EXISTS "revlog_missed" ON "revlog" ("cid") WHERE "ease" = 1',
   'CREATE INDEX IF NOT EXISTS "notes_mid" ON "notes" ("mid")',
