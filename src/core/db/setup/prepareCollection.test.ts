@@ -38,7 +38,7 @@ async function openOlder(version: number): Promise<SqliteConnection> {
 /** All that a collection is made of, a line each; columns by name, because an upgrade appends the new ones. */
 function contents(connection: SqliteConnection): string[] {
   const lists = [
-    "SELECT name FROM sqlite_schema WHERE type = 'index' AND sql > '' ORDER BY name",
+    "SELECT type, name FROM sqlite_schema ORDER BY type, name",
     ...allTables.map(
       ({ name }) =>
         `SELECT '${name}', name, type, "notnull", dflt_value, pk FROM pragma_table_info('${name}') ORDER BY name`,
