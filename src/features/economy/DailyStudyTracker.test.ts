@@ -43,6 +43,6 @@ it("knows on the day of its update which cards were booked before", () => {
     daily_study_tracker_date: "2026-03-09",
     daily_study_tracker_cards: '["12"]',
   });
-  expect(openApp(store, "2026-03-09T10:00:00").set(cardsOfEverybodyToday)).toEqual(new Set([card]));
-  expect(openApp(store, "2026-03-10T10:00:00").set(cardsOfEverybodyToday)).toEqual(new Set());
+  expect(cardsOfEverybodyToday(openApp(store, "2026-03-09T10:00:00").get)).toEqual(new Set([card]));
+  expect(cardsOfEverybodyToday(openApp(store, "2026-03-10T10:00:00").get)).toEqual(new Set());
 });

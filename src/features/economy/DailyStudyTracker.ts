@@ -1,6 +1,6 @@
 import type { CardId } from "../../core/db/ids";
 import { accountUid } from "../../core/net/accountUid";
-import { atom } from "../../core/state/atom";
+import { atom, type Getter } from "../../core/state/atom";
 import { readJson, writeJson } from "../../core/state/storedJson";
 import { storedSetting } from "../../core/state/storedSetting";
 import { todayProvider } from "../../core/state/todayProvider";
@@ -71,36 +71,30 @@ function dayOn(today: Day, tracked: TrackedDay): TrackedDay {
   return tracked.date === today ? tracked : { date: today, accounts: new Map() };
 }
 
+/** For whoever decides something: the day may have turned since a screen last looked. */
+const presentDay = (get: Getter) => dayOn(get(appClockProvider).today(), get(stored));
+
+export const presentTracker = (get: Getter) => presentDay(get).accounts.get(get(accountUid)) ?? nothing;
+
 /** Empty again from midnight on. */
 export const DailyStudyTrackerNotifier = atom((get) => {
   get(todayProvider);
-  return dayOn(get(appClockProvider).today(), get(stored)).accounts.get(get(accountUid)) ?? nothing;
+  return presentTracker(get);
 });
 
-/** For whoever decides something: the day may have turned since a screen last looked. */
-const presentDay = atom(null, (get) => dayOn(get(appClockProvider).today(), get(stored)));
-
-export const presentTracker = atom(
-  null,
-  (get, set) => set(presentDay).accounts.get(get(accountUid)) ?? nothing,
-);
-
 /** By whoever studied them on this phone. */
-export const cardsOfEverybodyToday = atom(
-  null,
-  (_get, set): ReadonlySet<CardId> =>
-    new Set([...set(presentDay).accounts.values()].flatMap(({ studiedCardIds }) => [...studiedCardIds])),
-);
+export const cardsOfEverybodyToday = (get: Getter): ReadonlySet<CardId> =>
+  new Set([...presentDay(get).accounts.values()].flatMap(({ studiedCardIds }) => [...studiedCardIds]));
 
 const change = atom(null, (get, set, changed: Partial<DailyStudyTracker>) => {
-  const { date, accounts } = set(presentDay);
-  const tracker = { ...set(presentTracker), ...changed };
+  const { date, accounts } = presentDay(get);
+  const tracker = { ...presentTracker(get), ...changed };
   set(stored, { date, accounts: new Map(accounts).set(get(accountUid), tracker) });
 });
 
 /** Counts a card once a day; the result says whether this was the first time. */
-export const recordCardStudied = atom(null, (_get, set, cardId: CardId): boolean => {
-  const { studiedCardIds } = set(presentTracker);
+export const recordCardStudied = atom(null, (get, set, cardId: CardId): boolean => {
+  const { studiedCardIds } = presentTracker(get);
   if (studiedCardIds.has(cardId)) return false;
   set(change, { studiedCardIds: new Set(studiedCardIds).add(cardId) });
   return true;
@@ -109,8 +103,8 @@ export const recordCardStudied = atom(null, (_get, set, cardId: CardId): boolean
 /** The result is what the daily cap leaves of the expected experience. */
 export const addTodayXp = atom(
   null,
-  (_get, set, { expected, cap }: { expected: number; cap: number }): number => {
-    const { todayXp } = set(presentTracker);
+  (get, set, { expected, cap }: { expected: number; cap: number }): number => {
+    const { todayXp } = presentTracker(get);
     const gained = Math.max(0, Math.min(expected, cap - todayXp));
     if (gained > 0) set(change, { todayXp: todayXp + gained });
     return gained;
@@ -118,16 +112,16 @@ export const addTodayXp = atom(
 );
 
 /** Counts one more doubling of the day's reward; false where there were as many as a day has. */
-export const countDoubling = atom(null, (_get, set, most: number): boolean => {
-  const { doublings } = set(presentTracker);
+export const countDoubling = atom(null, (get, set, most: number): boolean => {
+  const { doublings } = presentTracker(get);
   if (doublings >= most) return false;
   set(change, { doublings: doublings + 1 });
   return true;
 });
 
 /** False where the day's reward was theirs already. */
-export const recordCheckIn = atom(null, (_get, set): boolean => {
-  if (set(presentTracker).isCheckedIn) return false;
+export const recordCheckIn = atom(null, (get, set): boolean => {
+  if (presentTracker(get).isCheckedIn) return false;
   set(change, { isCheckedIn: true });
   return true;
 });

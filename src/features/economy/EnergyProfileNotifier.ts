@@ -9,7 +9,7 @@ import {
   type RewardPlacement,
 } from "../../core/net/contract/economy";
 import { levelOfXp } from "../../core/net/contract/economyLevels";
-import { atom } from "../../core/state/atom";
+import { atom, type Getter } from "../../core/state/atom";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { readJson } from "../../core/state/storedJson";
 import { todayProvider } from "../../core/state/todayProvider";
@@ -58,11 +58,15 @@ function saveLocalCache(store: PreferenceStore, profile: EnergyProfile) {
 const changed = atom<EnergyProfile | undefined>(undefined);
 const kept = atom((get) => loadLocalCache(get(preferenceStoreProvider), get(appClockProvider).today()));
 
+/** For whoever decides or changes something: the day may have turned since a screen last looked. */
+export const presentProfile = (get: Getter): EnergyProfile =>
+  profileOn(get(appClockProvider).today(), get(changed) ?? get(kept));
+
 /** The learner's energy, gems and experience as they are now. On a new day the pools are full again by themselves. */
 export const EnergyProfileNotifier = atom(
   (get) => {
     get(todayProvider);
-    return profileOn(get(appClockProvider).today(), get(changed) ?? get(kept));
+    return presentProfile(get);
   },
   (get, set, profile: EnergyProfile) => {
     set(changed, profile);
@@ -70,15 +74,9 @@ export const EnergyProfileNotifier = atom(
   },
 );
 
-/** For whoever decides or changes something: the day may have turned since a screen last looked. */
-export const presentProfile = atom(
-  null,
-  (get): EnergyProfile => profileOn(get(appClockProvider).today(), get(changed) ?? get(kept)),
-);
-
 /** One point. False where there is none left. */
-export const spendEnergy = atom(null, (_get, set, reason: string): boolean => {
-  const before = set(presentProfile);
+export const spendEnergy = atom(null, (get, set, reason: string): boolean => {
+  const before = presentProfile(get);
   const after = afterSpendingEnergy(before);
   if (!after) {
     AppLogger.warning(`[Energy/Deduct] 能量不足，扣除失败: reason=${reason}, 当前=${before.totalEnergy}`);
@@ -96,7 +94,7 @@ export const spendEnergy = atom(null, (_get, set, reason: string): boolean => {
  * too few.
  */
 export const spendGems = atom(null, (get, set, amount: number, reason: string): boolean => {
-  const before = set(presentProfile);
+  const before = presentProfile(get);
   const after = afterSpendingGems(before, amount);
   if (!after) {
     AppLogger.warning(
@@ -118,8 +116,8 @@ interface Grant {
   reason: string;
 }
 
-export const grantReward = atom(null, (_get, set, { reason, ...grant }: Grant) => {
-  const before = set(presentProfile);
+export const grantReward = atom(null, (get, set, { reason, ...grant }: Grant) => {
+  const before = presentProfile(get);
   const after = afterGrant(before, grant);
   set(EnergyProfileNotifier, after);
   // What a new level is called and where it ends, the server tells.
@@ -186,7 +184,7 @@ function afterStudy(profile: EnergyProfile, report: StudyReport): EnergyProfile 
  * now, nor tell all that a new level changes: the whole profile follows.
  */
 export const takeOverFigures = atom(null, (get, set, told: Parameters<typeof afterReward>[1]): void => {
-  set(EnergyProfileNotifier, get(unsentReports).reduce(afterStudy, afterReward(set(presentProfile), told)));
+  set(EnergyProfileNotifier, get(unsentReports).reduce(afterStudy, afterReward(presentProfile(get), told)));
   void set(syncFromServer);
 });
 
@@ -244,8 +242,8 @@ function rewardHere(profile: EnergyProfile, placement: RewardPlacement) {
     : { energy: config.adStudyDoubleRewardEnergy, xp: config.adStudyDoubleRewardXp };
 }
 
-const grantHere = atom(null, (_get, set, placement: RewardPlacement): GrantedReward => {
-  const profile = set(presentProfile);
+const grantHere = atom(null, (get, set, placement: RewardPlacement): GrantedReward => {
+  const profile = presentProfile(get);
   const isRefill = placement === "energy_replenish";
   const isUsedUp = isRefill
     ? profile.adRemainTimes < 1

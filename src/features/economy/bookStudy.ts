@@ -19,13 +19,13 @@ const cardsToMilestone = 10;
 export const bookCard = atom(null, (get, set, cardId: CardId): boolean => {
   if (!set(spendEnergy, `card_study_card_${cardId}`)) return false;
   const isNew = set(recordCardStudied, cardId);
-  const count = set(presentTracker).studiedCardIds.size;
+  const count = presentTracker(get).studiedCardIds.size;
   const isMilestone = isNew && count % cardsToMilestone === 0;
   if (isMilestone) {
     set(grantReward, { energy: 1, reason: "study_milestone_10_cards" });
     AppToast.info(texts.milestone(count));
   }
-  const energyConsumed = set(presentProfile).energyUnlimited || isMilestone ? 0 : cardEnergyPrice;
+  const energyConsumed = presentProfile(get).energyUnlimited || isMilestone ? 0 : cardEnergyPrice;
   set(reportStudy, { date: get(appClockProvider).today(), studyCount: 1, energyConsumed });
   return true;
 });
@@ -49,7 +49,7 @@ export const bookAnswer = atom(null, (get, set, { cardId, answerMs, rating }: Pa
     AppLogger.info(`[StudyEnergyGuard] 作答过快判定无效，不产出XP: cardId=${cardId}, 耗时=${answerMs}ms`);
     return 0;
   }
-  const gained = set(addTodayXp, { expected: xpOfRating[rating] ?? 1, cap: dailyXpCap(set(presentProfile)) });
+  const gained = set(addTodayXp, { expected: xpOfRating[rating] ?? 1, cap: dailyXpCap(presentProfile(get)) });
   if (gained < 1) return gained;
   set(grantReward, { xp: gained, reason: "card_answer" });
   set(reportStudy, { date: get(appClockProvider).today(), studyXp: gained });
@@ -71,12 +71,12 @@ export const bookLostStudy = atom(null, async (get, set): Promise<void> => {
      WHERE id >= ? AND NOT is_extra ORDER BY id DESC LIMIT ${mostLost + 1}`,
     [startOfDay(get(appClockProvider).today())],
   );
-  const booked = set(cardsOfEverybodyToday);
+  const booked = cardsOfEverybodyToday(get);
   const known = latest.findIndex(({ cardId }) => booked.has(cardId));
   const lost = known < 0 ? latest : latest.slice(0, known);
   if (lost.length > mostLost) return;
   for (const answer of lost.reverse()) {
-    if (!set(presentTracker).studiedCardIds.has(answer.cardId)) set(bookCard, answer.cardId);
+    if (!presentTracker(get).studiedCardIds.has(answer.cardId)) set(bookCard, answer.cardId);
     set(bookAnswer, answer);
   }
 });

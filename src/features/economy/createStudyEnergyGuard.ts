@@ -15,13 +15,12 @@ import type { StudyEnergyGuard } from "./studyEnergyGuardProvider";
 /** Lets a card be studied for a point of energy, once a day, and pays experience for answers. What that takes is in memory. */
 export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
   const { get, set } = container;
-  const present = () => set(presentProfile);
   const navigator = () => get(navigatorProvider);
 
   return {
     async checkBeforeStudy({ card, deckId, isExtra }) {
       const cardId = card.id;
-      if (set(presentTracker).studiedCardIds.has(cardId)) return true;
+      if (presentTracker(get).studiedCardIds.has(cardId)) return true;
       const limits = get(StudyLimitsNotifier);
       const study = { card, deckId, limits, now: get(clockProvider).now() };
       const limit = isExtra ? undefined : await get(limitsTodayProvider).reachedBy(study);
@@ -38,11 +37,11 @@ export function createStudyEnergyGuard(container: Container): StudyEnergyGuard {
         }
         return false;
       }
-      if (!hasEnergy(present())) {
+      if (!hasEnergy(presentProfile(get))) {
         AppLogger.warning(`[StudyEnergyGuard] 背卡能量不足(需要1点): cardId=${cardId}, 弹出补给弹窗`);
         const { showEnergyShortageDialog } = await shortageDialogs();
         const isRefilled = await showEnergyShortageDialog(navigator(), { isStudying: true });
-        if (!isRefilled || !hasEnergy(present())) return false;
+        if (!isRefilled || !hasEnergy(presentProfile(get))) return false;
       }
       if (!set(bookCard, cardId)) return false;
       if (!isExtra) get(limitsTodayProvider).count(card);

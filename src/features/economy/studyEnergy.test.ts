@@ -120,7 +120,7 @@ const study = (app: Container, id: number, { queue = 0, isExtra = false } = {}) 
     card: { id: id as CardId, did: defaultDeckId, queue },
     isExtra,
   });
-const energyOf = (app: Container) => app.set(presentProfile).totalEnergy;
+const energyOf = (app: Container) => presentProfile(app.get).totalEnergy;
 
 it("takes a point for each card once a day, and gives one back for ten", async () => {
   const app = openApp();
@@ -133,14 +133,14 @@ it("takes a point for each card once a day, and gives one back for ten", async (
 
 it("lets a guest go on after a refill, and asks when there is nothing left", async () => {
   const app = openApp();
-  app.set(EnergyProfileNotifier, { ...app.set(presentProfile), dailyBaseEnergy: 0, totalEnergy: 0 });
+  app.set(EnergyProfileNotifier, { ...presentProfile(app.get), dailyBaseEnergy: 0, totalEnergy: 0 });
   const asked = study(app, 1);
   await vi.waitFor(() => expect(app.get(navigatorProvider).getLayers()).toHaveLength(1));
   await app.set(claimAdReward, "energy_replenish");
   app.get(navigatorProvider).back(true);
   expect(await asked).toBe(true);
   expect(energyOf(app)).toBe(19);
-  expect(app.set(presentProfile).adRemainTimes).toBe(2);
+  expect(presentProfile(app.get).adRemainTimes).toBe(2);
 });
 
 it("doubles a guest's reward as often in a day as an account's", async () => {
@@ -247,7 +247,7 @@ describe("signed in", () => {
     app.set(checkIn);
     await app.set(claimAdReward, "study_double");
     app.set(spendGems, 1, "reading aloud");
-    expect(app.set(presentProfile)).toMatchObject({ totalEnergy: 60, totalGems: 9, userXp: 60 });
+    expect(presentProfile(app.get)).toMatchObject({ totalEnergy: 60, totalGems: 9, userXp: 60 });
     await app.set(syncFromServer);
 
     server.isAway = false;
@@ -277,7 +277,7 @@ describe("signed in", () => {
       app.set(spendGems, 2, "reading aloud");
     };
     await app.set(syncFromServer);
-    expect(app.set(presentProfile)).toMatchObject({ totalEnergy: 55, totalGems: 8, userXp: 30 });
+    expect(presentProfile(app.get)).toMatchObject({ totalEnergy: 55, totalGems: 8, userXp: 30 });
   });
 
   it("gives each account on a phone its own day's reward, and books nobody else's cards", async () => {
@@ -313,7 +313,7 @@ describe("signed in", () => {
     server.profile = { user_level: 2, user_xp: 105, level_title: "Two" };
     app.set(grantReward, { xp: 105, reason: "test" });
     await vi.waitFor(() =>
-      expect(app.set(presentProfile)).toMatchObject({ userLevel: 2, levelTitle: "Two" }),
+      expect(presentProfile(app.get)).toMatchObject({ userLevel: 2, levelTitle: "Two" }),
     );
   });
 

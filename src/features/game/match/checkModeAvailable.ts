@@ -40,7 +40,7 @@ export async function checkModeAvailable(container: Container, mode: GameMode): 
   }
   const { gems } = playOf(config);
   // One video may not bring enough.
-  while (set(presentProfile).totalGems < gems)
+  while (presentProfile(get).totalGems < gems)
     if (!(await showGemShortageDialog(navigator, { neededGems: gems }))) return false;
   return true;
 }

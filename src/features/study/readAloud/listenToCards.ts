@@ -41,7 +41,7 @@ const usePlayer = atom(null, (get, set): CardAudioPlayer => {
     playSilence,
     fetchVoice: (passage) => voice.preload(passage),
     isUnlocked: (cardId) => unlocked.isUnlocked(cardId),
-    hasGem: () => set(presentProfile).totalGems >= heardCardPrice,
+    hasGem: () => presentProfile(get).totalGems >= heardCardPrice,
     unlock(cardId) {
       if (set(spendGems, heardCardPrice, `online_tts_card_${cardId}`)) unlocked.markUnlocked(cardId);
     },
