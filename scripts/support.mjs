@@ -6,6 +6,7 @@ npm run support show 12
 npm run support answer 12 "Thank you, this is fixed now."
 npm run support answer-as Lin 12 "Thank you, this is fixed now."
 npm run support status 12 closed
+npm run support forget 12               (what somebody wrote, and the answers)
 npm run support password anna           (who has forgotten it gets a new one)
 npm run support delete anna             (the account, and all that the server knows of it)
 npm run support notice anna "A title" "And what there is to say"
@@ -18,6 +19,7 @@ const { do: what, ...words } = readCommand(help, {
   answer: ["id", "content"],
   "answer-as": ["name", "id", "content"],
   status: ["id", "status"],
+  forget: ["id"],
   password: ["username"],
   delete: ["username"],
   notice: ["username", "title", "content"],

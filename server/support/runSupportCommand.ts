@@ -116,6 +116,21 @@ export async function runSupportCommand(
         .execute();
       return [`${ticket.feedback_code} is ${command.status}.`];
     }
+    case "forget": {
+      const { id, feedback_code } = await ticketOf(command.id);
+      await database.transaction().execute(async (transaction) => {
+        await sql`DELETE FROM uploads WHERE '/uploads/' || name IN (
+          SELECT unnest(images) FROM ticket_messages WHERE ticket_id = ${id}
+        )`.execute(transaction);
+        await transaction
+          .deleteFrom("notifications")
+          .where("action_type", "=", "feedback")
+          .where("action_target", "=", String(id))
+          .execute();
+        await transaction.deleteFrom("tickets").where("id", "=", id).execute();
+      });
+      return [`${feedback_code} is deleted, with its images and answers.`];
+    }
     case "password": {
       const { id, username } = await accountOf(command.username);
       const password = randomBytes(5).toString("hex");

@@ -175,6 +175,19 @@ it("deletes an account with what belongs to it, and takes back a notice", async 
   expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
 });
 
+it("forgets what a guest has written, with its pictures and answers", async () => {
+  const server = await openTestServer();
+  const { url } = (await upload(server, png)).data;
+  const id = (await server.ask(contract.submitTicket, ticket(annasPhone, { images: [url] }))).data.id!;
+  await run(server, { do: "answer", id, content: "It is mended" });
+  await run(server, { do: "forget", id });
+  expect(await run(server, { do: "list" })).toEqual([]);
+  expect((await server.http.request(url)).status).toBe(404);
+  expect((await server.ask(inbox.countUnread, { anonymous_id: annasPhone })).data).toEqual({
+    unread_count: 0,
+  });
+});
+
 it("gives a new password to somebody who has forgotten theirs", async () => {
   const server = await openTestServer();
   await signIn(server, "Anna");

@@ -153,6 +153,7 @@ export const supportCommand = endpoint({
       name: v.optional(text(50)),
     }),
     v.object({ do: v.literal("status"), id, status: v.picklist(feedbackStatuses) }),
+    v.object({ do: v.literal("forget"), id }),
     v.object({ do: v.literal("password"), username: v.string() }),
     v.object({ do: v.literal("delete"), username: v.string() }),
     v.object({ do: v.literal("notice"), username: v.string(), ...notice }),
