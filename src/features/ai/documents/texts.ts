@@ -10,8 +10,8 @@ export const texts = {
   stepRead: { zh: "智能切块", en: "Split into chunks" },
   stepMake: { zh: "勾选一键制卡", en: "Select & generate" },
   kept: {
-    zh: "文档只有你能看到，7 天后自动删除，也可随时删除。",
-    en: "Only you can see the document. It is deleted after 7 days, or whenever you like.",
+    zh: "其他用户看不到你的文档。文档 7 天后自动删除，你也可以随时删除。",
+    en: "No other user can see the document. It is deleted after 7 days, or whenever you like.",
   },
   needsLogin: {
     zh: "上传文档需要先登录账号，是否前往登录？",
