@@ -29,7 +29,7 @@ export async function migrate(database: Database, subjects: readonly Migrating[]
     provider: { getMigrations: async () => steps },
     // Subjects grow at different times, so their steps do not come in the order of their names.
     allowUnorderedMigrations: true,
-    // The tenth step of a subject comes after its second.
+    // For steps that have run. New ones run in the order of their letters, the tenth of a subject before its second.
     nameComparator: new Intl.Collator("en", { numeric: true }).compare,
   });
   const { error } = await migrator.migrateToLatest();

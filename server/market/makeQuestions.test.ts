@@ -49,6 +49,14 @@ it("leaves out options that would be right as well", () => {
   expect(optionsFor("big")).toEqual(["大的；巨大的", "小的", "快的"]);
 });
 
+it("draws wrong options from the whole deck, also where all answers have one length", () => {
+  const notes = Array.from({ length: 100 }, (_, index) => [`Question ${index}`, `answer ${index + 100}`]);
+  const wrong = asked(StockKind.basic, notes).flatMap(({ options, correct }) =>
+    options.filter((_option, index) => !correct.includes(index)),
+  );
+  expect(new Set(wrong).size).toBeGreaterThan(50);
+});
+
 it("asks nothing whose answer only says the question again", () => {
   const questions = asked(StockKind.basic, [
     ["食べる", "食[た]べる"],

@@ -120,7 +120,11 @@ function sidesQuestion({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[
 interface OtherAnswer {
   readonly text: string;
   readonly senses: readonly string[];
+  readonly rank: number;
 }
+
+/** By width. Of one width there may be hundreds: chance orders them, or all questions would be beside the same few. */
+const rankOf = (text: string, random: () => number) => widthOf(text) + random() / 2;
 
 const folded = (text: string) =>
   text
@@ -164,34 +168,34 @@ function withOptions(given: readonly OpenQuestion[], random: () => number): Deck
   for (const text of new Map(questions.map(({ answer }) => [folded(answer), answer])).values()) {
     const script = languageOfText(text) ?? "";
     if (!known.has(script)) known.set(script, []);
-    known.get(script)!.push({ senses: sensesOf(text), text });
+    known.get(script)!.push({ senses: sensesOf(text), text, rank: rankOf(text, random) });
   }
-  for (const answers of known.values()) answers.sort((one, other) => widthOf(one.text) - widthOf(other.text));
+  for (const answers of known.values()) answers.sort((one, other) => one.rank - other.rank);
 
   return questions.flatMap(({ answer, ...question }) => {
     const right = rightFor.get(folded(question.stem))!;
     const isWrong = ({ senses, text }: OtherAnswer) =>
       !senses.some((sense) => right.has(sense)) && !question.stem.includes(text);
     const neighbours = known.get(languageOfText(answer) ?? "")!;
-    const wrong = drawn(nearest(neighbours, widthOf(answer), isWrong), wrongOptions, random);
+    const wrong = drawn(nearest(neighbours, rankOf(answer, random), isWrong), wrongOptions, random);
     if (wrong.length === 0) return [];
     const options = drawn([answer, ...wrong.map(({ text }) => text)], wrongOptions + 1, random);
     return [{ ...question, options, correct: [options.indexOf(answer)] }];
   });
 }
 
-/** Those of the most similar width, out of a list that is sorted by it. */
-function nearest<Answer extends { text: string }>(
+/** Those of the most similar rank, out of a list that is sorted by it. */
+function nearest<Answer extends { rank: number }>(
   answers: readonly Answer[],
-  width: number,
+  wanted: number,
   fits: (answer: Answer) => boolean,
 ): Answer[] {
   const found: Answer[] = [];
-  let above = answers.findIndex(({ text }) => widthOf(text) >= width);
+  let above = answers.findIndex(({ rank }) => rank >= wanted);
   if (above < 0) above = answers.length;
   let below = above - 1;
   const distance = (index: number) =>
-    answers[index] ? Math.abs(widthOf(answers[index].text) - width) : Number.POSITIVE_INFINITY;
+    answers[index] ? Math.abs(answers[index].rank - wanted) : Number.POSITIVE_INFINITY;
   while (found.length < likest && (below >= 0 || above < answers.length)) {
     const next = answers[distance(above) <= distance(below) ? above++ : below--]!;
     if (fits(next)) found.push(next);
