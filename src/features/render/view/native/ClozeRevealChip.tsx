@@ -24,7 +24,11 @@ export function ClozeRevealChip({ hint, shownHint, children }: ClozeRevealChipPr
   return (
     // No button around the text: a line may break behind one, and the next would begin with a full stop. The answer may
     // hold a sound button besides.
-    <span className={isRevealed ? "card-cloze relative" : "card-blank"} data-long={isLong(hint) || undefined}>
+    <span
+      className={isRevealed ? "card-cloze relative" : "card-blank"}
+      data-long={isLong(hint) || undefined}
+      data-hint={!isUnnamed || undefined}
+    >
       {isRevealed ? children : <span aria-hidden={!isPreview}>{isUnnamed ? "···" : shownHint}</span>}
       {!isPreview && (
         <button
