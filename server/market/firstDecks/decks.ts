@@ -65,7 +65,7 @@ const kana = `
 ゆ yu ゆき 雪 雪 snow
 よ yo よる 夜 夜晚 night
 ら ra らいねん 来年 明年 next_year
-り ri りす 栗鼠 松鼠 squirrel
+り ri りゆう 理由 理由 reason
 る ru るす 留守 不在家 not_at_home
 れ re れきし 歴史 历史 history
 ろ ro ろうか 廊下 走廊 corridor
@@ -118,125 +118,125 @@ const poems: readonly Readonly<Record<Language, readonly [line: string, by: stri
     zh: ["床前{{c1::明月光}}，疑是{{c2::地上霜}}。", "李白《静夜思》"],
     en: [
       "Before my bed the {{c1::moonlight}} lies; I take it for {{c2::frost}} on the ground.",
-      "Li Bai, “Quiet Night Thought”<br>床前明月光，疑是地上霜。",
+      'Li Bai, "Quiet Night Thought"<br>床前明月光，疑是地上霜。',
     ],
   },
   {
     zh: ["举头{{c1::望明月}}，低头{{c2::思故乡}}。", "李白《静夜思》"],
     en: [
-      "I raise my head to the {{c1::bright moon}}, and lower it, thinking of {{c2::home}}.",
-      "Li Bai, “Quiet Night Thought”<br>举头望明月，低头思故乡。",
+      "I {{c1::raise}} my head to the bright moon, and lower it, thinking of {{c2::home}}.",
+      'Li Bai, "Quiet Night Thought"<br>举头望明月，低头思故乡。',
     ],
   },
   {
     zh: ["白日{{c1::依山尽}}，黄河{{c2::入海流}}。", "王之涣《登鹳雀楼》"],
     en: [
       "The white sun {{c1::sets}} behind the hills; the Yellow River flows into {{c2::the sea}}.",
-      "Wang Zhihuan, “On Stork Tower”<br>白日依山尽，黄河入海流。",
+      'Wang Zhihuan, "On Stork Tower"<br>白日依山尽，黄河入海流。',
     ],
   },
   {
     zh: ["欲穷{{c1::千里目}}，更上{{c2::一层楼}}。", "王之涣《登鹳雀楼》"],
     en: [
       "To see {{c1::a thousand miles}}, climb {{c2::one more floor}}.",
-      "Wang Zhihuan, “On Stork Tower”<br>欲穷千里目，更上一层楼。",
+      'Wang Zhihuan, "On Stork Tower"<br>欲穷千里目，更上一层楼。',
     ],
   },
   {
     zh: ["春眠{{c1::不觉晓}}，处处{{c2::闻啼鸟}}。", "孟浩然《春晓》"],
     en: [
       "Asleep in spring, I missed {{c1::the dawn}}; everywhere {{c2::birds}} are singing.",
-      "Meng Haoran, “Spring Morning”<br>春眠不觉晓，处处闻啼鸟。",
+      'Meng Haoran, "Spring Morning"<br>春眠不觉晓，处处闻啼鸟。',
     ],
   },
   {
     zh: ["夜来{{c1::风雨声}}，花落{{c2::知多少}}。", "孟浩然《春晓》"],
     en: [
       "Last night came {{c1::wind and rain}}: how many {{c2::blossoms}} fell?",
-      "Meng Haoran, “Spring Morning”<br>夜来风雨声，花落知多少。",
+      'Meng Haoran, "Spring Morning"<br>夜来风雨声，花落知多少。',
     ],
   },
   {
     zh: ["千山{{c1::鸟飞绝}}，万径{{c2::人踪灭}}。", "柳宗元《江雪》"],
     en: [
-      "A thousand hills, no {{c1::bird}} in flight; ten thousand paths, no {{c2::trace of man}}.",
-      "Liu Zongyuan, “River Snow”<br>千山鸟飞绝，万径人踪灭。",
+      "A thousand hills, no {{c1::birds}} in flight; ten thousand paths, no {{c2::trace of man}}.",
+      'Liu Zongyuan, "River Snow"<br>千山鸟飞绝，万径人踪灭。',
     ],
   },
   {
     zh: ["孤舟{{c1::蓑笠翁}}，独钓{{c2::寒江雪}}。", "柳宗元《江雪》"],
     en: [
       "A lone boat, an old man in a {{c1::straw cloak}}, fishing in the cold river's {{c2::snow}}.",
-      "Liu Zongyuan, “River Snow”<br>孤舟蓑笠翁，独钓寒江雪。",
+      'Liu Zongyuan, "River Snow"<br>孤舟蓑笠翁，独钓寒江雪。',
     ],
   },
   {
     zh: ["锄禾{{c1::日当午}}，汗滴{{c2::禾下土}}。", "李绅《悯农》"],
     en: [
-      "Hoeing the grain at {{c1::noon}}, his {{c2::sweat}} drips into the soil.",
-      "Li Shen, “Pity the Farmers”<br>锄禾日当午，汗滴禾下土。",
+      "He hoes the grain at {{c1::noon}}; his {{c2::sweat}} drips into the soil.",
+      'Li Shen, "Pity the Farmers"<br>锄禾日当午，汗滴禾下土。',
     ],
   },
   {
     zh: ["谁知{{c1::盘中餐}}，粒粒{{c2::皆辛苦}}。", "李绅《悯农》"],
     en: [
       "Who thinks, with a full {{c1::bowl}} before him, that every grain was {{c2::hard work}}?",
-      "Li Shen, “Pity the Farmers”<br>谁知盘中餐，粒粒皆辛苦。",
+      'Li Shen, "Pity the Farmers"<br>谁知盘中餐，粒粒皆辛苦。',
     ],
   },
   {
     zh: ["红豆{{c1::生南国}}，春来{{c2::发几枝}}。", "王维《相思》"],
     en: [
       "{{c1::Red beans}} grow in the south; in {{c2::spring}}, how many branches sprout?",
-      "Wang Wei, “Longing”<br>红豆生南国，春来发几枝。",
+      'Wang Wei, "Longing"<br>红豆生南国，春来发几枝。',
     ],
   },
   {
     zh: ["独在异乡{{c1::为异客}}，每逢佳节{{c2::倍思亲}}。", "王维《九月九日忆山东兄弟》"],
     en: [
       "Alone, a {{c1::stranger}} in a strange land, I miss my {{c2::family}} twice as much on feast days.",
-      "Wang Wei, “Thinking of My Brothers”<br>独在异乡为异客，每逢佳节倍思亲。",
+      'Wang Wei, "Thinking of My Brothers"<br>独在异乡为异客，每逢佳节倍思亲。',
     ],
   },
   {
     zh: ["海内{{c1::存知己}}，天涯{{c2::若比邻}}。", "王勃《送杜少府之任蜀州》"],
     en: [
       "With a {{c1::true friend}} in the world, its farthest end is {{c2::next door}}.",
-      "Wang Bo, “Seeing Off Du”<br>海内存知己，天涯若比邻。",
+      'Wang Bo, "Seeing Off Du"<br>海内存知己，天涯若比邻。',
     ],
   },
   {
     zh: ["随风{{c1::潜入夜}}，润物{{c2::细无声}}。", "杜甫《春夜喜雨》"],
     en: [
       "With the {{c1::wind}} it steals into the night, and {{c2::moistens}} all things without a sound.",
-      "Du Fu, “Welcome Rain on a Spring Night”<br>随风潜入夜，润物细无声。",
+      'Du Fu, "Welcome Rain on a Spring Night"<br>随风潜入夜，润物细无声。',
     ],
   },
 ];
 
 /** A sentence, the verb, and what it means in Chinese and in English. */
 const verbs = `
-Could you {{c1::turn down}} the music? I'm on the phone. | turn down | 调低（音量） | make quieter
+Could you {{c1::turn down}} the music? I'm on the phone. | turn down | 调低音量 | make quieter
 We {{c1::ran out of}} milk, so I had my coffee black. | run out of | 用完 | have none left
 She {{c1::gave up}} sugar last year. | give up | 戒掉，放弃 | stop having or doing
 I'm {{c1::looking forward to}} seeing you. | look forward to + doing | 期待 | wait for with pleasure
 The meeting was {{c1::put off}} until Friday. | put off | 推迟 | move to a later time
-He {{c1::takes after}} his grandmother. | take after | 长得像，性格像（长辈） | be like an older relative
+He {{c1::takes after}} his grandmother. | take after | 长相或性格像长辈 | be like an older relative
 Let me {{c1::look up}} that word. | look up | 查阅 | find in a dictionary or list
 They {{c1::set up}} a small company in Suzhou. | set up | 建立 | start, found
 The plane {{c1::took off}} an hour late. | take off | 起飞 | leave the ground
 I can't {{c1::figure out}} how this works. | figure out | 弄明白 | come to understand
 Please {{c1::fill in}} this form. | fill in | 填写 | write the missing parts of
 She {{c1::came up with}} a better idea. | come up with | 想出 | think of
-Don't {{c1::give in}} too easily. | give in | 让步，屈服 | stop resisting
+Don't {{c1::give in}} too easily. | give in | 让步，屈服 | let others have their way
 He {{c1::turned up}} without calling first. | turn up | 出现，到场 | arrive, often unexpectedly
 I {{c1::ran into}} an old classmate at the station. | run into | 偶然遇见 | meet by chance
 We need to {{c1::cut down on}} plastic. | cut down on | 减少 | use or have less of
-The alarm {{c1::went off}} at five. | go off | （警报、闹钟）响起 | ring or explode suddenly
+The alarm {{c1::went off}} at five. | go off | 突然响起 | ring or explode suddenly
 They {{c1::called off}} the match because of the storm. | call off | 取消 | cancel
-I {{c1::get along with}} my neighbors. | get along with | 相处融洽 | be friendly with
+I {{c1::get along with}} my neighbors. | get along with | 与……相处融洽 | be friendly with
 Try to {{c1::keep up with}} the news. | keep up with | 跟上 | stay informed about
-She {{c1::brought up}} three children alone. | bring up | 抚养 | raise a child
+She {{c1::brought up}} three children alone. | bring up | 抚养 | look after until grown up
 It took him weeks to {{c1::get over}} the flu. | get over | 恢复，克服 | recover from
 You should {{c1::back up}} your photos. | back up | 备份 | keep a copy of
 The price {{c1::depends on}} the season. | depend on | 取决于 | be decided by`;
@@ -263,51 +263,51 @@ const elementSigns = (language: Language) =>
 const learning = [
   [
     "哪种复习方式记得最久？<br>Which way of reviewing makes things stick?",
-    "A. 反复阅读 · Reading again and again<br>B. 合上书回忆 · Closing the book and recalling<br>C. 划重点 · Marking the text",
-    "B",
-    "从记忆里取出来，本身就在加固记忆。<br>Pulling something out of your memory is what makes it stronger.",
+    "A. 反复阅读 · Reading again and again<br>B. 划重点 · Marking the text<br>C. 合上书回忆 · Closing the book and recalling",
+    "C",
+    "主动回忆的过程，本身就在巩固记忆。<br>Pulling something out of your memory is what makes it stronger.",
   ],
   [
     "同样学 60 分钟，怎样安排更好？<br>You have 60 minutes. How do you spread them?",
-    "A. 一天 60 分钟 · All in one day<br>B. 六天，每天 10 分钟 · Ten minutes on six days",
-    "B",
-    "间隔开来，每次都要重新回忆，记得更牢。<br>With days between, you have to recall anew each time, and it stays.",
+    "A. 六天，每天 10 分钟 · Ten minutes on six days<br>B. 一天 60 分钟 · All in one day",
+    "A",
+    "间隔开来，每次都要重新回忆，记得更牢。<br>With days in between, you have to recall it anew each time, and that makes it stay.",
   ],
   [
     "一张卡片上放多少内容最好？<br>How much belongs on one card?",
-    "A. 一个问题 · One question<br>B. 一整页笔记 · A whole page of notes<br>C. 一章要点 · The points of a chapter",
-    "A",
+    "A. 一整页笔记 · A whole page of notes<br>B. 一个问题 · One question<br>C. 一章的要点 · The points of a chapter",
+    "B",
     "小卡片答得快，也知道自己到底忘了哪一点。<br>Small cards are quick to answer, and show exactly what you forgot.",
   ],
   [
     "答错了一张卡片，说明什么？<br>You got a card wrong. What does it mean?",
-    "A. 白学了 · The work was wasted<br>B. 找到了该练的地方 · You found what to practise<br>C. 应该放弃 · It is time to give up",
-    "B",
-    "努力回忆之后看到答案，比第一次就看答案记得更牢。<br>An answer you struggled for stays better than one you only read.",
+    "A. 找到了该练的地方 · You found what to practice<br>B. 白学了 · The work was wasted<br>C. 应该放弃 · It is time to give up",
+    "A",
+    "先努力回忆再看答案，比直接看答案记得更牢。<br>An answer you struggled for stays better than one you only read.",
   ],
   [
     "睡眠对记忆有什么作用？<br>What does sleep do for memory?",
-    "A. 没有影响 · Nothing<br>B. 帮助巩固当天所学 · It helps fix what you learned that day<br>C. 清空记忆 · It clears it",
-    "B",
+    "A. 没有影响 · Nothing<br>B. 清空记忆 · It clears it<br>C. 帮助巩固当天所学 · It helps fix what you learned that day",
+    "C",
     "睡前看一遍，早上再回忆一次。<br>A short look before bed, and a short recall in the morning.",
   ],
   [
     "每天什么时候学最好？<br>When is the best time to study?",
-    "A. 固定的时间，比如早饭后 · A fixed time, such as after breakfast<br>B. 有心情的时候 · When you feel like it",
-    "A",
+    "A. 有心情的时候 · When you feel like it<br>B. 固定的时间，比如早饭后 · A fixed time, such as after breakfast",
+    "B",
     "跟着已有的习惯走，就不需要意志力。<br>Tied to a habit you have, it needs no willpower.",
   ],
   [
     "怎样记住一个生词的用法？<br>How do you remember how a word is used?",
-    "A. 记单独的释义 · By its translation alone<br>B. 记在句子里 · In a sentence",
-    "B",
+    "A. 放在句子里记 · In a sentence<br>B. 单独背释义 · By its translation alone",
+    "A",
     "句子带着搭配和语气一起进入记忆。<br>A sentence also shows what the word goes with, and its tone.",
   ],
   [
     "今天漏学了，明天怎么办？<br>You missed a day. What now?",
     "A. 一次补完所有 · Do everything at once<br>B. 照常学一点 · Go on with a little, as always",
     "B",
-    "重要的是不断线。积压会一天天变少。<br>What counts is to go on. The backlog shrinks day by day.",
+    "重要的是不中断。积压会一天天变少。<br>What counts is to go on. The backlog shrinks day by day.",
   ],
 ] as const;
 
@@ -425,7 +425,7 @@ export const firstDecks: readonly FirstDeck[] = [
 export const firstPublisher = {
   name: { zh: "青禾编辑部", en: "Quorvale Editors" },
   title: { zh: "官方编辑", en: "Official" },
-  bio: { zh: "我们为每一位新同学准备第一批卡包。", en: "We make the first decks for everybody who begins." },
+  bio: { zh: "我们为每一位新同学准备第一批卡包。", en: "We prepare the first decks for every new learner." },
 } satisfies Record<string, Text>;
 
 export interface FirstCategory extends Text {
