@@ -93,7 +93,7 @@ test("a new version says what it brings, and the app begins anew when the learne
   await update.tap();
   const dialog = page.getByRole("dialog");
   await expect(dialog).toContainText("v9.9.9 (99999999)");
-  await expect(dialog).toContainText("Every deck keeps its own face");
+  await expect(dialog).toContainText("Every deck has a picture of its own");
   await dialog.getByRole("button", { name: "Later" }).tap();
   await expect(dialog).toBeHidden();
 
