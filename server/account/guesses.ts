@@ -80,7 +80,7 @@ export async function admitGuess(guess: Guess, { isHuman }: { isHuman: boolean }
     const seconds = Math.ceil(waitMs / 1000);
     throw new Refusal(accountCodes.slowDown, {
       zh: `尝试次数过多，请 ${seconds} 秒后再试`,
-      en: `Too many attempts. Please try again in ${seconds} seconds.`,
+      en: `Too many attempts. Please try again in ${seconds === 1 ? "a second" : `${seconds} seconds`}.`,
     });
   }
 }

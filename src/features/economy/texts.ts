@@ -1,5 +1,7 @@
 import type { Texts } from "../../core/text/Text";
 
+const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
+
 export const texts = {
   energyAmount: (count: number | string) => ({ zh: `能量 ${count}`, en: `${count} energy` }),
   gemAmount: (count: number) => ({ zh: `宝石 ${count}`, en: count === 1 ? "1 gem" : `${count} gems` }),
@@ -120,11 +122,11 @@ export const texts = {
   globalLimit: { zh: "今日学习额度已满", en: "You have reached today's limit" },
   packLimitDetail: (count: number) => ({
     zh: `该卡包今天已完成 ${count} 张卡片学习，已达到单卡包的每日上限。`,
-    en: `You have studied ${count} cards of this deck today: its daily limit is reached.`,
+    en: `You have studied ${cards(count)} of this deck today: its daily limit is reached.`,
   }),
   globalLimitDetail: (count: number) => ({
     zh: `您今天已完成 ${count} 张卡片的背卡学习，已达每日全局额度上限。`,
-    en: `You have studied ${count} cards today: your daily limit is reached.`,
+    en: `You have studied ${cards(count)} today: your daily limit is reached.`,
   }),
   gamesAreFree: { zh: "游戏测验不占额度", en: "Games don't count" },
   gamesAreFreeDetail: {

@@ -179,7 +179,7 @@ export const texts = {
   enrolled: (count: number) => ({ zh: `${count} 门课`, en: count === 1 ? "1 course" : `${count} courses` }),
   courseFigures: (due: number, mastered: number) => ({
     zh: `今日待复习 ${due} 张 · 已学 ${mastered} 个卡片`,
-    en: `${due} cards due today · ${mastered} learned`,
+    en: `${due === 1 ? "1 card" : `${due} cards`} due today · ${mastered} learned`,
   }),
   practise: { zh: "去刷题", en: "Practice" },
   get: { zh: "获取", en: "Get" },

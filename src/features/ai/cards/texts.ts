@@ -23,7 +23,10 @@ export const texts = {
   bigBang: { zh: "大爆炸", en: "Big Bang" },
   selectedRetained: { zh: "已保留所选文本", en: "Selected text retained" },
   clear: { zh: "清空", en: "Clear" },
-  characters: (count: number) => ({ zh: `${count} 字`, en: `${count} characters` }),
+  characters: (count: number) => ({
+    zh: `${count} 字`,
+    en: count === 1 ? "1 character" : `${count} characters`,
+  }),
   tooLong: (limit: number) => ({
     zh: `一次最多 ${limit} 字。更长的内容请用「长文档」。`,
     en: `At most ${limit} characters at a time. For more, use "Document".`,

@@ -1,6 +1,7 @@
 import type { Texts } from "../../../core/text/Text";
 
 const chunks = (count: number) => (count === 1 ? "1 chunk" : `${count} chunks`);
+const words = (count: number) => (count === 1 ? "1 word" : `${count} words`);
 
 export const texts = {
   pick: { zh: "点击选取待分析的长文档", en: "Tap to select a document for analysis" },
@@ -48,7 +49,7 @@ export const texts = {
     zh: `已勾选 ${ticked}/${total} 个切块`,
     en: `Selected ${ticked}/${total} chunks`,
   }),
-  aboutWords: (count: number) => ({ zh: `约 ${count} 字`, en: `~${count} words` }),
+  aboutWords: (count: number) => ({ zh: `约 ${count} 字`, en: `~${words(count)}` }),
   pruned: (count: number) => ({
     zh: `已自动排除 ${count} 个非正文分块`,
     en: `${count} skipped`,
@@ -57,7 +58,7 @@ export const texts = {
   deselectAll: { zh: "取消全选", en: "Deselect All" },
   untitled: (number: number) => ({ zh: `第 ${number} 个知识切块`, en: `Knowledge chunk #${number}` }),
   skipped: { zh: "已跳过", en: "Skipped" },
-  words: (count: number) => ({ zh: `${count} 字`, en: `${count} words` }),
+  words: (count: number) => ({ zh: `${count} 字`, en: words(count) }),
   used: { zh: "已制卡", en: "Cards made" },
   wholeText: { zh: "正文详情", en: "Text Detail" },
   noText: { zh: "暂无正文内容", en: "No content available" },
@@ -69,6 +70,6 @@ export const texts = {
     en:
       left > 0
         ? `Makes cards from ${chunks(now)} now, and leaves ${left} for next time`
-        : `Makes cards of ${chunks(now)}`,
+        : `Makes cards from ${chunks(now)}`,
   }),
 } satisfies Texts;

@@ -7,7 +7,8 @@ export interface Counted {
 }
 
 const zh = ({ unit, count }: Counted) => (unit === "cards" ? `${count} 张卡片` : `${count} 条笔记`);
-const en = ({ unit, count }: Counted) => `${count} ${count === 1 ? unit.slice(0, -1) : unit}`;
+const unitOf = ({ unit, count }: Counted) => (count === 1 ? unit.slice(0, -1) : unit);
+const en = (counted: Counted) => `${counted.count} ${unitOf(counted)}`;
 
 export const texts = {
   hideSearch: { zh: "收起搜索", en: "Hide search" },
@@ -21,7 +22,7 @@ export const texts = {
   }),
   selectedLoaded: (picked: Counted) => ({
     zh: `已选中当前已加载的 ${zh(picked)}`,
-    en: `Selected ${picked.count} loaded ${picked.unit}`,
+    en: `Selected ${picked.count} loaded ${unitOf(picked)}`,
   }),
 
   move: { zh: "移动分类", en: "Move" },
