@@ -5,7 +5,7 @@ export const stageTexts = {
   downloading: { zh: "正在下载语音模型...", en: "Downloading voice model..." },
   waiting: {
     zh: "网络中断，恢复后会继续下载",
-    en: "No connection. The download will continue when it is back",
+    en: "No connection. The download will continue when it is back.",
   },
   verifying: { zh: "下载完成，正在校验与解压...", en: "Downloaded. Checking and unpacking..." },
   cancelled: { zh: "已取消下载", en: "Download cancelled" },
@@ -25,11 +25,11 @@ export const failureTexts = {
   },
   download: {
     zh: "模型下载失败，请检查网络后重试。已下载的部分会保留。",
-    en: "Model download failed. Check your connection and retry; what you already have is kept",
+    en: "Model download failed. Check your connection and retry; what you already have is kept.",
   },
   storageFull: {
     zh: "存储空间不足。请清理一些空间后重试。",
-    en: "There is not enough room for this model. Free up some space and try again",
+    en: "There is not enough room for this model. Free up some space and try again.",
   },
 } satisfies Texts;
 

@@ -30,7 +30,7 @@ export const texts = {
   needsOptions: { zh: "选择题至少需要填写 2 个选项", en: "A choice question needs at least 2 options" },
   tooManyOptions: (most: number) => ({
     zh: `选择题最多 ${most} 个选项，请删除多余的`,
-    en: `A choice question can have at most ${most} options. Delete the extra ones`,
+    en: `A choice question can have at most ${most} options. Delete the extra ones.`,
   }),
   needsAnswer: { zh: "请选择或设置正确答案", en: "Mark the right answer: tap its letter" },
   emptyAnswer: (letter: string) => ({

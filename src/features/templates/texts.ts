@@ -123,7 +123,7 @@ export const texts = {
   locked: { zh: "原样保留", en: "Kept as is" },
   lockedHelp: {
     zh: "编辑器无法表达的内容，会一字不差地保留在卡片里",
-    en: "The editor cannot show this as a block. It stays in the card unchanged",
+    en: "The editor cannot show this as a block. It stays in the card unchanged.",
   },
   blockKind: { zh: "显示方式", en: "How it is shown" },
 
