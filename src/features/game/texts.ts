@@ -39,7 +39,7 @@ export const texts = {
   playFor: (mode: Text, gems: number | undefined) =>
     gems === undefined
       ? { zh: `开始${mode.zh}`, en: `Play ${mode.en}` }
-      : { zh: `开始${mode.zh}，${gems} 宝石`, en: `Play ${mode.en} for ${gems} gems` },
+      : { zh: `开始${mode.zh}，${gems} 颗宝石`, en: `Play ${mode.en} for ${gems} gems` },
 
   // Choosing a deck
   deckTitle: { zh: "选择对战卡包题库", en: "Select Battle Deck" },
@@ -360,7 +360,7 @@ export const texts = {
   againFor: (gems: number | undefined) =>
     gems === undefined
       ? { zh: "再来一局", en: "Play again" }
-      : { zh: `再来一局，${gems} 宝石`, en: `Play again for ${gems} gems` },
+      : { zh: `再来一局，${gems} 颗宝石`, en: `Play again for ${gems} gems` },
   notSettled: {
     zh: "本局结算失败，经验未发放，请稍后重试",
     en: "The result could not be fetched, so no experience was added here",

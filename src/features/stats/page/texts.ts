@@ -21,7 +21,7 @@ export const texts = {
   keepItUp: { zh: "继续保持！不断突破自己", en: "Keep it up! Break your records" },
   startStreak: { zh: "今天复习一张卡片，就是新的开始", en: "One card today, and a new streak begins" },
   goodAnswerRate: { zh: "总体掌握率", en: "Mastery Rate" },
-  goodAnswersCount: { zh: "评为良好或容易的回答", en: "of answers were Good or Easy" },
+  goodAnswersCount: { zh: "评为良好或简单的回答", en: "of answers were Good or Easy" },
   totalCards: { zh: "累计卡片数", en: "Total Cards" },
   totalStudyTime: { zh: "累计学习时长", en: "Total Study Time" },
   minutes: { zh: "分钟", en: "min" },

@@ -44,7 +44,7 @@ export const texts = {
     en: "The online voice costs 1 gem per card, and you have none left",
   },
   onlinePrice: (gems: number) => ({
-    zh: `在线语音首次朗读每张卡片需 ${gems} 宝石，手机自带语音免费`,
+    zh: `在线语音首次朗读每张卡片需 ${gems} 颗宝石，手机自带语音免费`,
     en: `An online voice costs ${gems} gem for each new card; the phone's own is free`,
   }),
   useOwnVoice: { zh: "改用手机自带语音", en: "Use the phone's own voice" },
