@@ -15,6 +15,7 @@ import { useRetryOnReturn } from "../../../core/ui/useRetryOnReturn";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { DocumentSource } from "../documents/DocumentSource";
 import { documentProvider } from "../documents/documentProvider";
 import { type DocumentChunk, nextPortion, textOfChunks, tickedChunks } from "../documents/LearnerDocument";
@@ -70,7 +71,9 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   // A document gives as many cards as its chunks are good for.
   const count = chosenCount ?? ((mode !== "document" && plan?.scene.default_count) || "adaptive");
   const sceneName = plan
-    ? (plan.notetype?.name ?? plan.scene.name)
+    ? plan.notetype
+      ? say(notetypeDisplayName(plan.notetype))
+      : plan.scene.name
     : say(scenes.isLoading ? texts.loading : texts.noScenes);
 
   const openDrafts = async () => {

@@ -4,6 +4,7 @@ import { atom } from "../../../core/state/atom";
 import { sameInBoth } from "../../../core/text/Text";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { showChoiceSheet } from "../../../core/ui/navigator/showChoiceSheet";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { cardPlanProvider, ownNotetypes, sceneKinds, scenesProvider } from "./scenarios";
 import { texts } from "./texts";
 
@@ -23,11 +24,11 @@ export const chooseScene = atom(null, async (get, set): Promise<boolean> => {
         choose: () => set(cardPlanProvider, { sceneId: scene.id }),
       };
     }),
-    ...notetypes.map(({ id, name, flds }) => ({
-      value: `type ${id}`,
-      title: texts.ownType(name),
-      detail: sameInBoth(flds.map((field) => field.name).join(" · ")),
-      choose: () => set(cardPlanProvider, { notetypeId: id }),
+    ...notetypes.map((notetype) => ({
+      value: `type ${notetype.id}`,
+      title: texts.ownType(notetypeDisplayName(notetype)),
+      detail: sameInBoth(notetype.flds.map((field) => field.name).join(" · ")),
+      choose: () => set(cardPlanProvider, { notetypeId: notetype.id }),
     })),
   ];
   const value = await showChoiceSheet(get(navigatorProvider), {

@@ -1,4 +1,4 @@
-import type { Texts } from "../../../core/text/Text";
+import type { Text, Texts } from "../../../core/text/Text";
 
 const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
 
@@ -62,7 +62,7 @@ export const texts = {
   questions: { zh: "问答", en: "Q&A" },
   concept: { zh: "概念", en: "Concept" },
   general: { zh: "综合", en: "General" },
-  ownType: (name: string) => ({ zh: `我的类型：${name}`, en: `My type: ${name}` }),
+  ownType: ({ zh, en }: Text) => ({ zh: `我的类型：${zh}`, en: `My type: ${en}` }),
   cardCount: { zh: "张数", en: "Number of Cards" },
   adaptive: { zh: "自适应", en: "Adaptive" },
   count: (count: number) => ({ zh: `${count} 张`, en: cards(count) }),
