@@ -1,6 +1,7 @@
 import type { ReactNode, Ref } from "react";
 import BackIcon from "~icons/material-symbols/arrow-back-rounded";
 import { bottomControls } from "../bottomControls";
+import { classes } from "../classes";
 import { commonTexts } from "../commonTexts";
 import { useText } from "../useText";
 import { IconButton } from "../widgets/IconButton";
@@ -16,6 +17,8 @@ interface PageProps {
   subheader?: ReactNode;
   /** Stays at the bottom: the page's main button. */
   footer?: ReactNode;
+  /** What it shows takes the room that there is, and scrolls only where that is too little. */
+  isFilled?: boolean;
   /** Which of its tabs the page shows. Each begins at its top. */
   view?: string;
   /** The element that scrolls. */
@@ -26,10 +29,24 @@ interface PageProps {
 }
 
 /** The frame of every page over the home shell: back button, title, content. */
-export function Page({ title, actions, subheader, footer, view, scrollRef, onRefresh, children }: PageProps) {
+export function Page({
+  title,
+  actions,
+  subheader,
+  footer,
+  isFilled,
+  view,
+  scrollRef,
+  onRefresh,
+  children,
+}: PageProps) {
   const say = useText();
   const navigator = useNavigator();
-  const content = <div className="mx-auto w-full max-w-3xl px-4 pt-2 pb-8">{children}</div>;
+  const content = (
+    <div className={classes("mx-auto w-full max-w-3xl px-4 pt-2", isFilled ? "h-full pb-3" : "pb-8")}>
+      {children}
+    </div>
+  );
   return (
     <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="shrink-0 px-2">

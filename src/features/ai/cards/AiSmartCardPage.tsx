@@ -104,6 +104,8 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
     <Page
       title={say(aiTexts.aiCards)}
       actions={<GemBalance />}
+      // A text takes the room that there is, whatever stands above it.
+      isFilled={mode !== "document"}
       subheader={
         <SegmentedSwitch
           label={say(texts.modes)}
@@ -148,9 +150,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
       <div
         className={classes(
           "flex flex-col gap-3",
-          // A text takes the room that there is, whatever stands above it.
-          mode !== "document" &&
-            "-mb-5 h-[calc(100dvh-15.25rem-env(safe-area-inset-top)-max(1rem,env(safe-area-inset-bottom)))] min-h-56 beside-keyboard:h-[calc(100dvh-14rem)] beside-keyboard:min-h-32",
+          mode !== "document" && "h-full min-h-56 beside-keyboard:min-h-32",
         )}
       >
         {drafts.length > 0 && (
