@@ -38,7 +38,7 @@ export const templateWords = (html: string): Text => ({
 
 /** What a field is for. That of a built-in one is stored in Chinese. */
 export function fieldDescription(
-  { originalStockKind }: AnkiNotetype,
+  { originalStockKind }: Pick<AnkiNotetype, "originalStockKind">,
   { name, description }: AnkiNoteField,
 ): Text {
   const [zh, en] = (["zh", "en"] as const).map(

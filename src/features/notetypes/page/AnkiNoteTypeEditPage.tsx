@@ -223,6 +223,7 @@ function NotetypeFormView({ title, start }: { title: string; start: NotetypeForm
           tile={(each, handle) => (
             <NotetypeFieldTile
               field={each.field}
+              originalStockKind={form.originalStockKind}
               isFixed={isBuiltIn && each.field.preventDeletion}
               isNew={each.key === addedKey}
               error={shownErrors?.fields.get(each.key)}

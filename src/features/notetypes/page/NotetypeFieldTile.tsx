@@ -9,11 +9,14 @@ import { Card } from "../../../core/ui/widgets/Card";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { TextField } from "../../../core/ui/widgets/TextField";
 import { fieldLabel } from "../fieldDisplayLabel";
+import { fieldDescription } from "../notetypeDisplayName";
 import { FieldBadges, hasOwnOptions } from "./FieldBadges";
 import { texts } from "./texts";
 
 interface NotetypeFieldTileProps {
   field: AnkiNoteField;
+  /** The kind of its note type. */
+  originalStockKind: number;
   /** The field belongs to a built-in note type and stays as it is. */
   isFixed: boolean;
   /** Just added: its name is chosen next. */
@@ -28,6 +31,7 @@ interface NotetypeFieldTileProps {
 /** One field on the edit page. */
 export function NotetypeFieldTile({
   field,
+  originalStockKind,
   isFixed,
   isNew,
   error,
@@ -70,7 +74,7 @@ export function NotetypeFieldTile({
         <TextField
           aria-label={say(texts.fieldDescription)}
           placeholder={say(texts.fieldDescription)}
-          value={field.description}
+          value={isFixed ? say(fieldDescription({ originalStockKind }, field)) : field.description}
           readOnly={isFixed}
           onChange={(description) => onChange({ description })}
           className="py-2 text-sm"
