@@ -19,7 +19,8 @@ export function GuideOffer() {
     void navigator.push(studyQuickGuidePage);
   };
   return (
-    <aside className="flex shrink-0 items-center rounded-2xl bg-brand-soft text-brand text-sm">
+    // Where there is room for the card only, it has it.
+    <aside className="flex shrink-0 items-center rounded-2xl bg-brand-soft text-brand text-sm [@container(max-height:20rem)]:hidden">
       <button
         type="button"
         onClick={open}
