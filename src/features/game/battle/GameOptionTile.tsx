@@ -4,8 +4,8 @@ import PersonIcon from "~icons/material-symbols/person-rounded";
 import AiIcon from "~icons/material-symbols/smart-toy-rounded";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
-import { wantsStillness } from "../../../platform/wantsStillness";
 import { texts } from "../texts";
+import { bringIntoView } from "../view/bringIntoView";
 import { GamePressableCard } from "../view/GamePressableCard";
 
 /** How an option stands. `counter` is the learner's pick where they take over an answer. */
@@ -40,10 +40,6 @@ const looks: Record<OptionLook, string> = {
   wrong:
     "border-[#fb7185] bg-linear-135 from-[#e11d48] to-[#be123c] text-white shadow-[0_8px_20px_-8px_#f43f5e] animate-[shake_450ms]",
 };
-
-/** What was right may lie below the edge. */
-const bringIntoView = (tile: HTMLElement | null) =>
-  tile?.scrollIntoView({ block: "nearest", behavior: wantsStillness() ? "instant" : "smooth" });
 
 export function GameOptionTile({ letter, text, look, pickers, isLow, isLocked, onTap }: GameOptionTileProps) {
   const say = useText();

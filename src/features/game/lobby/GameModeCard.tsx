@@ -7,6 +7,7 @@ import { Chip } from "../../../core/ui/widgets/Chip";
 import { gameModeInfos } from "../gameModeInfos";
 import { gamePriceProvider } from "../match/gameModeConfigs";
 import { texts } from "../texts";
+import { bringIntoView } from "../view/bringIntoView";
 import { GamePrice } from "../view/GamePrice";
 import { ModePicture } from "../view/ModePicture";
 
@@ -29,9 +30,13 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
       type="button"
       aria-pressed={isSelected}
       aria-label={isSelected ? say(texts.playFor(name, gems)) : undefined}
-      onClick={onTap}
+      onClick={({ currentTarget }) => {
+        onTap();
+        // Its button comes now, and may lie below the edge.
+        requestAnimationFrame(() => bringIntoView(currentTarget));
+      }}
       className={classes(
-        "relative flex min-h-33 min-w-0 flex-col items-start rounded-2xl border p-3 text-left transition duration-200 active:scale-97",
+        "relative flex min-h-33 min-w-0 scroll-mb-28 flex-col items-start rounded-2xl border p-3 text-left transition duration-200 active:scale-97",
         isSelected ? "border-brand bg-brand-soft ring-1 ring-brand" : "border-line/60 bg-surface shadow-card",
       )}
     >
