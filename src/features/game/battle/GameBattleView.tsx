@@ -127,8 +127,8 @@ function AnswerTimeHint({ battle }: { battle: GameBattle }) {
     <>
       <div aria-hidden className="h-1.5 overflow-hidden rounded-full bg-line">
         <div
-          className={`h-full origin-left rounded-full bg-linear-to-r transition-transform duration-1000 ease-linear ${
-            countdown.left < urgentFrom ? "from-[#fb7185] to-[#e11d48]" : "from-[#38bdf8] to-[#a855f7]"
+          className={`h-full origin-left rounded-full transition-transform duration-1000 ease-linear ${
+            countdown.left < urgentFrom ? "bg-linear-to-r from-[#fb7185] to-[#e11d48]" : "bg-brand-gradient"
           }`}
           style={{ transform: `scaleX(${shareOf(countdown)})` }}
         />

@@ -55,7 +55,7 @@ export function GameLootCard() {
           busy={isBusy}
           icon={<PlayIcon className="text-lg" />}
           onClick={async () => (await watchAndClaim()) && setClaimed(true)}
-          className="ml-auto bg-linear-135 from-[#b45309] to-[#c2410c] px-4 text-white"
+          className="ml-auto bg-surface px-4 text-warning"
         >
           {say(texts.claim)}
         </Button>
