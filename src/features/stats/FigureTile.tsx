@@ -13,10 +13,10 @@ interface FigureTileProps {
   children: ReactNode;
 }
 
-/** One figure, for a `dl`. */
+/** One figure, for a `dl`: those side by side stand on one line, also where one has more to say. */
 export function FigureTile({ icon, look, label, unit, meaning, children }: FigureTileProps) {
   return (
-    <Card className="flex min-w-0 flex-col justify-between gap-3 p-3.5">
+    <Card className="row-span-2 grid min-w-0 grid-rows-subgrid p-3.5">
       <dt className="flex items-start justify-between gap-1 text-muted text-sm">
         <span className="min-w-0">{label}</span>
         <span
