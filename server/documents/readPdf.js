@@ -34,7 +34,7 @@ export async function* readPdf(bytes) {
     while (pages.length < Math.min(page + 2, document.numPages)) {
       try {
         const content = await document.getPage(pages.length + 1);
-        pages.push(linesOf(await content.getTextContent()));
+        pages.push(linesOf(await content.getTextContent(), content.rotate));
         content.cleanup();
         readable += 1;
       } catch (error) {
@@ -96,13 +96,21 @@ function isSameLine(line, other, step) {
 /** Between two words, as a share of their size. What stands further apart stands in two cells. */
 const widestBlank = 0.9;
 
-/** `isWhole` marks rows of tables and lines of program code, which do not go on in the next one. */
-function linesOf({ items, styles }) {
+/** Where a point is seen. Slides are often printed on a page that lies on its side. */
+const seenAt = (x, y, rotate) => ({ 90: [y, -x], 180: [-x, -y], 270: [-y, x] })[rotate] ?? [x, y];
+
+/**
+ * `isWhole` marks rows of tables and lines of program code, which do not go on in the next one, and `isTurned` what runs up
+ * or down the page.
+ */
+function linesOf({ items, styles }, rotate) {
   const lines = [];
   let line;
   let last;
   for (const { str, transform, hasEOL, width, fontName } of items) {
-    const [, , across, up, x, y] = transform;
+    const [along, rise, across, up] = transform;
+    const [x, y] = seenAt(transform[4], transform[5], rotate);
+    const [ahead, aside] = seenAt(along, rise, rotate);
     // The height of an upright line is its length.
     const size = Math.hypot(across, up);
     if (str.trim()) {
@@ -116,6 +124,7 @@ function linesOf({ items, styles }) {
           y,
           end: x,
           isWhole: isTyped,
+          isTurned: Math.abs(aside) > Math.abs(ahead),
           letter: isTyped ? width / str.length : 0,
         };
         last = { x, y };
@@ -170,13 +179,13 @@ function* blocksOf(lines, { unfinished, page, bodySize, titles, hasOutline }) {
   const found = new Set();
   let paragraph = unfinished ?? { text: "", page };
   let last;
-  const levelOf = ({ text, size }) => {
+  const levelOf = ({ text, size, isTurned }) => {
     const title = titles.find((each) => !found.has(each) && plain(each.title) === plain(text));
     if (title) {
       found.add(title);
       return title.level;
     }
-    if (hasOutline) return undefined;
+    if (hasOutline || isTurned) return undefined;
     // The signs of a formula may be as large as a title.
     const isTitle = text.length < 80 && /\p{L}{3}|\p{Script=Han}/u.test(text);
     const share = bodySize > 0 && isTitle ? size / bodySize : 1;
