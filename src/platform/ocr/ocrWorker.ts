@@ -56,7 +56,22 @@ class ImageRaw extends ImageRawBase {
     );
     resized.photo = this.photo;
     resized.photoScale = this.photoScale;
-    return resized;
+    // Only where lines are looked for, both sides are given.
+    return width === undefined ? resized : resized.asFinderExpects();
+  }
+
+  /** The library leaves this out, and then nothing is found in dim photos. */
+  private asFinderExpects(): ImageRaw {
+    const means = [0.485, 0.456, 0.406];
+    const spreads = [0.229, 0.224, 0.225];
+    const data = Float32Array.from(this.data, (value, index) => {
+      const colour = index % 4;
+      return colour === 3 ? value : ((value / 255 - means[colour]!) / spreads[colour]!) * 255;
+    });
+    const prepared = new ImageRaw({ data: data as never, width: this.width, height: this.height });
+    prepared.photo = this.photo;
+    prepared.photoScale = this.photoScale;
+    return prepared;
   }
 
   /** One line by itself, set straight. A line that runs downwards is laid on its side. */
