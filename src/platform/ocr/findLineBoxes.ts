@@ -11,6 +11,8 @@ export interface LineBox {
   readonly height: number;
   /** Radians by which the line is turned, clockwise. */
   readonly angle: number;
+  /** How far a line in an open book bends away from its box's middle, downwards, in parts of one length. */
+  readonly bends?: readonly number[];
 }
 
 /** Smaller spots are dirt on the paper. */
@@ -24,22 +26,50 @@ export function findLineBoxes(picture: {
   width: number;
   height: number;
 }): LineBox[] {
-  return findSpots(picture).flatMap((edge) => {
+  return findSpots(picture).flatMap(({ edge, columns }) => {
     const box = smallestBox(convexHull(edge));
     if (Math.min(box.width, box.height) < smallestSide) return [];
-    const margin = (box.width * box.height * growth) / (box.width + box.height);
-    return [{ ...box, width: box.width + margin, height: box.height + margin }];
+    const heights = columns.map(({ top, bottom }) => bottom - top).sort((one, other) => one - other);
+    const ownHeight = heights[heights.length >> 1]! * Math.cos(box.angle);
+    const isBent = box.width > 6 * ownHeight && box.height > 1.25 * ownHeight;
+    const height = isBent ? ownHeight : box.height;
+    const margin = (box.width * height * growth) / (box.width + height);
+    const line = { ...box, width: box.width + margin, height: height + margin };
+    return [isBent ? { ...line, bends: bendsOf(line, columns) } : line];
   });
 }
 
-/** For each spot of connected bright pixels, the ends of its rows. */
-function findSpots({ data, width, height }: Parameters<typeof findLineBoxes>[0]): Point[][] {
+function bendsOf({ centre, width, height, angle }: LineBox, columns: readonly Column[]): number[] {
+  const parts = Array.from({ length: Math.ceil(width / height) }, () => ({ sum: 0, count: 0 }));
+  for (const { x, top, bottom } of columns) {
+    const [dx, dy] = [x - centre.x, (top + bottom) / 2 - centre.y];
+    const along = dx * Math.cos(angle) + dy * Math.sin(angle);
+    const part = parts[Math.floor((along / width + 0.5) * parts.length)];
+    if (!part) continue;
+    part.sum += dy * Math.cos(angle) - dx * Math.sin(angle);
+    part.count += 1;
+  }
+  const known = parts.flatMap(({ sum, count }, at) => (count > 0 ? { at, bend: sum / count } : []));
+  return parts.map(
+    (_, at) => known.reduce((a, b) => (Math.abs(b.at - at) < Math.abs(a.at - at) ? b : a)).bend,
+  );
+}
+
+interface Column {
+  readonly x: number;
+  top: number;
+  bottom: number;
+}
+
+/** For each spot of connected bright pixels, the ends of its rows and of its columns. */
+function findSpots({ data, width, height }: Parameters<typeof findLineBoxes>[0]) {
   const seen = new Uint8Array(width * height);
   const isBright = (index: number) => data[index * 4]! > 0;
-  const spots: Point[][] = [];
+  const spots: { edge: Point[]; columns: Column[] }[] = [];
   for (let start = 0; start < seen.length; start++) {
     if (seen[start] || !isBright(start)) continue;
     const rows = new Map<number, { left: number; right: number }>();
+    const columns = new Map<number, Column>();
     const waiting = [start];
     seen[start] = 1;
     for (let index = waiting.pop(); index !== undefined; index = waiting.pop()) {
@@ -50,6 +80,11 @@ function findSpots({ data, width, height }: Parameters<typeof findLineBoxes>[0])
         row.left = Math.min(row.left, x);
         row.right = Math.max(row.right, x);
       } else rows.set(y, { left: x, right: x });
+      const column = columns.get(x);
+      if (column) {
+        column.top = Math.min(column.top, y);
+        column.bottom = Math.max(column.bottom, y);
+      } else columns.set(x, { x, top: y, bottom: y });
       for (let nextY = Math.max(0, y - 1); nextY <= Math.min(height - 1, y + 1); nextY++) {
         for (let nextX = Math.max(0, x - 1); nextX <= Math.min(width - 1, x + 1); nextX++) {
           const next = nextY * width + nextX;
@@ -59,12 +94,11 @@ function findSpots({ data, width, height }: Parameters<typeof findLineBoxes>[0])
         }
       }
     }
-    spots.push(
-      [...rows].flatMap(([y, { left, right }]) => [
-        { x: left, y },
-        { x: right, y },
-      ]),
-    );
+    const edge = [...rows].flatMap(([y, { left, right }]) => [
+      { x: left, y },
+      { x: right, y },
+    ]);
+    spots.push({ edge, columns: [...columns.values()] });
   }
   return spots;
 }

@@ -75,7 +75,7 @@ class ImageRaw extends ImageRawBase {
   }
 
   /** One line by itself, set straight. A line that runs downwards is laid on its side. */
-  cutOut({ centre, width, height, angle }: LineBox): ImageRaw {
+  cutOut({ centre, width, height, angle, bends = [0] }: LineBox): ImageRaw {
     const photo = this.photo ?? this.canvas;
     const scale = this.photoScale;
     const isUpright = height >= 1.5 * width;
@@ -84,9 +84,17 @@ class ImageRaw extends ImageRawBase {
       number,
     ];
     return drawn(Math.ceil(long), Math.ceil(high), (context) => {
-      context.translate(long / 2, high / 2);
-      context.rotate(isUpright ? -angle - Math.PI / 2 : -angle);
-      context.drawImage(photo, -centre.x * scale, -centre.y * scale);
+      const part = long / bends.length;
+      for (const [index, bend] of bends.entries()) {
+        context.save();
+        context.beginPath();
+        context.rect(index * part, 0, part, high);
+        context.clip();
+        context.translate(long / 2, high / 2 - bend * scale);
+        context.rotate(isUpright ? -angle - Math.PI / 2 : -angle);
+        context.drawImage(photo, -centre.x * scale, -centre.y * scale);
+        context.restore();
+      }
     });
   }
 }
