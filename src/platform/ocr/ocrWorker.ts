@@ -7,6 +7,7 @@ import Ocr, {
 } from "@gutenye/ocr-common";
 import { env, InferenceSession } from "onnxruntime-web/wasm";
 import { findLineBoxes, type LineBox } from "./findLineBoxes";
+import { inReadingOrder } from "./inReadingOrder";
 import { ocrFiles } from "./ocrFiles";
 
 /** The recogniser's own thread: a page takes a second or two, in which the app would stand still. */
@@ -114,24 +115,20 @@ function drawn(
   return new ImageRaw({ data: context.getImageData(0, 0, width, height).data, width, height });
 }
 
-/** The library would load OpenCV for this, ten megabytes. */
+/** The library would load OpenCV for this, ten megabytes. It joins what has one height, so each row gets its own. */
 async function splitIntoLineImages(marked: ImageRawData, photo: ImageRaw): Promise<LineImage[]> {
-  return findLineBoxes(marked).map((line) => ({ box: cornersOf(line), image: photo.cutOut(line) }));
+  return inReadingOrder(findLineBoxes(marked)).flatMap((row, y) =>
+    row.map((line, x) => ({ box: squareAt(x, 2 * y), image: photo.cutOut(line) })),
+  );
 }
 
 /** Clockwise from the upper left. */
-function cornersOf({ centre, width, height, angle }: LineBox): number[][] {
-  const [cos, sin] = [Math.cos(angle) / 2, Math.sin(angle) / 2];
-  return [
-    [-1, -1],
-    [1, -1],
-    [1, 1],
-    [-1, 1],
-  ].map(([x, y]) => [
-    centre.x + x! * width * cos - y! * height * sin,
-    centre.y + x! * width * sin + y! * height * cos,
-  ]);
-}
+const squareAt = (x: number, y: number) => [
+  [x, y],
+  [x + 1, y],
+  [x + 1, y + 1],
+  [x, y + 1],
+];
 
 async function load(): Promise<Ocr> {
   env.wasm.wasmPaths = { wasm: ocrFiles.engine.url };

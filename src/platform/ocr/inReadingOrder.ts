@@ -1,0 +1,97 @@
+import type { LineBox } from "./findLineBoxes";
+
+/** A line on a page that was turned until its lines run to the right and follow each other downwards. */
+interface Placed {
+  readonly line: LineBox;
+  readonly left: number;
+  readonly right: number;
+  readonly y: number;
+  /** Where its two ends are, since a page may be bent. */
+  readonly startY: number;
+  readonly endY: number;
+  readonly height: number;
+}
+
+/** Rows of what stands side by side, one column of text after the other. Upright lines are read from the right. */
+export function inReadingOrder(lines: readonly LineBox[]): LineBox[][] {
+  const lengthOf = (some: readonly LineBox[]) =>
+    some.reduce((sum, { width, height }) => sum + Math.max(width, height), 0);
+  const upright = lines.filter(({ width, height }) => height >= 1.5 * width);
+  const areUpright = lengthOf(upright) > lengthOf(lines) / 2;
+  const pageAngle = median(lines.map(({ angle }) => angle));
+  const [cos, sin] = [Math.cos(pageAngle), Math.sin(pageAngle)];
+  const placed = lines.map((line): Placed => {
+    const { centre, angle, bends = [0] } = line;
+    const [across, down] = [centre.x * cos + centre.y * sin, centre.y * cos - centre.x * sin];
+    const [x, y] = areUpright ? [down, -across] : [across, down];
+    const [width, height] = areUpright ? [line.height, line.width] : [line.width, line.height];
+    const rise = (Math.tan(angle - pageAngle) * width) / 2;
+    return {
+      line,
+      left: x - width / 2,
+      right: x + width / 2,
+      y,
+      startY: y - rise + bends[0]!,
+      endY: y + rise + bends.at(-1)!,
+      height,
+    };
+  });
+  return columnsOf(placed.toSorted((one, other) => one.y - other.y)).flatMap(rowsOf);
+}
+
+const median = (numbers: readonly number[]) =>
+  numbers.toSorted((one, other) => one - other)[numbers.length >> 1] ?? 0;
+
+/** Columns are full of text, as those of a list of words and their meanings are not. Titles may reach over them. */
+function columnsOf(lines: readonly Placed[]): (readonly Placed[])[] {
+  const cuts = lines.flatMap(({ left, height }) => {
+    const before = lines.filter((line) => line.right < left + height / 2);
+    const after = lines.filter((line) => line.left > left - height / 2 && !before.includes(line));
+    const over = lines.length - before.length - after.length;
+    return over < lines.length / 2 && isText(before) && isText(after) ? { before, after, over } : [];
+  });
+  const [cut] = cuts.toSorted((one, other) => one.over - other.over);
+  if (!cut) return [lines];
+  const found: (readonly Placed[])[] = [];
+  let waiting: Placed[] = [];
+  const endColumns = () => {
+    for (const side of [cut.before, cut.after]) {
+      found.push(...columnsOf(waiting.filter((line) => side.includes(line))));
+    }
+    waiting = [];
+  };
+  for (const line of lines) {
+    if (cut.before.includes(line) || cut.after.includes(line)) waiting.push(line);
+    else {
+      endColumns();
+      found.push([line]);
+    }
+  }
+  endColumns();
+  return found;
+}
+
+/** Most lines are long, and begin where others of them begin. */
+function isText(lines: readonly Placed[]): boolean {
+  const long = lines.filter(({ left, right, height }) => right - left > 6 * height);
+  const inLine = long.filter(
+    (line) => long.filter(({ left, height }) => Math.abs(left - line.left) < height).length > 4,
+  );
+  return inLine.length > lines.length * 0.6;
+}
+
+function rowsOf(lines: readonly Placed[]): LineBox[][] {
+  const rows: Placed[][] = [];
+  for (const line of lines) {
+    const row = rows.find((others) => others.some((other) => areSideBySide(line, other)));
+    if (row) row.push(line);
+    else rows.push([line]);
+  }
+  return rows.map((row) => row.toSorted((one, other) => one.left - other.left).map(({ line }) => line));
+}
+
+function areSideBySide(one: Placed, other: Placed): boolean {
+  const [before, after] = one.left < other.left ? [one, other] : [other, one];
+  const height = Math.min(one.height, other.height);
+  return after.left > before.right - height && Math.abs(before.endY - after.startY) < height / 2;
+}
