@@ -262,7 +262,7 @@ test("a download that breaks off goes on, and one that cannot be used says why",
       const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("stt");
       return Array.fromAsync(folder.keys());
     });
-  await expect.poll(left).toEqual(["catalog.json"]);
+  await expect.poll(left).toEqual([]);
   await model.getByRole("button", { name: "Download" }).tap();
   await expect(model.getByRole("button", { name: /^Counting/ })).toHaveAttribute("aria-pressed", "true");
   await model.getByRole("button", { name: "Delete local model" }).tap();

@@ -2,6 +2,8 @@ import * as v from "valibot";
 import { AppLogger } from "../../core/AppLogger";
 import { type SttModelCatalog, type SttModelInfo, sttModelCatalog } from "../../core/net/contract/dictation";
 import { resolveServerUrl } from "../../core/net/serverPaths";
+import { openVoiceModels } from "../../platform/dictation/openVoiceModels";
+import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { InstallFailure } from "./InstallFailure";
 import { type InstallNews, installModel } from "./installModel";
 import {
@@ -31,26 +33,21 @@ export interface SttModelStore {
 const indexFile = "installed.json";
 const catalogFile = "catalog.json";
 
-export function deviceSttModelStore(): SttModelStore {
-  const openRoot = async () =>
-    (await navigator.storage.getDirectory()).getDirectoryHandle("stt", { create: true });
-
+/** Its lists lie with the preferences: Safari writes files from pages only since version 26. */
+export function deviceSttModelStore(preferences: PreferenceStore): SttModelStore {
   async function read(name: string): Promise<string | undefined> {
-    const root = await openRoot();
-    const handle = await root.getFileHandle(name).catch(() => undefined);
+    const kept = preferences.getString(`stt.${name}`);
+    if (kept !== undefined) return kept;
+    // A version before wrote files.
+    const handle = await (await openVoiceModels()).getFileHandle(name).catch(() => undefined);
     return (await handle?.getFile())?.text();
   }
 
-  /** The browser writes aside, and swaps when all is written. */
-  async function write(name: string, content: unknown) {
-    const file = await (await (await openRoot()).getFileHandle(name, { create: true })).createWritable();
-    await file.write(JSON.stringify(content));
-    await file.close();
-  }
+  const write = (name: string, content: unknown) => preferences.set(`stt.${name}`, JSON.stringify(content));
 
   async function findModels(): Promise<string[]> {
     const names: string[] = [];
-    for await (const [name, entry] of (await openRoot()).entries()) {
+    for await (const [name, entry] of (await openVoiceModels()).entries()) {
       if (entry.kind !== "directory") continue;
       const folder = entry as FileSystemDirectoryHandle;
       const isWhole = await folder.getFileHandle("manifest.json").catch(() => undefined);
@@ -77,7 +74,7 @@ export function deviceSttModelStore(): SttModelStore {
   }
 
   async function removeFolder(name: string | undefined) {
-    const root = await openRoot();
+    const root = await openVoiceModels();
     if (name) await root.removeEntry(name, { recursive: true }).catch(ignoreMissing);
   }
 
@@ -89,7 +86,7 @@ export function deviceSttModelStore(): SttModelStore {
       const parsed = v.safeParse(v.pipe(v.string(), v.parseJson(), sttModelCatalog), await read(catalogFile));
       return parsed.success ? parsed.output : undefined;
     },
-    saveCatalog: (catalog) => write(catalogFile, catalog),
+    saveCatalog: async (catalog) => write(catalogFile, catalog),
 
     async installModel(model, options) {
       const { model_code: code, version, file_md5: md5, file_size: size, file_url } = model;
@@ -99,10 +96,10 @@ export function deviceSttModelStore(): SttModelStore {
       // The package and what comes out of it, side by side.
       if (quota && quota - (usage ?? 0) < 2 * size) throw new InstallFailure("full", "Too little room");
       const dirName = folderName({ code, version });
-      const root = await openRoot();
+      const root = await openVoiceModels();
       const packageName = `${dirName}.tmp.zip`;
       try {
-        await installModel({ url, md5, root, dirName, packageName }, options);
+        await installModel({ url, md5, dirName, packageName }, options);
       } catch (error) {
         // What broke off is worth keeping, what nobody wants any more is not.
         if (options.signal.aborted) await removeWhenFree(root, packageName);
@@ -127,7 +124,7 @@ export function deviceSttModelStore(): SttModelStore {
 
     async installedDirFor(code) {
       const entry = (await loadInstalledIndex()).models[code];
-      return entry && (await openRoot()).getDirectoryHandle(entry.dir_name).catch(() => undefined);
+      return entry && (await openVoiceModels()).getDirectoryHandle(entry.dir_name).catch(() => undefined);
     },
   };
 }

@@ -4,8 +4,7 @@ export interface InstallOrder {
   readonly url: string;
   /** Of the package; nothing where it is not checked. */
   readonly md5: string;
-  /** Where all voice models lie, and the folder for this one. */
-  readonly root: FileSystemDirectoryHandle;
+  /** The folder for this model. */
   readonly dirName: string;
   /** The package, while it arrives. */
   readonly packageName: string;

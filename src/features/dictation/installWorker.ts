@@ -1,6 +1,7 @@
 import { md5 } from "@noble/hashes/legacy.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
 import { fetchEngine } from "../../platform/dictation/engineFiles";
+import { openVoiceModels } from "../../platform/dictation/openVoiceModels";
 import { type SyncFile, type WorkerFileHandle, writeAll } from "../../platform/SyncFile";
 import { extractZipToDirectory } from "../import/read/extractZipToDirectory";
 import { InstallFailure } from "./InstallFailure";
@@ -82,7 +83,8 @@ function digestOf(file: SyncFile): string {
 }
 
 async function install(order: InstallOrder) {
-  const { root, dirName, packageName, md5: expected } = order;
+  const { dirName, packageName, md5: expected } = order;
+  const root = await openVoiceModels();
   const handle = await root.getFileHandle(packageName, { create: true });
   const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
   let keepsPackage = true;

@@ -5,7 +5,7 @@ import type { SttEvent, SttRecognizer, SttTrouble } from "./SttRecognizer";
 import { VoiceModelError } from "./VoiceModelError";
 
 /** The recogniser of a voice model on the device. Nothing that it hears leaves the phone. */
-export async function openModelRecognizer(folder: FileSystemDirectoryHandle): Promise<SttRecognizer> {
+export async function openModelRecognizer({ name }: FileSystemDirectoryHandle): Promise<SttRecognizer> {
   const worker = new Worker(new URL("./modelWorker.ts", import.meta.url), { type: "module" });
   const order = (what: WorkerOrder, moved: Transferable[] = []) => worker.postMessage(what, moved);
   const next = <Wanted extends WorkerNews>(isWanted: (news: WorkerNews) => news is Wanted) =>
@@ -33,7 +33,7 @@ export async function openModelRecognizer(folder: FileSystemDirectoryHandle): Pr
     });
 
   const opening = next((news): news is Extract<WorkerNews, { opened: unknown }> => "opened" in news);
-  order({ open: folder });
+  order({ open: name });
   const { sampleRate } = await opening
     .then(({ opened }) => opened)
     .catch((error) => {

@@ -1,5 +1,6 @@
 import { engineScripts, fetchEngine } from "./engineFiles";
 import { pretendNode } from "./nodeFiles";
+import { openVoiceModels } from "./openVoiceModels";
 import type { SpeechEngine } from "./SpeechEngine";
 import { readManifest, type SttManifest } from "./SttManifest";
 import { openSenseVoiceEngine } from "./senseVoiceEngine";
@@ -9,7 +10,8 @@ import { openStreamingEngine } from "./streamingEngine";
 /** Recognises speech beside the app, with the voice model in one folder. */
 
 export type WorkerOrder =
-  | { readonly open: FileSystemDirectoryHandle }
+  /** The model's folder. */
+  | { readonly open: string }
   | { readonly hear: Float32Array }
   /** The microphone is off. */
   | { readonly end: true };
@@ -56,7 +58,8 @@ async function loadSherpa(): Promise<Sherpa> {
   return { program, ...recognition, ...detection };
 }
 
-async function open(folder: FileSystemDirectoryHandle): Promise<SpeechEngine> {
+async function open(name: string): Promise<SpeechEngine> {
+  const folder = await (await openVoiceModels()).getDirectoryHandle(name);
   const text = await (await (await folder.getFileHandle("manifest.json")).getFile()).text();
   const manifest = readManifest(text);
   pretendNode(await findFiles(folder, manifest));

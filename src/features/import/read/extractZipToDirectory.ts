@@ -25,9 +25,11 @@ export async function extractZipToDirectory(
     const file = await (handle as WorkerFileHandle).createSyncAccessHandle();
     try {
       let at = 0;
-      for await (const piece of await archive.stream(name)) {
-        writeAll(file, piece, at);
-        at += piece.length;
+      // Safari knows no `for await` over a stream.
+      const reader = (await archive.stream(name)).getReader();
+      for (let next = await reader.read(); !next.done; next = await reader.read()) {
+        writeAll(file, next.value, at);
+        at += next.value.length;
       }
       file.flush();
     } finally {
