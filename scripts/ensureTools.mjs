@@ -9,6 +9,12 @@ export function run(command, args, options = {}) {
 
 /** Installs the packages of the lock file, unless they are the ones that are there. */
 export function ensurePackages() {
+  const least = JSON.parse(readFileSync("package.json", "utf8")).engines.node.replace(">=", "");
+  const { node } = process.versions;
+  if (node.localeCompare(least, "en", { numeric: true }) < 0) {
+    console.error(`This is Node ${node}. Install ${least} or newer.`);
+    process.exit(1);
+  }
   const installed = "node_modules/.package-lock.json";
   const versions = (file) =>
     JSON.stringify(
