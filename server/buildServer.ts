@@ -75,7 +75,9 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     prepared ??= migrate(database, subjects).then(begin, (error) => {
       prepared = undefined;
       // Only what it says, and once: the way there is the same each time, and every request tries again.
-      const text = error instanceof Error ? error.message : String(error);
+      // The embedded one throws something without words where it cannot write.
+      const text =
+        error instanceof Error ? error.message : "The data folder cannot be written. Is the disk full?";
       if (text !== trouble) serverLog.error("The database cannot be opened", text);
       trouble = text;
       throw error;
