@@ -5,7 +5,7 @@
 export function readRegistration(environment: NodeJS.ProcessEnv = process.env) {
   const { REGISTRATION_NUMBER: number = "", REGISTRY_ADDRESS: address = "https://beian.miit.gov.cn/" } =
     environment;
-  if (!/^https?:$/.test(new URL(address).protocol))
+  if (!/^https?:/.test(address) || !URL.canParse(address))
     throw new Error(`REGISTRY_ADDRESS must be the address of a website: ${address}`);
   return { number: number.trim(), address };
 }

@@ -5,6 +5,8 @@
 export function readServerAddress(environment: NodeJS.ProcessEnv = process.env): string {
   const address = environment.SERVER_ADDRESS;
   if (!address) return "";
+  if (!URL.canParse(address))
+    throw new Error(`SERVER_ADDRESS must be a whole address, such as https://example.org, not "${address}"`);
   const { protocol, hostname, origin } = new URL(address);
   const isHere = hostname === "localhost" || hostname === "127.0.0.1" || hostname === "[::1]";
   if (protocol === "https:" || (protocol === "http:" && isHere)) return origin;
