@@ -8,8 +8,10 @@ import { memoryPreferenceStore } from "../../platform/PreferenceStore";
 import { addTestCards } from "./addTestCards";
 import { loadDeckDue } from "./deckDue";
 import { allDecks } from "./decksToday";
+import { Rating } from "./Rating";
 import { studyLimitsFromPreferences } from "./StudyLimits";
 import { type DaysStudy, type ExtendedStudyConfig, scheduleCards } from "./scheduleCards";
+import { reviewJobs, submitReview } from "./submitReview";
 
 const now = new Date("2026-03-09T10:00:00").getTime();
 const nextDay = new Date("2026-03-10T04:00:00").getTime() / 1000;
@@ -41,7 +43,7 @@ const setOptions = (
 };
 
 beforeEach(async () => {
-  database = await openTestCollection();
+  database = await openTestCollection(reviewJobs);
 });
 
 it("brings learning steps first, then what is due, then new cards, each by its time", async () => {
@@ -140,6 +142,27 @@ it("keeps to the limits of decks below, and lets cards of others take the place"
   });
 });
 
+it("takes new cards of all courses in turn, wherever they stand, and goes on so when it is opened again", async () => {
+  const [words, kana, heap] = await database.runInDatabaseTransaction(async (transaction) => [
+    await DeckRepository.createDeck(transaction, { name: "Words::Verbs", now }),
+    await DeckRepository.createDeck(transaction, { name: "Kana", now }),
+    await DeckRepository.createDeck(transaction, { name: "Heap", now }),
+  ]);
+  const cards = (did: DeckId, places: number[]) => places.map((due) => ({ did, due }));
+  await addTestCards(database, [
+    ...cards(words!, [98, 99, 100, 101, 102]),
+    ...cards(kana!, [2, 1]),
+    ...cards(heap!, [0, 0, 0, 0, 0]),
+  ]);
+  const study = { deckId: undefined, limits: limited(9, 200) };
+  const options = deckConfig({ id: 1 as DeckConfigId });
+  const { cardIds } = await schedule(study);
+  expect(cardIds).toEqual([1, 7, 8, 2, 6, 9, 3, 10, 4]);
+  for (const cardId of cardIds.slice(0, 4))
+    await submitReview(database, { cardId, rating: Rating.easy, answerMs: 0, options, now });
+  expect((await schedule(study)).cardIds).toEqual(cardIds.slice(4));
+});
+
 it("lets a deck's new cards wait while a limit keeps its due reviews back, in the session and on home", async () => {
   const [french, verbs, piano] = await database.runInDatabaseTransaction(async (transaction) => [
     await DeckRepository.createDeck(transaction, { name: "French", now }),
@@ -161,9 +184,9 @@ it("lets a deck's new cards wait while a limit keeps its due reviews back, in th
   };
   expect(await both(2)).toEqual({ cardIds: [4, 5, 3], remainingNewCount: 2, remainingReviewCount: 1 });
   expect(await both(1, french!)).toMatchObject({ cardIds: [5] });
-  expect(await both(3)).toMatchObject({ cardIds: [4, 5, 6, 1, 2, 3] });
+  expect(await both(3)).toMatchObject({ cardIds: [4, 5, 6, 1, 3, 2] });
   // Whoever wants no reviews at all learns on.
-  expect(await both(0)).toMatchObject({ cardIds: [1, 2, 3] });
+  expect(await both(0)).toMatchObject({ cardIds: [1, 3, 2] });
   const extended = { mode: "extraNewCards" } as const;
   expect((await schedule({ deckId: french!, extended, limits: limited(20, 1) })).cardIds).toEqual([1, 2]);
 });

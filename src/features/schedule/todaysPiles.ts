@@ -1,5 +1,6 @@
 import type { CollectionReader } from "../../core/db/engine/AppDatabase";
 import type { CardId, DeckId, NoteId } from "../../core/db/ids";
+import { type Day, dayOf, daysBetween } from "../../core/text/days";
 import { deckAndAbove } from "../../core/text/deckNames";
 import { allDecks, type DeckToday, type Room, type RoomsToday } from "./decksToday";
 import { pileConditions, type StudyPile } from "./due";
@@ -55,7 +56,6 @@ export async function readTodaysPiles(
   const countLeftOf = (pile: keyof Room, { taken, isCut }: TakenCards) =>
     isCut ? countLeft(reader, { decks, until, pile, taken, notes }) : noneLeft;
   const reviewsLeft = await countLeftOf("review", review);
-  const courseOf = (deck: DeckToday) => deckAndAbove(deck.name).at(-1);
   const behind = new Set(
     decks.filter(({ id, name }) => reviewsLeft.has(id) && rooms.hasReviews(name)).map(courseOf),
   );
@@ -73,6 +73,9 @@ export async function readTodaysPiles(
 }
 
 const noneLeft: ReadonlyMap<DeckId, number> = new Map();
+
+/** The name of the top-level deck that a deck lies in. */
+const courseOf = ({ name }: DeckToday) => deckAndAbove(name).at(-1)!;
 
 interface CardsToRead {
   readonly decks: readonly Pick<DeckToday, "id" | "isMixed">[];
@@ -149,20 +152,59 @@ export async function readWithinLimits(
   const optionsOf = new Map(decks.map((deck) => [deck.id, deck]));
   const isOpen = (id: DeckId) => !closed?.has(id) && limitsOn.get(id)!.every((name) => left.get(name)! > 0);
   const taken: CardInLine[] = [];
-  for (let after: CardInLine | undefined; ; ) {
-    const limit = left.get(top)!;
-    const open = decks.filter((deck) => isOpen(deck.id));
-    if (open.length === 0) return { taken, isCut: true };
-    const found = await readPile({ pile, decks: open, top, until, limit, after });
-    for (const card of found) {
-      if (!isOpen(card.did) || notes.has(card)) continue;
-      notes.add(card, optionsOf.get(card.did));
-      for (const name of limitsOn.get(card.did)!) left.set(name, left.get(name)! - 1);
-      taken.push(card);
+  const take = (card: CardInLine) => {
+    notes.add(card, optionsOf.get(card.did));
+    for (const name of limitsOn.get(card.did)!) left.set(name, left.get(name)! - 1);
+    taken.push(card);
+  };
+
+  async function* readLine({ top: name, decks }: Line): AsyncGenerator<CardInLine> {
+    for (let after: CardInLine | undefined; ; ) {
+      const open = decks.filter((deck) => isOpen(deck.id));
+      if (open.length === 0) return;
+      const room = left.get(top)!;
+      // More than its share, since others may have less: where new cards are mixed, each question looks at all of them.
+      const limit = Math.min(room, 2 * Math.ceil(room / lines.length));
+      const found = await readPile({ pile, decks: open, top: name, until, limit, after });
+      for (const card of found) if (isOpen(card.did) && !notes.has(card)) yield card;
+      if (found.length < limit) return;
+      after = found.at(-1);
     }
-    if (found.length < limit) return { taken, isCut: !decks.every((deck) => isOpen(deck.id)) };
-    after = found.at(-1);
   }
+  const takesTurns = pile === "new" && top === allDecks;
+  const lines = (takesTurns ? coursesInTurn(decks, until) : [{ top, decks }]).map((line) => ({
+    cards: readLine(line),
+    count: rooms.answered(line.top)[pile],
+  }));
+  while (lines.length > 0) {
+    const next = lines.reduce((one, other) => (other.count < one.count ? other : one));
+    const { value: card } = await next.cards.next();
+    if (card) take(card);
+    else lines.splice(lines.indexOf(next), 1);
+    next.count += 1;
+  }
+  return { taken, isCut: !decks.every((deck) => isOpen(deck.id)) };
+}
+
+/** Decks whose cards stand in one line. */
+type Line = Pick<StudiedDecks, "top" | "decks">;
+
+const anyDay = "2000-01-01" as Day;
+
+/**
+ * The place of a new card says nothing beside those of another course. So a card comes of the course of which the fewest came
+ * today, and each day another one begins.
+ */
+function coursesInTurn(decks: readonly DeckToday[], until: number): Line[] {
+  const courses = new Map<string, DeckToday[]>();
+  for (const deck of decks) {
+    const course = courses.get(courseOf(deck));
+    if (course) course.push(deck);
+    else courses.set(courseOf(deck), [deck]);
+  }
+  const lines = [...courses].map(([top, decks]) => ({ top, decks }));
+  const first = daysBetween(anyDay, dayOf(until * 1000)) % lines.length;
+  return [...lines.slice(first), ...lines.slice(0, first)];
 }
 
 interface PileToCount extends Pick<CardsToRead, "decks" | "until"> {
