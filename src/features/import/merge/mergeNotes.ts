@@ -1,5 +1,5 @@
 import { AppLogger } from "../../../core/AppLogger";
-import { type AnkiCard, CardQueue } from "../../../core/db/AnkiCard";
+import type { AnkiCard } from "../../../core/db/AnkiCard";
 import { type AnkiNote, fieldSeparator } from "../../../core/db/AnkiNote";
 import { Refusal } from "../../../core/db/engine/DatabaseError";
 import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
@@ -64,21 +64,17 @@ export function* mergeNotes(
 ): Generator<MergedNote> {
   const merger = new NoteMerger(collection, options);
   const cards = eachRow<AnkiCard>(source, packageCards, "nid", normalizeImportedCardMap);
-  const hasNoOrder = isOneHeap(source);
-  let place = 0;
   try {
     let card = cards.next();
     for (const page of pagesOf(eachRow<NoteRow>(source, packageNotes, "id", normalizeImportedNoteMap))) {
       merger.lookUp(page);
       for (const note of page) {
         const target = merger.mergeNote(note);
-        place += 1;
         // Cards without a note are of no use to anybody.
         while (!card.done && card.value.nid < note.id) card = cards.next();
         const merged = { cards: 0, duplicates: 0, decks: [] as DeckId[] };
         for (; !card.done && card.value.nid === note.id; card = cards.next()) {
-          const inLine = hasNoOrder && card.value.type === CardQueue.new && { due: place };
-          const { isChanged, did } = merger.mergeCard(Object.assign(card.value, inLine), target);
+          const { isChanged, did } = merger.mergeCard(card.value, target);
           merged[isChanged || target.outcome !== "duplicate" ? "cards" : "duplicates"] += 1;
           if (did !== undefined) merged.decks.push(did);
         }
@@ -88,15 +84,6 @@ export function* mergeNotes(
   } finally {
     cards.return();
   }
-}
-
-/**
- * Some programs give all new cards the same place in the row. In the line of all decks, thousands of them would stand before
- * every card that the learner makes.
- */
-function isOneHeap(source: SqliteConnection): boolean {
-  const sql = "SELECT min(due) = max(due) AND min(nid) < max(nid) AS isHeap FROM cards WHERE type = 0";
-  return source.rows<{ isHeap: 0 | 1 | null }>(sql)[0]!.isHeap === 1;
 }
 
 interface TargetNote {
