@@ -117,7 +117,7 @@ function HomeHeader() {
 const goalOf = (today: DeckDue) => ({
   doneCount: Math.min(today.answered, today.target),
   goalCount: today.target,
-  dueCount: today.available.review,
+  dueCount: today.remaining.review,
   learningCount: today.remaining.learning,
   newCount: today.remaining.new,
   isDone: !hasCardsLeft(today),
