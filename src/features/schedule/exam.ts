@@ -14,10 +14,13 @@ export function daysUntilExam(options: DeckConfig, now: number): number | undefi
   return days > 0 ? days : undefined;
 }
 
-/** The most days that a card may wait: not beyond the exam. After it, the limit that was set for it holds no more. */
+/**
+ * The most days that a card may wait: no longer than to the day before the exam. What is answered on that day was seen in
+ * time, so from then on the limit that was set for the exam holds no more.
+ */
 export function longestInterval(options: DeckConfig, now: number): number {
   const { scenario, revConfig } = options;
   if (scenario !== "shortTermExam") return Math.max(1, revConfig.maxIvl);
-  const days = daysUntilExam(options, now);
-  return days === undefined ? defaultRevConfig.maxIvl : Math.max(1, Math.min(days, revConfig.maxIvl));
+  const days = (daysUntilExam(options, now) ?? 0) - 1;
+  return days > 0 ? Math.max(1, Math.min(days, revConfig.maxIvl)) : defaultRevConfig.maxIvl;
 }

@@ -66,7 +66,7 @@ it("follows the pace of the deck, not the number beside it", async () => {
 it.each([
   { since: "the day that is stored", options: { examDay: "2026-03-29" as Day } },
   { since: "older options were saved", options: { mod: Date.parse("2026-03-04T10:00") / 1000 } },
-])("lets no card wait beyond an exam, by $since, and holds nothing back after it", async ({ options }) => {
+])("brings each card before the day of an exam, by $since, and then holds none back", async ({ options }) => {
   const database = await openTestCollection(reviewJobs);
   await addTestCards(database, [{ type: 2, queue: 2, ivl: 40, data: '{"s":40,"d":5}' }]);
   const [item] = await loadItems(database);
@@ -78,7 +78,7 @@ it.each([
   });
   const daysAfter = (day: string) =>
     previewRatings({ card: item!.card, options: exam }, Date.parse(`${day}T10:00`))[Rating.good].interval;
-  expect(daysAfter("2026-03-09")).toBeLessThanOrEqual(20);
-  expect(daysAfter("2026-03-28")).toBe(1);
-  expect(daysAfter("2026-03-29")).toBeGreaterThan(40);
+  expect(daysAfter("2026-03-09")).toBeLessThanOrEqual(19);
+  expect(daysAfter("2026-03-27")).toBe(1);
+  expect(daysAfter("2026-03-28")).toBeGreaterThan(40);
 });
