@@ -26,11 +26,12 @@ async function openPurse(on: TestDatabase) {
   const profile = async (on = date) => (await server.ask(fetchEnergyProfile, { date: on }, { as })).data;
   const accountId = Number((await profile()).user_id);
   const act =
-    (action: (changing: Changing, payment: Payment) => Promise<void>) => (gems: number, requestId: string) =>
+    (action: (changing: Changing, payment: Payment) => Promise<void>) =>
+    (gems: number, requestId: string, on = date) =>
       withTables<EconomyTables>(server.database)
         .transaction()
         .execute((changing) =>
-          action(changing, { accountId, requestId, gems, date, now: server.clock.now() }),
+          action(changing, { accountId, requestId, gems, date: on, now: server.clock.now() }),
         );
   return {
     clock: server.clock,
@@ -79,5 +80,17 @@ describe.each(testDatabases)("on the %s database", (on) => {
     await hold(3, "answer-2");
     clock.set("2026-03-11T09:00");
     expect(await gems("2026-03-11")).toBe(10);
+  });
+
+  it("has no gems left of days on which nobody came", async () => {
+    const { clock, book, gems } = await openPurse(on);
+    clock.set("2026-03-17T08:00");
+    const found = [];
+    for (const day of ["2026-03-11", "2026-03-12", "2026-03-14"]) {
+      found.push(await gems(day));
+      await book(found.at(-1)!, `answer-${day}`, day);
+    }
+    expect(found).toEqual([10, 0, 0]);
+    expect(await gems("2026-03-17")).toBe(10);
   });
 });

@@ -1,7 +1,7 @@
 import type { Transaction } from "kysely";
 import { economyLevels, levelOfXp } from "../../src/core/net/contract/economyLevels";
 import type { AccountId } from "../frame/Api";
-import { daysBefore, type LearnerDay, learnerDay } from "./learnerDay";
+import { daysBefore, earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
 import type { EconomyTables } from "./tables";
 
 export type Account = EconomyTables["economy"];
@@ -14,7 +14,13 @@ interface Opening {
 }
 
 /** What somebody has on their day, held until the transaction ends: two phones take turns. */
-export async function openAccount(changing: Changing, { accountId, day, now }: Opening): Promise<Account> {
+export async function openAccount(
+  changing: Changing,
+  { accountId, day: named, now }: Opening,
+): Promise<Account> {
+  // Of days that are over everywhere only one is left, or a month of them could be spent one after the other.
+  const over = daysBefore(earliestDayAt(now), 1);
+  const day = named < over ? over : named;
   const [first] = economyLevels;
   await changing
     .insertInto("economy")
