@@ -7,10 +7,10 @@ import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
-import { Turns } from "../turns/Turns";
 import { whoAsks } from "../turns/whoAsks";
 import { ownVoices } from "./ownVoices";
 import { SpeechFiles } from "./SpeechFiles";
+import { SpeechTurns } from "./SpeechTurns";
 import { soundType } from "./soundType";
 import { speechService } from "./speechService";
 
@@ -39,7 +39,7 @@ export const voices = subject<AttemptTables>({
   migrations: {},
   serve(api, { database, settings, now }) {
     const speaker = settings.speechService ? speechService(settings.speechService) : ownVoices();
-    const turns = new Turns(speaker.atOnce);
+    const turns = new SpeechTurns(speaker.atOnce);
     const files = new SpeechFiles(join(settings.dataFolder, "speech"));
     /** By digest: two who ask for the same wait for one. */
     const inWork = new Map<string, { caller: unknown; done: Promise<void> }>();
@@ -53,14 +53,14 @@ export const voices = subject<AttemptTables>({
       await files.keep(digest, sound);
     }
 
-    async function sayOnce(digest: string, work: () => Promise<void>): Promise<void> {
+    async function sayOnce(digest: string, length: number, work: () => Promise<void>): Promise<void> {
       const caller = whoAsks();
       const own = [...inWork.values()].filter((each) => each.caller === caller).length;
       if (inWork.size >= waiting.all || own >= waiting.caller) throw tooMany(texts.tooMany);
       const done = (async () => {
         const count = await countThisHour({ database, now: now(), subject: `speech for ${caller}` });
         if (count > textsAnHour) throw tooMany(texts.tooMany);
-        await turns.take(caller, work);
+        await turns.take(caller, length, work);
       })();
       inWork.set(digest, { caller, done });
       try {
@@ -78,7 +78,8 @@ export const voices = subject<AttemptTables>({
         .update(JSON.stringify([speaker.name, voice, speed, text]))
         .digest("hex");
       if (!(await files.has(digest))) {
-        await (inWork.get(digest)?.done ?? sayOnce(digest, () => say(digest, text, voice, speed)));
+        const work = () => say(digest, text, voice, speed);
+        await (inWork.get(digest)?.done ?? sayOnce(digest, text.length / speed, work));
       }
       return { audio_url: folder + digest, audio_hash: digest };
     });
