@@ -141,6 +141,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     if (forwarded && settings.trustsProxy) return networkOf(forwarded.split(",").at(-1)!.trim());
     return networkOf(remote ?? "");
   };
+  const isOpen = tokens.isOpen.bind(tokens);
   const channels = new Channels(now, prepare);
   const reader: CallerReader = {
     async loginOf(context) {
@@ -150,6 +151,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
       if (!login) throw loginExpired();
       return login;
     },
+    isOpen,
     addressOf(context) {
       const forwarded = context.req.header("x-forwarded-for");
       if (forwarded && !settings.trustsProxy) {

@@ -43,6 +43,16 @@ export class AccessTokens {
     }
   }
 
+  /** Whether the phone is still signed in. Its token outlives that for a while. */
+  async isOpen({ loginId }: Pick<SignedIn, "loginId">): Promise<boolean> {
+    const login = await this.ground.database
+      .selectFrom("logins")
+      .select("id")
+      .where("id", "=", loginId)
+      .executeTakeFirst();
+    return login !== undefined;
+  }
+
   private async readSecret(): Promise<CryptoKey> {
     if (!this.secret) {
       const row = await this.ground.database

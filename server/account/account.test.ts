@@ -2,6 +2,7 @@ import { describe, expect, it } from "vitest";
 import * as contract from "../../src/core/net/contract/account";
 import { accountCodes, captchaTicketHeader } from "../../src/core/net/contract/account";
 import { generateCaptcha, verifyCaptcha } from "../../src/core/net/contract/captcha";
+import { syncStudy } from "../../src/core/net/contract/economy";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { withTables } from "../database/openDatabase";
 import { openTestServer, type TestServer, testDatabases } from "../openTestServer";
@@ -96,6 +97,9 @@ describe.each(testDatabases)("on the %s database", (on) => {
       (await server.ask(contract.login, { username: "anna", password })).code;
     expect(await login("secret1")).toBe(accountCodes.wrongPassword);
     expect(await login("secret2")).toBe(0);
+    const study = { date: "2026-03-10", study_count: 1, energy_consumed: 1 };
+    expect((await server.ask(syncStudy, study, { as: mine.accessToken })).code).toBe(0);
+    expect((await server.ask(syncStudy, study, { as: other.accessToken })).code).toBe(apiCodes.loginExpired);
     const takeBack = await server.ask(contract.changePassword, twice("secret3"), { as: other.accessToken });
     expect(takeBack.code).toBe(apiCodes.loginExpired);
     expect(await login("secret2")).toBe(0);

@@ -33,6 +33,8 @@ type CallerOf<Asked> = Asked extends { readonly needsLogin: true } ? Caller & Si
 export interface CallerReader {
   /** Fails with `loginExpired` where the request brings a login that no longer holds. */
   loginOf(context: Context): Promise<SignedIn | undefined>;
+  /** Whether the phone was not signed out since it got its access token. */
+  isOpen(login: SignedIn): Promise<boolean>;
   addressOf(context: Context): string;
 }
 
@@ -169,6 +171,8 @@ export class Api {
     // Whoever is about to sign in or out may well bring a login that no longer holds.
     const login = path.startsWith("/auth/") ? undefined : await this.reader.loginOf(context);
     if (needsLogin && !login) throw loginExpired();
+    // Reading may go on for as long as the access token holds, and asks no database.
+    if (login && context.req.method !== "GET" && !(await this.reader.isOpen(login))) throw loginExpired();
     return {
       ...login,
       address: this.reader.addressOf(context),

@@ -17,8 +17,8 @@ export interface Settings {
   /** ALLOWED_ORIGINS: from where else the app may be served, separated by commas. */
   readonly allowedOrigins: readonly string[];
   /**
-   * ACCESS_TOKEN_SECONDS: how long a login holds before the app renews it by itself. So long a phone can still read after its
-   * login was ended elsewhere, such as by another password.
+   * ACCESS_TOKEN_SECONDS: how long a login holds before the app renews it by itself. So long a phone can still read, and
+   * change nothing, after its login was ended elsewhere, such as by another password.
    */
   readonly accessTokenSeconds: number;
   /** PASSWORD_COST: each step doubles the work of checking a password, for us and for whoever steals the list. */
