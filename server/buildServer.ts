@@ -142,7 +142,7 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     return networkOf(remote ?? "");
   };
   const isOpen = tokens.isOpen.bind(tokens);
-  const channels = new Channels(now, prepare);
+  const channels = new Channels(now, prepare, isOpen);
   const reader: CallerReader = {
     async loginOf(context) {
       const token = context.req.header("authorization")?.match(/^Bearer (.+)$/)?.[1];

@@ -12,7 +12,7 @@ import {
   type SentMessage,
 } from "../../src/core/net/contract/channel";
 import { apiBase } from "../../src/core/net/contract/endpoint";
-import type { AccountId } from "./Api";
+import type { AccountId, SignedIn } from "./Api";
 import { serverLog } from "./serverLog";
 
 /** The server's end of one open channel. */
@@ -29,14 +29,10 @@ interface Listener<FromApp extends Messages> {
   ended(how: { hasLeft: boolean }): void;
 }
 
-export interface ChannelHandler<Asked extends Channel, Who extends Account> {
+export interface ChannelHandler<Asked extends Channel, Who extends SignedIn> {
   /** Who it is, by what stands in the address. Nobody is let in without being somebody. */
   admit(query: v.InferOutput<Asked["query"]>): Promise<Who | undefined>;
   open(line: Line<Asked["fromServer"]>, who: Who): Listener<Asked["fromApp"]>;
-}
-
-interface Account {
-  readonly accountId: AccountId;
 }
 
 /** An account with all that it has open here. */
@@ -54,13 +50,15 @@ const messages = { atOnce: 60, perSecond: 20 };
 /** Of an account: a few devices, and connections that broke a moment ago. The oldest gives way to a new one. */
 const mostSockets = 10;
 const missedPulses = 3;
+/** A channel may outlive its login by so much. */
+const loginHoldsMs = 60_000;
 
 /** The channels that are open in this process, on the server's own port. */
 export class Channels {
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: longestMessage });
   private readonly handlers = new Map<
     string,
-    { asked: Channel; handler: ChannelHandler<Channel, Account> }
+    { asked: Channel; handler: ChannelHandler<Channel, SignedIn> }
   >();
   private readonly open = new Set<WebSocket>();
   private readonly parties = new Map<AccountId, Party>();
@@ -70,10 +68,12 @@ export class Channels {
     private readonly now: () => number,
     /** Opens the database. */
     private readonly prepare: () => Promise<void> = async () => {},
+    /** Whether the phone is still signed in. */
+    private readonly isOpen: (login: SignedIn) => Promise<boolean> = async () => true,
   ) {}
 
-  answer<Asked extends Channel, Who extends Account>(asked: Asked, handler: ChannelHandler<Asked, Who>) {
-    const known = { asked, handler: handler as unknown as ChannelHandler<Channel, Account> };
+  answer<Asked extends Channel, Who extends SignedIn>(asked: Asked, handler: ChannelHandler<Asked, Who>) {
+    const known = { asked, handler: handler as unknown as ChannelHandler<Channel, SignedIn> };
     this.handlers.set(apiBase + asked.path, known);
   }
 
@@ -105,8 +105,8 @@ export class Channels {
 
   private hold(
     socket: WebSocket,
-    { asked, handler }: { asked: Channel; handler: ChannelHandler<Channel, Account> },
-    who: Account,
+    { asked, handler }: { asked: Channel; handler: ChannelHandler<Channel, SignedIn> },
+    who: SignedIn,
   ) {
     if (this.isStopped) return socket.terminate();
     this.open.add(socket);
@@ -115,12 +115,19 @@ export class Channels {
     const [oldest] = party.sockets;
     if (party.sockets.size > mostSockets) oldest!.terminate();
     let silentFor = 0;
+    let lookedAt = this.now();
     // Each by its own clock: thousands at the same moment would hold up everybody's answers.
     const beat = setInterval(() => {
       silentFor += 1;
       if (silentFor > missedPulses) return socket.terminate();
       socket.ping();
       socket.send(pulse.text);
+      if (this.now() - lookedAt < loginHoldsMs) return;
+      lookedAt = this.now();
+      this.isOpen(who).then(
+        (isOpen) => isOpen || socket.terminate(),
+        () => {},
+      );
     }, pulse.everyMs);
 
     const sendText = (text: string) => {
@@ -157,7 +164,7 @@ export class Channels {
     });
   }
 
-  private partyOf({ accountId }: Account): Party {
+  private partyOf({ accountId }: SignedIn): Party {
     const known = this.parties.get(accountId);
     if (known) return known;
     const party: Party = { sockets: new Set(), allowance: messages.atOnce, countedAt: this.now() };

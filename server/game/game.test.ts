@@ -303,6 +303,24 @@ it("goes on looking for whoever comes back before their old connection is known 
   expect(anna.last("match_found")).toMatchObject({ isAiFallback: false, opponent: { name: "ben" } });
 });
 
+it("ends the connection of a phone that was signed out", async () => {
+  const games = await openGames();
+  const anna = await Learner.signIn(games, "anna");
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  await anna.connect();
+  const later = async () => {
+    games.server.clock.set(games.server.clock.now() + 60_000);
+    vi.advanceTimersByTime(pulse.everyMs);
+    await pause(50);
+  };
+  await later();
+  expect(anna.socket!.readyState).toBe(WebSocket.OPEN);
+  await withTables<Tables>(games.server.database).deleteFrom("logins").execute();
+  const ended = once(anna.socket!, "close");
+  await later();
+  await ended;
+});
+
 it("plays itself where nobody else comes, and believes nobody", async () => {
   const games = await openGames();
   const deck_id = await games.deckOf("Capitals");

@@ -118,7 +118,7 @@ export const game = subject<Tables & AttemptTables>({
       return battle?.record ? reportOf(JSON.parse(battle.record) as GameRecord, language) : null;
     });
 
-    api.answer(contract.fetchSocketTicket, async (_request, { accountId, language }) => {
+    api.answer(contract.fetchSocketTicket, async (_request, { accountId, loginId, language }) => {
       const asked = await countThisHour({ database, now: now(), subject: `game socket ${accountId}` });
       if (asked > mostTicketsAnHour)
         throw tooMany({ zh: "连接太频繁，请稍后再试", en: "Too many connections. Please try again later." });
@@ -127,7 +127,7 @@ export const game = subject<Tables & AttemptTables>({
       const expires_at = new Date(now() + socketTicketMs);
       await database
         .insertInto("game_tickets")
-        .values({ ticket, account_id: accountId, language, expires_at })
+        .values({ ticket, account_id: accountId, login_id: loginId, language, expires_at })
         .execute();
       return { ticket };
     });
@@ -137,10 +137,10 @@ export const game = subject<Tables & AttemptTables>({
         const used = await database
           .deleteFrom("game_tickets")
           .where("ticket", "=", ticket)
-          .returning(["account_id", "language", "expires_at"])
+          .returning(["account_id", "login_id", "language", "expires_at"])
           .executeTakeFirst();
-        if (!used || used.expires_at.getTime() <= now()) return undefined;
-        return { accountId: used.account_id, language: used.language };
+        if (!used?.login_id || used.expires_at.getTime() <= now()) return undefined;
+        return { accountId: used.account_id, loginId: used.login_id, language: used.language };
       },
       open(line, who) {
         const player = lines.add(line, who);

@@ -1,13 +1,19 @@
 import type { ColumnType } from "kysely";
 import type { Language } from "../../src/core/text/Text";
 import type { Migrations } from "../database/migrate";
-import type { AccountId } from "../frame/Api";
+import type { AccountId, LoginId } from "../frame/Api";
 
 type Time = ColumnType<Date, Date | string, Date | string>;
 
 export interface GameTables {
   /** Each opens the socket once. */
-  game_tickets: { ticket: string; account_id: AccountId; language: Language; expires_at: Time };
+  game_tickets: {
+    ticket: string;
+    account_id: AccountId;
+    login_id: LoginId | null;
+    language: Language;
+    expires_at: Time;
+  };
   /** What a learner has paid to play, and what came of it. */
   game_battles: {
     ticket: string;
@@ -73,4 +79,5 @@ export const gameMigrations: Migrations = {
   "2 matches that are played": [
     "CREATE INDEX game_battles_playing ON game_battles (room_id) WHERE state = 'playing'",
   ],
+  "3 logins": ["ALTER TABLE game_tickets ADD COLUMN login_id bigint REFERENCES logins ON DELETE CASCADE"],
 };

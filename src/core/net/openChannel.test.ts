@@ -25,7 +25,8 @@ async function openEcho() {
   const channels = new Channels(Date.now);
   const events: string[] = [];
   channels.answer(echo, {
-    admit: async ({ ticket }) => (ticket === "forged" ? undefined : { accountId: ticket.length, by: ticket }),
+    admit: async ({ ticket }) =>
+      ticket === "forged" ? undefined : { accountId: ticket.length, loginId: 1, by: ticket },
     open: (line, { by }) => ({
       hear({ data: { text } }) {
         events.push(`${by} says ${text.slice(0, 10)}`);
