@@ -1,5 +1,5 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
-import { logIn, register } from "./accounts";
+import { logIn, register, signUp } from "./accounts";
 import { fillCollection } from "./fillCollection";
 import { skipWelcome } from "./skipWelcome";
 
@@ -34,7 +34,7 @@ async function study(page: Page, { from, to, of }: { from: number; to: number; o
 
 const energy = (page: Page, count: number) => page.getByRole("button", { name: `${count} energy` });
 
-test("a guest studies until the energy is used up, gets some more and finishes", async ({
+test("a guest studies until the energy is used up, gets some more, and keeps it with an account", async ({
   context,
   baseURL,
 }) => {
@@ -58,6 +58,13 @@ test("a guest studies until the energy is used up, gets some more and finishes",
   await expect(energy(page, 28)).toBeVisible();
   await page.reload();
   await expect(energy(page, 28)).toBeVisible();
+  await page.getByRole("button", { name: "Me", exact: true }).click();
+  await page.getByRole("button", { name: "Log in", exact: true }).click();
+  await signUp(page);
+  await expect(page.getByRole("button", { name: "Account Profile" })).toBeVisible();
+  await page.getByRole("button", { name: "Home", exact: true }).click();
+  // The account's own 50 as well.
+  await expect(energy(page, 80)).toBeVisible();
 });
 
 test("what was studied without a network reaches the account once, and every phone of it", async ({

@@ -44,6 +44,12 @@ const tooManyReports: Text = {
   en: "Too many reports of study. Please try again later.",
 };
 
+/**
+ * Days that a guest has studied before bring an account this far, and no further: three at the cap. Whoever invents them has
+ * five gems more a day, and ten for each account that they make instead.
+ */
+const mostXpOfGuest = 3 * economyLevels[0]!.dailyXpCap;
+
 const capReached = (cap: number) =>
   new Refusal(economyCodes.dailyCap, {
     zh: `今日奖励已达上限（每日最多 ${cap} 次）`,
@@ -201,13 +207,13 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
         const account = await openAccount(changing, { accountId, day, now: now() });
         const request_id = report.request_id ?? randomUUID();
         if (!(await isFirst(changing, { account_id: accountId, request_id, day, placement: null }))) return;
-        // Nobody has studied for an account that was not there yet. The clock may have been ahead when it was made.
+        // The clock may have been ahead when the account was made.
         const { created_at } = await changing
           .selectFrom("accounts")
           .select("created_at")
           .where("id", "=", accountId)
           .executeTakeFirstOrThrow();
-        if (day < earliestDayAt(Math.min(created_at.getTime(), now()))) return;
+        const wasGuest = day < earliestDayAt(Math.min(created_at.getTime(), now()));
         const stored = await changing
           .selectFrom("economy_days")
           .select("study_xp")
@@ -256,6 +262,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           next = withoutGems(next, Math.min(report.gems_spent, gemsOf(next)));
           if (!settings.energyUnlimited) next = withoutEnergy(next, report.energy_consumed);
         }
+        if (wasGuest) next = { ...next, xp: Math.max(account.xp, Math.min(next.xp, mostXpOfGuest)) };
         await saveAccount(changing, next);
       });
     });

@@ -125,3 +125,19 @@ export const recordCheckIn = atom(null, (get, set): boolean => {
   set(change, { isCheckedIn: true });
   return true;
 });
+
+/** What a guest has studied and earned today belongs to whoever signs in, and to nobody after them. */
+export const takeOverDay = atom(null, (get, set): void => {
+  const { date, accounts } = presentDay(get);
+  const guest = accounts.get(0);
+  if (!guest) return;
+  const own = presentTracker(get);
+  const others = [...accounts].filter(([uid]) => uid !== 0);
+  const joined: DailyStudyTracker = {
+    studiedCardIds: new Set([...own.studiedCardIds, ...guest.studiedCardIds]),
+    todayXp: own.todayXp + guest.todayXp,
+    doublings: own.doublings + guest.doublings,
+    isCheckedIn: own.isCheckedIn || guest.isCheckedIn,
+  };
+  set(stored, { date, accounts: new Map(others).set(get(accountUid), joined) });
+});

@@ -17,7 +17,7 @@ import type { Day } from "../../core/text/days";
 import { camelKeys } from "../../core/text/keyCase";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 import { appClockProvider } from "./AppClock";
-import { countDoubling, recordCheckIn } from "./DailyStudyTracker";
+import { countDoubling, recordCheckIn, takeOverDay } from "./DailyStudyTracker";
 import {
   afterGrant,
   afterReward,
@@ -32,7 +32,7 @@ import {
   profileOn,
   readEnergyProfile,
 } from "./EnergyProfile";
-import { reportStudy, type StudyReport, sendReports, unsentReports } from "./studyReports";
+import { reportStudy, type StudyReport, sendReports, takeOverReports, unsentReports } from "./studyReports";
 
 const cacheKey = "energy_profile_local_cache";
 const dateKey = "energy_profile_reset_date";
@@ -138,8 +138,12 @@ export const syncOnReturn = atom(null, async (get, set) => {
 
 /** Takes over what the server knows, once it knows what was studied here. Without a network all stays as it is. */
 export const syncFromServer = atom(null, async (get, set): Promise<void> => {
+  await get(preferenceStoreProvider).mended;
   const { user } = get(AuthNotifier);
   if (!user) return;
+  // In one go: both reach the disk, or neither does.
+  set(takeOverReports);
+  set(takeOverDay);
   await set(sendReports);
   const clock = get(appClockProvider);
   try {
@@ -207,9 +211,14 @@ const grantedHere: readonly RewardPlacement[] = ["energy_replenish", "study_doub
 export const claimAdReward = atom(
   null,
   async (get, set, placement: RewardPlacement): Promise<GrantedReward> => {
-    if (!get(isLoggedInProvider)) return set(grantHere, placement);
     const id = crypto.randomUUID();
     const date = get(appClockProvider).today();
+    const grantAndTell = () => {
+      const reward = set(grantHere, placement);
+      set(reportStudy, { date, claims: [{ placement, id }] });
+      return reward;
+    };
+    if (!get(isLoggedInProvider)) return grantAndTell();
     try {
       const request = { ad_placement_id: placement, date, request_id: id };
       const reward = camelKeys(await get(apiClientProvider).call(claimReward, request));
@@ -219,11 +228,7 @@ export const claimAdReward = atom(
       );
       return reward;
     } catch (error) {
-      if (isOffline(error) && grantedHere.includes(placement)) {
-        const reward = set(grantHere, placement);
-        set(reportStudy, { date, claims: [{ placement, id }] });
-        return reward;
-      }
+      if (isOffline(error) && grantedHere.includes(placement)) return grantAndTell();
       AppLogger.warning(`[Energy/AdReward] 广告奖励领取失败: placementId=${placement}`, error);
       throw error;
     }

@@ -33,7 +33,7 @@ import {
 } from "./EnergyProfileNotifier";
 import { shortageDialogs } from "./shortageDialogs";
 
-const token = `a.${btoa(JSON.stringify({ uid: 4 }))}.c`;
+const uids: Record<string, number> = { anna: 4, ben: 5 };
 
 let database: AppDatabase;
 const store = memoryPreferenceStore();
@@ -91,7 +91,11 @@ function openApp(): Container {
     appClockProvider.provide(new AppClock({ store, device, steadyNow: () => 0 })),
     apiClientProvider.provide(client),
     authRepositoryProvider.provide({
-      login: async () => ({ accessToken: token, username: "anna", isGuest: false }),
+      login: async ({ username }: { username: string }) => ({
+        accessToken: `a.${btoa(JSON.stringify({ uid: uids[username] }))}.c`,
+        username,
+        isGuest: false,
+      }),
     } as unknown as AuthRepository),
     navigatorProvider.provide(navigator),
   ]);
@@ -194,9 +198,9 @@ describe("the day's limits", () => {
 });
 
 describe("signed in", () => {
-  async function signIn() {
+  async function signIn(username = "anna") {
     const app = openApp();
-    await app.set(logIn, { username: "anna", password: "secret" });
+    await app.set(logIn, { username, password: "secret" });
     expect(app.get(AuthNotifier).user).toBeDefined();
     return app;
   }
@@ -280,17 +284,30 @@ describe("signed in", () => {
     expect(presentProfile(app.get)).toMatchObject({ totalEnergy: 55, totalGems: 8, userXp: 30 });
   });
 
-  it("gives each account on a phone its own day's reward, and books nobody else's cards", async () => {
-    const first = openApp();
+  it("keeps what a guest has studied and earned for the first account, and books it for no other", async () => {
+    device.set("2026-03-08T21:00:00");
+    await study(openApp(), 2);
+    device.set("2026-03-09T21:00:00");
+    const guest = openApp();
     await addTestCards(database, [{ reviews: [{ at: "2026-03-09T20:00:00", type: 0 }] }]);
-    await study(first, 1);
-    expect([first.set(checkIn), first.set(checkIn)]).toEqual([true, false]);
-    const second = await signIn();
+    await study(guest, 1);
+    expect([guest.set(checkIn), guest.set(checkIn)]).toEqual([true, false]);
+    await guest.set(claimAdReward, "study_double");
+
+    const first = await signIn();
+    await first.set(syncFromServer);
+    expect(server.reports).toMatchObject([
+      { date: "2026-03-08", study_count: 1, energy_consumed: 0 },
+      { date: "2026-03-09", study_count: 1, energy_consumed: 0, checked_in: true, claims: [{}] },
+    ]);
+    expect(first.get(DailyStudyTrackerNotifier).studiedCardIds).toEqual(new Set([1]));
+    expect(first.set(checkIn)).toBe(false);
+
+    const second = await signIn("ben");
+    await second.set(syncFromServer);
     await second.set(bookLostStudy);
-    expect(second.get(DailyStudyTrackerNotifier)).toMatchObject({
-      studiedCardIds: new Set(),
-      isCheckedIn: false,
-    });
+    expect(server.reports).toHaveLength(2);
+    expect(second.get(DailyStudyTrackerNotifier).studiedCardIds).toEqual(new Set());
     expect([second.set(checkIn), second.set(checkIn)]).toEqual([true, false]);
   });
 

@@ -8,7 +8,7 @@ import { atom } from "../../core/state/atom";
 import { preferenceStoreProvider } from "../../core/state/services";
 import { readJson, writeJson } from "../../core/state/storedJson";
 import { storedSetting } from "../../core/state/storedSetting";
-import type { Day } from "../../core/text/days";
+import { addDays, type Day } from "../../core/text/days";
 
 interface Studied {
   readonly studyCount: number;
@@ -29,7 +29,7 @@ interface GrantedClaim {
 export interface StudyReport extends Studied {
   /** The server counts a report once, however often it arrives. */
   readonly id: string;
-  /** The account that studied. */
+  /** The account that studied; 0 for a guest. */
   readonly uid: number;
   readonly date: Day;
   /** It may have been sent, so nothing is added to it any more. */
@@ -46,7 +46,14 @@ const waiting = storedSetting<readonly StudyReport[]>({
   write: (store, reports) => writeJson(store, key, reports.length > 0 ? reports : undefined),
 });
 
-export const unsentReports = atom((get) => get(waiting).filter(({ uid }) => uid === get(accountUid)));
+const guest = 0;
+/** So many of a guest's days wait here for an account. */
+const daysOfGuest = 30;
+
+export const unsentReports = atom((get) => {
+  const account = get(accountUid);
+  return get(waiting).filter(({ uid }) => uid !== guest && uid === account);
+});
 
 const nothing: Studied = {
   studyCount: 0,
@@ -57,12 +64,14 @@ const nothing: Studied = {
   claims: [],
 };
 
-/** Notes what was studied, earned and spent, and tells the server when it can. Nobody waits for that. */
+/**
+ * Notes what was studied, earned and spent, and tells the server when it can. Nobody waits for that. What guests have done
+ * waits for their account.
+ */
 export const reportStudy = atom(
   null,
   (get, set, { date, ...studied }: Partial<Studied> & { date: Day }): void => {
     const uid = get(accountUid);
-    if (uid === 0) return;
     const open = get(waiting).find(
       (report) => report.uid === uid && report.date === date && !report.isClosed,
     );
@@ -77,10 +86,24 @@ export const reportStudy = atom(
       checkedIn: before.checkedIn || more.checkedIn,
       claims: [...before.claims, ...more.claims],
     };
-    set(waiting, [...get(waiting).filter((each) => each !== open), report]);
+    const oldest = addDays(date, -daysOfGuest);
+    const others = get(waiting).filter((each) => each !== open && (each.uid !== guest || each.date > oldest));
+    set(waiting, [...others, report]);
     void set(sendReports);
   },
 );
+
+/**
+ * What a guest has studied and earned belongs to whoever signs in, and to nobody after them. What it took came out of the
+ * guest's own energy and gems.
+ */
+export const takeOverReports = atom(null, (get, set): void => {
+  const uid = get(accountUid);
+  const ofGuest = get(waiting).filter((report) => report.uid === guest);
+  if (ofGuest.length === 0) return;
+  const own = ofGuest.map((report) => ({ ...report, uid, energyConsumed: 0, gemsSpent: 0 }));
+  set(waiting, [...get(waiting).filter((report) => report.uid !== guest), ...own]);
+});
 
 const sending = atom<Promise<void> | undefined>(undefined);
 /** The network may be back since the present attempt began. */
