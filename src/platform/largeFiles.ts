@@ -1,3 +1,6 @@
+/** A dead network says nothing. So long may the answer take to begin, and each piece of it to follow. */
+const silenceMs = 30_000;
+
 /**
  * Files of many megabytes: no part of the app's own, they come when somebody needs them, and are kept for times without a
  * network. A new version has new addresses for what has changed, and takes the place of the one before.
@@ -26,21 +29,33 @@ export function largeFiles(cacheName: string, urls: readonly string[]) {
       const cache = await open();
       const kept = await cache.match(url);
       if (kept) return kept;
-      const response = await fetch(url, { signal });
-      // A proxy may answer with a page of its own.
-      const isPage = response.headers.get("content-type")?.startsWith("text/html");
-      if (!response.ok || !response.body || isPage)
-        throw new Error(`${url} did not come: ${response.status}`);
-      const counted = response.body.pipeThrough(
-        new TransformStream<Uint8Array, Uint8Array>({
-          transform(piece, controller) {
-            onReceived?.(piece.length);
-            controller.enqueue(piece);
-          },
-        }),
-      );
-      await cache.put(url, new Response(counted, { headers: response.headers }));
-      return (await cache.match(url))!;
+      signal?.throwIfAborted();
+      const download = new AbortController();
+      const stop = () => download.abort();
+      signal?.addEventListener("abort", stop, { once: true });
+      let silence = setTimeout(stop, silenceMs);
+      try {
+        const response = await fetch(url, { signal: download.signal });
+        // A proxy may answer with a page of its own.
+        const isPage = response.headers.get("content-type")?.startsWith("text/html");
+        if (!response.ok || !response.body || isPage)
+          throw new Error(`${url} did not come: ${response.status}`);
+        const counted = response.body.pipeThrough(
+          new TransformStream<Uint8Array, Uint8Array>({
+            transform(piece, controller) {
+              clearTimeout(silence);
+              silence = setTimeout(stop, silenceMs);
+              onReceived?.(piece.length);
+              controller.enqueue(piece);
+            },
+          }),
+        );
+        await cache.put(url, new Response(counted, { headers: response.headers }));
+        return (await cache.match(url))!;
+      } finally {
+        clearTimeout(silence);
+        signal?.removeEventListener("abort", stop);
+      }
     },
   };
 }
