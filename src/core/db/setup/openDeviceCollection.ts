@@ -1,4 +1,5 @@
-import { troubleOf } from "../engine/DatabaseError";
+import type { SyncFile, WorkerFileHandle } from "../../../platform/SyncFile";
+import { DatabaseError, troubleOf } from "../engine/DatabaseError";
 import { loadSqlite } from "../engine/loadSqlite";
 import { SqliteConnection } from "../engine/SqliteConnection";
 import { prepareCollection } from "./prepareCollection";
@@ -25,32 +26,44 @@ export async function openDeviceCollection(): Promise<SqliteConnection> {
 export async function openDeviceFile(): Promise<SqliteConnection> {
   const [sqlite] = await Promise.all([loadSqlite(), waitForFiles()]);
   const options = { name: "collection", directory: `/${folderName}`, forceReinitIfPreviouslyFailed: true };
-  const pool = await keepingFolder(() => sqlite.installOpfsSAHPoolVfs(options));
+  const pool = await keepingFiles(() => sqlite.installOpfsSAHPoolVfs(options));
   return new SqliteConnection(sqlite, new pool.OpfsSAHPoolDb(fileName));
 }
 
 /**
  * When the SQLite package cannot take hold of all its files, it deletes their folder, and with it everything that the
- * learner has. So it does not get the means to.
+ * learner has. Where one bit of the name that it writes before a database has changed, it empties that file. So it does not
+ * get the means to.
  */
-async function keepingFolder<Result>(action: () => Promise<Result>): Promise<Result> {
-  const { prototype } = FileSystemDirectoryHandle;
-  const { removeEntry } = prototype;
-  prototype.removeEntry = async function (name, options) {
+async function keepingFiles<Result>(action: () => Promise<Result>): Promise<Result> {
+  const folders = FileSystemDirectoryHandle.prototype;
+  const { removeEntry } = folders;
+  folders.removeEntry = async function (name, options) {
     if (options?.recursive && [this.name, name].includes(folderName))
       throw new Error("The collection's folder is kept");
     return removeEntry.call(this, name, options);
   };
+  const files = (globalThis as unknown as { FileSystemSyncAccessHandle: { prototype: SyncFile } })
+    .FileSystemSyncAccessHandle.prototype;
+  const { truncate } = files;
+  files.truncate = function (size) {
+    if (holdsDatabase(this)) throw new DatabaseError("The collection's file has lost its name", "damaged");
+    truncate.call(this, size);
+  };
   try {
     return await action();
   } finally {
-    prototype.removeEntry = removeEntry;
+    folders.removeEntry = removeEntry;
+    files.truncate = truncate;
   }
 }
 
-/** TypeScript knows this function only where there is nothing but workers. */
-interface WorkerFileHandle extends FileSystemFileHandle {
-  createSyncAccessHandle(): Promise<{ close(): void }>;
+const startOfDatabase = "SQLite format 3";
+
+function holdsDatabase(file: SyncFile): boolean {
+  const start = new Uint8Array(startOfDatabase.length);
+  file.read(start, { at: 4096 });
+  return new TextDecoder().decode(start) === startOfDatabase;
 }
 
 /** The package must not even try while another tab still has the files: it could never take hold of them later. */
