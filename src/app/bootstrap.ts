@@ -12,15 +12,17 @@ import { openPreferenceStore } from "../platform/PreferenceStore";
 import { collectionFailureProvider } from "./collectionFailureProvider";
 
 let database: AppDatabase | undefined;
+let thread: Worker | undefined;
 
 /**
  * Starts the thread of the database, which touches the collection only when it is asked for something. It needs the page to
  * come to life: while home is drawn for the first time, it could not.
  */
 export function startDatabase(): AppDatabase {
-  database ??= connectDatabase(
-    () => new Worker(new URL("./collectionWorker.ts", import.meta.url), { type: "module" }),
-  );
+  database ??= connectDatabase(() => {
+    thread = new Worker(new URL("./collectionWorker.ts", import.meta.url), { type: "module" });
+    return thread;
+  });
   return database;
 }
 
@@ -42,10 +44,10 @@ export async function findMissingGround(): Promise<MissingGround | undefined> {
 
 let holding: Promise<void> | undefined;
 
-/** One page at a time holds the collection, until it is closed; the next one waits here. */
+/** One page at a time holds the collection, until it is closed or left; the next one waits here. */
 export function holdCollection(onWait: () => void): Promise<void> {
   const name = "quorvale.collection";
-  const held = new Promise<never>(() => {});
+  const held = new Promise<void>(letGoWhenLeft);
   holding ??= new Promise((resolve) => {
     navigator.locks.request(name, { ifAvailable: true }, (lock) => {
       if (lock) {
@@ -61,6 +63,19 @@ export function holdCollection(onWait: () => void): Promise<void> {
     });
   });
   return holding;
+}
+
+/**
+ * Where a link leads out of the app, browsers keep its page for some minutes, in case the learner comes back. It is not seen
+ * meanwhile, and must not keep the cards from another window.
+ */
+function letGoWhenLeft(letGo: () => void) {
+  window.addEventListener("pagehide", ({ persisted }) => {
+    if (!persisted) return;
+    thread?.terminate();
+    letGo();
+  });
+  window.addEventListener("pageshow", ({ persisted }) => persisted && location.reload());
 }
 
 /** Fetches and stores all files of the app, which would hold up a first start. */
