@@ -65,8 +65,9 @@ export function MyApp() {
         () => setFailure(undefined),
         (error) => setFailure(error),
       );
-    const isDamaged = failure instanceof DatabaseError && failure.trouble === "damaged";
-    return <StartNotice kind={isDamaged ? "damaged" : "failed"} error={failure} onRetry={retry} />;
+    const trouble = failure instanceof DatabaseError ? failure.trouble : "other";
+    const kind = trouble === "full" || trouble === "damaged" ? trouble : "failed";
+    return <StartNotice kind={kind} error={failure} onRetry={retry} />;
   }
   return (
     <>

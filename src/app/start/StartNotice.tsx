@@ -2,7 +2,15 @@ import { commonTexts } from "../../core/ui/commonTexts";
 import { startTexts } from "./startTexts";
 
 interface StartNoticeProps {
-  kind: "openElsewhere" | "secureContext" | "storage" | "outdated" | "failed" | "damaged" | "stopped";
+  kind:
+    | "openElsewhere"
+    | "secureContext"
+    | "storage"
+    | "outdated"
+    | "failed"
+    | "full"
+    | "damaged"
+    | "stopped";
   error?: unknown;
   onRetry?: () => void;
 }

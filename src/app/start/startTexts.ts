@@ -27,6 +27,11 @@ export const startTexts = {
     zh: "你的学习数据没有改动。",
     en: "Your cards and your progress have not been changed.",
   },
+  full: { zh: "手机存储空间已满", en: "Your phone is full" },
+  fullBody: {
+    zh: "请清理一些空间，然后重试。你的学习数据没有改动。",
+    en: "Free up some space, then try again. Your cards and your progress have not been changed.",
+  },
   damaged: { zh: "学习数据无法打开", en: "Your cards cannot be opened" },
   damagedBody: {
     zh: "数据文件保持原样，没有任何改动。请重试；若仍无法打开，请重新启动手机后再试。",
