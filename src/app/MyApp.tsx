@@ -10,6 +10,7 @@ import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
 import { coverLastTap } from "../core/ui/secondTap";
 import { ToastHost } from "../core/ui/ToastHost";
 import { listeningProvider } from "../features/study/readAloud/listeningProvider";
+import { beginAnew } from "./bootstrap";
 import { collectionFailureProvider } from "./collectionFailureProvider";
 import { HomeShell } from "./HomeShell";
 import { FirstDeckCard } from "./home/HomeTab";
@@ -67,7 +68,15 @@ export function MyApp() {
       );
     const trouble = failure instanceof DatabaseError ? failure.trouble : "other";
     const kind = trouble === "full" || trouble === "damaged" ? trouble : "failed";
-    return <StartNotice kind={kind} error={failure} onRetry={retry} />;
+    const anew = () => beginAnew().catch(setFailure);
+    return (
+      <StartNotice
+        kind={kind}
+        error={failure}
+        onRetry={retry}
+        onBeginAnew={kind === "damaged" ? anew : undefined}
+      />
+    );
   }
   return (
     <>

@@ -2,6 +2,7 @@ import { AppLogger } from "../core/AppLogger";
 import { provideDatabase } from "../core/db/appDatabaseProvider";
 import type { AppDatabase } from "../core/db/engine/AppDatabase";
 import { connectDatabase } from "../core/db/setup/connectDatabase";
+import { putCollectionAside } from "../core/db/setup/putCollectionAside";
 import { connectAccount } from "../core/net/connectAccount";
 import { StartupTrace } from "../core/StartupTrace";
 import { type Container, createContainer } from "../core/state/createContainer";
@@ -24,6 +25,13 @@ export function startDatabase(): AppDatabase {
     return thread;
   });
   return database;
+}
+
+/** For a collection that stays damaged. The app starts with an empty one. */
+export async function beginAnew() {
+  thread?.terminate();
+  await putCollectionAside(Date.now());
+  location.reload();
 }
 
 /** What this browser, or the way the page was opened, does not give us. */

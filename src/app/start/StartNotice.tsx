@@ -13,10 +13,12 @@ interface StartNoticeProps {
     | "stopped";
   error?: unknown;
   onRetry?: () => void;
+  /** Without the cards that there are. */
+  onBeginAnew?: () => void;
 }
 
 /** A plain page in the browser's language and colours; it needs neither settings nor the collection. */
-export function StartNotice({ kind, error, onRetry }: StartNoticeProps) {
+export function StartNotice({ kind, error, onRetry, onBeginAnew }: StartNoticeProps) {
   const language = navigator.language.startsWith("zh") ? "zh" : "en";
   const systemTheme = window.matchMedia("(prefers-color-scheme: dark)").matches ? "dark" : "light";
   return (
@@ -39,6 +41,15 @@ export function StartNotice({ kind, error, onRetry }: StartNoticeProps) {
           className="mt-3 min-h-11 rounded-2xl bg-brand px-6 font-bold text-sm text-on-brand active:scale-97"
         >
           {commonTexts.retry[language]}
+        </button>
+      )}
+      {onBeginAnew && (
+        <button
+          type="button"
+          onClick={() => confirm(startTexts.reallyBeginAnew[language]) && onBeginAnew()}
+          className="min-h-11 px-6 font-semibold text-muted text-sm active:scale-97"
+        >
+          {startTexts.beginAnew[language]}
         </button>
       )}
     </main>

@@ -37,6 +37,11 @@ export const startTexts = {
     zh: "数据文件保持原样，没有任何改动。请重试；若仍无法打开，请重新启动手机后再试。",
     en: "Their file was left exactly as it is. Try again; if that does not help, restart the phone first.",
   },
+  beginAnew: { zh: "重新开始", en: "Begin Anew" },
+  reallyBeginAnew: {
+    zh: "应用将从空白开始，原来的卡片和学习进度不再显示。损坏的文件仍保留在这台手机上。",
+    en: "The app begins empty, without your cards and your progress. Their damaged file stays on this phone.",
+  },
   stopped: { zh: "应用出错了", en: "Something went wrong" },
   stoppedBody: {
     zh: "已保存的学习数据不受影响，请重新打开。",

@@ -1,0 +1,26 @@
+import type { WorkerFileHandle } from "../../../platform/SyncFile";
+
+/**
+ * Moves a collection that cannot be opened out of the way, with its pictures and sounds. All of it stays on the device, for
+ * whoever can mend it. Nobody may have it open.
+ */
+export async function putCollectionAside(now: number): Promise<void> {
+  const root = await navigator.storage.getDirectory();
+  const aside = await root.getDirectoryHandle(`damaged.${now}`, { create: true });
+  for (const folder of await entriesOf(root))
+    if (folder.kind === "directory" && folder.name.startsWith("collection"))
+      await moveFiles(folder as FileSystemDirectoryHandle, aside);
+}
+
+async function moveFiles(from: FileSystemDirectoryHandle, into: FileSystemDirectoryHandle) {
+  const to = await into.getDirectoryHandle(from.name, { create: true });
+  for (const entry of await entriesOf(from))
+    if (entry.kind === "directory") await moveFiles(entry as FileSystemDirectoryHandle, to);
+    else await (entry as WorkerFileHandle).move(to, entry.name);
+}
+
+async function entriesOf(folder: FileSystemDirectoryHandle): Promise<FileSystemHandle[]> {
+  const entries: FileSystemHandle[] = [];
+  for await (const entry of folder.values()) entries.push(entry);
+  return entries;
+}
