@@ -36,6 +36,10 @@ function applyFilter(value: string, filter: string, key: string, context: Templa
         : compareTypedAnswer(value, context.typedAnswer ?? "");
     case "hint":
       return hint(value.trim(), key);
+    case "kanji":
+      return readWords(value, "$1");
+    case "kana":
+      return readWords(value, "$2");
     default:
       return filter.startsWith("tts") ? speech(value.trim(), filter) : value;
   }
@@ -56,6 +60,12 @@ function hint(value: string, field: string): string {
     ? `<a class="hint" href="#">Show ${field}</a><div class="hint" style="display:none">${value}</div>`
     : "";
 }
+
+/** A Japanese word with its reading, "昨日[きのう]". The blank before it only says where it begins. */
+const wordWithReading = /(?:^| |(?<=[>\]]))([^ >[\]]+)\[(?!sound:|anki:)([^\]]+)\]/g;
+
+const readWords = (value: string, part: string) =>
+  value.replaceAll("&nbsp;", " ").replace(wordWithReading, part);
 
 /** `tts en_US voices=A speed=1.2` becomes a speech tag around the value. */
 function speech(value: string, filter: string): string {

@@ -10,6 +10,7 @@ const fields = new Map([
   ["Text", "{{c1::Paris::city}} is in {{c2::France}}"],
   ["Two", "{{c1::one}} and {{c1::two}}"],
   ["Nested", "{{c1::Canberra was {{c2::founded}} in 1913}}"],
+  ["Word", "<b>昨日[きのう]</b>は 雨[あめ]だ[sound:a.mp3]"],
   ["1", "one"],
 ]);
 const render = (template: string, context: Partial<TemplateRenderContext> = {}) =>
@@ -38,6 +39,8 @@ describe("card templates", () => {
       "{{hint:Bold}}",
       '<a class="hint" href="#">Show Bold</a><div class="hint" style="display:none"><b>sun</b></div>',
     ],
+    ["{{kanji:Word}}", "<b>昨日</b>は雨だ[sound:a.mp3]"],
+    ["{{kana:Word}}", "<b>きのう</b>はあめだ[sound:a.mp3]"],
     ["{{FrontSide}}", ""],
     ["{{tts:Front}}", "[anki:tts]Paris[/anki:tts]"],
     [
