@@ -94,7 +94,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
   };
   const makeCards = async (text: string, chunks: readonly DocumentChunk[]) => {
     const chunkIds = chunks.map(({ id }) => id);
-    const wanted = { source: text, count: countFor(count, text.length), chunkIds, deckId };
+    const wanted = { source: text, count: countFor(count, text.length, chunks.length), chunkIds, deckId };
     if (!(await generate(wanted))) return;
     // Whoever has left meanwhile finds the cards here later.
     if (isShown.current) await openDrafts();
@@ -137,7 +137,7 @@ export function AiSmartCardPage({ deckId }: { deckId?: DeckId }) {
               else if (await pickScene()) setCount(undefined);
             }}
             count={count}
-            fitting={fittingCount(source.length)}
+            fitting={fittingCount(source.length, mode === "document" ? portion.length : 0)}
             onCountChanged={setCount}
             isReady={source !== ""}
             isRunning={generation !== undefined}

@@ -8,15 +8,15 @@ const charactersForCard = 300;
 const mostAdaptive = 15;
 const usual = 5;
 
-/** How many cards a text of this length is good for. */
-export const fittingCount = (length: number): number =>
-  length === 0 ? usual : clamp(Math.floor(length / charactersForCard), 1, mostAdaptive);
+/** How many cards a text of this length is good for. Each chunk of a document gives one at least. */
+export const fittingCount = (length: number, chunks = 0): number =>
+  length === 0 ? usual : Math.max(clamp(Math.floor(length / charactersForCard), 1, mostAdaptive), chunks);
 
 /** The length of text that one request makes the most of. */
 export const portionLength = mostCards * charactersForCard;
 
-export const countFor = (wanted: CardCount, length: number): number =>
-  wanted === "adaptive" ? fittingCount(length) : wanted;
+export const countFor = (wanted: CardCount, length: number, chunks: number): number =>
+  wanted === "adaptive" ? fittingCount(length, chunks) : wanted;
 
 /** One less than one card is adaptive again. */
 export function lessCards(wanted: CardCount, fitting: number): CardCount {

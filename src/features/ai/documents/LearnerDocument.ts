@@ -1,4 +1,5 @@
 import type * as v from "valibot";
+import { mostCards } from "../../../core/net/contract/ai";
 import type { documentChunk } from "../../../core/net/contract/documents";
 import type { Text } from "../../../core/text/Text";
 
@@ -74,7 +75,7 @@ export function nextPortion(document: LearnerDocument, longest: number): Documen
   let length = 0;
   for (const chunk of tickedChunks(document)) {
     length += chunk.content.length;
-    if (portion.length > 0 && length > longest) break;
+    if (portion.length > 0 && (length > longest || portion.length === mostCards)) break;
     portion.push(chunk);
   }
   return portion;
