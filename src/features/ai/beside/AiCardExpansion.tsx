@@ -67,7 +67,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
   const saveToTemplates = async () => {
     const id = `prompt_${note.notetype.id}_${clock.now()}`;
     const outcome = await keep({
-      prompt: { ...prompt, id, showPosition: "both", sortOrder: 0, createdAt: undefined },
+      prompt: { ...prompt, id, showPosition: "both", sortOrder: undefined, createdAt: undefined },
       notetypeId: note.notetype.id,
       formerName: prompt.name,
     });

@@ -11,6 +11,7 @@ const aPrompt = (name: string, parts: Partial<AiPrompt> = {}): AiPrompt => ({
   id: name,
   name,
   promptTemplate: "{{Front}}",
+  sortOrder: 0,
   createdAt: 0,
   updatedAt: 0,
   ...parts,

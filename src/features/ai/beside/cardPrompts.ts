@@ -38,6 +38,7 @@ export function formerPrompts(
       id: promptId,
       name: promptName,
       tone,
+      sortOrder: 0,
       createdAt,
       updatedAt,
     }));

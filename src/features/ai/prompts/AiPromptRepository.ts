@@ -10,8 +10,9 @@ import { loaded } from "../../../core/state/loaded";
 /** An instruction for the AI, with the names of fields in double braces where a card's texts belong. */
 export type AiPrompt = TableRow<typeof aiPromptsTable>;
 
-/** A prompt that has not been stored, or whose times are not known yet. */
-export type NewAiPrompt = Omit<AiPrompt, "createdAt" | "updatedAt"> & { readonly createdAt?: number };
+/** A prompt that has not been stored, or whose times are not known yet. Without a place it comes last. */
+export type NewAiPrompt = Omit<AiPrompt, "createdAt" | "updatedAt" | "sortOrder"> &
+  Partial<Pick<AiPrompt, "createdAt" | "sortOrder">>;
 
 /** On which sides of a card a prompt is offered. */
 export const showPositions = ["none", "front", "back", "both"] as const;
@@ -29,7 +30,6 @@ export const blankPrompt: NewAiPrompt = {
   showPosition: "none",
   autoExecute: false,
   isSuggested: false,
-  sortOrder: 0,
 };
 
 /** For whose cards a prompt is: those of one note type, or all. */
@@ -42,6 +42,12 @@ export const promptPlace = (notetypeId?: NotetypeId): Pick<AiPrompt, "scopeType"
  */
 export const promptKey = ({ id, name, isSuggested }: Pick<AiPrompt, "id" | "name" | "isSuggested">) =>
   isSuggested ? `draft_${name}` : id;
+
+async function nextPlace(reader: CollectionReader): Promise<number> {
+  const sql = "SELECT coalesce(max(sort_order) + 1, 0) AS place FROM ai_prompts WHERE NOT is_suggested";
+  const [row] = await reader.runSelect<{ place: number }>(sql);
+  return row!.place;
+}
 
 export const AiPromptRepository = {
   /** Those of one scope, of one target, or all of them; in the learner's order. */
@@ -73,7 +79,8 @@ export const AiPromptRepository = {
     transaction: DatabaseTransaction,
     { now, ...prompt }: NewAiPrompt & { now: number },
   ): Promise<void> {
-    const row = { ...prompt, createdAt: prompt.createdAt ?? now, updatedAt: now };
+    const sortOrder = prompt.sortOrder ?? (await nextPlace(transaction));
+    const row = { ...prompt, sortOrder, createdAt: prompt.createdAt ?? now, updatedAt: now };
     const { sql, params } = insertStatement(aiPromptsTable, row, "INSERT OR REPLACE");
     await transaction.runStatement(sql, params);
   },

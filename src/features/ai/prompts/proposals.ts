@@ -33,8 +33,6 @@ export async function saveProposals(
   const before = await AiPromptRepository.getPrompts(transaction, { scopeType: "notetype", targetId });
   for (const prompt of before)
     if (prompt.isSuggested) await AiPromptRepository.deletePrompt(transaction, prompt);
-  const adjusted = new Set(proposals.map(({ stored }) => stored?.id));
-  const first = before.filter(({ id, isSuggested }) => !isSuggested && !adjusted.has(id)).length;
   for (const [place, { name, promptTemplate, type, tone, formerName, stored }] of proposals.entries()) {
     const fresh = {
       ...blankPrompt,
@@ -44,7 +42,7 @@ export async function saveProposals(
       type,
       tone,
     };
-    const prompt = { ...(stored ?? fresh), name, promptTemplate, sortOrder: first + place };
+    const prompt = { ...(stored ?? fresh), name, promptTemplate, sortOrder: undefined };
     await keepSuggestion(transaction, { prompt, notetypeId, formerName, now });
   }
 }

@@ -80,11 +80,10 @@ it("saves proposals behind the learner's prompts, and an adjusted one only once"
     toProposal(aSuggestion("Quiz")),
   ];
   await write((transaction) => saveProposals(transaction, { notetypeId, proposals, now: 5 }));
-  expect(await names()).toEqual(["First", "Shorter", "Quiz"]);
+  await write((transaction) =>
+    AiPromptRepository.savePrompt(transaction, { ...own, id: "2", name: "Last", now: 6 }),
+  );
+  expect(await names()).toEqual(["First", "Shorter", "Quiz", "Last"]);
   const saved = await AiPromptRepository.getPrompts(database);
-  expect(saved.map(({ sortOrder, showPosition }) => [sortOrder, showPosition])).toEqual([
-    [0, "none"],
-    [1, "back"],
-    [2, "both"],
-  ]);
+  expect(saved.map(({ showPosition }) => showPosition)).toEqual(["none", "back", "both", "none"]);
 });
