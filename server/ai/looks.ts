@@ -16,6 +16,8 @@ Answer with JSON alone: {"qfmt": "…", "afmt": "…", "css": "…", "explanatio
 such as {{cloze:…}}, {{type:…}}, {{hint:…}} and {{tts …}}, in the same sections {{#field}}…{{/field}}. The answer begins with \
 {{FrontSide}} where it did before.
 - css: each rule begins with .card, and with .card.nightMode for the night (one element has both). Good to read at 360 px. Texts may be a word or a page long.
+- Options to choose from (A. …, B. …) are drawn by the app itself, on its plain background below the design. Their field comes \
+last in the question, with nothing around it, and the design is a box around the question, not a background of the whole card.
 - No scripts, no pictures, nothing from the web, no fonts to load.
 - explanation: one sentence for the learner about the design, in the language that "language" names.`;
 
