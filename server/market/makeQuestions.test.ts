@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import { StockKind } from "../../src/core/db/notetypes/AnkiNotetype";
+import type { NotetypeId } from "../../src/core/db/ids";
+import { ankiNotetype, cardTemplate, noteField, StockKind } from "../../src/core/db/notetypes/AnkiNotetype";
 import { stockNotetypeForKind } from "../../src/core/db/setup/buildStockNotetypes";
 import { type DeckQuestion, makeQuestions } from "./makeQuestions";
 
@@ -63,8 +64,28 @@ it("asks nothing whose answer only says the question again", () => {
     ["run", "to run (fast)"],
     ["H", "hydrogen"],
     ["C", "carbon"],
+    ["巴西", "巴西利亚"],
+    ["法国", "巴黎"],
   ]);
-  expect(questions.map(({ stem }) => stem)).toEqual(["H", "C"]);
+  expect(questions.map(({ stem }) => stem)).toEqual(["H", "C", "巴西", "法国"]);
+});
+
+it("asks about what cards show, not about fields that only their author sees", () => {
+  const flds = ["Id", "Word", "Meaning"].map((name, ord) => noteField({ name, ord }));
+  const tmpls = [cardTemplate({ name: "", ord: 0, qfmt: "{{Word}}", afmt: "{{FrontSide}}{{text:Meaning}}" })];
+  const notetype = ankiNotetype({ id: 7 as NotetypeId, name: "Words", flds, tmpls });
+  const words = [
+    ["run", "run", "跑"],
+    ["swim", "swim", "游泳"],
+  ];
+  const questions = makeQuestions(
+    words.map((fields, index) => ({ guid: `n${index}`, notetype, fields })),
+    Math.random,
+  );
+  expect(questions.map((question) => [question.stem, answerOf(question)])).toEqual([
+    ["run", "跑"],
+    ["swim", "游泳"],
+  ]);
 });
 
 it.each([

@@ -5,6 +5,7 @@ import { clozeNumbersOf, replaceClozeMarkers, revealClozes } from "../../src/cor
 import { decodeEntities, hasMedia, replaceTags, withoutScripts } from "../../src/core/text/html";
 import { languageOfText } from "../../src/core/text/languageOfText";
 import { removeSoundTags } from "../../src/core/text/removeSoundTags";
+import { findTemplateTags } from "../../src/core/text/templateTags";
 
 /** A question of a game, made from a note. */
 export interface DeckQuestion {
@@ -108,8 +109,25 @@ function clozeQuestions({ guid, notetype, fields }: NoteOfPackage): OpenQuestion
 const isAnswer = (text: string | undefined): text is string =>
   fits(text, lineWidth) && widthOf(text) <= lineWidth && !text.includes("\n");
 
+const shownFields = new WeakMap<AnkiNotetype, readonly number[]>();
+
+/** The fields that cards show. Others are for the deck's author: a number, or the word once more. */
+function fieldsShownBy(notetype: AnkiNotetype): readonly number[] {
+  let shown = shownFields.get(notetype);
+  if (!shown) {
+    const tags = notetype.tmpls.flatMap(({ qfmt, afmt }) => [qfmt, afmt].flatMap(findTemplateTags));
+    const names = new Set(
+      tags.map(({ kind, value }) => kind === "replacement" && value.slice(value.lastIndexOf(":") + 1).trim()),
+    );
+    shown = notetype.flds.flatMap(({ name }, position) => (names.has(name) ? [position] : []));
+    shownFields.set(notetype, shown);
+  }
+  return shown;
+}
+
 function sidesQuestion({ guid, notetype, fields }: NoteOfPackage): OpenQuestion[] {
-  const { question = 0, back = 1 } = noteLayout(notetype).positions;
+  const shown = fieldsShownBy(notetype);
+  const [question = 0, back = 1] = shown.length > 1 ? shown : [];
   const stem = textOf(fields[question] ?? "");
   const whole = textOf(fields[back] ?? "");
   const answer = whole?.split("\n")[0];
@@ -148,10 +166,13 @@ const inWords = (text: string) =>
     .filter(Boolean)
     .join(" ")} `;
 
-/** The answer only says the question again, as a word with its reading does: "食[た]べる". */
+/**
+ * The answer only says the question again, as a word with its reading does: "食[た]べる". The capital of 巴西 is 巴西利亚,
+ * which is another word.
+ */
 function repeats({ stem, answer }: OpenQuestion): boolean {
   const said = answer.replace(/\[[^\]]*\]/g, "");
-  return hasJoinedWords(stem) ? folded(said).includes(folded(stem)) : inWords(said).includes(inWords(stem));
+  return folded(said) === folded(stem) || inWords(said).includes(inWords(stem));
 }
 
 /** Options that look as if they could be right, and are not. */
