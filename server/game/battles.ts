@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Selectable, Transaction } from "kysely";
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import { gameCodes } from "../../src/core/net/contract/game";
-import type { GameMode } from "../../src/core/net/contract/gameModes";
+import { type GameMode, roundsWith } from "../../src/core/net/contract/gameModes";
 import type { AccountTables } from "../account/tables";
 import type { Database } from "../database/openDatabase";
 import { bookGems, holdGems, releaseGems } from "../economy/gems";
@@ -65,8 +65,7 @@ export async function startBattle(
   if (!rules.isOpen) throw isClosed();
   const questions = await countQuestions(database, deckId);
   if (questions === undefined) throw noDeck();
-  const fitting = Math.min(wanted || rules.rounds, questions, mostRounds);
-  const rounds = rules.hasEvenRounds ? fitting - (fitting % 2) : fitting;
+  const rounds = roundsWith(questions, { mode, wanted: Math.min(wanted || rules.rounds, mostRounds) });
   if (rounds < 2) throw noQuestions();
 
   const day = learnerDay(date, now);

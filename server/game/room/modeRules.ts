@@ -8,8 +8,6 @@ interface ModeRules {
   /** Gems for each round. Who has just begun has ten a day. */
   readonly price: number;
   readonly rounds: number;
-  /** So that all have as many questions. */
-  readonly hasEvenRounds?: true;
   readonly players: {
     /** The server's own players fill the seats up to here. */
     readonly least: number;
@@ -142,7 +140,7 @@ export const modeRules: Readonly<Record<GameMode, ModeRules>> = {
     },
     nextOrder: afterChallenge,
   },
-  turn_duel: { ...duel, rounds: 6, hasEvenRounds: true, ask: inTurn },
+  turn_duel: { ...duel, rounds: 6, ask: inTurn },
 };
 
 /** Negative where the first is better. */

@@ -64,7 +64,9 @@ export function BattleDeckPicker({ selectedId, onPick }: BattleDeckPickerProps) 
                     <DeckRow
                       deck={deck}
                       isSelected={Number(deck.id) === selectedId}
-                      onPick={() => onPick({ id: Number(deck.id), title: deck.name })}
+                      onPick={() =>
+                        onPick({ id: Number(deck.id), title: deck.name, questions: deck.questionCount })
+                      }
                     />
                   </li>
                 ))}

@@ -10,7 +10,7 @@ import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider"
 import { presentProfile, syncFromServer } from "../../economy/EnergyProfileNotifier";
 import { showGemShortageDialog } from "../../economy/GemShortageDialog";
 import { texts } from "../texts";
-import { gameModeConfigProvider, gameModeConfigsProvider, playOf } from "./gameModeConfigs";
+import { gameModeConfigProvider, gameModeConfigsProvider, gamePriceProvider } from "./gameModeConfigs";
 import { showGameLoginDialog } from "./showGameLoginDialog";
 
 /**
@@ -38,7 +38,7 @@ export async function checkModeAvailable(container: Container, mode: GameMode): 
     // The gems are those of the account now.
     await set(syncFromServer);
   }
-  const { gems } = playOf(config);
+  const gems = get(gamePriceProvider(mode)) ?? 0;
   // One video may not bring enough.
   while (presentProfile(get).totalGems < gems)
     if (!(await showGemShortageDialog(navigator, { neededGems: gems }))) return false;

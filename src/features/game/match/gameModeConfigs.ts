@@ -1,10 +1,11 @@
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { fetchModeConfigs, type GameModeConfig } from "../../../core/net/contract/game";
-import { usualRounds } from "../../../core/net/contract/gameModes";
+import { type GameMode, roundsWith, usualRounds } from "../../../core/net/contract/gameModes";
 import { gameTimes } from "../../../core/net/contract/gameTimes";
 import { atom } from "../../../core/state/atom";
 import { keyed } from "../../../core/state/keyed";
 import { loaded } from "../../../core/state/loaded";
+import { battleDeckSelectionProvider } from "./battleDeckSelection";
 
 /** What the server says of each mode: whether it is open, what it costs, how long it takes. */
 export const gameModeConfigsProvider = loaded(
@@ -41,13 +42,16 @@ export const playOf = (config: GameModeConfig) => {
     rounds,
     questionSeconds: orElse(config.defaultAnswerSec, 20),
     betSeconds: config.defaultBetSec,
-    gems: rounds * orElse(config.costAmount, 1),
+    gemsARound: orElse(config.costAmount, 1),
   };
 };
 
-/** What a game of a mode costs, once the server has said so. */
-export const gamePriceProvider = keyed((code: string) =>
-  atom((get) =>
-    get(gameModeConfigsProvider).data ? playOf(get(gameModeConfigProvider(code))).gems : undefined,
-  ),
+/** What a game of a mode costs with the chosen deck, once the server has said so. */
+export const gamePriceProvider = keyed((mode: GameMode) =>
+  atom((get) => {
+    if (!get(gameModeConfigsProvider).data) return undefined;
+    const { rounds, gemsARound } = playOf(get(gameModeConfigProvider(mode)));
+    const questions = get(battleDeckSelectionProvider)?.questions ?? rounds;
+    return roundsWith(questions, { mode, wanted: rounds }) * gemsARound;
+  }),
 );
