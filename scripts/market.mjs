@@ -53,30 +53,48 @@ const readLines = (file) =>
   Object.fromEntries(
     readFileSync(file, "utf8")
       .split(/\r?\n/)
-      .flatMap((line) => {
-        const [, key, value] = line.match(/^\s*([\w ]*\w)\s*[:：]\s*(.*?)\s*$/) ?? [];
-        return key ? [[key.toLowerCase(), value]] : [];
+      .filter((line) => line.trim())
+      .map((line) => {
+        const [, key = line, value = ""] = line.match(/^([^:：]*)[:：](.*)$/) ?? [];
+        return [key.trim().toLowerCase(), value.trim()];
       }),
   );
 
 const pictureBeside = (file) =>
   [".jpg", ".png", ".webp", ".svg"].map((end) => file.replace(/\.\w+$/, end)).find(existsSync);
 
+/** What a line is called, and where it goes. */
+const deckLines = {
+  name: "name",
+  description: "description",
+  category: "category",
+  creator: "publisher",
+  tags: "tags",
+  language: "language",
+  recommended: "isRecommended",
+  badge: "badge",
+  "badge in english": "badge_en",
+};
+
 function readAbout(file) {
   if (!existsSync(file)) return {};
-  const said = Object.fromEntries(Object.entries(readLines(file)).filter(([, value]) => value));
-  const { name, description, category, creator: publisher, tags, language, recommended, badge } = said;
-  return {
-    ...{ name, description, category, publisher, language, badge, badge_en: said["badge in english"] },
-    tags: tags?.split(/\s*[,，]\s*/),
-    isRecommended: recommended === "yes",
-  };
+  const about = {};
+  for (const [line, value] of Object.entries(readLines(file))) {
+    const key = deckLines[line];
+    if (!key) fail(`${file}: "${line}" is nothing that a deck has`);
+    if (value) about[key] = value;
+  }
+  const { tags, isRecommended } = about;
+  return { ...about, tags: tags?.split(/\s*[,，]\s*/), isRecommended: isRecommended === "yes" };
 }
 
 async function add(paths) {
-  for (const file of paths.flatMap(packagesIn).map((path) => resolve(path))) {
-    const about = readAbout(file.replace(isPackage, ".txt"));
-    const answer = await tryServer("market", { do: "add", file, cover: pictureBeside(file), about });
+  const decks = paths.flatMap(packagesIn).map((path) => {
+    const file = resolve(path);
+    return { file, cover: pictureBeside(file), about: readAbout(file.replace(isPackage, ".txt")) };
+  });
+  for (const { file, ...beside } of decks) {
+    const answer = await tryServer("market", { do: "add", file, ...beside });
     if (answer.text) console.log(answer.text);
     else {
       console.error(`${file}: ${answer.trouble}`);
@@ -85,7 +103,6 @@ async function add(paths) {
   }
 }
 
-/** What a line is called, and where it goes. */
 const creatorLines = {
   title: "title",
   about: "bio",
