@@ -9,6 +9,7 @@ import { defineConfig } from "vitest/config";
 import packageJson from "./package.json" with { type: "json" };
 import { buildNumber } from "./scripts/buildNumber.mjs";
 import { compressFiles } from "./scripts/compressFiles.mjs";
+import { findPackages, writeLicenses } from "./scripts/licenses.mjs";
 import { serverWhileDeveloping } from "./server/serverWhileDeveloping.ts";
 import { readRegistration } from "./server/settings/registration.ts";
 import { readServerAddress } from "./server/settings/serverAddress.ts";
@@ -85,6 +86,8 @@ export default defineConfig(({ mode }) => ({
         },
       },
     },
+    findPackages,
+    writeLicenses,
     react(),
     tailwindcss(),
     iconComponents(),
@@ -177,6 +180,7 @@ export default defineConfig(({ mode }) => ({
   ],
   worker: {
     format: "es",
+    plugins: () => [findPackages],
     rolldownOptions: { checks: { pluginTimings: false }, output: { codeSplitting: false } },
   },
   // The SQLite package finds its .wasm file beside its own module.

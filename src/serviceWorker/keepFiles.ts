@@ -29,7 +29,8 @@ export function keepFiles(files: (string | PrecacheEntry)[]) {
   self.addEventListener("activate", (event) => void kept.activate(event));
   registerRoute(new PrecacheRoute(kept));
   cleanupOutdatedCaches();
-  registerRoute(new NavigationRoute(kept.createHandlerBoundToURL("index.html")));
+  const pages = { denylist: [/\/licenses\.txt$/] };
+  registerRoute(new NavigationRoute(kept.createHandlerBoundToURL("index.html"), pages));
   // Forty megabytes for reading text in photos, where somebody has fetched them.
   registerRoute(
     /\/assets\/(ort-wasm|ch_PP-OCR|ppocr_keys)/,

@@ -3,8 +3,10 @@ import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { loadPolicyDocument, type PolicyDocumentKey } from "../../../core/net/loadPolicyDocument";
 import { effectiveLocaleProvider } from "../../../core/state/effectiveLocaleProvider";
 import { loaded } from "../../../core/state/loaded";
+import { useText } from "../../../core/ui/useText";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
 import { MarkdownText } from "../../../core/ui/widgets/MarkdownText";
+import { texts } from "./texts";
 
 /** Fetched each time it is opened, so that nobody agrees to an old one. */
 export function PolicyDocument({ document }: { document: PolicyDocumentKey }) {
@@ -19,5 +21,25 @@ export function PolicyDocument({ document }: { document: PolicyDocumentKey }) {
       ),
     [document],
   );
-  return <LoadedView of={source}>{(text) => <MarkdownText>{text}</MarkdownText>}</LoadedView>;
+  const say = useText();
+  return (
+    <LoadedView of={source}>
+      {(text) => (
+        <>
+          <MarkdownText>{text}</MarkdownText>
+          {document === "third_party_sdk" && (
+            <a
+              // The build writes it, of the packages that are in it.
+              href={`${import.meta.env.BASE_URL}licenses.txt`}
+              target="_blank"
+              rel="noopener"
+              className="flex min-h-11 items-center font-semibold text-brand text-sm underline underline-offset-4"
+            >
+              {say(texts.licenses)}
+            </a>
+          )}
+        </>
+      )}
+    </LoadedView>
+  );
 }
