@@ -30,7 +30,8 @@ export function findLineBoxes(picture: {
     const box = smallestBox(convexHull(edge));
     if (Math.min(box.width, box.height) < smallestSide) return [];
     const heights = columns.map(({ top, bottom }) => bottom - top).sort((one, other) => one - other);
-    const ownHeight = heights[heights.length >> 1]! * Math.cos(box.angle);
+    // That of its high letters, or large ones would be cut.
+    const ownHeight = heights[Math.floor(0.9 * heights.length)]! * Math.cos(box.angle);
     const isBent = box.width > 6 * ownHeight && box.height > 1.25 * ownHeight;
     const height = isBent ? ownHeight : box.height;
     const margin = (box.width * height * growth) / (box.width + height);
