@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import PickedIcon from "~icons/material-symbols/check-circle-rounded";
-import ChevronIcon from "~icons/material-symbols/chevron-right-rounded";
 import CircleIcon from "~icons/material-symbols/circle-outline";
 import CreateFolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
+import ChevronIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
 import { classes } from "../../core/ui/classes";
 import { useText } from "../../core/ui/useText";
 import { IconButton } from "../../core/ui/widgets/IconButton";
@@ -28,41 +28,45 @@ export function DeckPickerTreeRow({ name, icon, depth = 0, isPicked, ...props }:
   const Mark = isPicked ? PickedIcon : CircleIcon;
   return (
     <div
-      className={classes("flex items-center rounded-2xl transition-colors", isPicked && "bg-brand-soft")}
+      className={classes(
+        "relative flex items-center rounded-2xl transition-colors",
+        isPicked && "bg-brand-soft",
+      )}
       style={{ marginLeft: `${depth}rem` }}
     >
-      {onToggle ? (
-        <IconButton
-          icon={<ChevronIcon className={classes("transition-transform", isExpanded && "rotate-90")} />}
-          label={say((isExpanded ? texts.hideSubdecks : texts.showSubdecks)(name))}
-          aria-expanded={isExpanded}
-          onClick={onToggle}
-          className="text-muted"
-        />
-      ) : (
-        <span aria-hidden className="flex w-11 shrink-0 justify-center text-lg text-muted/60">
-          {icon}
-        </span>
-      )}
       <button
         type="button"
         aria-pressed={isPicked}
         onClick={onPick}
-        className="flex min-h-11 min-w-0 flex-1 items-center gap-2 py-1 pr-3 text-left"
+        // It takes a tap anywhere in the row that no other button is for.
+        className="flex min-h-11 min-w-0 flex-1 items-center gap-2.5 py-1 pl-2 text-left after:absolute after:inset-0"
       >
+        {icon}
         <span
           className={classes("min-w-0 flex-1 text-base", isPicked ? "font-bold text-brand" : "font-semibold")}
         >
           {name}
         </span>
-        <Mark aria-hidden className={classes("shrink-0 text-xl", isPicked ? "text-brand" : "text-line")} />
       </button>
+      {onToggle && (
+        <IconButton
+          icon={<ChevronIcon className={classes("transition-transform", isExpanded && "rotate-180")} />}
+          label={say((isExpanded ? texts.hideSubdecks : texts.showSubdecks)(name))}
+          aria-expanded={isExpanded}
+          onClick={onToggle}
+          className="relative z-1 text-muted"
+        />
+      )}
+      <Mark
+        aria-hidden
+        className={classes("mr-3 ml-1 shrink-0 text-xl", isPicked ? "text-brand" : "text-line")}
+      />
       {onCreateUnder && (
         <IconButton
           icon={<CreateFolderIcon />}
           label={say(texts.addSubdeckTo(name))}
           onClick={onCreateUnder}
-          className="text-muted text-xl"
+          className="relative z-1 text-muted text-xl"
         />
       )}
     </div>

@@ -1,7 +1,6 @@
 import { useState } from "react";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import CreateFolderIcon from "~icons/material-symbols/create-new-folder-outline-rounded";
-import CardsIcon from "~icons/material-symbols/style-outline-rounded";
 import TopIcon from "~icons/material-symbols/vertical-align-top-rounded";
 import type { AnkiDeck } from "../../core/db/AnkiDeck";
 import { type AnkiDeckNode, deckRows, findDeckNode } from "../../core/db/buildDeckTree";
@@ -16,6 +15,7 @@ import { SearchField } from "../../core/ui/widgets/SearchField";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { VirtualList } from "../../core/ui/widgets/VirtualList";
 import { DeckPickerTreeRow } from "./DeckPickerTreeRow";
+import { DeckFace } from "./deckAccent";
 import { deckListProvider } from "./deckListProvider";
 import { texts } from "./texts";
 import { useToggledNames } from "./useToggledNames";
@@ -73,7 +73,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
       <div className="-mx-1 mt-3 h-[55dvh] overflow-y-auto overscroll-y-contain px-1">
         {offer === "topLevel" && !isSearch && (
           <DeckPickerTreeRow
-            icon={<TopIcon />}
+            icon={<TopIcon aria-hidden className="w-8 shrink-0 text-muted text-xl" />}
             name={say(texts.setTopLevel)}
             isPicked={isSelected()}
             onPick={() => onAnswer({ topLevel: true })}
@@ -95,7 +95,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
         >
           {({ node, depth }) => (
             <DeckPickerTreeRow
-              icon={<CardsIcon />}
+              icon={<DeckFace id={node.deck.id} className="size-8 rounded-lg text-lg" />}
               name={isSearch ? deckPath(node.deck.name) : say(deckDisplayName(node.deck))}
               depth={isSearch ? 0 : depth}
               isPicked={isSelected(node.deck)}
