@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import SparkleIcon from "~icons/material-symbols/auto-awesome-rounded";
-import CheckIcon from "~icons/material-symbols/check-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
+import NextCardIcon from "~icons/material-symbols/note-stack-add-outline-rounded";
 import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
 import { findDeckNode } from "../../../core/db/buildDeckTree";
 import { changedCards } from "../../../core/db/notes/noteWrites";
@@ -204,7 +204,7 @@ export function CardForm({ fresh, start }: CardFormProps) {
             {isNew &&
               (isWriting ? (
                 <IconButton
-                  icon={<CheckIcon />}
+                  icon={<NextCardIcon />}
                   label={say(texts.saveAndNext)}
                   disabled={form.isSaving}
                   onClick={() => save({ goesOn: true })}

@@ -141,7 +141,8 @@ export function FieldInputToolbar({ editor }: { editor: FocusedEditor }) {
     <div
       role="toolbar"
       aria-label={say(texts.tools)}
-      className="flex min-w-0 flex-1 items-center overflow-x-auto overscroll-contain [scrollbar-width:none]"
+      // The last tool comes out of what fades.
+      className="flex min-w-0 flex-1 items-center overflow-x-auto overscroll-contain pr-6 [mask-image:linear-gradient(to_left,transparent,#000_1.5rem)] [scrollbar-width:none]"
     >
       {tools
         .filter((tool) => tool.isOffered(editor))
