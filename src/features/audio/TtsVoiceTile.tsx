@@ -39,6 +39,8 @@ export function TtsVoiceTile({ voice, selected, isSpeaking, onTap, onPreview }: 
   const say = useText();
   const language = useLanguage();
   const Face = faces[voice.gender.toLowerCase()] ?? NeutralIcon;
+  const spoken = voiceLanguage(voice, language);
+  const description = voiceDescription(voice, language);
   return (
     <VoiceTile
       icon={<Face aria-hidden />}
@@ -46,12 +48,12 @@ export function TtsVoiceTile({ voice, selected, isSpeaking, onTap, onPreview }: 
       chips={
         <>
           {voice.is_default === 1 && <Chip tone="success">{say(texts.recommended)}</Chip>}
-          <Chip tone={languageTones[primaryLanguageSubtag(voice.language)]}>
-            {voiceLanguage(voice, language)}
-          </Chip>
+          {!description.includes(spoken) && (
+            <Chip tone={languageTones[primaryLanguageSubtag(voice.language)]}>{spoken}</Chip>
+          )}
         </>
       }
-      detail={voiceDescription(voice, language)}
+      detail={description}
       selected={selected}
       onTap={onTap}
       actions={
