@@ -31,11 +31,12 @@ interface AxisLabelsProps {
   plot: Plot;
   labels: readonly AxisLabel[];
   frameWidth: number;
+  cut?: number;
 }
 
 /** What stands under the plot, as far as there is room. */
-export function AxisLabels({ plot, labels, frameWidth }: AxisLabelsProps) {
-  return thinLabels(labels, frameWidth).map(({ x, text, isStrong }) => (
+export function AxisLabels({ plot, labels, frameWidth, cut }: AxisLabelsProps) {
+  return thinLabels(labels, frameWidth, cut).map(({ x, text, isStrong }) => (
     <text
       key={x}
       x={x}

@@ -13,6 +13,8 @@ interface DailyCountLinePainterProps {
   /** From one day to the next. */
   step: number;
   width: number;
+  /** So much of it is seen at first, at its right end. */
+  shown: number;
 }
 
 const height = 196;
@@ -21,7 +23,14 @@ export const dailyCountPlot = (width: number) =>
   plotOf({ width, height }, { left: 16, top: 20, right: 16, bottom: 32 });
 
 /** How many reviews there were on each day. */
-export function DailyCountLinePainter({ label, days, maxCount, step, width }: DailyCountLinePainterProps) {
+export function DailyCountLinePainter({
+  label,
+  days,
+  maxCount,
+  step,
+  width,
+  shown,
+}: DailyCountLinePainterProps) {
   const plot = dailyCountPlot(width);
   const spots = days.map(({ day, count }, index) => ({
     x: plot.left + index * step,
@@ -38,7 +47,12 @@ export function DailyCountLinePainter({ label, days, maxCount, step, width }: Da
       {spots.length > 0 && (
         <LineWithArea plot={plot} path={smoothPath(spots)} ends={[spots[0]!.x, spots.at(-1)!.x]} />
       )}
-      <AxisLabels plot={plot} frameWidth={width} labels={dayLabels(days, { left: plot.left, step })} />
+      <AxisLabels
+        plot={plot}
+        frameWidth={width}
+        cut={width - shown}
+        labels={dayLabels(days, { left: plot.left, step })}
+      />
     </ChartFrame>
   );
 }

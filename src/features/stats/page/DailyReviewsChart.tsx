@@ -38,6 +38,7 @@ export function DailyReviewsChart({ overview }: { overview: StudyOverview }) {
                   maxCount={maxCount}
                   step={step}
                   width={whole}
+                  shown={shown}
                 />
               </StripToToday>
             </>
