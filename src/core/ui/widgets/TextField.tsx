@@ -48,7 +48,8 @@ export function TextField({
       error ? "border-danger" : "border-line/70 focus:border-brand",
       !!icon && "pl-11",
       !!action && "pr-13",
-      onSend && "field-sizing-content max-h-32 resize-none",
+      // Five whole lines.
+      onSend && "field-sizing-content max-h-31 resize-none",
       className,
     ),
     ...(onSend && { rows: 1, enterKeyHint: "send" as const, onKeyDown: sendByKey(onSend) }),
