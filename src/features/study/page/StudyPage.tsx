@@ -132,8 +132,8 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
           tabIndex={-1}
           className="relative z-1 mx-auto flex min-h-0 w-full max-w-3xl flex-1 flex-col gap-2 px-4 pt-3 pb-2 outline-none [container-type:size] has-data-open-answer:[--card-least:11rem] has-data-open-answer:[--card-room:30rem]"
         >
-          {canRate && mode === "swipe" && item && !state.isPreview && state.ratings.size === 0 && (
-            <GuideOffer />
+          {item && !state.isPreview && (
+            <GuideOffer isDue={canRate && mode === "swipe" && state.currentIndex === 0} />
           )}
           {state.error !== undefined && !item ? (
             <ErrorView error={state.error} onRetry={() => start()} />
