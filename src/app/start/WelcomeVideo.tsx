@@ -6,6 +6,8 @@ import { texts } from "./texts";
 import film from "./welcome.mp4";
 import "./WelcomeVideo.css";
 
+/** By then the page below has come in. */
+const enteredMs = 900;
 /** Later than that, somebody has begun to read the page that stands there meanwhile. */
 const patienceMs = 2500;
 
@@ -30,10 +32,12 @@ export function WelcomeVideo({ isPlaying, onPlaying }: WelcomeVideoProps) {
     const waiting = new AbortController();
     const { signal } = waiting;
     let address = "";
+    const entered = new Promise((done) => setTimeout(done, enteredMs));
     const begin = async () => {
       const content = await StartupTrace.measure("splash.video.initialize", () => fetchFilm(signal), {
         detail: film,
       });
+      await entered;
       signal.throwIfAborted();
       address = URL.createObjectURL(content);
       video.current!.src = address;
