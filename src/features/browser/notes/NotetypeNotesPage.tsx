@@ -23,7 +23,8 @@ import { NotetypeNotesNotifier, notetypeNotesQueryProvider } from "./NotetypeNot
 export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const say = useText();
   const navigator = useNavigator();
-  const [{ searchText }, setQuery] = useAtom(notetypeNotesQueryProvider);
+  const [{ searchText, kind, notetypeIds }, setQuery] = useAtom(notetypeNotesQueryProvider);
+  const isFiltered = searchText !== "" || kind !== undefined || notetypeIds.length > 0;
   const { data: total = 0 } = useAtomValue(NotetypeNotesNotifier.total);
   const selection = useSelection(NotetypeNotesNotifier);
 
@@ -78,7 +79,12 @@ export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
       <NoteListView
         list={NotetypeNotesNotifier}
         selection={selection}
-        empty={<EmptyState icon={<NotesIcon />} title={say(cardTexts.noMatchingNotes)} />}
+        empty={
+          <EmptyState
+            icon={<NotesIcon />}
+            title={say(isFiltered ? cardTexts.noMatchingNotes : cardTexts.noNoteData)}
+          />
+        }
       />
     </Page>
   );
