@@ -92,8 +92,8 @@ export const texts = {
   fieldList: { zh: "字段列表配置", en: "Fields Configuration" },
   reuseTemplate: { zh: "复用模板", en: "Reuse Template" },
   builtInFieldsStay: {
-    zh: "内置类型的字段是固定的。想自己安排字段，请新建类型并「复用模板」。",
-    en: "The fields of a built-in type are fixed. To arrange your own, create a new type and reuse this one's template.",
+    zh: "内置类型自带的字段是固定的。想自己安排字段，请新建类型并「复用模板」。",
+    en: "The fields that a built-in type comes with are fixed. To arrange your own, create a new type and reuse this one's template.",
   },
   addNewField: { zh: "添加新字段", en: "Add New Field" },
   newFieldName: (number: number) => ({ zh: `字段 ${number}`, en: `Field ${number}` }),
