@@ -1,4 +1,5 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, type Ref, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
@@ -125,11 +126,17 @@ interface OptionsProps {
 }
 
 function BasicOptions({ state, onChange }: OptionsProps) {
+  const examDays = useRef<HTMLDivElement>(null);
+  const changeScenario = (next: CreateDeckState) => {
+    flushSync(() => onChange(next));
+    // On a low phone, what an exam asks for would come below the edge.
+    examDays.current?.scrollIntoView({ block: "nearest", behavior: "smooth" });
+  };
   return (
     <>
       <NameCard state={state} onChange={onChange} />
-      <ScenarioCard state={state} onChange={onChange} />
-      <PaceCard state={state} onChange={onChange} />
+      <ScenarioCard state={state} onChange={changeScenario} />
+      <PaceCard state={state} onChange={onChange} examDays={examDays} />
       <SettingCards groups={generalSettings} state={state} onChange={onChange} />
     </>
   );
@@ -223,7 +230,7 @@ function ScenarioCard({ state, onChange }: OptionsProps) {
   );
 }
 
-function PaceCard({ state, onChange }: OptionsProps) {
+function PaceCard({ state, onChange, examDays }: OptionsProps & { examDays: Ref<HTMLDivElement> }) {
   const { retention: pace, scenario } = state.config;
   return (
     <PresetCard
@@ -233,7 +240,7 @@ function PaceCard({ state, onChange }: OptionsProps) {
       value={pace}
       onChange={(next) => onChange(withPace(state, next))}
     >
-      {scenario === "shortTermExam" && <ExamDaysField state={state} onChange={onChange} />}
+      {scenario === "shortTermExam" && <ExamDaysField ref={examDays} state={state} onChange={onChange} />}
     </PresetCard>
   );
 }
@@ -269,7 +276,7 @@ function PresetCard<Name extends string>(props: PresetCardProps<Name>) {
   );
 }
 
-function ExamDaysField({ state, onChange }: OptionsProps) {
+function ExamDaysField({ ref, state, onChange }: OptionsProps & { ref: Ref<HTMLDivElement> }) {
   const say = useText();
   const now = useAtomValue(presentTimeProvider);
   const [before, setBefore] = useState(state);
@@ -280,7 +287,7 @@ function ExamDaysField({ state, onChange }: OptionsProps) {
     onChange: (examDays = 0) => onChange(withExamDays(state, { examDays, now }, before)),
   });
   return (
-    <div className="mt-4 border-line/60 border-t pt-4">
+    <div ref={ref} className="mt-4 scroll-mb-4 border-line/60 border-t pt-4">
       <div className="mb-2 flex items-center justify-between gap-3">
         <h3 className="font-semibold text-base">{say(texts.daysUntilExam)}</h3>
         <Chip tone="warning">{say(texts.sprint)}</Chip>
