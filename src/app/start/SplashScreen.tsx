@@ -35,6 +35,11 @@ export function SplashScreen() {
     );
   }, [database]);
 
+  const agree = (isAgreed: boolean) => {
+    setAgreed(isAgreed);
+    // It may still ask for this.
+    AppToast.dismiss();
+  };
   const start = () => {
     if (!hasAgreed) {
       AppToast.warning(texts.pleaseAgree);
@@ -81,7 +86,7 @@ export function SplashScreen() {
           className="splash-enter flex flex-col gap-4"
           style={{ animationDelay: "150ms" }}
         >
-          <AgreementTickRow value={hasAgreed} onChange={setAgreed} />
+          <AgreementTickRow value={hasAgreed} onChange={agree} />
           <button
             type="button"
             onClick={start}

@@ -41,8 +41,8 @@ export const AppToast = {
       listeners.delete(listener);
     };
   },
-  /** A toast that was replaced meanwhile leaves its successor alone. */
-  dismiss(id: number) {
-    if (shown?.id === id) change(undefined);
+  /** Whatever is shown, or only this one: a toast that was replaced meanwhile leaves its successor alone. */
+  dismiss(id = shown?.id) {
+    if (shown && shown.id === id) change(undefined);
   },
 };
