@@ -93,7 +93,7 @@ it.each([
     kind: StockKind.choice,
     fields: ["The largest planet?", "A. Mars<br>B. Jupiter", "B", "It is a giant."],
     front: "The largest planet? A. Mars B. Jupiter",
-    back: "Correct answer: B It is a giant.",
+    back: "Correct answer: B · It is a giant.",
   },
   { what: "a note without words", fields: ['<img src="a.png">', ""], front: "", back: "" },
 ])("sums up $what", ({ kind = StockKind.basic, ord, fields, front, back }) => {

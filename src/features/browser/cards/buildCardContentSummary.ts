@@ -54,7 +54,7 @@ export function buildCardContentSummary(item: DailyCardItem): CardContentSummary
   const front = isMasked
     ? firstOf(note.flds.filter((text) => !/image-occlusion:|<img\b/.test(text)))
     : summariseSide(markBlanks(questionHtml)) || summariseSide(markClozes(note.flds[0] ?? ""));
-  const { zh, en } = templateWords(revealClozes(answer));
+  const { zh, en } = templateWords(revealClozes(answer).replace(explanation, " · $&"));
   const back = summariseSide(zh);
   return {
     front,
@@ -67,6 +67,9 @@ export function buildCardContentSummary(item: DailyCardItem): CardContentSummary
       | undefined,
   };
 }
+
+/** What the built-in template for choices says behind the right answer. */
+const explanation = '<div class="choice-explanation">';
 
 const firstOf = (texts: readonly string[]) => texts.map(stripHtmlToSummary).find(Boolean) ?? "";
 
