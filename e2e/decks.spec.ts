@@ -195,7 +195,7 @@ async function expectOnScreens(page: Page, counts: Counts) {
       const tile = page.getByRole("listitem").filter({ hasText: name }).first();
       // Beside others, an empty default deck would only be in the way.
       if (name === "Default" && all === 0) await expect(tile).toBeHidden();
-      else await expect(tile).toContainText(new RegExp(`Due.${due} .* Total.${all}`));
+      else await expect(tile).toContainText(new RegExp(`Due.${due}\\s.* Total.${all}`));
       together.all += all;
       together.new += newToday;
       together.due += due;
