@@ -52,8 +52,8 @@ export const texts = {
   }),
 
   reallyDelete: (picked: Counted) => ({
-    zh: `确定要删除选中的 ${zh(picked)}吗？此操作不可撤销。`,
-    en: `Are you sure you want to delete the selected ${en(picked)}? This action cannot be undone.`,
+    zh: `确定要删除选中的 ${zh(picked)}吗？${picked.unit === "notes" ? "关联的卡片也将被一并删除。" : ""}此操作不可撤销。`,
+    en: `Are you sure you want to delete the selected ${en(picked)}? ${picked.unit === "notes" ? "Associated cards will also be deleted. " : ""}This action cannot be undone.`,
   }),
 
   batchTags: { zh: "批量打标", en: "Add Tags" },
