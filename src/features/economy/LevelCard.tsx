@@ -20,6 +20,7 @@ export function LevelCard() {
   const profile = useAtomValue(EnergyProfileNotifier);
   const { userLevel, userXp, nextLevelXp, totalGems, totalEnergy, energyUnlimited } = profile;
   const { baseEnergy, baseGems } = currentLevelConfig(profile);
+  const shownEnergy = energyUnlimited ? "∞" : totalEnergy;
   return (
     <Card className="flex flex-col gap-2.5">
       <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
@@ -30,7 +31,7 @@ export function LevelCard() {
         <span className="font-bold text-base">{say(levelTitle(profile))}</span>
         <button
           type="button"
-          aria-label={say(texts.energyStation)}
+          aria-label={say(texts.energyAndGems(shownEnergy, totalGems))}
           onClick={() => showEnergyShortageDialog(navigator)}
           className="-my-2 ml-auto flex min-h-11 shrink-0 items-center gap-0.5 font-bold text-xs tabular-nums"
         >
@@ -38,7 +39,7 @@ export function LevelCard() {
           {totalGems}
           <span className="ml-1.5 flex items-center gap-0.5">
             <AssetIcon asset="energy" />
-            {energyUnlimited ? "∞" : totalEnergy}
+            {shownEnergy}
           </span>
           <ForwardIcon className="text-base text-muted" />
         </button>
