@@ -5,6 +5,7 @@ import { StartupTrace } from "../core/StartupTrace";
 import { useAtom, useAtomValue } from "../core/state/atom";
 import { OnboardingCompletedNotifier } from "../core/state/OnboardingCompletedNotifier";
 import { fetchAhead, fetched } from "../core/ui/fetched";
+import { focusTitle } from "../core/ui/navigator/focusTitle";
 import { NavigatorView, OverLayer } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
 import { coverLastTap } from "../core/ui/secondTap";
@@ -42,7 +43,11 @@ export function MyApp() {
       isOnboarded ? (
         <div
           className={isEntering ? "absolute inset-0 animate-[home-in_350ms]" : "contents"}
-          onAnimationEnd={({ target, currentTarget }) => target === currentTarget && setEntering(false)}
+          onAnimationEnd={({ target, currentTarget }) => {
+            if (target !== currentTarget) return;
+            setEntering(false);
+            focusTitle(currentTarget);
+          }}
         >
           <HomeShell />
         </div>

@@ -79,6 +79,7 @@ function DeckPage({ deck }: { deck: MarketDeck }) {
   const say = useText();
   const navigator = useNavigator();
   const container = useStore();
+  const isInstalled = useAtomValue(installedMarketDecks).data?.has(deck.id);
   const [part, setPart] = useState<"cards" | "ratings">("cards");
   const report = () =>
     runWithLogin(container, () =>
@@ -90,7 +91,12 @@ function DeckPage({ deck }: { deck: MarketDeck }) {
       footer={<ActionBar deck={deck} />}
     >
       <DeckCover deck={deck} className="h-40 w-full rounded-[1.25rem]" />
-      <h1 ref={takeLostFocus} className="mt-4 text-balance font-extrabold text-xl leading-snug">
+      <h1
+        // Once the deck is here, the button that was pressed for it is gone.
+        key={`${isInstalled}`}
+        ref={takeLostFocus}
+        className="mt-4 text-balance font-extrabold text-xl leading-snug"
+      >
         {deck.name}
       </h1>
       <p className="mt-2 flex flex-wrap items-center gap-x-3 gap-y-1 text-muted text-sm">

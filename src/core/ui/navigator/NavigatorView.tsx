@@ -2,6 +2,8 @@ import {
   Activity,
   type ComponentType,
   type ReactNode,
+  type Ref,
+  type RefObject,
   useEffect,
   useLayoutEffect,
   useRef,
@@ -50,14 +52,19 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   const coverFrom = layers.findLastIndex(
     (layer) => layer.kind === "page" && layer.isOpen && settled.has(layer.id),
   );
-  useFocusOnReturn(layers[topPage]?.id);
+  const shownPage = useRef<HTMLDivElement>(null);
+  useFocusOnReturn(layers[topPage]?.id, shownPage);
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
 
   // What is fully covered keeps its state, but neither draws nor fetches until it is seen again.
   return (
     <>
       <Activity mode={coverFrom >= 0 ? "hidden" : "visible"}>
-        <div className="absolute inset-0" {...outOfReach(topPage >= 0)}>
+        <div
+          ref={topPage < 0 ? shownPage : undefined}
+          className="absolute inset-0"
+          {...outOfReach(topPage >= 0)}
+        >
           {home}
         </div>
       </Activity>
@@ -66,6 +73,7 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
           <Activity key={layer.id} mode={index < coverFrom ? "hidden" : "visible"}>
             {layer.kind === "page" ? (
               <PageLayer
+                ref={index === topPage ? shownPage : undefined}
                 layer={layer}
                 depth={index + 1}
                 Screen={screens[layer.page?.name ?? ""]}
@@ -113,8 +121,8 @@ function WayOut({ onEnd }: { onEnd: () => void }) {
   return null;
 }
 
-/** Whoever goes by keyboard or screen reader comes back to the button that opened the page. */
-function useFocusOnReturn(topPage: number | undefined) {
+/** Whoever goes by keyboard or screen reader comes back to the button that opened the page, or to the title if it is gone. */
+function useFocusOnReturn(topPage: number | undefined, shownPage: RefObject<HTMLElement | null>) {
   const opened = useRef<{ page: number; by: Element | null; hadRing: boolean }[]>([]);
   useLayoutEffect(() => {
     const left = opened.current.findIndex(({ page }) => topPage === undefined || page > topPage);
@@ -126,11 +134,22 @@ function useFocusOnReturn(topPage: number | undefined) {
         if (!first.hadRing) hideRing(first.by);
         first.by.focus({ preventScroll: true });
       }
-    } else if (topPage !== undefined) {
+      const page = shownPage.current;
+      if (!page) return undefined;
+      focusTitle(page);
+      // What was done on the other page may take the button away a little later.
+      const changes = new MutationObserver(() => {
+        if (!first?.by?.isConnected && document.activeElement === document.body) focusTitle(page);
+      });
+      changes.observe(page, { childList: true, subtree: true });
+      return () => changes.disconnect();
+    }
+    if (topPage !== undefined) {
       const by = document.activeElement;
       opened.current.push({ page: topPage, by, hadRing: by?.matches(":focus-visible") ?? false });
     }
-  }, [topPage]);
+    return undefined;
+  }, [topPage, shownPage]);
 }
 
 function hideRing({ style }: HTMLElement) {
@@ -140,6 +159,7 @@ function hideRing({ style }: HTMLElement) {
 }
 
 interface PageLayerProps {
+  ref?: Ref<HTMLDivElement>;
   layer: Layer;
   /** What was opened later lies higher. */
   depth: number;
@@ -148,10 +168,11 @@ interface PageLayerProps {
   onEntered: () => void;
 }
 
-function PageLayer({ layer, depth, Screen, isCovered, onEntered }: PageLayerProps) {
+function PageLayer({ ref, layer, depth, Screen, isCovered, onEntered }: PageLayerProps) {
   if (!Screen) throw new Error(`No screen is bound to the page "${layer.page?.name}"`);
   return (
     <div
+      ref={ref}
       className="absolute inset-0 bg-page shadow-2xl ring-1 ring-line"
       style={{
         zIndex: depth,

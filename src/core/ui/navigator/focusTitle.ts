@@ -1,6 +1,8 @@
 /** Whoever goes by keyboard or screen reader goes on at the title of what has come, unless they are somewhere in it. */
 export function focusTitle(page: HTMLElement) {
-  const title = page.querySelector<HTMLElement>("h1:not(:empty)");
+  // Tabs out of sight have titles, too.
+  const titles = [...page.querySelectorAll<HTMLElement>("h1:not(:empty)")];
+  const title = titles.find(({ offsetParent }) => offsetParent);
   if (title && !page.contains(document.activeElement)) focusText(title);
 }
 

@@ -6,6 +6,7 @@ import { isAiPlayer } from "../../../core/net/contract/game";
 import { sharedModeRules } from "../../../core/net/contract/gameModes";
 import { useAtomValue, useStore } from "../../../core/state/atom";
 import { bottomControls } from "../../../core/ui/bottomControls";
+import { takeLostFocus } from "../../../core/ui/navigator/focusTitle";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { PlayableSounds } from "../../render/view/media/PlayableSounds";
@@ -38,7 +39,9 @@ export function GameOverView({ battle, room }: { battle: GameBattle; room: GameR
     <>
       <header className="flex shrink-0 items-center gap-3 px-4 pt-2 pb-1">
         <RoundBackButton />
-        <h1 className="min-w-0 flex-1 text-center font-bold text-lg">{say(texts.result)}</h1>
+        <h1 ref={takeLostFocus} className="min-w-0 flex-1 text-center font-bold text-lg">
+          {say(texts.result)}
+        </h1>
         <span className="w-10" />
       </header>
       <main className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-y-contain px-4 pt-1 pb-4">
