@@ -159,7 +159,7 @@ test("whoever does not know goes on, skipped cards come back, and then those tha
   // Beside the options there is nothing to tap.
   await page.getByText("Which planet").first().tap();
   await tap("I don't know");
-  await expect(page.getByText("Correct answer: B")).toBeVisible();
+  await expect(page.getByText("Correct answer: B", { exact: true })).toBeVisible();
   await tap(/^Next.*Again/);
   await isInHand(page, "Capital of France?", "3 / 3");
   await tap("Check Answer");

@@ -75,13 +75,17 @@ export function StudyFlipCard({
         "absolute inset-0 flex flex-col overflow-hidden rounded-[1.25rem] border border-line/60 bg-surface shadow-card",
         item.usesWebView
           ? "transition-opacity duration-300"
-          : "[backface-visibility:hidden] transition-transform duration-400 ease-[cubic-bezier(0.645,0.045,0.355,1)]",
+          : "[backface-visibility:hidden] transition-[transform,visibility] duration-400 ease-[cubic-bezier(0.645,0.045,0.355,1)]",
       )}
       style={
         item.usesWebView
           ? // The back comes over the front. Were both half there, the next card would be seen through them.
             { opacity: isBack && !isFlipped ? 0 : 1 }
-          : { transform: `rotateY(${(isBack ? 180 : 0) - (isFlipped ? 180 : 0)}deg)` }
+          : {
+              transform: `rotateY(${(isBack ? 180 : 0) - (isFlipped ? 180 : 0)}deg)`,
+              // Some browsers draw without depth: there it would lie over the other side, mirrored.
+              visibility: isFlipped === isBack ? "visible" : "hidden",
+            }
       }
     >
       {!isBare && <CardHeader {...{ item, isTrialPreview, isBack }} star={hasStar ? star : undefined} />}
