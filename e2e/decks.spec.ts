@@ -68,7 +68,7 @@ test("decks are made, filled, studied, renamed and deleted, and every screen cou
   await page.getByRole("button", { name: "Start Learning" }).click();
   // Each comes a second time, and is learnt then.
   for (let card = 1; card <= 10; card += 1) {
-    await expect(page.getByText(`${card} / ${card <= 5 ? 5 : 10}`)).toBeVisible();
+    await expect(page.getByText(`${card <= 5 ? card : card - 5} / 5`)).toBeVisible();
     await page.getByRole("button", { name: "Remembered" }).click();
   }
   await expect(page.getByText("2 more are waiting")).toBeVisible();

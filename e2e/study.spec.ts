@@ -171,11 +171,11 @@ test("whoever does not know goes on, skipped cards come back, and then those tha
   await tap("I don't know");
   await page.setViewportSize({ width: 390, height: 844 });
   await tap(/^Next.*Again/);
-  await isInHand(page, "la maison", "4 / 4");
+  await isInHand(page, "la maison", "3 / 3");
   await tap("Show Answer");
   await tap(/^Easy/);
 
-  await isInHand(page, "largest", "5 / 6");
+  await isInHand(page, "largest", "2 / 3");
   await tap("B. Jupiter");
   await expect(page.getByRole("button", { name: /^Next.*Good/ })).toBeVisible();
   await page.close();

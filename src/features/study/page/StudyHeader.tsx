@@ -16,7 +16,7 @@ import { cardEditorPage } from "../../editor/pages";
 import { musicPlayerPage } from "../pages";
 import { ReviewTimerNotifier } from "../ReviewTimer";
 import { useListening } from "../readAloud/useListening";
-import { cardCount } from "../session/DailyCardSessionState";
+import { progressOf } from "../session/DailyCardSessionState";
 import { StudyTitle, useStudyTitle } from "./StudyTitle";
 import { showCardTools } from "./showCardTools";
 import { ReviewCountdown, ThinkingSeconds } from "./ThinkingTimer";
@@ -41,7 +41,7 @@ export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: Study
   const isPlaying = useListening()?.isPlaying;
   const name = useStudyTitle({ deckId, title });
   const { state, item, hand, rated, showing } = inHand;
-  const count = cardCount(state);
+  const { count, passed } = progressOf(state);
   const isThinking = item !== undefined && !rated && !hand.isFlipped && !hand.isTimeUp;
   const listenFrom = (cardId: CardId) => {
     const cardIds = [...new Set([...state.queue.map(({ card }) => card.id), ...state.pendingIds])];
@@ -71,7 +71,7 @@ export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: Study
               )}
           {count > 0 && (
             <span>
-              {Math.min(state.currentIndex + 1, count)} / {count}
+              {Math.min(passed + 1, count)} / {count}
             </span>
           )}
         </span>
@@ -99,11 +99,7 @@ export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: Study
         )}
       </div>
       <div className="flex items-center gap-2 px-4">
-        <ProgressBar
-          label={say(texts.progress)}
-          value={count ? state.currentIndex / count : 0}
-          className="h-1 flex-1"
-        />
+        <ProgressBar label={say(texts.progress)} value={count ? passed / count : 0} className="h-1 flex-1" />
         {!state.isPreview && (
           <>
             <EnergyCounterChip asset="energy" />

@@ -65,6 +65,14 @@ export function cardCount({ queue, pendingIds }: DailyCardSessionState): number 
   return queue.length + pendingIds.length;
 }
 
+/** How many cards there are, and how many of them are behind the learner. One that comes again is counted once. */
+export function progressOf({ queue, pendingIds, currentIndex }: DailyCardSessionState) {
+  const countFrom = (index: number) =>
+    new Set(queue.slice(index).map(({ card }) => card.id)).size + pendingIds.length;
+  const count = countFrom(0);
+  return { count, passed: count - countFrom(currentIndex) };
+}
+
 /** So many cards wait behind the one in hand, ready to be shown. */
 const ahead = 50;
 
