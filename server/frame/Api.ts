@@ -8,7 +8,7 @@ import type { Language } from "../../src/core/text/Text";
 import { whoAsks } from "../turns/whoAsks";
 import type { Channels } from "./Channels";
 import { badRequest, loginExpired, tooLarge } from "./Refusal";
-import { Shares } from "./Shares";
+import { type Arrival, Shares } from "./Shares";
 
 export type AccountId = number & { readonly of?: "account" };
 export type LoginId = number & { readonly of?: "login" };
@@ -137,10 +137,7 @@ export class Api {
       await admit(caller);
       const size = Number(context.req.header("content-length") ?? maxSize);
       if (size > maxSize) throw tooLarge();
-      // Whoever promises much and sends little would keep all others out.
-      const leave = this.files.take(whoAsks(), size, () =>
-        (context.env as Partial<HttpBindings> | undefined)?.incoming?.destroy(),
-      );
+      const leave = this.files.take(whoAsks(), size, arrivalOf(context, size));
       try {
         await bodyLimit({ maxSize, onError: refuse })(context, async () => {});
         const { file } = await context.req.parseBody().catch(() => ({ file: undefined }));
@@ -180,6 +177,28 @@ export class Api {
       header: (name) => context.req.header(name),
     };
   }
+}
+
+/** Node ends a request that is not here by then. */
+const longestArrivalMs = 300_000;
+/** Before that, nobody can tell how fast a network is. */
+const shortestArrivalMs = 2000;
+
+/** Whoever promises much and sends little would keep all others out. */
+function arrivalOf({ env }: Context, size: number): Arrival | undefined {
+  const incoming = (env as Partial<HttpBindings> | undefined)?.incoming;
+  if (!incoming) return undefined;
+  const begin = performance.now();
+  const before = incoming.socket.bytesRead;
+  return {
+    isLate() {
+      if (incoming.complete) return false;
+      const ms = performance.now() - begin;
+      if (ms < shortestArrivalMs) return undefined;
+      return (incoming.socket.bytesRead - before) / ms < size / longestArrivalMs;
+    },
+    giveUp: () => incoming.destroy(),
+  };
 }
 
 /** What stands in the path holds over what stands elsewhere. */
