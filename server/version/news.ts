@@ -11,5 +11,5 @@ export const news: Text = {
 · Long cards scroll without being rated by accident
 · Imported cards keep their author's sizes and colors
 · Every deck has a picture of its own, so you know it at a glance
-· AI answers are more reliable, and still there after the app was closed`,
+· AI answers are more reliable, and still there after you close the app`,
 };
