@@ -222,7 +222,7 @@ test("the words of a photo are read on the device and picked", async ({ page }) 
   await button(page, "Extract Text").click();
   await expect(page.getByText("about 30 MB")).toBeVisible();
   await button(page, "Download").click();
-  await page.getByRole("option", { name: "sugar" }).click({ timeout: 120_000 });
+  await page.getByRole("option", { name: "sugar", exact: true }).click({ timeout: 120_000 });
   await page.getByRole("option", { name: "光" }).click();
   await button(page, "Done (2)").click();
   await expect(front(page)).toContainText("sugar");

@@ -80,10 +80,11 @@ class ImageRaw extends ImageRawBase {
     const photo = this.photo ?? this.canvas;
     const scale = this.photoScale;
     const isUpright = height >= 1.5 * width;
-    const [long, high] = (isUpright ? [height, width] : [width, height]).map((side) => side * scale) as [
-      number,
-      number,
-    ];
+    // Cut out closely, it is read without the blanks between its words.
+    const room = 0.4 * Math.min(width, height);
+    const [long, high] = (isUpright ? [height, width] : [width, height]).map(
+      (side) => (side + room) * scale,
+    ) as [number, number];
     return drawn(Math.ceil(long), Math.ceil(high), (context) => {
       const part = long / bends.length;
       for (const [index, bend] of bends.entries()) {
