@@ -5,7 +5,7 @@ import { deleteItems } from "../../core/db/batchOperations";
 import { deckConfig } from "../../core/db/DeckConfig";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { Refusal } from "../../core/db/engine/DatabaseError";
-import { type CardId, defaultDeckConfigId } from "../../core/db/ids";
+import { type CardId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
 import { noteField, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
 import { openTestCollection } from "../../core/db/setup/openTestCollection";
@@ -504,6 +504,93 @@ it("leaves the learner's own tags and fields in a note that it updates", async (
   expect(await database.runSelect("SELECT flds, tags FROM notes")).toEqual([
     { flds: "uno, una\x1fone\x1flike unique", tags: " number hard first " },
   ]);
+});
+
+describe("cards stay with their template, and keep what was learnt, when the templates", () => {
+  const word = ["{{Word}}", "{{Meaning}}"] as const;
+  const meaning = ["{{Meaning}}", "{{Word}}"] as const;
+  const hint = ["{{Word}}?", "{{Meaning}}"] as const;
+  const gap = ["{{Meaning}}?", "{{Word}}"] as const;
+
+  const merge = (
+    database: AppDatabase,
+    mod: number,
+    templates: PartsNotetype["templates"],
+    ...days: number[]
+  ) => {
+    const cards = templates.map((_, ord) => ({ ord, ivl: days[ord] ?? 0, reps: days[ord] ? 3 : 0 }));
+    const notes = [{ id: 1, guid: "a", fields: ["uno", "one"], cards }];
+    return importParts(database, { notetypes: [{ ...wordNotetype, mod, templates }], notes }, "always");
+  };
+  const addTemplate = (database: AppDatabase, [qfmt, afmt]: readonly [string, string]) =>
+    database.runInDatabaseTransaction(async (transaction) => {
+      const [{ mid }] = (await transaction.runSelect<{ mid: NotetypeId }>("SELECT mid FROM notes")) as [
+        { mid: NotetypeId },
+      ];
+      const now = Date.now();
+      const texts = { name: "Own", qfmt, afmt, bqfmt: "", bafmt: "" };
+      const place = { notetypeId: mid, now };
+      const { ord } = await AnkiNotetypeRepository.saveTemplate(transaction, { ...texts, ...place });
+      await AnkiNotetypeRepository.makeCards(transaction, { ...place, ord });
+      await transaction.runStatement("UPDATE cards SET ivl = 50, reps = 5 WHERE ord = ?", [ord]);
+    });
+  const deleteTemplate = (database: AppDatabase, ord: number) =>
+    database.runInDatabaseTransaction(async (transaction) => {
+      const [note] = await transaction.runSelect<{ mid: NotetypeId }>("SELECT mid FROM notes");
+      const place = { notetypeId: note!.mid, ord, now: Date.now() };
+      await AnkiNotetypeRepository.deleteTemplate(transaction, place);
+    });
+  /** The question that each card asks, with its interval. */
+  const cardsOf = async (database: AppDatabase) => {
+    const rows = await database.runSelect<{ line: string }>(
+      `SELECT coalesce(CAST(templates.config AS TEXT) ->> 'qfmt', 'aside') || ' ' || ivl AS line
+       FROM cards JOIN notes ON notes.id = nid LEFT JOIN templates ON ntid = mid AND templates.ord = cards.ord
+       ORDER BY line`,
+    );
+    return rows.map(({ line }) => line);
+  };
+
+  it.each<
+    [string, PartsNotetype["templates"], ((database: AppDatabase) => Promise<unknown>) | undefined, string[]]
+  >([
+    [
+      "of the collection are fewer",
+      [word, meaning],
+      (database) => deleteTemplate(database, 0),
+      ["{{Meaning}} 20", "{{Word}} 0"],
+    ],
+    [
+      "of the collection are more",
+      [word, meaning],
+      (database) => addTemplate(database, hint),
+      ["{{Meaning}} 20", "{{Word}} 10", "{{Word}}? 50"],
+    ],
+    [
+      "of the collection are others",
+      [word, meaning],
+      async (database) => {
+        await addTemplate(database, hint);
+        await deleteTemplate(database, 0);
+      },
+      ["aside 50", "{{Meaning}} 20", "{{Word}} 0"],
+    ],
+    ["come in another order", [meaning, word], undefined, ["{{Meaning}} 20", "{{Word}} 10"]],
+    [
+      "have a new one before them",
+      [gap, word, meaning],
+      undefined,
+      ["{{Meaning}} 20", "{{Meaning}}? 0", "{{Word}} 10"],
+    ],
+    ["are written anew", [hint, gap], undefined, ["{{Meaning}}? 20", "{{Word}}? 10"]],
+  ])("%s", async (_what, templates, change, expected) => {
+    const { database } = await openCollection();
+    await merge(database, 100, [word, meaning], 10, 20);
+    await change?.(database);
+    await merge(database, 200, templates);
+    expect(await cardsOf(database)).toEqual(expected);
+    await merge(database, 200, templates);
+    expect(await cardsOf(database)).toEqual(expected);
+  });
 });
 
 describe("decks of a package", () => {

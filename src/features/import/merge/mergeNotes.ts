@@ -8,6 +8,7 @@ import type { CardId, DeckId, NoteId, NotetypeId } from "../../../core/db/ids";
 import { noteSortColumns } from "../../../core/db/noteSortColumns";
 import { changedCards } from "../../../core/db/notes/noteWrites";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
+import { hasClozeCards } from "../../../core/db/notetypes/collectClozeOrdinals";
 import { cardsTable, notesTable } from "../../../core/db/tables";
 import { joinTags, splitTags } from "../../../core/db/tags";
 import type { MergePolicy } from "../read/packageImport";
@@ -25,6 +26,7 @@ import {
   packageNotes,
 } from "./importedRows";
 import { importedSchedule, newSchedule } from "./importedSchedule";
+import { matchTemplates } from "./matchTemplates";
 
 type NoteRow = Omit<AnkiNote, "flds"> & { flds: string };
 
@@ -91,12 +93,15 @@ interface TargetNote {
   readonly outcome: "new" | "updated" | "duplicate";
   /** The collection has this very note, so that a card that is missing here belongs to it. */
   readonly isSame: boolean;
+  /** The numbers of the package's templates in the note's type, where that is not the package's own. */
+  readonly ords?: ReadonlyMap<number, number>;
 }
 
 class NoteMerger {
   /** The collection's notes among those of the present page, by guid. */
   private present = new Map<string, PresentNote>();
   private readonly copies = new Map<string, number>();
+  private readonly matches = new Map<string, ReadonlyMap<number, number>>();
 
   constructor(
     private readonly collection: SqliteConnection,
@@ -124,30 +129,36 @@ class NoteMerger {
     const present = this.present.get(note.guid);
     if (!present) return this.insertNote(note);
     const { id, hasCards } = present;
-    if (!hasCards) {
-      this.updateNote(note, present);
-      this.present.set(note.guid, { ...present, hasCards: 1 });
-      return { id, outcome: "new", isSame: true };
-    }
+    if (!hasCards) return { id, outcome: "new", isSame: true, ords: this.updateNote(note, present) };
     if (policy === "keepBoth") return this.insertNote({ ...note, guid: this.freshGuid(note.guid) });
-    if (policy === "always" || (policy === "ifNewer" && present.mod < note.mod)) {
-      this.updateNote(note, present);
-      return { id, outcome: "updated", isSame: true };
-    }
+    if (policy === "always" || (policy === "ifNewer" && present.mod < note.mod))
+      return { id, outcome: "updated", isSame: true, ords: this.updateNote(note, present) };
     return { id, outcome: "duplicate", isSame: present.mod === note.mod && present.mid === mid };
   }
 
-  private updateNote(note: NoteRow, present: PresentNote) {
+  private updateNote(note: NoteRow, present: PresentNote): TargetNote["ords"] {
     const updated = this.withOwnParts(note, present);
-    this.removeDeadCards(present, updated);
+    this.keepCards(present, updated);
     this.collection.run(updateNote, [...updatedColumns.map((column) => updated[column]), present.id]);
+    this.present.set(note.guid, { ...present, mid: updated.mid, hasCards: 1 });
+    return this.matchedOrds(note.mid, updated.mid);
   }
 
-  /** What the learner has added to a note stays: tags, and the texts of fields that the package does not know. */
+  private matchedOrds(from: NotetypeId, to: NotetypeId): TargetNote["ords"] {
+    const [one, other] = [from, to].map((id) => this.options.notetypeById.get(id));
+    // Blanks and masks have numbers of their own.
+    if (from === to || !one || !other || hasClozeCards(one) || hasClozeCards(other)) return undefined;
+    const key = `${from} ${to}`;
+    const known = this.matches.get(key) ?? matchTemplates(one, other);
+    this.matches.set(key, known);
+    return known;
+  }
+
+  /** What the learner has added to a note stays: tags, and fields and templates that the package does not know. */
   private withOwnParts(note: NoteRow, { id, mid, tags }: PresentNote): NoteRow {
     const merged = { ...note, tags: joinTags([...splitTags(tags), ...splitTags(note.tags)]) };
     const [theirs, own] = [note.mid, mid].map((type) => this.options.notetypeById.get(type));
-    if (!theirs || !own || !hasMoreFields(own, theirs)) return merged;
+    if (!theirs || !own || !hasMore(own, theirs, this.matchedOrds(theirs.id, own.id))) return merged;
     const [texts, ownTexts] = [note.flds, this.fieldsOf(id)].map((flds) => flds.split(fieldSeparator));
     const fields = own.flds.map(({ name }, position) => {
       const origin = theirs.flds.findIndex((field) => field.name === name);
@@ -159,15 +170,16 @@ class NoteMerger {
   /** A card that exists keeps its schedule and deck, unless the package's was studied more. */
   mergeCard(
     source: AnkiCard,
-    { id: nid, outcome, isSame }: TargetNote,
+    { id: nid, outcome, isSame, ords }: TargetNote,
   ): { readonly isChanged: boolean; readonly did?: DeckId } {
-    const present = outcome === "new" ? undefined : this.findCard(nid, source.ord);
+    const ord = ords?.get(source.ord) ?? source.ord;
+    const present = outcome === "new" ? undefined : this.findCard(nid, ord);
     const { created, deckOf, ids, isOfMarket } = this.options;
     const isAhead = present && outcome === "updated" && !isOfMarket && source.reps > present.reps;
     if (present ? !isAhead : !isSame) return { isChanged: false, did: present?.did };
     const did = deckOf(safeId(source.odid || source.did) as DeckId);
     const schedule = isOfMarket ? newSchedule(source) : importedSchedule(source, created);
-    const card = Object.assign(source, schedule, { nid, did });
+    const card = Object.assign(source, schedule, { nid, did, ord });
     if (present)
       this.collection.run(updateCard, [...studiedColumns.map((column) => card[column]), present.id]);
     else
@@ -178,15 +190,22 @@ class NoteMerger {
     return { isChanged: true, did };
   }
 
-  /** The new text may have lost a blank. Its card goes; one that was studied is only put aside. */
-  private removeDeadCards({ id, mid }: PresentNote, note: NoteRow) {
+  /**
+   * Each card stays with its template. The new text may have lost a blank, or the note type a template: their card goes, and
+   * one that was studied is only put aside.
+   */
+  private keepCards({ id, mid }: PresentNote, note: NoteRow) {
     const { notetypeById } = this.options;
     const notetype = notetypeById.get(note.mid);
     if (!notetype) return;
-    const cards = this.collection.rows<Pick<AnkiCard, "id" | "ord" | "reps">>(
-      "SELECT id, ord, reps FROM cards WHERE nid = ?",
-      [id],
-    );
+    const ords = this.matchedOrds(mid, note.mid);
+    const cards = this.collection
+      .rows<Pick<AnkiCard, "id" | "ord" | "reps">>("SELECT id, ord, reps FROM cards WHERE nid = ?", [id])
+      .map((card) => {
+        const ord = ords?.get(card.ord) ?? card.ord;
+        if (ord !== card.ord) this.collection.run("UPDATE cards SET ord = ? WHERE id = ?", [ord, card.id]);
+        return { ...card, ord };
+      });
     const fields = this.fieldsOf(id).split(fieldSeparator);
     const stored = { notetype: notetypeById.get(mid), fields, cards };
     const { removed } = changedCards(stored, { notetype, fields: note.flds.split(fieldSeparator) });
@@ -228,13 +247,13 @@ class NoteMerger {
   }
 }
 
-/** The learner has given the note type fields of its own. */
-function hasMoreFields(own: AnkiNotetype, theirs: AnkiNotetype): boolean {
+/** The learner has given the note type fields or templates of its own, and it still has all of the package's. */
+function hasMore(own: AnkiNotetype, theirs: AnkiNotetype, ords?: ReadonlyMap<number, number>): boolean {
   return (
     own.type === theirs.type &&
-    own.flds.length > theirs.flds.length &&
+    own.flds.length + own.tmpls.length > theirs.flds.length + theirs.tmpls.length &&
     theirs.flds.every(({ name }) => own.flds.some((field) => field.name === name)) &&
-    theirs.tmpls.every(({ ord }) => own.tmpls.some((template) => template.ord === ord))
+    theirs.tmpls.every(({ ord }) => own.tmpls.some((template) => template.ord === (ords?.get(ord) ?? ord)))
   );
 }
 

@@ -4,6 +4,7 @@ import { type AnkiNotetype, StockKind } from "../../../core/db/notetypes/AnkiNot
 import { AnkiNotetypeRepository } from "../../../core/db/notetypes/AnkiNotetypeRepository";
 import { notetypeStatements } from "../../../core/db/notetypes/notetypeStatements";
 import type { IdChooser } from "./IdChooser";
+import { hasSameTexts, matchTemplates, normalised } from "./matchTemplates";
 
 /**
  * Finds or makes the note type for the notes of each of the package's. One that differs from all here in its fields or
@@ -48,8 +49,6 @@ export async function mergeNotetypes(
   return targets;
 }
 
-const normalised = (text: string) => text.replaceAll("\r\n", "\n").trim();
-
 function isSameList<Item>(
   one: readonly Item[],
   other: readonly Item[],
@@ -64,14 +63,7 @@ function isSame(one: AnkiNotetype, other: AnkiNotetype): boolean {
     one.originalStockKind === other.originalStockKind &&
     one.type === other.type &&
     isSameList(one.flds, other.flds, (a, b) => a.name.trim() === b.name.trim()) &&
-    isSameList(
-      one.tmpls,
-      other.tmpls,
-      (a, b) =>
-        a.ord === b.ord &&
-        normalised(a.qfmt) === normalised(b.qfmt) &&
-        normalised(a.afmt) === normalised(b.afmt),
-    ) &&
+    isSameList(one.tmpls, other.tmpls, (a, b) => a.ord === b.ord && hasSameTexts(a, b)) &&
     (one.originalStockKind !== StockKind.none ||
       (one.name === other.name && normalised(one.css) === normalised(other.css)))
   );
@@ -81,6 +73,7 @@ function hasSameLayout(one: AnkiNotetype, other: AnkiNotetype): boolean {
   return (
     one.type === other.type &&
     isSameList(one.flds, other.flds, (a, b) => a.name === b.name) &&
-    isSameList(one.tmpls, other.tmpls, (a, b) => a.ord === b.ord)
+    one.tmpls.length === other.tmpls.length &&
+    [...matchTemplates(one, other)].every(([ord, otherOrd]) => ord === otherOrd)
   );
 }
