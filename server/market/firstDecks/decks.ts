@@ -263,13 +263,13 @@ const elementSigns = (language: Language) =>
 const learning = [
   [
     "哪种复习方式记得最久？<br>Which way of reviewing makes things stick?",
-    "A. 反复阅读 · Reading again and again<br>B. 划重点 · Marking the text<br>C. 合上书回忆 · Closing the book and recalling",
+    "A. 反复阅读课文 · Reading it again and again<br>B. 划出重点 · Marking what matters<br>C. 合上书回忆 · Recalling it, book closed",
     "C",
     "主动回忆的过程，本身就在巩固记忆。<br>Pulling something out of your memory is what makes it stronger.",
   ],
   [
     "同样学 60 分钟，怎样安排更好？<br>You have 60 minutes. How do you spread them?",
-    "A. 六天，每天 10 分钟 · Ten minutes on six days<br>B. 一天 60 分钟 · All in one day",
+    "A. 六天，每天 10 分钟 · Ten minutes on six days<br>B. 一天之内学 60 分钟 · All sixty minutes in one day",
     "A",
     "间隔开来，每次都要重新回忆，记得更牢。<br>With days in between, you have to recall it anew each time, and that makes it stay.",
   ],
@@ -281,19 +281,19 @@ const learning = [
   ],
   [
     "答错了一张卡片，说明什么？<br>You got a card wrong. What does it mean?",
-    "A. 找到了该练的地方 · You found what to practice<br>B. 白学了 · The work was wasted<br>C. 应该放弃 · It is time to give up",
+    "A. 找到了该练的地方 · You found what to practice<br>B. 之前的功夫白费了 · All your work was wasted<br>C. 是时候放弃了 · It is time to give up",
     "A",
     "先努力回忆再看答案，比直接看答案记得更牢。<br>An answer you struggled for stays better than one you only read.",
   ],
   [
     "睡眠对记忆有什么作用？<br>What does sleep do for memory?",
-    "A. 没有影响 · Nothing<br>B. 清空记忆 · It clears it<br>C. 帮助巩固当天所学 · It helps fix what you learned that day",
+    "A. 对记忆没有影响 · Nothing at all<br>B. 清空当天所学 · It clears away what you learned<br>C. 巩固当天所学 · It strengthens what you learned",
     "C",
     "睡前看一遍，早上再回忆一次。<br>A short look before bed, and a short recall in the morning.",
   ],
   [
     "每天什么时候学最好？<br>When is the best time to study?",
-    "A. 有心情的时候 · When you feel like it<br>B. 固定的时间，比如早饭后 · A fixed time, such as after breakfast",
+    "A. 有心情的时候，比如周末 · When you feel like it, such as on weekends<br>B. 固定的时间，比如早饭后 · A fixed time, such as after breakfast",
     "B",
     "跟着已有的习惯走，就不需要意志力。<br>Tied to a habit you have, it needs no willpower.",
   ],
@@ -305,7 +305,7 @@ const learning = [
   ],
   [
     "今天漏学了，明天怎么办？<br>You missed a day. What now?",
-    "A. 一次补完所有 · Do everything at once<br>B. 照常学一点 · Go on with a little, as always",
+    "A. 一次全部补完 · Make up for all of it at once<br>B. 照常学一点 · Go on with a little, as always",
     "B",
     "重要的是不中断。积压会一天天变少。<br>What counts is to go on. The backlog shrinks day by day.",
   ],
