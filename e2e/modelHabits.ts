@@ -258,6 +258,55 @@ Question 2 Which is a fruit?
   },
   {
     asked: "answer",
+    habit: "a quiz that goes through all options before it gives the answer",
+    wrote: `下列哪个是 Python 的不可变类型？
+
+A. list
+B. tuple
+C. dict
+
+**选项解析：**
+- A. 很多人以为答案是A，其实 list 可以修改。
+- B. tuple 不可修改。
+- C. dict 可以修改。
+
+**正确答案：B**`,
+    gets: `下列哪个是 Python 的不可变类型？
+[ ] A list
+[x] B tuple
+[ ] C dict
+(later: 选项解析： - A. 很多人以为答案是A，其实 list 可以修改。 - B. tuple 不可修改。 - C. dict 可以修改。)`,
+  },
+  {
+    asked: "answer",
+    habit: "questions about a dialogue, one with two answers, and all answers at the end",
+    wrote: `A: Are you coming tonight?
+B: I'd love to, but I have to work, and my car is broken.
+
+**1. What does B mean?**
+A. B is coming.
+B. B is not coming.
+
+**2. Why? (Choose two.)**
+A. B has to work.
+B. B hates parties.
+C. B has no car.
+
+1. Answer: B. “I'd love to, but …” is a polite no.
+2. Answer: A, C`,
+    gets: `A: Are you coming tonight?
+B: I'd love to, but I have to work, and my car is broken.
+1. What does B mean?
+[ ] A B is coming.
+[x] B B is not coming.
+2. Why? (Choose two.)
+[x] A B has to work.
+[ ] B B hates parties.
+[x] C B has no car.
+(later: - Answer: B. “I'd love to, but …” is a polite no. - Answer: A, C)`,
+  },
+  {
+    asked: "answer",
     habit: "several questions, and all answers at the end",
     wrote: `**1. Which gas do plants take in?**
 A. Oxygen

@@ -14,7 +14,10 @@ export interface ExpansionSection {
 /** Takes the practice questions out of an answer, so that they can be answered. */
 export function parseExpansionSections(text: string): ExpansionSection[] {
   const lines = withoutWrapping(text).split("\n");
-  const lists = findOptionLists(lines);
+  const found = findOptionLists(lines).filter(({ start }) => !isReason(lines, start));
+  const plain = found.filter(({ hasColons }) => !hasColons);
+  // Two people may talk before somebody is asked about it.
+  const lists = plain.length > 0 ? plain : found;
   const own = lists.map(({ end, options }, index) => {
     const next = lists[index + 1];
     const nextStem = next ? stemStart(lines, { from: end, options: next.start }) : lines.length;
@@ -139,6 +142,7 @@ const answerWords = "正确答案|参考答案|答案|正确选项|故选|[Aa]ns
 const answerLine = new RegExp(
   String.raw`(?:${answerWords})(?:\s+(?:is|are|key))?[\s*:：为是】\]—–-]{0,9}(?:选项?|[Oo]ptions?\s)?[*(（「"“]{0,4}(${letters}(?:\s*(?:[,，、和或与&]|and\s)\s*${letters})*)(?![A-Za-z])`,
 );
+const startsAnswer = new RegExp(String.raw`^[^\p{L}]*(?:${answerWords})`, "u");
 const answerTitle = /(?:答案|[Aa]nswers?)[\s*:：】)）]{0,9}$/;
 
 /** What may stand around the letters without saying more. */
@@ -147,51 +151,63 @@ const startsSomethingNew =
   /^\s*(?:#(?!.*(?:答案|解析|[Aa]nswer|[Ee]xplanation))|[-*_]{3,}\s*$|\**(?:第.{1,3}题|题目|Question\b))/;
 /** Further below it belongs to something else, unless all between says why. */
 const linesToAnswer = 4;
-const startsReason =
-  /^[\s#>*【]*(?:解析|解释|分析|理由|思路|[Ee]xplanation|[Rr]easoning|[Ww]hy)[\s*]*(?:[:：】]|$)/;
+const startsReason = new RegExp(
+  [
+    String.raw`^[\s#>*【]*(?:(?:选项|逐项|答案|详细)?(?:解析|解释|分析|理由|思路)|[Ee]xplanations?|[Rr]easoning|(?:[Hh]ere.s )?[Ww]hy)[\s*]*(?:[:：】]|$)`,
+    String.raw`^[\s#>*]*[Ww]hy (?:not |are )?the other`,
+    String.raw`\b[Ee]ach option[\s*]*[:：]`,
+  ].join("|"),
+);
+
+/** What is right or wrong about each option looks like options, too. */
+const isReason = (lines: readonly string[], start: number): boolean =>
+  startsReason.test(lines.slice(0, start).findLast((line) => line.trim()) ?? "");
 
 /** The answer that follows some options, and why it is right, up to what is new. */
 function readAnswer(lines: readonly string[], options: readonly OptionLine[]): Answer | undefined {
   const said = lines.flatMap((line, at) => (line.trim() ? [{ line, at }] : []));
   const isReasonFirst = startsReason.test(said[0]?.line ?? "");
-  const reach = isReasonFirst ? said.length : linesToAnswer;
-  const newAfter = (start: number) => {
-    const found = lines.findIndex((line, place) => place >= start && startsSomethingNew.test(line));
-    return found < 0 ? lines.length : found;
+  const answers = said
+    .slice(0, isReasonFirst ? said.length : linesToAnswer)
+    .flatMap(({ line, at }, index) => {
+      const next = said[index + 1];
+      const below = answerTitle.test(line) && next && !answerLine.test(next.line) ? next : undefined;
+      const whole = below ? `${line.trim()} ${below.line.trim()}` : line;
+      const [found, named = ""] = answerLine.exec(whole) ?? [];
+      const right = [
+        ...named
+          .replaceAll("and", "")
+          .toUpperCase()
+          .replace(/[^A-Z]/g, ""),
+      ];
+      if (!found || !right.every((letter) => options.some((option) => option.letter === letter))) return [];
+      const saysMore = whole.replace(found, "").replace(filler, "") !== "";
+      return { right, at, end: (below?.at ?? at) + 1, said: saysMore ? whole.trim() : "" };
+    });
+  // Who says why may name a wrong answer first.
+  const answer =
+    answers.find(({ at }) => startsAnswer.test(lines[at]!)) ?? answers.at(isReasonFirst ? -1 : 0);
+  if (!answer && !isReasonFirst) return undefined;
+  const newAt = lines.findIndex(
+    (line, at) => at >= (answer?.end ?? said[0]!.at + 1) && startsSomethingNew.test(line),
+  );
+  const length = newAt < 0 ? lines.length : newAt;
+  // The answer may still be to be written, and the reason gives it away.
+  if (!answer) return { letters: [], reason: lines.slice(0, length).join("\n"), length };
+  const before = isReasonFirst ? lines.slice(0, answer.at) : [];
+  return {
+    letters: answer.right,
+    reason: [...before, answer.said, ...lines.slice(answer.end, length)].join("\n"),
+    length,
   };
-  for (const [index, { line, at }] of said.slice(0, reach).entries()) {
-    const next = said[index + 1];
-    const below = answerTitle.test(line) && next && !answerLine.test(next.line) ? next : undefined;
-    const whole = below ? `${line.trim()} ${below.line.trim()}` : line;
-    const [found, named = ""] = answerLine.exec(whole) ?? [];
-    const right = [
-      ...named
-        .replaceAll("and", "")
-        .toUpperCase()
-        .replace(/[^A-Z]/g, ""),
-    ];
-    if (!found || !right.every((letter) => options.some((option) => option.letter === letter))) continue;
-    const saysMore = whole.replace(found, "").replace(filler, "") !== "";
-    const start = (below?.at ?? at) + 1;
-    const length = newAfter(start);
-    return {
-      letters: right,
-      reason: [
-        ...(isReasonFirst ? lines.slice(0, at) : []),
-        saysMore ? whole.trim() : "",
-        ...lines.slice(start, length),
-      ].join("\n"),
-      length,
-    };
-  }
-  if (!isReasonFirst) return undefined;
-  // The answer is still to be written, and this gives it away.
-  const length = newAfter(said[0]!.at + 1);
-  return { letters: [], reason: lines.slice(0, length).join("\n"), length };
 }
 
-/** It names nothing but letters, and the questions to which they belong. */
-const keyLine = /^[\s*#]*(?:正确|参考)?(?:答案|[Aa]nswers?)(?:[^\p{L}]|[A-H](?![a-z])|[Qq]uestion|第|题)*$/u;
+/** "1. B", "1-B", "第一题选B", "Question 1: B, D" or "1. 答案：B" */
+const numberedAnswer =
+  /(?:(?<!\d)\d{1,2}|[一二三四五六七八九十]题)(?:[^\p{L}\d\n]|题|应?选|答案|[Aa]nswer){1,12}?([A-H]+(?:(?:\s?[,，、&]\s?|\s?和\s?|\sand\s)[A-H]+)*)(?![A-Za-z])/gu;
+/** Nothing but letters, and the questions to which they belong. */
+const bareAnswers =
+  /^[ *#]*(?:正确|参考)?(?:答案|[Aa]nswers?)(?:[^\p{L}]|[A-H](?![a-z])|[Qq]uestion|and|和|第|题)*$/mu;
 
 /** Of several questions, the answers may stand together at the end: "1. B 2. C", or "B, C". */
 function readAnswerKey(lines: readonly string[], lists: readonly OptionList[]): Answer[] {
@@ -199,17 +215,18 @@ function readAnswerKey(lines: readonly string[], lists: readonly OptionList[]): 
   const title = rest.findIndex((line) => /答案|[Aa]nswer/.test(line));
   if (lists.length < 2 || title < 0) return [];
   const text = rest.slice(title).join("\n");
-  const numbered = [...text.matchAll(/\d+[\s.．、:：)）*]{0,5}([A-H])(?![A-Za-z])/g)].map(
-    ([, letter]) => letter!,
+  const numbered = [...text.matchAll(numberedAnswer)].map(([, named]) => named!);
+  const bare = bareAnswers.exec(text)?.[0] ?? "";
+  const inOrder = [bare.match(/[A-H]+(?![a-z])/g), bare.match(/[A-H](?![a-z])/g)].find(
+    (found) => found?.length === lists.length,
   );
-  const inOrder = keyLine.test(rest[title]!) ? rest[title]!.match(/[A-H](?![a-z])/g) : undefined;
-  const named = inOrder?.length === lists.length ? inOrder : numbered;
+  const named = numbered.length === lists.length ? numbered : (inOrder ?? numbered);
   // While they are written, some are missing.
   if (named.length === 0 || named.length > lists.length) return [];
   return lists.map((_, index) => {
     const isLast = index === lists.length - 1;
-    const right = named.slice(index, index + 1);
-    return { letters: right, reason: isLast ? text : "", length: isLast ? rest.length : 0 };
+    const letters = named[index]?.match(/[A-H]/g) ?? [];
+    return { letters, reason: isLast ? text : "", length: isLast ? rest.length : 0 };
   });
 }
 
