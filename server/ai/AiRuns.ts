@@ -1,4 +1,4 @@
-import type { Transaction } from "kysely";
+import { sql, type Transaction } from "kysely";
 import { aiPrices } from "../../src/core/net/contract/prices";
 import { withoutThoughts } from "../../src/core/text/withoutThoughts";
 import type { AccountTables } from "../account/tables";
@@ -42,6 +42,10 @@ const day = 24 * hour;
 const runsAnHour = 60;
 /** In characters. Whoever has read so much of an answer pays for it, also when they stop it. */
 const goodPart = 200;
+/** Failed, or cancelled before so much was read. The operator may have paid the model's service all the same. */
+const wasForNothing = sql<boolean>`(state = 'failed' OR (state = 'cancelled' AND heard < ${goodPart}))`;
+/** Of an account, in a day. Nobody comes so far by changing their mind. */
+const mostForNothing = 60;
 /** In characters. A model that writes more is stuck, and whoever reads it on a phone would be, too. */
 const longestAnswer = 50_000;
 
@@ -111,8 +115,13 @@ export class AiRuns {
         .forUpdate()
         .executeTakeFirst();
       if (found?.state !== "running") return found;
-      await changing.updateTable("ai_runs").set({ state: "cancelled" }).where("id", "=", found.id).execute();
-      const is_paid = Math.max(found.heard, this.heardOf(found.id)) >= goodPart;
+      const heard = Math.max(found.heard, this.heardOf(found.id));
+      const is_paid = heard >= goodPart;
+      await changing
+        .updateTable("ai_runs")
+        .set({ state: "cancelled", heard })
+        .where("id", "=", found.id)
+        .execute();
       const payment = { accountId, requestId: paymentOf(found.id), now: this.ground.now() };
       if (is_paid) await bookGems(changing, { ...payment, gems: aiPrices.answer });
       else await releaseGems(changing, payment);
@@ -160,15 +169,17 @@ export class AiRuns {
     if (isAgain) throw neverBegun();
     const recent = await changing
       .selectFrom("ai_runs")
-      .select(["request_id", "state", "is_paid", "started_at"])
+      .select(["request_id", "state", "is_paid", "started_at", wasForNothing.as("was_for_nothing")])
       .where("account_id", "=", accountId)
       .where("started_at", ">=", new Date(now - day))
       .execute();
     // Proposals come unasked, so they stand in nobody's way.
     const isPaid = price > 0;
-    const other = recent.find((run) => run.state === "running" && run.is_paid === isPaid);
+    const alike = recent.filter((run) => run.is_paid === isPaid);
+    const other = alike.find((run) => run.state === "running");
     if (other) throw busy(other.request_id);
     if (recent.filter((run) => run.started_at.getTime() > now - hour).length >= runsAnHour) throw tooOften();
+    if (alike.filter((run) => run.was_for_nothing).length >= mostForNothing) throw tooOften();
     await this.checkTotal(changing, accountId, isPaid);
     const { id } = await changing
       .insertInto("ai_runs")
@@ -188,7 +199,7 @@ export class AiRuns {
 
   /**
    * Nobody takes more of the day's total than they leave to others, and what is free leaves half of it to what is paid for.
-   * What the model's service could not do is not counted.
+   * What was for nothing takes nothing from others.
    */
   private async checkTotal(changing: Changing, accountId: AccountId, isPaid: boolean) {
     const { aiRequestsADay } = this.ground.settings;
@@ -204,7 +215,7 @@ export class AiRuns {
       ])
       .where("started_at", ">=", today)
       .$if(!isPaid, (query) => query.where("is_paid", "=", false))
-      .where("state", "<>", "failed")
+      .where(sql<boolean>`NOT ${wasForNothing}`)
       .executeTakeFirstOrThrow();
     if (Number(own) >= total - Number(all)) throw noEnergy();
   }

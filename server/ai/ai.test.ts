@@ -240,6 +240,24 @@ describe("refuses before it asks the model", () => {
     expect(codes).toEqual([0, 0, aiCodes.noEnergy, 0, aiCodes.noEnergy]);
   });
 
+  it("sixty a day that were cancelled unread, which take nothing from others", async () => {
+    const { server, anna } = await startAi({ aiRequestsADay: 2, accessTokenSeconds: 3 * 3600 });
+    const ben = await signIn(server, "ben");
+    const cancelled = async (request: string) => {
+      for await (const { code, request_id } of anna.listen("[slow]", request)) {
+        if (code) return code;
+        if (request_id) await anna.cancel(request);
+      }
+    };
+    const codes = [];
+    for (let count = 1; count <= 61; count += 1) {
+      if (count === 40) server.clock.set("2026-03-10T11:00");
+      codes.push(await cancelled(`request-${count}`));
+    }
+    expect(codes.slice(58)).toEqual([aiCodes.cancelled, aiCodes.cancelled, apiCodes.tooMany]);
+    expect((await ben.hear("Why?", "request-1")).code).toBe(0);
+  });
+
   it("more than sixty in an hour", async () => {
     vi.spyOn(console, "error").mockReturnValue();
     const { anna } = await startAi();
