@@ -121,21 +121,21 @@ describe.each(testDatabases)("on the %s database", (on) => {
     const late = { ...earned, claims: [], date: "2026-03-08", request_id: "report-3" };
     await anna.study(late);
     expect(await anna.profile()).toMatchObject({ ...today, user_xp: 90 });
+    // The account was not there yet, wherever the learner lives.
+    await anna.study({ ...earned, date: "2026-03-06", study_xp: 200, request_id: "report-4" });
+    expect(await anna.profile()).toMatchObject({ ...today, user_xp: 90 });
     await anna.study({ gems_spent: 100, energy_consumed: 0 });
     expect(await anna.profile()).toMatchObject({ total_gems: 0 });
   });
 
-  it("takes a guest's days before the account, up to what three can bring", async () => {
+  it("gives no account less than its guest had, and the day's pools of that level", async () => {
     const server = await openTestServer({ on });
-    server.clock.set("2026-03-10T18:00Z");
     const anna = await signIn(server);
-    const day = { date: "2026-03-08", study_xp: 113, checked_in: true };
-    for (const _again of [1, 2]) await anna.study({ ...day, request_id: "report-1" });
-    const figures = { user_level: 2, total_energy: 60, total_gems: 12 };
-    expect(await anna.profile()).toMatchObject({ ...figures, user_xp: 143 });
-    for (const date of ["2026-03-07", "2026-03-06", "2026-03-05", "2026-03-04"])
-      await anna.study({ ...day, date, study_xp: 1000 });
-    expect(await anna.profile()).toMatchObject({ total_energy: 60, total_gems: 12, user_xp: 600 });
+    await anna.study({ study_xp: 150, energy_consumed: 30, guest_xp: 2300 });
+    const figures = { user_level: 5, user_xp: 2300, total_energy: 60, total_gems: 22 };
+    expect(await anna.profile()).toMatchObject(figures);
+    await anna.study({ energy_consumed: 0, guest_xp: 2300 });
+    expect(await anna.profile()).toMatchObject(figures);
   });
 
   it("forgets requests that cannot come again, and no others", async () => {

@@ -45,10 +45,35 @@ const tooManyReports: Text = {
 };
 
 /**
- * Days that a guest has studied before bring an account this far, and no further: three at the cap. Whoever invents them has
- * five gems more a day, and ten for each account that they make instead.
+ * What a guest can have who takes all that each day gives. Study brings more with each level on the way. A phone may say what
+ * it likes; nobody gets further by that.
  */
-const mostXpOfGuest = 3 * economyLevels[0]!.dailyXpCap;
+function mostXpInDays(count: number): number {
+  const { cap, xp } = rewards.study_double;
+  let sum = 0;
+  for (let day = 1; day <= count; day += 1) {
+    sum += contract.checkInReward.xp + cap * xp;
+    let studied = 0;
+    while (studied < levelOfXp(sum + studied).dailyXpCap) studied = levelOfXp(sum + studied).dailyXpCap;
+    sum += studied;
+  }
+  return sum;
+}
+
+const mostXpOfGuest = mostXpInDays(contract.daysOfGuest);
+
+/** Nobody has less for having signed in, and the day's pools are those of their level. */
+function withXpOfGuest(account: Account, guestXp: number, before: Account): Account {
+  const xp = Math.min(guestXp, mostXpOfGuest);
+  if (xp <= account.xp) return account;
+  const [old, reached] = [levelOfXp(before.xp), levelOfXp(xp)];
+  return {
+    ...account,
+    xp,
+    base_energy: account.base_energy + reached.energy - old.energy,
+    base_gems: account.base_gems + reached.gems - old.gems,
+  };
+}
 
 const capReached = (cap: number) =>
   new Refusal(economyCodes.dailyCap, {
@@ -207,13 +232,13 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
         const account = await openAccount(changing, { accountId, day, now: now() });
         const request_id = report.request_id ?? randomUUID();
         if (!(await isFirst(changing, { account_id: accountId, request_id, day, placement: null }))) return;
-        // The clock may have been ahead when the account was made.
+        // Nobody has studied for an account that was not there yet. The clock may have been ahead when it was made.
         const { created_at } = await changing
           .selectFrom("accounts")
           .select("created_at")
           .where("id", "=", accountId)
           .executeTakeFirstOrThrow();
-        const wasGuest = day < earliestDayAt(Math.min(created_at.getTime(), now()));
+        if (day < earliestDayAt(Math.min(created_at.getTime(), now()))) return;
         const stored = await changing
           .selectFrom("economy_days")
           .select("study_xp")
@@ -262,8 +287,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           next = withoutGems(next, Math.min(report.gems_spent, gemsOf(next)));
           if (!settings.energyUnlimited) next = withoutEnergy(next, report.energy_consumed);
         }
-        if (wasGuest) next = { ...next, xp: Math.max(account.xp, Math.min(next.xp, mostXpOfGuest)) };
-        await saveAccount(changing, next);
+        await saveAccount(changing, withXpOfGuest(next, report.guest_xp, account));
       });
     });
 

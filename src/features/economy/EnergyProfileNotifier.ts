@@ -1,6 +1,7 @@
 import { AppLogger } from "../../core/AppLogger";
 import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { AuthNotifier, isLoggedInProvider } from "../../core/net/AuthNotifier";
+import { accountUid } from "../../core/net/accountUid";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import {
   checkInReward,
@@ -127,6 +128,15 @@ export const grantReward = atom(null, (get, set, { reason, ...grant }: Grant) =>
   );
 });
 
+/** In one go: all of it reaches the disk, or nothing does. */
+const takeOverGuest = atom(null, (get, set): void => {
+  const profile = presentProfile(get);
+  const isGuests = profile.userId === 0;
+  set(takeOverReports, { date: get(appClockProvider).today(), guestXp: isGuests ? profile.userXp : 0 });
+  set(takeOverDay);
+  if (isGuests) set(EnergyProfileNotifier, { ...profile, userId: get(accountUid) });
+});
+
 const lastSync = atom(Number.NEGATIVE_INFINITY);
 
 /** Whoever comes back to the app so soon sees what was just fetched. */
@@ -141,10 +151,10 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
   await get(preferenceStoreProvider).mended;
   const { user } = get(AuthNotifier);
   if (!user) return;
-  // In one go: both reach the disk, or neither does.
-  set(takeOverReports);
-  set(takeOverDay);
+  set(takeOverGuest);
   await set(sendReports);
+  // The server would tell of an account that has nothing yet.
+  if (get(unsentReports).some(({ guestXp }) => guestXp)) return;
   const clock = get(appClockProvider);
   try {
     const fetched = readEnergyProfile(

@@ -266,6 +266,7 @@ describe("signed in", () => {
 
   it("tries again when the network comes back during an attempt that fails", async () => {
     const app = await signIn();
+    await app.set(syncFromServer);
     server.isAway = true;
     app.set(checkIn);
     server.isAway = false;

@@ -2,7 +2,7 @@ import { AppLogger } from "../../core/AppLogger";
 import { ApiException, isAboutSignature } from "../../core/net/ApiException";
 import { accountUid } from "../../core/net/accountUid";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import { type RewardPlacement, syncStudy } from "../../core/net/contract/economy";
+import { daysOfGuest, type RewardPlacement, syncStudy } from "../../core/net/contract/economy";
 import { apiCodes } from "../../core/net/contract/endpoint";
 import { atom } from "../../core/state/atom";
 import { preferenceStoreProvider } from "../../core/state/services";
@@ -32,6 +32,8 @@ export interface StudyReport extends Studied {
   /** The account that studied; 0 for a guest. */
   readonly uid: number;
   readonly date: Day;
+  /** All the experience that a guest had when they signed in. */
+  readonly guestXp?: number;
   /** It may have been sent, so nothing is added to it any more. */
   readonly isClosed: boolean;
 }
@@ -47,8 +49,6 @@ const waiting = storedSetting<readonly StudyReport[]>({
 });
 
 const guest = 0;
-/** So many of a guest's days wait here for an account. */
-const daysOfGuest = 30;
 
 export const unsentReports = atom((get) => {
   const account = get(accountUid);
@@ -95,15 +95,25 @@ export const reportStudy = atom(
 
 /**
  * What a guest has studied and earned belongs to whoever signs in, and to nobody after them. What it took came out of the
- * guest's own energy and gems.
+ * guest's own energy and gems. Their days count where the account was there already; a new one begins with `guestXp`.
  */
-export const takeOverReports = atom(null, (get, set): void => {
-  const uid = get(accountUid);
-  const ofGuest = get(waiting).filter((report) => report.uid === guest);
-  if (ofGuest.length === 0) return;
-  const own = ofGuest.map((report) => ({ ...report, uid, energyConsumed: 0, gemsSpent: 0 }));
-  set(waiting, [...get(waiting).filter((report) => report.uid !== guest), ...own]);
-});
+export const takeOverReports = atom(
+  null,
+  (get, set, { date, guestXp }: { date: Day; guestXp: number }): void => {
+    const uid = get(accountUid);
+    const ofGuest = get(waiting).filter((report) => report.uid === guest);
+    if (ofGuest.length === 0 && guestXp === 0) return;
+    // Closed: what the account earns from now on comes on top.
+    const closed = { uid, energyConsumed: 0, gemsSpent: 0, isClosed: true };
+    const isToday = (report: StudyReport) => report.date === date;
+    const today = ofGuest.find(isToday) ?? { ...nothing, id: crypto.randomUUID(), date };
+    set(waiting, [
+      ...get(waiting).filter((report) => report.uid !== guest),
+      ...ofGuest.filter((report) => !isToday(report)).map((report) => ({ ...report, ...closed })),
+      { ...today, ...closed, guestXp },
+    ]);
+  },
+);
 
 const sending = atom<Promise<void> | undefined>(undefined);
 /** The network may be back since the present attempt began. */
@@ -121,7 +131,7 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
   async function sendAll() {
     await store.mended;
     for (let [report] = get(unsentReports); report; [report] = get(unsentReports)) {
-      const { id, date, studyCount, energyConsumed, studyXp, gemsSpent, checkedIn, claims } = report;
+      const { id, date, studyCount, energyConsumed, studyXp, gemsSpent, checkedIn, claims, guestXp } = report;
       const others = () => get(waiting).filter((each) => each.id !== id);
       set(waiting, [{ ...report, isClosed: true }, ...others()]);
       const request = {
@@ -132,6 +142,7 @@ export const sendReports = atom(null, (get, set): Promise<void> => {
         gems_spent: gemsSpent,
         checked_in: checkedIn,
         claims: claims.map((claim) => ({ ad_placement_id: claim.placement, request_id: claim.id })),
+        guest_xp: guestXp,
         request_id: id,
       };
       // Were the server the only one to know of it, a killed app would report the same study again under another name.

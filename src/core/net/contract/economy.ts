@@ -93,6 +93,9 @@ export type RewardPlacement = (typeof rewardPlacements)[number];
 /** For a day on which something was studied, once. */
 export const checkInReward = { energy: 5, xp: 30 } as const;
 
+/** So many of a guest's days can still go to an account. */
+export const daysOfGuest = 30;
+
 /**
  * Tells what was studied on a day, and what was earned and spent by it without asking the server. It may be told weeks
  * later: energy and gems of a day are gone with it, experience stays.
@@ -116,6 +119,8 @@ export const syncStudy = endpoint({
       ),
       [],
     ),
+    /** All the experience that a guest had when they signed in. The account has no less from then on. */
+    guest_xp: v.optional(v.pipe(v.number(), v.integer(), v.minValue(0)), 0),
     request_id: v.optional(requestId),
   }),
   needsLogin: true,

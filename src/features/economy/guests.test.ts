@@ -1,0 +1,188 @@
+import * as v from "valibot";
+import { beforeAll, beforeEach, expect, it, vi } from "vitest";
+import { openTestServer, type TestServer } from "../../../server/openTestServer";
+import type { CardId } from "../../core/db/ids";
+import type { ApiClient } from "../../core/net/ApiClient";
+import { logIn, logOut } from "../../core/net/AuthNotifier";
+import type { AuthRepository } from "../../core/net/AuthRepository";
+import { apiClientProvider, authRepositoryProvider } from "../../core/net/apiClientProvider";
+import { login, register } from "../../core/net/contract/account";
+import { daysOfGuest, syncStudy } from "../../core/net/contract/economy";
+import type { Endpoint } from "../../core/net/contract/endpoint";
+import { type Container, createContainer } from "../../core/state/createContainer";
+import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
+import { addDays, type Day } from "../../core/text/days";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { AppClock, appClockProvider } from "./AppClock";
+import { bookAnswer, bookCard } from "./bookStudy";
+import { checkIn } from "./checkIn";
+import { claimAdReward, forgetProfile, presentProfile, syncFromServer } from "./EnergyProfileNotifier";
+
+const password = "secret1";
+const firstDay = "2026-03-10" as Day;
+
+/** The economy of a phone as it is, with nothing but this server behind it. */
+function openPhone(server: TestServer) {
+  const store = memoryPreferenceStore();
+  const network = { isAway: false };
+  let as: string | undefined;
+  const client = {
+    async call(asked: Endpoint, request: never) {
+      if (network.isAway) throw new Error("No network");
+      const { code, message, data } = await server.ask(asked, request, { as });
+      if (code !== 0) throw new Error(message);
+      return v.parse(asked.data, data);
+    },
+  } as unknown as ApiClient;
+  const repository = {
+    async login({ username }: { username: string }) {
+      as = (await server.ask(login, { username, password })).data.accessToken;
+      return { accessToken: as, username, isGuest: false };
+    },
+    async logout() {},
+  } as unknown as AuthRepository;
+  const app = createContainer([
+    preferenceStoreProvider.provide(store),
+    clockProvider.provide(server.clock),
+    appClockProvider.provide(new AppClock({ store, device: server.clock, steadyNow: server.clock.now })),
+    apiClientProvider.provide(client),
+    authRepositoryProvider.provide(repository),
+  ]);
+  return {
+    app,
+    network,
+    figures() {
+      const { userXp, userLevel, totalEnergy, totalGems } = presentProfile(app.get);
+      return { userXp, userLevel, totalEnergy, totalGems };
+    },
+    async signIn(username: string) {
+      await app.set(logIn, { username, password });
+      await app.set(syncFromServer);
+    },
+    async signOut() {
+      await app.set(logOut);
+      app.set(forgetProfile);
+    },
+  };
+}
+
+type StudyDay = (app: Container) => Promise<void>;
+
+const answers =
+  (most: number): StudyDay =>
+  async (app) => {
+    for (let id = 1; id <= most; id += 1) {
+      const cardId = id as CardId;
+      app.set(bookCard, cardId);
+      if (!app.set(bookAnswer, { cardId, answerMs: 5000, rating: 4 })) return;
+    }
+  };
+
+const diligent: StudyDay = async (app) => {
+  await answers(40)(app);
+  app.set(checkIn);
+};
+
+/** All that a day gives. */
+const tireless: StudyDay = async (app) => {
+  app.set(checkIn);
+  for (let time = 1; time <= 5; time += 1) await app.set(claimAdReward, "study_double");
+  await answers(Number.POSITIVE_INFINITY)(app);
+};
+
+const rest: StudyDay = async () => {};
+
+async function studyFor(server: TestServer, app: Container, days: readonly StudyDay[]) {
+  for (const [index, study] of days.entries()) {
+    server.clock.set(`${addDays(firstDay, index)}T09:00`);
+    await study(app);
+  }
+}
+
+async function makeAccount(server: TestServer, username: string) {
+  const device = { device_id: "1", device_name: "1", os_type: "android" };
+  await server.ask(register, { username, password, re_password: password, ...device });
+}
+
+const days = (count: number, study: StudyDay) => Array.from({ length: count }, () => study);
+
+// The first to ask waits for its database to open.
+beforeAll(async () => void (await openTestServer()), 120_000);
+beforeEach(() => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+});
+
+it.each([
+  { history: "a card", studied: days(1, answers(1)) },
+  { history: "a day in which levels were reached", studied: days(1, tireless) },
+  { history: "ten diligent days", studied: days(10, diligent) },
+  { history: "ten diligent days, and some rest", studied: [...days(10, diligent), ...days(4, rest)] },
+  { history: "all that its days can give", studied: days(daysOfGuest, tireless) },
+  { history: "many quiet days", studied: days(70, answers(10)) },
+])("leaves a guest who registers what they have after $history", async ({ studied }) => {
+  const server = await openTestServer();
+  const { app, figures, signIn, signOut } = openPhone(server);
+  await studyFor(server, app, studied);
+  const before = figures();
+  expect(before.userXp).toBeGreaterThan(0);
+
+  await makeAccount(server, "anna");
+  await signIn("anna");
+  const after = figures();
+  expect(after).toMatchObject({ userXp: before.userXp, userLevel: before.userLevel });
+  expect(after.totalEnergy).toBeGreaterThanOrEqual(before.totalEnergy);
+  expect(after.totalGems).toBeGreaterThanOrEqual(before.totalGems);
+
+  await signOut();
+  await signIn("anna");
+  expect(figures()).toEqual(after);
+  await signOut();
+  await makeAccount(server, "ben");
+  await signIn("ben");
+  expect(figures()).toMatchObject({ userXp: 0, userLevel: 1 });
+});
+
+it("believes no phone that a guest had more than all that their days can give", async () => {
+  const server = await openTestServer();
+  const { app, figures } = openPhone(server);
+  await studyFor(server, app, days(daysOfGuest, tireless));
+  await makeAccount(server, "anna");
+  const liar = openPhone(server);
+  await liar.signIn("anna");
+  const date = liar.app.get(appClockProvider).today();
+  const report = { date, study_count: 0, energy_consumed: 0, guest_xp: 1e9 };
+  for (const _again of [1, 2]) await liar.app.get(apiClientProvider).call(syncStudy, report);
+  await liar.app.set(syncFromServer);
+  expect(liar.figures()).toMatchObject({ userXp: figures().userXp, userLevel: figures().userLevel });
+});
+
+it("adds what was studied signed out to an account that was there, once", async () => {
+  const server = await openTestServer();
+  const { app, figures, signIn, signOut } = openPhone(server);
+  await makeAccount(server, "anna");
+  await signIn("anna");
+  await diligent(app);
+  await signOut();
+  await studyFor(server, app, [rest, ...days(3, diligent)]);
+  expect(figures().userXp).toBe(3 * 230);
+  for (const _again of [1, 2]) {
+    await signIn("anna");
+    expect(figures().userXp).toBe(4 * 230);
+    await signOut();
+  }
+});
+
+it("keeps what a guest has while the server cannot be reached, and what comes on top", async () => {
+  const server = await openTestServer();
+  const { app, figures, network, signIn } = openPhone(server);
+  await studyFor(server, app, days(10, diligent));
+  await makeAccount(server, "anna");
+  network.isAway = true;
+  await signIn("anna");
+  await app.set(bookAnswer, { cardId: 50 as CardId, answerMs: 5000, rating: 4 });
+  const offline = figures();
+  expect(offline).toMatchObject({ userXp: 2305, userLevel: 5 });
+  network.isAway = false;
+  await app.set(syncFromServer);
+  expect(figures()).toMatchObject({ userXp: 2305, userLevel: 5 });
+});
