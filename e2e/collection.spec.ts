@@ -152,28 +152,59 @@ test("a full phone refuses what finds no room, says so, and keeps the rest", asy
   expect(await tags(page)).toHaveLength(7);
 });
 
-/** Turns over some bits at the start of each of the collection's files; doing so again mends them. */
-async function turnBits(page: Page) {
-  await page.evaluate(async () => {
-    const fileHeader = 4096;
-    const visit = async (folder: FileSystemDirectoryHandle) => {
-      for await (const entry of folder.values()) {
-        if (entry.kind === "directory") {
-          await visit(entry as FileSystemDirectoryHandle);
-          continue;
+/** What the SQLite package writes at the start of each file, before SQLite's own bytes. */
+const fileHeader = 4096;
+
+/** Turns over some bits in each of the collection's files; doing so again mends them. */
+async function turnBits(page: Page, place: { at: number; length: number; bits: number }) {
+  await page.evaluate(
+    async ({ fileHeader, at, length, bits }) => {
+      const visit = async (folder: FileSystemDirectoryHandle) => {
+        for await (const entry of folder.values()) {
+          if (entry.kind === "directory") {
+            await visit(entry as FileSystemDirectoryHandle);
+            continue;
+          }
+          const handle = entry as FileSystemFileHandle;
+          if ((await handle.getFile()).size <= fileHeader) continue;
+          let writable: FileSystemWritableFileStream | undefined;
+          // A page that was just closed may have it for a moment longer.
+          while (!writable) writable = await handle.createWritable().catch(() => undefined);
+          const bytes = new Uint8Array(await (await handle.getFile()).arrayBuffer());
+          for (let byte = at; byte < at + length; byte += 1) bytes[byte] = (bytes[byte] as number) ^ bits;
+          await writable.write(bytes);
+          await writable.close();
         }
-        const handle = entry as FileSystemFileHandle;
-        const bytes = new Uint8Array(await (await handle.getFile()).arrayBuffer());
-        if (bytes.length <= fileHeader) continue;
-        for (let at = fileHeader; at < fileHeader + 100; at += 1) bytes[at] = ~(bytes[at] as number);
-        const writable = await handle.createWritable();
-        await writable.write(bytes);
-        await writable.close();
-      }
-    };
-    await visit(await (await navigator.storage.getDirectory()).getDirectoryHandle("collection"));
-  });
+      };
+      await visit(await (await navigator.storage.getDirectory()).getDirectoryHandle("collection"));
+    },
+    { fileHeader, ...place },
+  );
 }
+
+test("a collection whose files have lost their names gets them back, with the last that was written", async ({
+  context,
+}) => {
+  const aside = await openCollection(context);
+  const places = {
+    name: { at: 3, length: 1, bits: 1 },
+    flags: { at: 514, length: 1, bits: 1 },
+    digest: { at: 518, length: 1, bits: 128 },
+    rest: { at: 2000, length: 1, bits: 1 },
+    all: { at: 0, length: fileHeader, bits: 85 },
+  };
+  const written: string[] = [];
+  for (const [tag, place] of Object.entries(places)) {
+    const page = await openCollection(context);
+    await addTag(page, tag);
+    await page.close();
+    written.push(tag);
+    await turnBits(aside, place);
+    const next = await openCollection(context);
+    expect(await tags(next)).toEqual(written.toSorted());
+    await next.close();
+  }
+});
 
 test("a damaged collection is called so, and its file is left as it is", async ({ context }) => {
   const before = await openCollection(context);
@@ -181,7 +212,8 @@ test("a damaged collection is called so, and its file is left as it is", async (
   await before.evaluate(() => collection.run("PRAGMA wal_checkpoint(TRUNCATE)"));
   await before.close();
   const aside = await openCollection(context);
-  await turnBits(aside);
+  const startOfDatabase = { at: fileHeader, length: 100, bits: 255 };
+  await turnBits(aside, startOfDatabase);
 
   const app = await context.newPage();
   await skipWelcome(app);
@@ -191,7 +223,7 @@ test("a damaged collection is called so, and its file is left as it is", async (
   await expect(app.getByText("file is not a database")).toBeVisible();
   await app.close();
 
-  await turnBits(aside);
+  await turnBits(aside, startOfDatabase);
   expect(await tags(aside)).toEqual(["verbs"]);
 });
 
