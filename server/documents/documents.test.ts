@@ -170,6 +170,12 @@ describe("reads", () => {
   });
 });
 
+it.each(['"∑"/>', '"∑" />'])("reads the large sign of a formula whose file has it as %s", async (sign) => {
+  const formula = `<m:nary><m:naryPr><m:chr m:val=${sign}</m:naryPr></m:nary><m:r><m:t>x</m:t></m:r>`;
+  const found = await textOf(await word([["", `The sum </w:t></w:r>${formula}<w:r><w:t>`]]), "docx");
+  expect(found).toBe("The sum ∑x");
+});
+
 it.each([
   ["leaves out numbers that count up with the pages", ["Plants 7", "Plants 8", "Plants 9"], false],
   ["keeps the last row of a table", ["Oak 7 m", "Oak 31 m", "Oak 12 m"], true],
@@ -179,12 +185,12 @@ it.each([
   expect(last.map((line) => found.includes(line))).toEqual(last.map(() => isKept));
 });
 
-async function textOf(bytes: Uint8Array<ArrayBuffer>) {
+async function textOf(bytes: Uint8Array<ArrayBuffer>, ext = "pdf") {
   const found: string[] = [];
   const onChunks = async (chunks: readonly Chunk[]) =>
     void found.push(...chunks.map(({ content }) => content));
   const { signal } = new AbortController();
-  const fault = await new DocumentReader().read("anna", { bytes, ext: "pdf" }, { onChunks, signal });
+  const fault = await new DocumentReader().read("anna", { bytes, ext }, { onChunks, signal });
   expect(fault).toBeUndefined();
   return found.join("\n\n");
 }

@@ -33,7 +33,7 @@ function withFormulas(xml) {
   const run = (text) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
   return xml
     .replace(/<m:naryPr>(?!<m:chr )/g, () => run("∫"))
-    .replace(/<m:t(?: [^<>]*)?>([^<]*)<\/m:t>|<m:chr m:val="([^"]*)"\/>/g, (_, text, sign) =>
+    .replace(/<m:t(?: [^<>]*)?>([^<]*)<\/m:t>|<m:chr m:val="([^"]*)"\s?\/>/g, (_, text, sign) =>
       run(text ?? sign),
     )
     .replace(/<\/?m:[^<>]*>/g, (tag) => (signs[tag] ? run(signs[tag]) : ""));
