@@ -78,7 +78,8 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
       // The embedded one throws something without words where it cannot write.
       const text =
         error instanceof Error ? error.message : "The data folder cannot be written. Is the disk full?";
-      if (text !== trouble) serverLog.error("The database cannot be opened", text);
+      const named = settings.databaseUrl ? "The database that DATABASE_URL names" : "The database";
+      if (text !== trouble) serverLog.error(`${named} cannot be opened`, text);
       trouble = text;
       throw error;
     });

@@ -35,13 +35,17 @@ const server = serve(
 );
 refusePipelines(server as Server);
 server.on("upgrade", running.upgrade);
-server.on("error", (error: NodeJS.ErrnoException) => {
-  const isTaken = error.code === "EADDRINUSE";
-  console.error(
-    isTaken
-      ? `Another program already listens at port ${settings.port}. PORT names another one.`
-      : error.message,
-  );
+server.on("error", ({ code, syscall, message }: NodeJS.ErrnoException) => {
+  const { port, host } = settings;
+  if (code === "EADDRINUSE") {
+    console.error(`Another program already listens at port ${port}. PORT names another one.`);
+  } else if (code === "EACCES") {
+    console.error(`Only root may listen at port ${port}. PORT names another one.`);
+  } else if (syscall === "listen" || syscall === "getaddrinfo") {
+    console.error(`HOST must be an address of this machine, or 0.0.0.0 for all of them, not "${host}"`);
+  } else {
+    console.error(message);
+  }
   process.exit(1);
 });
 

@@ -1,3 +1,4 @@
+import { privateFolder } from "./privateFolder";
 import { readRegistration } from "./registration";
 import { readServerAddress } from "./serverAddress";
 import { readSettings, type Settings } from "./settings";
@@ -7,7 +8,9 @@ export function checkedSettings(): Settings {
   try {
     readRegistration();
     readServerAddress();
-    return readSettings();
+    const settings = readSettings();
+    privateFolder(settings.dataFolder);
+    return settings;
   } catch (error) {
     console.error((error as Error).message);
     process.exit(1);

@@ -2,7 +2,13 @@ import { chmodSync, mkdirSync, statSync } from "node:fs";
 
 /** Makes a folder that no other user of the machine can look into, or takes an older one away from them. */
 export function privateFolder(folder: string) {
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+  } catch (error) {
+    throw new Error(
+      `DATA_FOLDER must name a folder that is there or can be made: ${(error as Error).message}`,
+    );
+  }
   if ((statSync(folder).mode & 0o077) === 0 || process.platform === "win32") return;
   try {
     chmodSync(folder, 0o700);
