@@ -21,7 +21,10 @@ export const status = subject({
     const path = `${apiBase}/health`;
     api.turns.set(path, "first");
     api.http.get(path, async (context) => {
-      const answer = sql`SELECT 1`.execute(database).then(() => true);
+      const answer = sql`SELECT 1`.execute(database).then(
+        () => true,
+        () => false,
+      );
       const trouble = !(await Promise.race([answer, wait(patienceMs, false, { ref: false })]))
         ? "The database does not answer"
         : (await spaceLeft(settings.dataFolder)) < leastSpace
