@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import { sql } from "kysely";
 import { embeddedFolders, inMemory, withTables } from "./database/openDatabase";
+import { recurring } from "./frame/recurring";
 import type { Ground } from "./frame/Subject";
 import { serverLog } from "./frame/serverLog";
 import { addFirstDecks } from "./market/firstDecks/addFirstDecks";
@@ -46,16 +47,17 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
     round += 1;
   }
 
+  const minuteWork = subjects.flatMap(({ name, eachMinute }) =>
+    eachMinute ? recurring(`What ${name} has to do each minute is not done`, () => eachMinute(ground)) : [],
+  );
+
   /** At the beginning of each, by the clock that people see. */
   function waitForMinute() {
     if (!isStopped) minuteTimer = setTimeout(lookAtClock, minute - (Date.now() % minute));
   }
 
   async function lookAtClock() {
-    for (const { name, eachMinute } of subjects)
-      await eachMinute?.(ground).catch((error) =>
-        serverLog.error(`What ${name} has to do at this minute was not done`, error),
-      );
+    for (const work of minuteWork) await work();
     waitForMinute();
   }
 

@@ -32,13 +32,18 @@ export function openPost(databaseUrl: string | undefined, hear: (letter: unknown
   let isClosed = false;
   let client: pg.Client | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
+  let isKnownSilent = false;
 
   const connect = async () => {
     // One connection for all: the letters of several would overtake each other.
     const opening = new pg.Client({ connectionString: databaseUrl, application_name: channelOf(address) });
     const again = (error?: Error) => {
       if (isClosed || retry) return;
-      if (error) console.error("No letters from other processes for now:", error.message);
+      // Once: it is tried again each second.
+      if (error && !isKnownSilent) {
+        console.error("No letters from other processes for now:", error.message);
+        isKnownSilent = true;
+      }
       client = undefined;
       retry = setTimeout(() => {
         retry = undefined;
@@ -58,6 +63,8 @@ export function openPost(databaseUrl: string | undefined, hear: (letter: unknown
       await opening.connect();
       await opening.query(`LISTEN ${channelOf(address)}`);
       client = opening;
+      if (isKnownSilent) console.log("Letters from other processes arrive again.");
+      isKnownSilent = false;
     } catch (error) {
       again(error as Error);
     }

@@ -1,4 +1,4 @@
-import { serverLog } from "./serverLog";
+import { recurring } from "./recurring";
 
 const everyMs = 5000;
 const lostAfterMs = 30_000;
@@ -8,13 +8,10 @@ const lostAfterMs = 30_000;
  * still on it, and tells whether it is still wanted. Gives the way to stop.
  */
 export function showAlive(say: () => Promise<boolean>, { giveUp }: { giveUp: () => void }): () => void {
-  const timer = setInterval(async () => {
-    try {
-      if (!(await say())) giveUp();
-    } catch (error) {
-      serverLog.error("Something that is being done looks forgotten", error);
-    }
-  }, everyMs);
+  const show = recurring("Something that is being done looks forgotten", async () => {
+    if (!(await say())) giveUp();
+  });
+  const timer = setInterval(show, everyMs);
   return () => clearInterval(timer);
 }
 

@@ -1,6 +1,6 @@
 import { sql } from "kysely";
 import type { Database } from "../database/openDatabase";
-import { serverLog } from "../frame/serverLog";
+import { recurring } from "../frame/recurring";
 import { returnBattle, type Tables } from "./battles";
 import type { Lines } from "./Lines";
 
@@ -48,10 +48,11 @@ export function watchProcesses(database: Database<Tables>, lines: Lines, now: ()
     lines.loseProcess(process);
   }
 
+  const lookAgain = recurring("Matches of processes that are gone stay", look);
   const tryToLook = async () => {
     if (isLooking) return;
     isLooking = true;
-    await look().catch((error) => serverLog.error("Matches of processes that are gone stay", error));
+    await lookAgain();
     isLooking = false;
   };
   tryToLook();
