@@ -86,6 +86,14 @@ describe.each(testDatabases)("on the %s database", (on) => {
     });
   });
 
+  it("has nothing to spend on a day that was over before the account was there", async () => {
+    const server = await openTestServer({ on });
+    server.clock.set("2026-03-10T18:00Z");
+    const anna = await signIn(server);
+    await anna.study({ date: "2026-03-09", gems_spent: 10 });
+    expect(await anna.profile("2026-03-09")).toMatchObject({ total_gems: 10, last_reset_date: today });
+  });
+
   it("costs nobody their days when the server's clock was ahead for a while", async () => {
     const server = await openTestServer({ on });
     server.clock.set("2026-04-10T12:00Z");

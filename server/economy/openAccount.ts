@@ -19,7 +19,8 @@ export async function openAccount(
   { accountId, day: named, now }: Opening,
 ): Promise<Account> {
   // Of days that are over everywhere only one is left, or a month of them could be spent one after the other.
-  const over = daysBefore(earliestDayAt(now), 1);
+  const earliest = earliestDayAt(now);
+  const over = daysBefore(earliest, 1);
   const day = named < over ? over : named;
   const [first] = economyLevels;
   await changing
@@ -27,7 +28,8 @@ export async function openAccount(
     .values({
       account_id: accountId,
       xp: 0,
-      day,
+      // That one was over before the account was there.
+      day: day === over ? earliest : day,
       base_energy: first!.energy,
       extra_energy: 0,
       base_gems: first!.gems,
