@@ -124,14 +124,14 @@ const poems: readonly Readonly<Record<Language, readonly [line: string, by: stri
   {
     zh: ["举头{{c1::望明月}}，低头{{c2::思故乡}}。", "李白《静夜思》"],
     en: [
-      "I {{c1::raise}} my head to the bright moon, and lower it, thinking of {{c2::home}}.",
+      "I raise my {{c1::head}} to the bright moon, and lower it, thinking of {{c2::home}}.",
       'Li Bai, "Quiet Night Thought"<br>举头望明月，低头思故乡。',
     ],
   },
   {
     zh: ["白日{{c1::依山尽}}，黄河{{c2::入海流}}。", "王之涣《登鹳雀楼》"],
     en: [
-      "The white sun {{c1::sets}} behind the hills; the Yellow River flows into {{c2::the sea}}.",
+      "The white sun sets behind the {{c1::hills}}; the Yellow River flows into the {{c2::sea}}.",
       'Wang Zhihuan, "On Stork Tower"<br>白日依山尽，黄河入海流。',
     ],
   },
@@ -145,7 +145,7 @@ const poems: readonly Readonly<Record<Language, readonly [line: string, by: stri
   {
     zh: ["春眠{{c1::不觉晓}}，处处{{c2::闻啼鸟}}。", "孟浩然《春晓》"],
     en: [
-      "Asleep in spring, I missed {{c1::the dawn}}; everywhere {{c2::birds}} are singing.",
+      "Asleep in spring, I missed the {{c1::dawn}}; everywhere {{c2::birds}} are singing.",
       'Meng Haoran, "Spring Morning"<br>春眠不觉晓，处处闻啼鸟。',
     ],
   },
@@ -187,7 +187,7 @@ const poems: readonly Readonly<Record<Language, readonly [line: string, by: stri
   {
     zh: ["红豆{{c1::生南国}}，春来{{c2::发几枝}}。", "王维《相思》"],
     en: [
-      "{{c1::Red beans}} grow in the south; in {{c2::spring}}, how many branches sprout?",
+      "In the south grow {{c1::red beans}}; in {{c2::spring}}, how many branches sprout?",
       'Wang Wei, "Longing"<br>红豆生南国，春来发几枝。',
     ],
   },
@@ -208,7 +208,7 @@ const poems: readonly Readonly<Record<Language, readonly [line: string, by: stri
   {
     zh: ["随风{{c1::潜入夜}}，润物{{c2::细无声}}。", "杜甫《春夜喜雨》"],
     en: [
-      "With the {{c1::wind}} it steals into the night, and {{c2::moistens}} all things without a sound.",
+      "With the {{c1::wind}} it steals into the night, and moistens {{c2::all things}} without a sound.",
       'Du Fu, "Welcome Rain on a Spring Night"<br>随风潜入夜，润物细无声。',
     ],
   },
