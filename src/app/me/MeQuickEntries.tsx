@@ -3,16 +3,17 @@ import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
 import HelpIcon from "~icons/material-symbols/help-outline-rounded";
 import SupportIcon from "~icons/material-symbols/support-agent";
 import UpdateIcon from "~icons/material-symbols/system-update-outline-rounded";
-import { useStore } from "../../core/state/atom";
+import { useAtomValue, useStore } from "../../core/state/atom";
 import type { Container } from "../../core/state/createContainer";
 import type { Text } from "../../core/text/Text";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
+import { Spinner } from "../../core/ui/widgets/Button";
 import { policyDocumentsPage } from "../../features/account/agreement/pages";
 import { studyQuickGuidePage } from "../../features/study/pages";
 import { feedbackHubPage } from "../../features/support/pages";
-import { checkManually } from "../../features/support/update/checkForUpdate";
+import { checkManually, isUpdateAwaited } from "../../features/support/update/checkForUpdate";
 import { texts } from "./texts";
 
 interface QuickEntry {
@@ -34,11 +35,16 @@ const entries: readonly QuickEntry[] = [
     open: (navigator) => navigator.push(policyDocumentsPage, {}),
   },
   {
-    Icon: UpdateIcon,
+    Icon: UpdateState,
     label: texts.update,
     open: (_navigator, container) => container.set(checkManually),
   },
 ];
+
+/** A weak network takes longer than a message stays. */
+function UpdateState() {
+  return useAtomValue(isUpdateAwaited) ? <Spinner /> : <UpdateIcon />;
+}
 
 export function MeQuickEntries() {
   const say = useText();

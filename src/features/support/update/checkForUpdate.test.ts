@@ -3,11 +3,12 @@ import type { ApiClient } from "../../../core/net/ApiClient";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { createContainer } from "../../../core/state/createContainer";
 import { preferenceStoreProvider } from "../../../core/state/services";
+import { AppToast } from "../../../core/ui/AppToast";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { navigatorProvider } from "../../../core/ui/navigator/navigatorProvider";
 import { memoryPreferenceStore } from "../../../platform/PreferenceStore";
 import type { UpdateChoice } from "./AppUpdateDialog";
-import { checkOnce } from "./checkForUpdate";
+import { checkManually, checkOnce, isUpdateAwaited } from "./checkForUpdate";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -56,4 +57,23 @@ it("insists on an update that has to be, but lets the learner study where it can
   expect(app.asked()).toBe(3);
   await container.set(checkOnce);
   expect(app.asked()).toBe(4);
+});
+
+it("tells a learner who asks while the app is asking by itself", async () => {
+  let answer = (_: { has_update: boolean }) => {};
+  const call = vi.fn(() => new Promise((resolve) => (answer = resolve)));
+  const container = createContainer([
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+    apiClientProvider.provide({ call } as unknown as ApiClient),
+  ]);
+  const said = () => AppToast.current()?.text;
+  const stop = AppToast.subscribe(() => {});
+  const asking = container.set(checkOnce);
+  await container.set(checkManually);
+  expect(said()).toMatchObject({ en: "Checking for updates..." });
+  answer({ has_update: false });
+  await asking;
+  expect(said()).toMatchObject({ en: expect.stringContaining("You have the latest version") });
+  expect([call.mock.calls.length, container.get(isUpdateAwaited)]).toEqual([1, false]);
+  stop();
 });
