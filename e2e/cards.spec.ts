@@ -93,6 +93,33 @@ test("a finger that rests on a card begins a selection, on every phone", async (
   await expect(page.getByRole("heading", { name: "Selected 2" })).toBeVisible();
 });
 
+test("a tap on a blank in a list uncovers it, and picks the card while several are picked", async ({
+  page,
+  context,
+  baseURL,
+}) => {
+  await fillCollection(context, baseURL!, [
+    ["UPDATE notes SET mid = 1600000000002, flds = 'One capital is {{c1::Canberra}}\u001f' WHERE id = 60"],
+  ]);
+  await openDeck(page);
+  const blank = page.locator(":is(.card-blank, .card-cloze):visible");
+  const tapBlank = async () => {
+    const { centre } = await standing(blank);
+    await page.touchscreen.tap(centre.x, centre.y);
+  };
+  const answer = page.getByText("Canberra", { exact: true });
+  await tapBlank();
+  await expect(answer).toBeVisible();
+  await tapBlank();
+  await expect(answer).toBeHidden();
+  await page.getByText("One capital is").tap({ force: true, position: { x: 2, y: 2 } });
+  await expect(page.getByRole("heading", { name: "Card Detail" })).toBeVisible();
+  await page.goBack();
+  await page.getByRole("button", { name: "Select several" }).press("Enter");
+  await tapBlank();
+  await expect(page.getByRole("heading", { name: "Selected 1" })).toBeVisible();
+});
+
 test("without a long press, several cards are picked by keyboard", async ({ page }) => {
   await openDeck(page);
   await page.getByRole("button", { name: "Select several" }).press("Enter");

@@ -1,4 +1,4 @@
-import type { ReactNode, SyntheticEvent } from "react";
+import type { MouseEvent, ReactNode, SyntheticEvent } from "react";
 import CheckedIcon from "~icons/material-symbols/check-circle-rounded";
 import UncheckedIcon from "~icons/material-symbols/radio-button-unchecked";
 import { classes } from "../../../core/ui/classes";
@@ -7,7 +7,7 @@ export interface SelectableRowProps {
   isSelecting: boolean;
   isSelected: boolean;
   /** Opens the row, or, while selecting, picks it. */
-  onTap: () => void;
+  onTap: (event: MouseEvent) => void;
   /** Begins to select. */
   onLongPress: () => void;
 }
@@ -20,7 +20,7 @@ interface FrameProps extends SelectableRowProps {
   children: ReactNode;
 }
 
-/** The frame of a row that opens on a tap and can be picked. Buttons inside it work on their own. */
+/** The frame of a row that opens on a tap and can be picked. Buttons inside it work on their own, except while selecting. */
 export function SelectableRow({
   isSelecting,
   isSelected,
@@ -35,7 +35,7 @@ export function SelectableRow({
     event.preventDefault();
     if (!isSelecting) onLongPress();
   };
-  const isOnRow = ({ target }: SyntheticEvent) => !(target as Element).closest("button");
+  const isOnRow = ({ target }: MouseEvent) => !(target as Element).closest("button");
   return (
     <div
       className={classes(
@@ -55,9 +55,13 @@ export function SelectableRow({
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: likewise */}
       <div
         // Taps arrive here from what can be scrolled within the row.
-        onClick={(event) => isOnRow(event) && onTap()}
-        onContextMenu={(event) => isOnRow(event) && pick(event)}
-        className={classes("pointer-events-none relative [&_button]:pointer-events-auto", className)}
+        onClick={(event) => isOnRow(event) && onTap(event)}
+        onContextMenu={pick}
+        className={classes(
+          "pointer-events-none relative",
+          !isSelecting && "[&_button]:pointer-events-auto",
+          className,
+        )}
       >
         {children}
       </div>

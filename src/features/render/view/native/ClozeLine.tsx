@@ -25,7 +25,8 @@ function ClozeBlankPill({ answer }: { answer: string }) {
   const say = useText();
   const isUnnamed = ["", "...", "[...]"].includes(answer);
   return (
-    <ClozeRevealChip hint="" shownHint={null}>
+    // The row around it has the text for its name, and is where keys lead.
+    <ClozeRevealChip hint="" shownHint={null} tabIndex={-1}>
       {isUnnamed ? say(texts.blankAnswer) : answer}
     </ClozeRevealChip>
   );

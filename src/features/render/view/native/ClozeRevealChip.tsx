@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from "react";
 import { useText } from "../../../../core/ui/useText";
-import { useCardSide } from "../media/CardSideContext";
 import { letterWidth } from "./textLength";
 import { texts } from "./texts";
 
@@ -13,12 +12,13 @@ interface ClozeRevealChipProps {
   shownHint: ReactNode;
   /** What is hidden. */
   children: ReactNode;
+  /** As of a button. */
+  tabIndex?: number;
 }
 
 /** A blank in the text. A tap shows what is hidden, another hides it again; the card does not turn. */
-export function ClozeRevealChip({ hint, shownHint, children }: ClozeRevealChipProps) {
+export function ClozeRevealChip({ hint, shownHint, children, tabIndex }: ClozeRevealChipProps) {
   const say = useText();
-  const { isPreview } = useCardSide();
   const [isRevealed, setRevealed] = useState(false);
   const isUnnamed = /^\s*(\[?\.\.\.\]?)?\s*$/.test(hint);
   return (
@@ -29,15 +29,14 @@ export function ClozeRevealChip({ hint, shownHint, children }: ClozeRevealChipPr
       data-long={isLong(hint) || undefined}
       data-hint={!isUnnamed || undefined}
     >
-      {isRevealed ? children : <span aria-hidden={!isPreview}>{isUnnamed ? "···" : shownHint}</span>}
-      {!isPreview && (
-        <button
-          type="button"
-          aria-label={say(isRevealed ? texts.hideBlank : texts.revealBlank(isUnnamed ? "" : hint))}
-          className="absolute inset-0"
-          onClick={() => setRevealed(!isRevealed)}
-        />
-      )}
+      {isRevealed ? children : <span aria-hidden>{isUnnamed ? "···" : shownHint}</span>}
+      <button
+        type="button"
+        tabIndex={tabIndex}
+        aria-label={say(isRevealed ? texts.hideBlank : texts.revealBlank(isUnnamed ? "" : hint))}
+        className="absolute inset-0"
+        onClick={() => setRevealed(!isRevealed)}
+      />
     </span>
   );
 }
