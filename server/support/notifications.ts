@@ -11,7 +11,7 @@ import { notificationMigrations, type SupportTables } from "./tables";
 
 /** Many phones may share an address. */
 const guestsReadAnHour = 1000;
-/** What was said to everybody before is no news to those who have just come. */
+/** What was said to everybody before is no news to those who have just come. Who has read it keeps it. */
 const toEverybodyMs = 30 * 24 * 3600_000;
 
 const texts = {
@@ -41,7 +41,10 @@ export const notifications = subject<SupportTables>({
             row.and([
               row("account_id", "is", null),
               row("anonymous_id", "is", null),
-              row("created_at", ">", new Date(now() - toEverybodyMs)),
+              row.or([
+                row("reader", "is not", null),
+                row("created_at", ">", new Date(now() - toEverybodyMs)),
+              ]),
             ]),
           ]),
         )

@@ -151,8 +151,21 @@ describe.each(testDatabases)("on the %s database", (on) => {
     expect((await server.ask(inbox.deleteNotification, { id, anonymous_id: annasPhone })).data).toEqual({
       success: false,
     });
+  });
+
+  it("shows an old notice to those who have read it, and not to those who come later", async () => {
+    const server = await openTestServer({ on });
+    await run(server, { do: "notice-all", title: "Hello", content: "To all" });
+    await server.ask(inbox.markNotificationRead, { all: true, anonymous_id: annasPhone });
     server.clock.set(server.clock.now() + 31 * 24 * 3600_000);
-    expect(await unread(bensPhone)).toBe(0);
+    const sees = async (anonymous_id: string) => {
+      const { data } = await server.ask(inbox.listNotifications, { category: "all", anonymous_id });
+      return [data!.total, data!.unread_count];
+    };
+    expect([await sees(annasPhone), await sees(bensPhone)]).toEqual([
+      [1, 0],
+      [0, 0],
+    ]);
   });
 });
 
