@@ -88,6 +88,7 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
         <>
           <p className="whitespace-pre-line px-1 text-sm">{publisher?.bio || say(texts.noBio)}</p>
           <Contact email={publisher?.contactEmail} website={publisher?.website} />
+          <p className="mt-5 px-1 text-muted text-xs">{say(texts.copyright)}</p>
         </>
       )}
     </Page>

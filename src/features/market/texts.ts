@@ -155,6 +155,10 @@ export const texts = {
   copied: (label: string) => ({ zh: `${label}已复制`, en: `${label} copied` }),
   email: { zh: "联系邮箱", en: "Email" },
   website: { zh: "官方主页", en: "Website" },
+  copyright: {
+    zh: "卡包的版权归其作者或其他权利人所有。如果发现侵权的卡包，可以在它的页面点右上角的旗子举报。",
+    en: "A deck belongs to its author, or to whoever else holds its copyright. If one infringes a copyright, report it with the flag at the top of its page.",
+  },
   noPublished: { zh: "暂无已上架的卡包", en: "No published decks yet" },
 
   // My courses
