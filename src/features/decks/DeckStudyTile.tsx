@@ -10,6 +10,7 @@ import { commonTexts } from "../../core/ui/commonTexts";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
+import { FactLine } from "../../core/ui/widgets/FactLine";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import { type DeckDue, hasCardsLeft, masteredPercent } from "../schedule/deckDue";
@@ -83,7 +84,7 @@ export function DeckStudyTile({
             <span className="font-bold text-ink tabular-nums">{percent}%</span>
           </p>
           <ProgressBar label={say(texts.overallMastery)} value={percent / 100} className="my-1 h-1.25" />
-          <p>{say(texts.deckNumbers(due, mastered, total))}</p>
+          <FactLine>{say(texts.deckNumbers(due, mastered, total))}</FactLine>
         </div>
         <StudyButton stats={stats} isNext={isNext} onStudy={onStudy} />
       </div>

@@ -19,10 +19,9 @@ export const texts = {
   cards: (count: number) => ({ zh: `${count} 张卡片`, en: count === 1 ? "1 card" : `${count} cards` }),
   overallMastery: { zh: "总体掌握进度", en: "Overall Mastery Progress" },
   masteredMeans: { zh: "已掌握：复习间隔 21 天以上", en: "Mastered: reviews are at least 21 days apart" },
-  // A number stays on one line with its word, and with the dot behind it.
   deckNumbers: (due: number, mastered: number, total: number) => ({
-    zh: `待复习\u00a0${due}\u00a0· 已掌握\u00a0${mastered}\u00a0· 总卡片\u00a0${total}`,
-    en: `Due\u00a0${due}\u00a0· Mastered\u00a0${mastered}\u00a0· Total\u00a0${total}`,
+    zh: `待复习 ${due} · 已掌握 ${mastered} · 总卡片 ${total}`,
+    en: `Due ${due} · Mastered ${mastered} · Total ${total}`,
   }),
   startReview: { zh: "开始复习", en: "Start Review" },
   startStudy: { zh: "开始学习", en: "Start study" },

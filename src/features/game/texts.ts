@@ -307,8 +307,8 @@ export const texts = {
   loot: { zh: "额外战利品", en: "Bonus loot" },
   lootClaimed: { zh: "额外战利品已到账", en: "The bonus is yours" },
   lootOffer: ({ rewardEnergy, rewardGems, rewardXp }: GrantedReward) => ({
-    zh: `+${rewardEnergy}\u00a0能量 · +${rewardGems}\u00a0宝石 · +${rewardXp}\u00a0XP`,
-    en: `+${rewardEnergy}\u00a0energy · +${rewardGems}\u00a0gems · +${rewardXp}\u00a0XP`,
+    zh: `+${rewardEnergy} 能量 · +${rewardGems} 宝石 · +${rewardXp} XP`,
+    en: `+${rewardEnergy} energy · +${rewardGems} gems · +${rewardXp} XP`,
   }),
   lootGranted: ({ rewardEnergy, rewardGems, rewardXp }: GrantedReward) => ({
     zh: `🎉 恭喜获得额外战利品！+${rewardEnergy}能量, +${rewardGems}宝石, +${rewardXp}XP`,

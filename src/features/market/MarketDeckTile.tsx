@@ -3,6 +3,7 @@ import StarIcon from "~icons/material-symbols/star-rounded";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
+import { FactLine } from "../../core/ui/widgets/FactLine";
 import { DeckCover } from "./DeckCover";
 import { formatLearnerCount, type MarketDeck } from "./MarketDeck";
 import { deckDetailPage } from "./pages";
@@ -38,7 +39,7 @@ export const MarketDeckTile = memo(function MarketDeckTile({
             <span className="line-clamp-2 min-w-0 flex-1 font-bold text-base leading-snug">{deck.name}</span>
             <Score value={deck.score} />
           </span>
-          <span className="line-clamp-2 text-muted text-xs">{about.join(" · ")}</span>
+          <FactLine className="max-h-8 overflow-hidden text-muted text-xs">{about.join(" · ")}</FactLine>
           {deck.studyCount > 0 && (
             <span className="text-muted text-xs">
               {say(texts.learners(formatLearnerCount(deck.studyCount)))}

@@ -7,6 +7,7 @@ import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Chip } from "../../../core/ui/widgets/Chip";
+import { FactLine } from "../../../core/ui/widgets/FactLine";
 import { currentLevelConfig } from "../../economy/EnergyProfile";
 import { EnergyProfileNotifier } from "../../economy/EnergyProfileNotifier";
 import { useRewardClaim } from "../../economy/useRewardClaim";
@@ -44,7 +45,7 @@ export function GameLootCard() {
       {/* With large text, the button goes below. */}
       <span className="min-w-0 flex-[1_1_5.5rem]">
         <span className="block font-bold text-sm">{say(isClaimed ? texts.lootClaimed : texts.loot)}</span>
-        <span className="block text-balance break-keep text-muted text-xs tabular-nums">{say(offer)}</span>
+        <FactLine className="text-balance text-muted text-xs tabular-nums">{say(offer)}</FactLine>
       </span>
       {isClaimed ? (
         <Chip tone="success" icon={<CheckIcon />}>
