@@ -1,21 +1,22 @@
 import { randomUUID } from "node:crypto";
 import type * as v from "valibot";
-import * as contract from "../../src/core/net/contract/economy";
-import { economyCodes, type levelConfig, type RewardPlacement } from "../../src/core/net/contract/economy";
 import {
-  type EconomyLevel,
-  economyLevel,
-  economyLevels,
-  levelOfXp,
-  nextLevelXpOf,
-} from "../../src/core/net/contract/economyLevels";
+  afterStudy,
+  energyOf,
+  gemsOf,
+  type Reward,
+  studyXpWithin,
+  withReward,
+} from "../../src/core/net/contract/EconomyPools";
+import * as contract from "../../src/core/net/contract/economy";
+import { economyCodes, type RewardPlacement, rewards } from "../../src/core/net/contract/economy";
+import { economyLevels, levelOfXp, nextLevelXpOf } from "../../src/core/net/contract/economyLevels";
 import type { Text } from "../../src/core/text/Text";
 import type { AccountTables } from "../account/tables";
 import type { AccountId } from "../frame/Api";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
-import { gemsOf, withoutGems } from "./gems";
 import { earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
 import { type Account, type Changing, openAccount, saveAccount } from "./openAccount";
 import { poolsOf } from "./poolsOf";
@@ -23,26 +24,15 @@ import { type EconomyTables, economyMigrations } from "./tables";
 
 type Claim = v.InferOutput<typeof contract.syncStudy.request>["claims"][number];
 
-interface Reward {
-  readonly energy: number;
-  readonly gems: number;
-  readonly xp: number;
-}
-
-/** `cap` is how often a day. */
-const rewards: Readonly<Record<RewardPlacement, Reward & { readonly cap: number }>> = {
-  energy_replenish: { cap: 3, energy: 20, gems: 0, xp: 0 },
-  gem_replenish: { cap: 3, energy: 0, gems: 5, xp: 0 },
-  study_double: { cap: 5, energy: 5, gems: 0, xp: 30 },
-  game_double: { cap: 5, energy: 2, gems: 3, xp: 20 },
-};
-
 /** More cards than anybody studies. What a phone could not tell waits there. */
 const reportsAnHour = 2000;
 const tooManyReports: Text = {
   zh: "学习记录提交过于频繁，请稍后再试",
   en: "Too many reports of study. Please try again later.",
 };
+
+const studyXp = (userXp: number, studied: { xp: number; before: number }) =>
+  studyXpWithin((gained) => levelOfXp(userXp + gained).dailyXpCap, studied);
 
 /**
  * What a guest can have who takes all that each day gives. Study brings more with each level on the way. A phone may say what
@@ -53,9 +43,7 @@ function mostXpInDays(count: number): number {
   let sum = 0;
   for (let day = 1; day <= count; day += 1) {
     sum += contract.checkInReward.xp + cap * xp;
-    let studied = 0;
-    while (studied < levelOfXp(sum + studied).dailyXpCap) studied = levelOfXp(sum + studied).dailyXpCap;
-    sum += studied;
+    sum += studyXp(sum, { xp: Number.POSITIVE_INFINITY, before: 0 });
   }
   return sum;
 }
@@ -65,13 +53,13 @@ const mostXpOfGuest = mostXpInDays(contract.daysOfGuest);
 /** Nobody has less for having signed in, and the day's pools are those of their level. */
 function withXpOfGuest(account: Account, guestXp: number, before: Account): Account {
   const xp = Math.min(guestXp, mostXpOfGuest);
-  if (xp <= account.xp) return account;
-  const [old, reached] = [levelOfXp(before.xp), levelOfXp(xp)];
+  if (xp <= account.userXp) return account;
+  const [old, reached] = [levelOfXp(before.userXp), levelOfXp(xp)];
   return {
     ...account,
-    xp,
-    base_energy: account.base_energy + reached.energy - old.energy,
-    base_gems: account.base_gems + reached.gems - old.gems,
+    userXp: xp,
+    dailyBaseEnergy: account.dailyBaseEnergy + reached.energy - old.energy,
+    dailyBaseGems: account.dailyBaseGems + reached.gems - old.gems,
   };
 }
 
@@ -81,33 +69,7 @@ const capReached = (cap: number) =>
     en: `No more rewards today: ${cap} a day at most`,
   });
 
-const i18n = ({ zh, en }: EconomyLevel["title"]) => ({ zh, en });
-
-const levelConfigs = economyLevels.map(
-  ({ level, minXp, energy, gems, dailyXpCap, title, battleTitle }): v.InferInput<typeof levelConfig> => ({
-    level,
-    title: title.zh,
-    battle_title: battleTitle.zh,
-    title_i18n: i18n(title),
-    battle_title_i18n: i18n(battleTitle),
-    min_xp: minXp,
-    base_energy: energy,
-    base_gems: gems,
-    daily_xp_cap: dailyXpCap,
-    remark: "",
-    ad_energy_daily_cap: rewards.energy_replenish.cap,
-    ad_energy_reward: rewards.energy_replenish.energy,
-    ad_gem_daily_cap: rewards.gem_replenish.cap,
-    ad_gem_reward: rewards.gem_replenish.gems,
-    ad_study_double_daily_cap: rewards.study_double.cap,
-    ad_study_double_reward_energy: rewards.study_double.energy,
-    ad_study_double_reward_xp: rewards.study_double.xp,
-    ad_game_double_daily_cap: rewards.game_double.cap,
-    ad_game_double_reward_energy: rewards.game_double.energy,
-    ad_game_double_reward_gems: rewards.game_double.gems,
-    ad_game_double_reward_xp: rewards.game_double.xp,
-  }),
-);
+const levelConfigs = economyLevels.map(contract.levelConfigOf);
 
 const checkInOn = (day: LearnerDay) => `check-in ${day}`;
 
@@ -124,13 +86,13 @@ async function isFirst(changing: Changing, request: EconomyTables["economy_reque
 
 async function claimsOn(
   changing: Changing,
-  { account_id, day }: Pick<Account, "account_id" | "day">,
+  { accountId, day }: Pick<Account, "accountId" | "day">,
   placement: RewardPlacement,
 ) {
   const { count } = await changing
     .selectFrom("economy_requests")
     .select((by) => by.fn.countAll<number>().as("count"))
-    .where("account_id", "=", account_id)
+    .where("account_id", "=", accountId)
     .where("day", "=", day)
     .where("placement", "=", placement)
     .executeTakeFirstOrThrow();
@@ -151,32 +113,16 @@ async function unknownClaims(changing: Changing, accountId: AccountId, claims: r
   return [...byId.values()];
 }
 
-const withReward = (account: Account, { energy, gems, xp }: Reward): Account => ({
-  ...account,
-  xp: account.xp + xp,
-  extra_energy: account.extra_energy + energy,
-  extra_gems: account.extra_gems + gems,
-});
-
-function withoutEnergy(account: Account, energy: number): Account {
-  const fromExtra = Math.min(energy, account.extra_energy);
-  return {
-    ...account,
-    extra_energy: account.extra_energy - fromExtra,
-    base_energy: Math.max(0, account.base_energy - (energy - fromExtra)),
-  };
-}
-
 /** What the answers about energy and gems have in common. */
 function profileOf(account: Account, energyClaims: number) {
   return {
     ...poolsOf(account),
-    total_energy: account.base_energy + account.extra_energy,
+    total_energy: energyOf(account),
     total_gems: gemsOf(account),
-    user_xp: account.xp,
-    user_level: levelOfXp(account.xp).level,
+    user_xp: account.userXp,
+    user_level: levelOfXp(account.userXp).level,
     daily_ad_energy_times: energyClaims,
-    ad_remain_times: Math.max(0, rewards.energy_replenish.cap - energyClaims),
+    ad_remain_times: contract.refillsLeft(energyClaims),
   };
 }
 
@@ -201,13 +147,13 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           .where("account_id", "=", accountId)
           .where("request_id", "=", checkInOn(account.day))
           .executeTakeFirst();
-        const level = levelOfXp(account.xp);
+        const level = levelOfXp(account.userXp);
         return {
           ...profileOf(account, await claimsOn(changing, account, "energy_replenish")),
           user_id: accountId,
           energy_unlimited: settings.energyUnlimited,
           level_title: level.title.zh,
-          level_title_i18n: i18n(level.title),
+          level_title_i18n: level.title,
           next_level_xp: nextLevelXpOf(level),
           current_base_capacity: level.energy,
           current_gems_capacity: level.gems,
@@ -245,8 +191,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           .where("account_id", "=", accountId)
           .where("day", "=", day)
           .executeTakeFirst();
-        const cap = economyLevel(levelOfXp(account.xp).level)!.dailyXpCap;
-        const xp = Math.max(0, Math.min(report.study_xp, cap - (stored?.study_xp ?? 0)));
+        const xp = studyXp(account.userXp, { xp: report.study_xp, before: stored?.study_xp ?? 0 });
         await changing
           .insertInto("economy_days")
           .values({ account_id: accountId, day, cards: report.study_count, study_xp: xp })
@@ -257,19 +202,15 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
             })),
           )
           .execute();
-        let next = { ...account, xp: account.xp + xp };
-        const isToday = day === account.day;
-        const reward = (earned: Reward) => {
-          next = withReward(next, isToday ? earned : { ...earned, energy: 0, gems: 0 });
-        };
+        const earned: Reward[] = [];
         if (report.checked_in) {
           const checkIn = { request_id: checkInOn(day), placement: "check_in" };
           if (await isFirst(changing, { account_id: accountId, day, ...checkIn }))
-            reward({ ...contract.checkInReward, gems: 0 });
+            earned.push(contract.checkInReward);
         }
         const unknown = await unknownClaims(changing, accountId, report.claims);
         for (const placement of new Set(unknown.map((claim) => claim.ad_placement_id))) {
-          const before = await claimsOn(changing, { account_id: accountId, day }, placement);
+          const before = await claimsOn(changing, { accountId, day }, placement);
           // Those beyond the cap leave nothing behind, or one account could fill the disk with them.
           const granted = unknown
             .filter((claim) => claim.ad_placement_id === placement)
@@ -280,13 +221,15 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
             .insertInto("economy_requests")
             .values(granted.map(({ request_id }) => ({ account_id: accountId, day, request_id, placement })))
             .execute();
-          for (const _ of granted) reward(rewards[placement]);
+          earned.push(...granted.map(() => rewards[placement]));
         }
-        // What was spent on an earlier day came out of that day's pools.
-        if (isToday) {
-          next = withoutGems(next, Math.min(report.gems_spent, gemsOf(next)));
-          if (!settings.energyUnlimited) next = withoutEnergy(next, report.energy_consumed);
-        }
+        const studied = {
+          xp,
+          rewards: earned,
+          energySpent: settings.energyUnlimited ? 0 : report.energy_consumed,
+          gemsSpent: report.gems_spent,
+        };
+        const next = afterStudy(account, studied, day === account.day);
         await saveAccount(changing, withXpOfGuest(next, report.guest_xp, account));
       });
     });
@@ -307,7 +250,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
         await saveAccount(changing, after);
         return {
           placement_id: placement,
-          is_level_up: levelOfXp(after.xp).level > levelOfXp(account.xp).level,
+          is_level_up: levelOfXp(after.userXp).level > levelOfXp(account.userXp).level,
           reward_energy: energy,
           reward_gems: gems,
           reward_xp: xp,

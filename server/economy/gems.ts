@@ -1,8 +1,16 @@
+import { type GemPools, gemsOf, withoutGems } from "../../src/core/net/contract/EconomyPools";
 import { economyCodes } from "../../src/core/net/contract/economy";
 import type { AccountId } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
 import { learnerDay } from "./learnerDay";
-import { type Account, type Changing, openAccount, saveAccount, withGemsBack } from "./openAccount";
+import {
+  type Changing,
+  gemColumns,
+  gemValues,
+  openAccount,
+  saveAccount,
+  withPaymentBack,
+} from "./openAccount";
 
 export interface Payment {
   readonly accountId: AccountId;
@@ -47,9 +55,9 @@ export async function releaseGems(
     .where("account_id", "=", accountId)
     .where("request_id", "=", requestId)
     .where("held_until", "is not", null)
-    .returningAll()
+    .returning(["day", ...gemColumns])
     .execute();
-  await saveAccount(changing, held.reduce(withGemsBack, account));
+  await saveAccount(changing, held.reduce(withPaymentBack, account));
 }
 
 async function pay(
@@ -60,7 +68,7 @@ async function pay(
   const account = await openAccount(changing, { accountId, day: learnerDay(date, now), now });
   const before = await changing
     .selectFrom("economy_payments")
-    .selectAll()
+    .select(["day", "held_until", ...gemColumns])
     .where("account_id", "=", accountId)
     .where("request_id", "=", requestId)
     .executeTakeFirst();
@@ -69,16 +77,11 @@ async function pay(
     return;
   }
   if (before) {
-    const unused = withoutGems(before, Math.min(gems, gemsOf(before)));
-    await saveAccount(changing, withGemsBack(account, unused));
+    const unused = withoutGems(before, gems);
+    await saveAccount(changing, withPaymentBack(account, unused));
     await changing
       .updateTable("economy_payments")
-      .set({
-        held_until: until,
-        base_gems: before.base_gems - unused.base_gems,
-        extra_gems: before.extra_gems - unused.extra_gems,
-        permanent_gems: before.permanent_gems - unused.permanent_gems,
-      })
+      .set({ held_until: until, ...gemValues(gemsTaken(before, unused)) })
       .where("account_id", "=", accountId)
       .where("request_id", "=", requestId)
       .execute();
@@ -94,26 +97,13 @@ async function pay(
       request_id: requestId,
       day: account.day,
       held_until: until,
-      base_gems: account.base_gems - after.base_gems,
-      extra_gems: account.extra_gems - after.extra_gems,
-      permanent_gems: account.permanent_gems - after.permanent_gems,
+      ...gemValues(gemsTaken(account, after)),
     })
     .execute();
 }
 
-type Gems = Pick<Account, "base_gems" | "extra_gems" | "permanent_gems">;
-
-export const gemsOf = ({ base_gems, extra_gems, permanent_gems }: Gems) =>
-  base_gems + extra_gems + permanent_gems;
-
-/** There must be as many. Those that are gone tomorrow go first. */
-export function withoutGems<Purse extends Gems>(purse: Purse, gems: number): Purse {
-  const base = Math.min(purse.base_gems, gems);
-  const extra = Math.min(purse.extra_gems, gems - base);
-  return {
-    ...purse,
-    base_gems: purse.base_gems - base,
-    extra_gems: purse.extra_gems - extra,
-    permanent_gems: purse.permanent_gems - (gems - base - extra),
-  };
-}
+const gemsTaken = (before: GemPools, after: GemPools): GemPools => ({
+  dailyBaseGems: before.dailyBaseGems - after.dailyBaseGems,
+  dailyExtraGems: before.dailyExtraGems - after.dailyExtraGems,
+  permanentGems: before.permanentGems - after.permanentGems,
+});

@@ -1,3 +1,4 @@
+import { withReward } from "../../src/core/net/contract/EconomyPools";
 import { levelOfXp } from "../../src/core/net/contract/economyLevels";
 import type { AccountId } from "../frame/Api";
 import { learnerDay } from "./learnerDay";
@@ -17,7 +18,7 @@ export async function grant(
   { accountId, xp, energy, date, now }: Grant,
 ): Promise<{ account: Account; isLevelUp: boolean }> {
   const before = await openAccount(changing, { accountId, day: learnerDay(date, now), now });
-  const account = { ...before, xp: before.xp + xp, extra_energy: before.extra_energy + energy };
+  const account = withReward(before, { energy, gems: 0, xp });
   await saveAccount(changing, account);
-  return { account, isLevelUp: levelOfXp(account.xp).level > levelOfXp(before.xp).level };
+  return { account, isLevelUp: levelOfXp(account.userXp).level > levelOfXp(before.userXp).level };
 }

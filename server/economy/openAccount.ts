@@ -1,10 +1,21 @@
 import type { Transaction } from "kysely";
-import { economyLevels, levelOfXp } from "../../src/core/net/contract/economyLevels";
+import {
+  type EconomyPools,
+  type GemPools,
+  poolsOfNewDay,
+  withGemsBack,
+} from "../../src/core/net/contract/EconomyPools";
+import { levelOfXp } from "../../src/core/net/contract/economyLevels";
 import type { AccountId } from "../frame/Api";
 import { daysBefore, earliestDayAt, type LearnerDay, learnerDay } from "./learnerDay";
 import type { EconomyTables } from "./tables";
 
-export type Account = EconomyTables["economy"];
+/** What somebody has, and the day whose pools these are. */
+export interface Account extends EconomyPools {
+  readonly accountId: AccountId;
+  readonly day: LearnerDay;
+}
+
 export type Changing = Transaction<EconomyTables>;
 
 interface Opening {
@@ -12,6 +23,37 @@ interface Opening {
   readonly day: LearnerDay;
   readonly now: number;
 }
+
+/** As the tables call them. */
+export const gemColumns = [
+  "base_gems as dailyBaseGems",
+  "extra_gems as dailyExtraGems",
+  "permanent_gems as permanentGems",
+] as const;
+
+export const gemValues = ({ dailyBaseGems, dailyExtraGems, permanentGems }: GemPools) => ({
+  base_gems: dailyBaseGems,
+  extra_gems: dailyExtraGems,
+  permanent_gems: permanentGems,
+});
+
+const columns = [
+  "account_id as accountId",
+  "day",
+  "xp as userXp",
+  "base_energy as dailyBaseEnergy",
+  "extra_energy as dailyExtraEnergy",
+  ...gemColumns,
+] as const;
+
+const valuesOf = ({ accountId, day, userXp, dailyBaseEnergy, dailyExtraEnergy, ...gems }: Account) => ({
+  account_id: accountId,
+  day,
+  xp: userXp,
+  base_energy: dailyBaseEnergy,
+  extra_energy: dailyExtraEnergy,
+  ...gemValues(gems),
+});
 
 /** What somebody has on their day, held until the transaction ends: two phones take turns. */
 export async function openAccount(
@@ -22,25 +64,16 @@ export async function openAccount(
   const earliest = earliestDayAt(now);
   const over = daysBefore(earliest, 1);
   const day = named < over ? over : named;
-  const [first] = economyLevels;
+  const pools = { userXp: 0, permanentGems: 0, ...poolsOfNewDay(levelOfXp(0)) };
   await changing
     .insertInto("economy")
-    .values({
-      account_id: accountId,
-      xp: 0,
-      // That one was over before the account was there.
-      day: day === over ? earliest : day,
-      base_energy: first!.energy,
-      extra_energy: 0,
-      base_gems: first!.gems,
-      extra_gems: 0,
-      permanent_gems: 0,
-    })
+    // A day that is over was so before the account was there.
+    .values(valuesOf({ accountId, day: day === over ? earliest : day, ...pools }))
     .onConflict((conflict) => conflict.doNothing())
     .execute();
   const stored = await changing
     .selectFrom("economy")
-    .selectAll()
+    .select(columns)
     .where("account_id", "=", accountId)
     .forUpdate()
     .executeTakeFirstOrThrow();
@@ -48,10 +81,10 @@ export async function openAccount(
     .deleteFrom("economy_payments")
     .where("account_id", "=", accountId)
     .where("held_until", "<", new Date(now))
-    .returningAll()
+    .returning(["day", ...gemColumns])
     .execute();
   const withUnused = async (before: Account) => {
-    const account = unused.reduce(withGemsBack, before);
+    const account = unused.reduce(withPaymentBack, before);
     // Whoever only looks stores nothing, and the payments are gone.
     if (unused.length > 0) await saveAccount(changing, account);
     return account;
@@ -66,20 +99,16 @@ export async function openAccount(
       .where("day", "<", daysBefore(day, 70))
       .execute();
   }
-  const { energy, gems } = levelOfXp(stored.xp);
-  return withUnused({ ...stored, day, base_energy: energy, extra_energy: 0, base_gems: gems, extra_gems: 0 });
+  return withUnused({ ...stored, day, ...poolsOfNewDay(levelOfXp(stored.userXp)) });
 }
 
-/** The pools of a new day are full already. */
-export function withGemsBack(account: Account, payment: EconomyTables["economy_payments"]): Account {
-  const isSameDay = payment.day === account.day;
-  return {
-    ...account,
-    base_gems: account.base_gems + (isSameDay ? payment.base_gems : 0),
-    extra_gems: account.extra_gems + (isSameDay ? payment.extra_gems : 0),
-    permanent_gems: account.permanent_gems + payment.permanent_gems,
-  };
-}
+/** What a payment took, back where it came from. */
+export const withPaymentBack = (account: Account, payment: GemPools & Pick<Account, "day">): Account =>
+  withGemsBack(account, payment, payment.day === account.day);
 
-export const saveAccount = (changing: Changing, { account_id, ...values }: Account) =>
-  changing.updateTable("economy").set(values).where("account_id", "=", account_id).execute();
+export const saveAccount = (changing: Changing, account: Account) =>
+  changing
+    .updateTable("economy")
+    .set(valuesOf(account))
+    .where("account_id", "=", account.accountId)
+    .execute();

@@ -94,8 +94,8 @@ export const game = subject<Tables & AttemptTables>({
         });
         return {
           gained_xp: battle.xp,
-          user_xp: account.xp,
-          user_level: levelOfXp(account.xp).level,
+          user_xp: account.userXp,
+          user_level: levelOfXp(account.userXp).level,
           reward_energy: battle.energy,
           ...poolsOf(account),
           lottery_hit: (battle.energy ?? 0) > 0,

@@ -1,5 +1,6 @@
 import type { CardId } from "../../core/db/ids";
 import { accountUid } from "../../core/net/accountUid";
+import { studyXpWithin } from "../../core/net/contract/EconomyPools";
 import { atom, type Getter } from "../../core/state/atom";
 import { readJson, writeJson } from "../../core/state/storedJson";
 import { storedSetting } from "../../core/state/storedSetting";
@@ -105,7 +106,7 @@ export const addTodayXp = atom(
   null,
   (get, set, { expected, cap }: { expected: number; cap: number }): number => {
     const { todayXp } = presentTracker(get);
-    const gained = Math.max(0, Math.min(expected, cap - todayXp));
+    const gained = studyXpWithin(() => cap, { xp: expected, before: todayXp });
     if (gained > 0) set(change, { todayXp: todayXp + gained });
     return gained;
   },

@@ -101,12 +101,13 @@ describe("changes", () => {
   });
 });
 
-it("raises a guest's level, which no server tells, and leaves that of an account alone", () => {
+it("raises the level as soon as the experience for it is there", () => {
   const guest = afterGrant({ ...guestProfile(today), userXp: 90 }, { xp: 160 });
   expect(guest).toMatchObject({ userLevel: 2, nextLevelXp: 400 });
   expect(levelProgress(guest)).toBe(0.5);
   expect(currentLevelConfig(guest)).toMatchObject({ baseEnergy: 60, baseGems: 12 });
-  expect(afterGrant(profile({ user_id: 4, user_xp: 90 }), { xp: 160 }).userLevel).toBe(1);
+  const account = afterGrant(profile({ user_id: 4, user_xp: 90, level_title: "One" }), { xp: 160 });
+  expect([account.userLevel, levelTitle(account).en]).toEqual([2, "Seedling"]);
 });
 
 it("goes by the server's levels, and by its own where they are missing", () => {

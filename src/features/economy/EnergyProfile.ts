@@ -1,18 +1,30 @@
 import * as v from "valibot";
-import type { claimReward } from "../../core/net/contract/economy";
-import { energyProfile, levelConfig } from "../../core/net/contract/economy";
 import {
-  type EconomyLevel,
-  economyLevel,
-  economyLevels,
-  levelOfXp,
-  nextLevelXpOf,
-} from "../../core/net/contract/economyLevels";
+  afterStudy,
+  energyOf,
+  gemsOf,
+  poolsOfNewDay,
+  type Reward,
+  withoutEnergy,
+  withoutGems,
+  withReward,
+} from "../../core/net/contract/EconomyPools";
+import {
+  checkInReward,
+  type claimReward,
+  energyProfile,
+  levelConfig,
+  levelConfigOf,
+  type RewardPlacement,
+  refillsLeft,
+} from "../../core/net/contract/economy";
+import { economyLevel, economyLevels, levelOfXp, nextLevelXpOf } from "../../core/net/contract/economyLevels";
 import { cardEnergyPrice } from "../../core/net/contract/prices";
 import type { Day } from "../../core/text/days";
 import { type CamelKeys, camelKeys, snakeKeys } from "../../core/text/keyCase";
 import { pickLocalizedText } from "../../core/text/pickLocalizedText";
 import type { Text } from "../../core/text/Text";
+import type { StudyReport } from "./studyReports";
 
 /**
  * What a learner has: energy that studying takes, gems for what costs extra, experience and the level it gives. Energy
@@ -40,32 +52,37 @@ export function energyProfileToJson({ levelConfigs, ...profile }: EnergyProfile)
 
 /** For somebody who has never signed in. */
 export function guestProfile(today: Day): EnergyProfile {
-  const profile = parseEnergyProfile({ daily_base_energy: 20, current_base_capacity: 20 });
+  const { baseEnergy } = guestLevelConfig;
+  const profile = parseEnergyProfile({ daily_base_energy: baseEnergy, current_base_capacity: baseEnergy });
   return { ...profile, lastResetDate: today };
 }
 
-/** A change of pools changes the totals, unless it brings totals of its own. */
-function withPools(profile: EnergyProfile, change: Partial<EnergyProfile>): EnergyProfile {
-  const next = { ...profile, ...change };
+/** With what follows from the pools: the totals, and a new level, which keeps the server's names for it. */
+function withFigures(profile: EnergyProfile): EnergyProfile {
+  const level = levelOfXp(profile.userXp);
+  const reached = {
+    userLevel: level.level,
+    nextLevelXp: nextLevelXpOf(level),
+    levelTitle: "",
+    levelTitleI18n: {},
+  };
   return {
-    ...next,
-    totalEnergy: change.totalEnergy ?? next.dailyBaseEnergy + next.dailyExtraEnergy,
-    totalGems: change.totalGems ?? next.dailyBaseGems + next.dailyExtraGems + next.permanentGems,
+    ...profile,
+    totalEnergy: energyOf(profile),
+    totalGems: gemsOf(profile),
+    ...(level.level > profile.userLevel && reached),
   };
 }
 
 /** The profile as it is on this day: the first look at a new one fills the day's pools again. */
 export function profileOn(today: Day, profile: EnergyProfile): EnergyProfile {
   if (profile.lastResetDate === today) return profile;
-  const energy = dailyEnergyCapacityForLevel(profile.userLevel);
-  const gems = dailyGemsForLevel(profile.userLevel);
-  return withPools(profile, {
-    dailyBaseEnergy: energy,
-    dailyExtraEnergy: 0,
-    dailyBaseGems: gems,
-    dailyExtraGems: 0,
+  const { baseEnergy: energy, baseGems: gems } = currentLevelConfig(profile);
+  return withFigures({
+    ...profile,
+    ...poolsOfNewDay({ energy, gems }),
     dailyAdEnergyTimes: 0,
-    adRemainTimes: 3,
+    adRemainTimes: refillsLeft(0),
     globalCardCountToday: 0,
     currentBaseCapacity: energy,
     currentGemsCapacity: gems,
@@ -73,52 +90,41 @@ export function profileOn(today: Day, profile: EnergyProfile): EnergyProfile {
   });
 }
 
-const dailyEnergyCapacityForLevel = (level: number) => economyLevel(level)?.energy ?? 20;
-const dailyGemsForLevel = (level: number) => economyLevel(level)?.gems ?? 0;
-
 export const hasEnergy = ({ energyUnlimited, totalEnergy }: EnergyProfile) =>
   energyUnlimited || totalEnergy >= cardEnergyPrice;
 
-/** As after a card was studied: today's extra energy goes first. None when there is too little. */
+/** As after a card was studied. None when there is too little. */
 export function afterSpendingEnergy(profile: EnergyProfile): EnergyProfile | undefined {
   if (profile.energyUnlimited) return profile;
-  if (!hasEnergy(profile)) return undefined;
-  const { dailyBaseEnergy: base, dailyExtraEnergy: extra } = profile;
-  return withPools(
-    profile,
-    extra >= cardEnergyPrice
-      ? { dailyExtraEnergy: extra - cardEnergyPrice }
-      : { dailyBaseEnergy: Math.max(base + extra - cardEnergyPrice, 0), dailyExtraEnergy: 0 },
-  );
+  return hasEnergy(profile) ? withFigures(withoutEnergy(profile, cardEnergyPrice)) : undefined;
 }
 
-/** The gems that expire soonest go first. None when there are too few. */
+/** None when there are too few. */
 export function afterSpendingGems(profile: EnergyProfile, count: number): EnergyProfile | undefined {
-  if (count <= 0) return profile;
-  if (profile.totalGems < count) return undefined;
-  const free = Math.min(Math.max(profile.dailyBaseGems, 0), count);
-  const extra = Math.min(Math.max(profile.dailyExtraGems, 0), count - free);
-  return withPools(profile, {
-    dailyBaseGems: profile.dailyBaseGems - free,
-    dailyExtraGems: profile.dailyExtraGems - extra,
-    permanentGems: profile.permanentGems - (count - free - extra),
-  });
+  return profile.totalGems < count ? undefined : withFigures(withoutGems(profile, count));
 }
 
-/** Energy for today, and experience. What level that makes, the server says; guests have none to tell them. */
-export function afterGrant(profile: EnergyProfile, { energy = 0, xp = 0 }: { energy?: number; xp?: number }) {
-  if (energy < 1 && xp < 1) return profile;
-  const userXp = profile.userXp + Math.max(xp, 0);
-  return withPools(profile, {
-    dailyExtraEnergy: profile.dailyExtraEnergy + Math.max(energy, 0),
-    userXp,
-    ...(profile.userId === 0 && levelAt(userXp)),
-  });
+export const afterGrant = (profile: EnergyProfile, reward: Partial<Reward>): EnergyProfile =>
+  withFigures(withReward(profile, { energy: 0, gems: 0, xp: 0, ...reward }));
+
+/** What the phone grants by itself is worth as much as the server last said. */
+export function rewardHere(profile: EnergyProfile, placement: RewardPlacement): Reward {
+  const config = currentLevelConfig(profile);
+  return placement === "energy_replenish"
+    ? { energy: config.adEnergyReward, gems: 0, xp: 0 }
+    : { energy: config.adStudyDoubleRewardEnergy, gems: 0, xp: config.adStudyDoubleRewardXp };
 }
 
-function levelAt(xp: number): Pick<EnergyProfile, "userLevel" | "nextLevelXp"> {
-  const level = levelOfXp(xp);
-  return { userLevel: level.level, nextLevelXp: nextLevelXpOf(level) };
+/** As the server will have it once it has the report. */
+export function afterReport(profile: EnergyProfile, report: StudyReport): EnergyProfile {
+  const claimed = report.claims.map(({ placement }) => rewardHere(profile, placement));
+  const studied = {
+    xp: report.studyXp,
+    rewards: report.checkedIn ? [checkInReward, ...claimed] : claimed,
+    energySpent: profile.energyUnlimited ? 0 : report.energyConsumed,
+    gemsSpent: report.gemsSpent,
+  };
+  return withFigures(afterStudy(profile, studied, report.date === profile.lastResetDate));
 }
 
 type AdRewardResult = CamelKeys<v.InferOutput<typeof claimReward.data>>;
@@ -144,20 +150,13 @@ export function afterReward(
     dailyAdEnergyTimes: reward.dailyAdEnergyTimes,
     adRemainTimes: reward.adRemainTimes,
   };
-  return withPools(
-    profile,
-    Object.fromEntries(Object.entries(told).filter(([, value]) => typeof value === "number")),
-  );
-}
-
-/** Stands in for a level that the server's list lacks. */
-function knownLevelConfig({ level, minXp, energy, gems, dailyXpCap, title, battleTitle }: EconomyLevel) {
-  const own = { level, minXp, baseEnergy: energy, baseGems: gems, dailyXpCap };
-  return { ...camelKeys(v.parse(levelConfig, {})), ...own, title: title.zh, battleTitle: battleTitle.zh };
+  const known = Object.fromEntries(Object.entries(told).filter(([, value]) => typeof value === "number"));
+  // The totals that it tells hold.
+  return { ...withFigures({ ...profile, ...known }), ...known };
 }
 
 const guestLevelConfig: LevelConfig = {
-  ...knownLevelConfig(economyLevels[0]!),
+  ...camelKeys(v.parse(levelConfig, {})),
   level: 0,
   title: "游客探索者",
   battleTitle: "游客体验者",
@@ -174,7 +173,7 @@ const guestLevelConfig: LevelConfig = {
 export function currentLevelConfig({ levelConfigs, userLevel }: EnergyProfile): LevelConfig {
   const told = levelConfigs.find(({ level }) => level === userLevel);
   const known = economyLevel(userLevel);
-  return told ?? (known ? knownLevelConfig(known) : guestLevelConfig);
+  return told ?? (known ? camelKeys(levelConfigOf(known)) : guestLevelConfig);
 }
 
 /** The most experience that studying brings in a day. */

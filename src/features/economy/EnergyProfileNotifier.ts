@@ -3,13 +3,7 @@ import { ApiException, wayCodes } from "../../core/net/ApiException";
 import { AuthNotifier, isLoggedInProvider } from "../../core/net/AuthNotifier";
 import { accountUid } from "../../core/net/accountUid";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
-import {
-  checkInReward,
-  claimReward,
-  fetchEnergyProfile,
-  type RewardPlacement,
-} from "../../core/net/contract/economy";
-import { levelOfXp } from "../../core/net/contract/economyLevels";
+import { claimReward, fetchEnergyProfile, type RewardPlacement } from "../../core/net/contract/economy";
 import { atom, type Getter } from "../../core/state/atom";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { readJson } from "../../core/state/storedJson";
@@ -21,6 +15,7 @@ import { appClockProvider } from "./AppClock";
 import { countDoubling, recordCheckIn, takeOverDay } from "./DailyStudyTracker";
 import {
   afterGrant,
+  afterReport,
   afterReward,
   afterSpendingEnergy,
   afterSpendingGems,
@@ -32,8 +27,9 @@ import {
   parseEnergyProfile,
   profileOn,
   readEnergyProfile,
+  rewardHere,
 } from "./EnergyProfile";
-import { reportStudy, type StudyReport, sendReports, takeOverReports, unsentReports } from "./studyReports";
+import { reportStudy, sendReports, takeOverReports, unsentReports } from "./studyReports";
 
 const cacheKey = "energy_profile_local_cache";
 const dateKey = "energy_profile_reset_date";
@@ -121,8 +117,8 @@ export const grantReward = atom(null, (get, set, { reason, ...grant }: Grant) =>
   const before = presentProfile(get);
   const after = afterGrant(before, grant);
   set(EnergyProfileNotifier, after);
-  // What a new level is called and where it ends, the server tells.
-  if (levelOfXp(after.userXp).level > after.userLevel) void set(syncFromServer);
+  // What else a new level brings, the server tells.
+  if (after.userLevel > before.userLevel) void set(syncFromServer);
   AppLogger.info(
     `[Energy/Reward] 获得资产成功: reason=${reason}, 能量 +${after.totalEnergy - before.totalEnergy}, XP +${after.userXp - before.userXp}`,
   );
@@ -165,7 +161,7 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
     if (fetched.serverNowMs > 0) clock.recordServerTime(fetched.serverNowMs);
     // Where the server is, it may be yesterday still; what it has just told is what there is today.
     const today = { ...fetched, lastResetDate: clock.today() };
-    set(EnergyProfileNotifier, get(unsentReports).reduce(afterStudy, today));
+    set(EnergyProfileNotifier, get(unsentReports).reduce(afterReport, today));
     if (fetched.checkedIn) set(recordCheckIn);
     set(lastSync, get(clockProvider).now());
     AppLogger.info(
@@ -176,29 +172,12 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
   }
 });
 
-/** What was studied while the server was asked is not in its answer. */
-function afterStudy(profile: EnergyProfile, report: StudyReport): EnergyProfile {
-  const isToday = report.date === profile.lastResetDate;
-  const rewards = [
-    { xp: report.studyXp, energy: 0 },
-    ...(report.checkedIn ? [checkInReward] : []),
-    ...report.claims.map(({ placement }) => rewardHere(profile, placement)),
-  ];
-  let next = rewards.reduce(
-    (before, { xp, energy }) => afterGrant(before, { xp, energy: isToday ? energy : 0 }),
-    profile,
-  );
-  if (!isToday) return next;
-  for (let spent = 0; spent < report.energyConsumed; spent += 1) next = afterSpendingEnergy(next) ?? next;
-  return afterSpendingGems(next, report.gemsSpent) ?? next;
-}
-
 /**
  * Takes over what an answer of the server tells of energy, gems and experience. It does not know yet what was studied just
  * now, nor tell all that a new level changes: the whole profile follows.
  */
 export const takeOverFigures = atom(null, (get, set, told: Parameters<typeof afterReward>[1]): void => {
-  set(EnergyProfileNotifier, get(unsentReports).reduce(afterStudy, afterReward(presentProfile(get), told)));
+  set(EnergyProfileNotifier, get(unsentReports).reduce(afterReport, afterReward(presentProfile(get), told)));
   void set(syncFromServer);
 });
 
@@ -250,13 +229,6 @@ const capReached = {
   en: "No more rewards today. They are back tomorrow.",
 };
 
-function rewardHere(profile: EnergyProfile, placement: RewardPlacement) {
-  const config = currentLevelConfig(profile);
-  return placement === "energy_replenish"
-    ? { energy: config.adEnergyReward, xp: 0 }
-    : { energy: config.adStudyDoubleRewardEnergy, xp: config.adStudyDoubleRewardXp };
-}
-
 const grantHere = atom(null, (get, set, placement: RewardPlacement): GrantedReward => {
   const profile = presentProfile(get);
   const isRefill = placement === "energy_replenish";
@@ -264,11 +236,11 @@ const grantHere = atom(null, (get, set, placement: RewardPlacement): GrantedRewa
     ? profile.adRemainTimes < 1
     : !set(countDoubling, currentLevelConfig(profile).adStudyDoubleDailyCap);
   if (isUsedUp) throw new ApiException(wayCodes.failed, capReached);
-  const { energy, xp } = rewardHere(profile, placement);
+  const { energy, gems, xp } = rewardHere(profile, placement);
   set(EnergyProfileNotifier, {
-    ...afterGrant(profile, { energy, xp }),
+    ...afterGrant(profile, { energy, gems, xp }),
     adRemainTimes: profile.adRemainTimes - Number(isRefill),
     dailyAdEnergyTimes: profile.dailyAdEnergyTimes + Number(isRefill),
   });
-  return { rewardEnergy: energy, rewardGems: 0, rewardXp: xp };
+  return { rewardEnergy: energy, rewardGems: gems, rewardXp: xp };
 });

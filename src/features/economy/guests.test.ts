@@ -1,70 +1,17 @@
-import * as v from "valibot";
 import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { openTestServer, type TestServer } from "../../../server/openTestServer";
 import type { CardId } from "../../core/db/ids";
-import type { ApiClient } from "../../core/net/ApiClient";
-import { logIn, logOut } from "../../core/net/AuthNotifier";
-import type { AuthRepository } from "../../core/net/AuthRepository";
-import { apiClientProvider, authRepositoryProvider } from "../../core/net/apiClientProvider";
-import { login, register } from "../../core/net/contract/account";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { daysOfGuest, syncStudy } from "../../core/net/contract/economy";
-import type { Endpoint } from "../../core/net/contract/endpoint";
-import { type Container, createContainer } from "../../core/state/createContainer";
-import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
+import type { Container } from "../../core/state/createContainer";
 import { addDays, type Day } from "../../core/text/days";
-import { memoryPreferenceStore } from "../../platform/PreferenceStore";
-import { AppClock, appClockProvider } from "./AppClock";
+import { appClockProvider } from "./AppClock";
 import { bookAnswer, bookCard } from "./bookStudy";
 import { checkIn } from "./checkIn";
-import { claimAdReward, forgetProfile, presentProfile, syncFromServer } from "./EnergyProfileNotifier";
+import { claimAdReward, syncFromServer } from "./EnergyProfileNotifier";
+import { makeAccount, openTestPhone } from "./openTestPhone";
 
-const password = "secret1";
 const firstDay = "2026-03-10" as Day;
-
-/** The economy of a phone as it is, with nothing but this server behind it. */
-function openPhone(server: TestServer) {
-  const store = memoryPreferenceStore();
-  const network = { isAway: false };
-  let as: string | undefined;
-  const client = {
-    async call(asked: Endpoint, request: never) {
-      if (network.isAway) throw new Error("No network");
-      const { code, message, data } = await server.ask(asked, request, { as });
-      if (code !== 0) throw new Error(message);
-      return v.parse(asked.data, data);
-    },
-  } as unknown as ApiClient;
-  const repository = {
-    async login({ username }: { username: string }) {
-      as = (await server.ask(login, { username, password })).data.accessToken;
-      return { accessToken: as, username, isGuest: false };
-    },
-    async logout() {},
-  } as unknown as AuthRepository;
-  const app = createContainer([
-    preferenceStoreProvider.provide(store),
-    clockProvider.provide(server.clock),
-    appClockProvider.provide(new AppClock({ store, device: server.clock, steadyNow: server.clock.now })),
-    apiClientProvider.provide(client),
-    authRepositoryProvider.provide(repository),
-  ]);
-  return {
-    app,
-    network,
-    figures() {
-      const { userXp, userLevel, totalEnergy, totalGems } = presentProfile(app.get);
-      return { userXp, userLevel, totalEnergy, totalGems };
-    },
-    async signIn(username: string) {
-      await app.set(logIn, { username, password });
-      await app.set(syncFromServer);
-    },
-    async signOut() {
-      await app.set(logOut);
-      app.set(forgetProfile);
-    },
-  };
-}
 
 type StudyDay = (app: Container) => Promise<void>;
 
@@ -99,11 +46,6 @@ async function studyFor(server: TestServer, app: Container, days: readonly Study
   }
 }
 
-async function makeAccount(server: TestServer, username: string) {
-  const device = { device_id: "1", device_name: "1", os_type: "android" };
-  await server.ask(register, { username, password, re_password: password, ...device });
-}
-
 const days = (count: number, study: StudyDay) => Array.from({ length: count }, () => study);
 
 // The first to ask waits for its database to open.
@@ -121,7 +63,7 @@ it.each([
   { history: "many quiet days", studied: days(70, answers(10)) },
 ])("leaves a guest who registers what they have after $history", async ({ studied }) => {
   const server = await openTestServer();
-  const { app, figures, signIn, signOut } = openPhone(server);
+  const { app, figures, signIn, signOut } = openTestPhone(server);
   await studyFor(server, app, studied);
   const before = figures();
   expect(before.userXp).toBeGreaterThan(0);
@@ -144,10 +86,10 @@ it.each([
 
 it("believes no phone that a guest had more than all that their days can give", async () => {
   const server = await openTestServer();
-  const { app, figures } = openPhone(server);
+  const { app, figures } = openTestPhone(server);
   await studyFor(server, app, days(daysOfGuest, tireless));
   await makeAccount(server, "anna");
-  const liar = openPhone(server);
+  const liar = openTestPhone(server);
   await liar.signIn("anna");
   const date = liar.app.get(appClockProvider).today();
   const report = { date, study_count: 0, energy_consumed: 0, guest_xp: 1e9 };
@@ -158,7 +100,7 @@ it("believes no phone that a guest had more than all that their days can give", 
 
 it("adds what was studied signed out to an account that was there, once", async () => {
   const server = await openTestServer();
-  const { app, figures, signIn, signOut } = openPhone(server);
+  const { app, figures, signIn, signOut } = openTestPhone(server);
   await makeAccount(server, "anna");
   await signIn("anna");
   await diligent(app);
@@ -174,7 +116,7 @@ it("adds what was studied signed out to an account that was there, once", async 
 
 it("keeps what a guest has while the server cannot be reached, and what comes on top", async () => {
   const server = await openTestServer();
-  const { app, figures, network, signIn } = openPhone(server);
+  const { app, figures, network, signIn } = openTestPhone(server);
   await studyFor(server, app, days(10, diligent));
   await makeAccount(server, "anna");
   network.isAway = true;

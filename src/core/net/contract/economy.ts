@@ -1,5 +1,7 @@
 import * as v from "valibot";
-import { clamp } from "../../text/clamp";
+import { camelKeys } from "../../text/keyCase";
+import { energyOf, gemsOf, type Reward } from "./EconomyPools";
+import { type EconomyLevel, economyLevels, nextLevelXpOf } from "./economyLevels";
 import { endpoint } from "./endpoint";
 import { requestId, textsByLanguage } from "./values";
 
@@ -9,6 +11,26 @@ const whole = (usual: number) => v.nullish(v.pipe(v.number(), v.integer()), usua
 const amount = (usual: number) => v.pipe(v.nullish(v.number(), usual), v.transform(Math.trunc));
 const text = v.nullish(v.string(), "");
 
+const rewardPlacements = ["energy_replenish", "gem_replenish", "study_double", "game_double"] as const;
+export type RewardPlacement = (typeof rewardPlacements)[number];
+
+/** `cap` is how often a day. */
+export const rewards: Readonly<Record<RewardPlacement, Reward & { readonly cap: number }>> = {
+  energy_replenish: { cap: 3, energy: 20, gems: 0, xp: 0 },
+  gem_replenish: { cap: 3, energy: 0, gems: 5, xp: 0 },
+  study_double: { cap: 5, energy: 5, gems: 0, xp: 30 },
+  game_double: { cap: 5, energy: 2, gems: 3, xp: 20 },
+};
+
+/** For a day on which something was studied, once. */
+export const checkInReward: Reward = { energy: 5, gems: 0, xp: 30 };
+
+/** How often energy can still be refilled today. */
+export const refillsLeft = (refills: number) => Math.max(0, rewards.energy_replenish.cap - refills);
+
+const [firstLevel] = economyLevels as [EconomyLevel];
+
+/** What a level brings, as the server tells it and the phone keeps it. */
 export const levelConfig = v.object({
   level: whole(1),
   title: text,
@@ -16,22 +38,35 @@ export const levelConfig = v.object({
   title_i18n: textsByLanguage,
   battle_title_i18n: textsByLanguage,
   min_xp: amount(0),
-  base_energy: whole(50),
-  base_gems: whole(10),
-  daily_xp_cap: amount(200),
+  base_energy: whole(firstLevel.energy),
+  base_gems: whole(firstLevel.gems),
+  daily_xp_cap: amount(firstLevel.dailyXpCap),
   remark: text,
-  ad_energy_daily_cap: whole(3),
-  ad_energy_reward: whole(20),
-  ad_gem_daily_cap: whole(3),
-  ad_gem_reward: whole(5),
-  ad_study_double_daily_cap: whole(5),
-  ad_study_double_reward_energy: whole(5),
-  ad_study_double_reward_xp: amount(30),
-  ad_game_double_daily_cap: whole(5),
-  ad_game_double_reward_energy: whole(2),
-  ad_game_double_reward_gems: whole(3),
-  ad_game_double_reward_xp: amount(20),
+  ad_energy_daily_cap: whole(rewards.energy_replenish.cap),
+  ad_energy_reward: whole(rewards.energy_replenish.energy),
+  ad_gem_daily_cap: whole(rewards.gem_replenish.cap),
+  ad_gem_reward: whole(rewards.gem_replenish.gems),
+  ad_study_double_daily_cap: whole(rewards.study_double.cap),
+  ad_study_double_reward_energy: whole(rewards.study_double.energy),
+  ad_study_double_reward_xp: amount(rewards.study_double.xp),
+  ad_game_double_daily_cap: whole(rewards.game_double.cap),
+  ad_game_double_reward_energy: whole(rewards.game_double.energy),
+  ad_game_double_reward_gems: whole(rewards.game_double.gems),
+  ad_game_double_reward_xp: amount(rewards.game_double.xp),
 });
+
+export const levelConfigOf = ({ level, minXp, energy, gems, dailyXpCap, title, battleTitle }: EconomyLevel) =>
+  v.parse(levelConfig, {
+    level,
+    title: title.zh,
+    battle_title: battleTitle.zh,
+    title_i18n: title,
+    battle_title_i18n: battleTitle,
+    min_xp: minXp,
+    base_energy: energy,
+    base_gems: gems,
+    daily_xp_cap: dailyXpCap,
+  });
 
 /** What a learner has today. The phone keeps it in the same form. */
 export const energyProfile = v.pipe(
@@ -41,11 +76,11 @@ export const energyProfile = v.pipe(
     level_title: text,
     level_title_i18n: textsByLanguage,
     user_xp: amount(0),
-    daily_base_energy: whole(50),
+    daily_base_energy: whole(firstLevel.energy),
     daily_extra_energy: whole(0),
     total_energy: v.nullish(v.pipe(v.number(), v.integer())),
     energy_unlimited: v.nullish(v.boolean(), false),
-    daily_base_gems: whole(10),
+    daily_base_gems: whole(firstLevel.gems),
     daily_extra_gems: whole(0),
     permanent_gems: whole(0),
     total_gems: v.nullish(v.pipe(v.number(), v.integer())),
@@ -54,20 +89,22 @@ export const energyProfile = v.pipe(
     global_card_count_today: whole(0),
     /** The reward for the day was given, maybe on another phone. */
     checked_in: v.nullish(v.boolean(), false),
-    current_base_capacity: whole(50),
-    current_gems_capacity: whole(10),
-    next_level_xp: amount(100),
+    current_base_capacity: whole(firstLevel.energy),
+    current_gems_capacity: whole(firstLevel.gems),
+    next_level_xp: amount(nextLevelXpOf(firstLevel)),
     level_configs: v.nullish(v.array(levelConfig), []),
     last_reset_date: text,
     server_now_ms: amount(0),
   }),
-  v.transform((profile) => ({
-    ...profile,
-    total_energy: profile.total_energy ?? profile.daily_base_energy + profile.daily_extra_energy,
-    total_gems:
-      profile.total_gems ?? profile.daily_base_gems + profile.daily_extra_gems + profile.permanent_gems,
-    ad_remain_times: profile.ad_remain_times ?? clamp(3 - profile.daily_ad_energy_times, 0, 3),
-  })),
+  v.transform((profile) => {
+    const pools = camelKeys(profile);
+    return {
+      ...profile,
+      total_energy: profile.total_energy ?? energyOf(pools),
+      total_gems: profile.total_gems ?? gemsOf(pools),
+      ad_remain_times: profile.ad_remain_times ?? refillsLeft(profile.daily_ad_energy_times),
+    };
+  }),
 );
 
 /** The learner's day. A month of a hundred days would bring a hundred days' energy. */
@@ -86,12 +123,6 @@ export const fetchEnergyProfile = endpoint({
   data: energyProfile,
   needsLogin: true,
 });
-
-const rewardPlacements = ["energy_replenish", "gem_replenish", "study_double", "game_double"] as const;
-export type RewardPlacement = (typeof rewardPlacements)[number];
-
-/** For a day on which something was studied, once. */
-export const checkInReward = { energy: 5, xp: 30 } as const;
 
 /** So many of a guest's days can still go to an account. */
 export const daysOfGuest = 30;

@@ -1,0 +1,65 @@
+import { beforeAll, beforeEach, expect, it, vi } from "vitest";
+import { openTestServer } from "../../../server/openTestServer";
+import type { CardId } from "../../core/db/ids";
+import type { Container } from "../../core/state/createContainer";
+import { bookAnswer, bookCard } from "./bookStudy";
+import { checkIn } from "./checkIn";
+import { claimAdReward, spendGems, syncFromServer } from "./EnergyProfileNotifier";
+import { makeAccount, openTestPhone } from "./openTestPhone";
+
+const study =
+  (from: number, to: number) =>
+  ({ set }: Container) => {
+    for (let id = from; id <= to; id += 1) {
+      const cardId = id as CardId;
+      set(bookCard, cardId);
+      set(bookAnswer, { cardId, answerMs: 5000, rating: 4 });
+    }
+  };
+
+/** What a day is made of, in an order that empties each pool once. */
+const steps: readonly [what: string, step: (app: Container) => unknown][] = [
+  ["nine cards", study(1, 9)],
+  ["the tenth, which brings a point back", study(10, 10)],
+  ["a card once more", study(10, 10)],
+  ["the day's reward", ({ set }) => set(checkIn)],
+  ["its double", ({ set }) => set(claimAdReward, "study_double")],
+  ["a card heard", ({ set }) => set(spendGems, 1, "reading aloud")],
+  ["all of the day's energy", study(11, 70)],
+  ["a refill", ({ set }) => set(claimAdReward, "energy_replenish")],
+  ["cards after the refill", study(71, 75)],
+  ["more gems than there are", ({ set }) => set(spendGems, 1000, "reading aloud")],
+];
+
+// The first to ask waits for its database to open.
+beforeAll(async () => void (await openTestServer()), 120_000);
+beforeEach(() => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+});
+
+it.each(["after every step", "at the end of a day without a network"])(
+  "leaves phone and server with the same figures, asked %s",
+  async (when) => {
+    const server = await openTestServer({ accessTokenSeconds: 7 * 24 * 3600 });
+    await makeAccount(server, "anna");
+    const phone = openTestPhone(server);
+    const other = openTestPhone(server);
+    await phone.signIn("anna");
+    phone.network.isAway = when !== "after every step";
+    for (const day of ["2026-03-10", "2026-03-11"]) {
+      server.clock.set(`${day}T09:00`);
+      for (const [what, step] of steps) {
+        await step(phone.app);
+        if (phone.network.isAway) continue;
+        const shown = phone.figures();
+        await phone.app.set(syncFromServer);
+        expect(phone.figures(), what).toEqual(shown);
+      }
+    }
+    const shown = phone.figures();
+    phone.network.isAway = false;
+    await phone.app.set(syncFromServer);
+    await other.signIn("anna");
+    expect([phone.figures(), other.figures()]).toEqual([shown, shown]);
+  },
+);
