@@ -227,6 +227,41 @@ test("a damaged collection is called so, and its file is left as it is", async (
   expect(await tags(aside)).toEqual(["verbs"]);
 });
 
+test("damage in the middle of the collection is told, and the rest can be read", async ({ context }) => {
+  const before = await openCollection(context);
+  const [page, pageSize] = (await before.evaluate(async () => {
+    await collection.write([
+      [
+        "INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'Verbs', 0, -1, x'', x'')",
+        [],
+      ],
+      ["INSERT INTO cards VALUES (1, 1, 5, 0, 0, -1, 0, 0, 1, 0, 2500, 0, 0, 0, 0, 0, 0, '')", []],
+    ]);
+    await collection.run("PRAGMA wal_checkpoint(TRUNCATE)");
+    return collection.select(
+      "SELECT rootpage, page_size FROM sqlite_master, pragma_page_size WHERE name = 'cards'",
+    );
+  })) as [number, number];
+  await before.close();
+  const start = fileHeader + (page - 1) * pageSize;
+  await turnBits(await openCollection(context), { at: start, length: pageSize, bits: 255 });
+
+  const app = await context.newPage();
+  await skipWelcome(app);
+  await app.goto(new URL("/", workerUrl).href);
+  const library = app.getByRole("button", { name: "Library" });
+  const notice = app.getByRole("dialog", { name: "Some of your cards are damaged" });
+  await library.click();
+  await notice.getByRole("button", { name: "See the Rest" }).click();
+  await expect(app.getByText("Verbs", { exact: true }).filter({ visible: true })).toBeVisible();
+
+  await app.reload();
+  await library.click();
+  await notice.getByRole("button", { name: "Begin Anew" }).click();
+  await app.getByRole("dialog", { name: "Begin Anew" }).getByRole("button", { name: "Begin Anew" }).click();
+  await expect(app.getByText("Begin with your first deck")).toBeVisible();
+});
+
 test.describe("when the browser is killed", () => {
   let profile: string;
   let running: ChildProcess | undefined;

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
 import { DatabaseError } from "../core/db/engine/DatabaseError";
 import { StartupTrace } from "../core/StartupTrace";
-import { useAtom, useAtomValue } from "../core/state/atom";
+import { useAtom, useAtomValue, useSetAtom } from "../core/state/atom";
 import { OnboardingCompletedNotifier } from "../core/state/OnboardingCompletedNotifier";
 import { fetchAhead, fetched } from "../core/ui/fetched";
 import { focusTitle } from "../core/ui/navigator/focusTitle";
@@ -12,12 +12,13 @@ import { coverLastTap } from "../core/ui/secondTap";
 import { ToastHost } from "../core/ui/ToastHost";
 import { listeningProvider } from "../features/study/readAloud/listeningProvider";
 import { beginAnew } from "./bootstrap";
-import { collectionFailureProvider } from "./collectionFailureProvider";
+import { collectionFailureProvider, reopenCollection } from "./collectionFailureProvider";
 import { HomeShell } from "./HomeShell";
 import { FirstDeckCard } from "./home/HomeTab";
 import { pages } from "./pages";
 import { SplashScreen } from "./start/SplashScreen";
 import { StartNotice } from "./start/StartNotice";
+import { tellOfDamage } from "./tellOfDamage";
 import { useAppearance } from "./useAppearance";
 import { useReminderTaps } from "./useReminderTaps";
 
@@ -33,6 +34,8 @@ export function MyApp() {
   const navigator = useAtomValue(navigatorProvider);
   const database = useAtomValue(appDatabaseProvider);
   const [failure, setFailure] = useAtom(collectionFailureProvider);
+  const retry = useSetAtom(reopenCollection);
+  const onDamage = useSetAtom(tellOfDamage);
   const player = useAtomValue(listeningProvider);
   const isOnboarded = useAtomValue(OnboardingCompletedNotifier);
   StartupTrace.markOnce("myapp.providers", "主题/语言/引导态就绪");
@@ -65,12 +68,10 @@ export function MyApp() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: home appears where the start button was
   useLayoutEffect(coverLastTap, [isOnboarded]);
 
+  // Before the first answer can come.
+  useLayoutEffect(() => database.onDamage(onDamage), [database, onDamage]);
+
   if (failure !== undefined) {
-    const retry = () =>
-      database.reopen().then(
-        () => setFailure(undefined),
-        (error) => setFailure(error),
-      );
     const trouble = failure instanceof DatabaseError ? failure.trouble : "other";
     const kind = trouble === "full" || trouble === "damaged" ? trouble : "failed";
     const anew = () => beginAnew().catch(setFailure);

@@ -37,6 +37,12 @@ export const startTexts = {
     zh: "数据文件保持原样，没有任何改动。请重试；若仍无法打开，请重新启动手机后再试。",
     en: "Their file was left exactly as it is. Try again; if that does not help, restart the phone first.",
   },
+  partlyDamaged: { zh: "部分学习数据已损坏", en: "Some of your cards are damaged" },
+  partlyDamagedBody: {
+    zh: "有些内容无法读取，新的改动也可能无法保存。其余内容仍可查看。请重试；若没有帮助，请重新启动手机后再试。",
+    en: "Not everything can be read, and changes may not be saved. The rest is still here. Try again; if that does not help, restart the phone first.",
+  },
+  seeTheRest: { zh: "查看其余内容", en: "See the Rest" },
   beginAnew: { zh: "重新开始", en: "Begin Anew" },
   reallyBeginAnew: {
     zh: "应用将从空白开始，原来的卡片和学习进度不再显示。损坏的文件仍保留在这台手机上。",

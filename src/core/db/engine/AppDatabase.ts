@@ -1,3 +1,4 @@
+import { troubleOf } from "./DatabaseError";
 import type { DatabaseRequest, JobOutcome } from "./DatabaseServer";
 import { type SelectResult, type SqlValue, toRows } from "./SqliteConnection";
 
@@ -38,10 +39,12 @@ const listsInMessage = 1000;
 /** The one collection. Everybody reads freely; every change goes through a transaction. */
 export class AppDatabase implements CollectionReader {
   private readonly listeners = new Set<() => void>();
+  private readonly damageListeners = new Set<() => void>();
+  private state: "opening" | "open" | "damaged" = "opening";
   private jobs = 0;
 
   constructor(
-    private readonly link: DatabaseLink,
+    private readonly send: DatabaseLink,
     private readonly restart: () => void = () => {},
   ) {}
 
@@ -95,6 +98,7 @@ export class AppDatabase implements CollectionReader {
   /** Tries again after the collection did not open. */
   async reopen(): Promise<void> {
     this.restart();
+    this.state = "opening";
     await this.runSelect("SELECT 1");
     this.announceChange();
   }
@@ -106,6 +110,26 @@ export class AppDatabase implements CollectionReader {
   onChange(listener: () => void): () => void {
     this.listeners.add(listener);
     return () => this.listeners.delete(listener);
+  }
+
+  /** Once, when the collection did open and something in it cannot be read. */
+  onDamage(listener: () => void): () => void {
+    this.damageListeners.add(listener);
+    return () => this.damageListeners.delete(listener);
+  }
+
+  private async link(...request: Parameters<DatabaseLink>): Promise<unknown> {
+    try {
+      const result = await this.send(...request);
+      if (this.state === "opening") this.state = "open";
+      return result;
+    } catch (error) {
+      if (this.state === "open" && troubleOf(error) === "damaged") {
+        this.state = "damaged";
+        for (const listener of this.damageListeners) listener();
+      }
+      throw error;
+    }
   }
 
   private inside(transaction: number): DatabaseTransaction {
