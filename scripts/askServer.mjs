@@ -8,7 +8,8 @@ export function fail(message) {
 }
 
 const { PORT = "4173", HOST = "localhost", DATA_FOLDER = "data" } = process.env;
-const address = `http://${HOST === "0.0.0.0" ? "localhost" : HOST}:${PORT}`;
+const isEverywhere = HOST === "0.0.0.0" || HOST === "::";
+const address = `http://${isEverywhere ? "localhost" : HOST.includes(":") ? `[${HOST}]` : HOST}:${PORT}`;
 
 function readKey() {
   const trouble = foreignFolder(DATA_FOLDER, constants.X_OK);

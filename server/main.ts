@@ -29,7 +29,8 @@ const answer = (request: Request, caller: HttpBindings) =>
 const server = serve(
   { fetch: answer as typeof http.fetch, port: settings.port, hostname: settings.host },
   ({ port }) => {
-    console.log(`\n  Quorvale is running at http://${settings.host}:${port}/\n  Ctrl+C stops it.\n`);
+    const host = settings.host.includes(":") ? `[${settings.host}]` : settings.host;
+    console.log(`\n  Quorvale is running at http://${host}:${port}/\n  Ctrl+C stops it.\n`);
     stopKeeping = keepHouse(ground, prepare);
   },
 );
