@@ -227,8 +227,10 @@ describe("a deck's options", () => {
       );
     await save(id, { id: 1 as DeckConfigId, maxTaken: 5 });
     expect(await seconds()).toEqual([5, 5, 5, 9, undefined, undefined]);
+    await create("A::b::new");
+    expect(await seconds()).toEqual([5, 5, 5, 5, 9, undefined, undefined]);
     await save(id, { id: (await confs())[0]!, maxTaken: 6 });
-    expect(await seconds()).toEqual([6, 6, 6, 9, undefined, undefined]);
+    expect(await seconds()).toEqual([6, 6, 6, 6, 9, undefined, undefined]);
   });
 });
 

@@ -29,7 +29,7 @@ export interface NewDeck {
   /** The full name. Decks above it that are missing are made as well. */
   name: string;
   desc?: string;
-  /** Options of its own; without them the deck follows the default ones. */
+  /** Options of its own; without them it has those of the deck above, or the default ones. */
   options?: Omit<DeckConfig, "id">;
   /** Epoch milliseconds. */
   now: number;
@@ -67,8 +67,7 @@ export const DeckRepository = {
     if (decks.some((deck) => isSameName(deck.name, name))) throw new Refusal(nameTaken(name));
     const fullName = await makeParents(transaction, { name, decks, now });
     const id = await newDeckId(transaction, now);
-    const conf = options ? id : defaultDeckConfigId;
-    await insertDeck(transaction, { id, name: fullName, conf, desc, now });
+    await insertDeck(transaction, { id, name: fullName, ...(options && { conf: id }), desc, now });
     if (options) await writeDeckConfig(transaction, { ...options, id }, now);
     return id;
   },
@@ -219,7 +218,16 @@ async function insertDeck(
   { now, ...deck }: Pick<AnkiDeck, "id" | "name"> & Partial<AnkiDeck> & { now: number },
 ) {
   const seconds = inSeconds(now);
-  const { id, name, conf, desc, dyn, collapsed, browserCollapsed } = ankiDeck(deck);
+  // Studied like the deck above until it gets options of its own.
+  const rows = await transaction.runSelect<DeckRow>(
+    "SELECT id, name, mtime_secs, usn, common FROM decks WHERE name = ?",
+    [parentDeckName(deck.name) ?? ""],
+  );
+  const [above] = rows.map(readDeck);
+  const { id, name, conf, desc, dyn, collapsed, browserCollapsed } = ankiDeck({
+    ...(above && { conf: above.conf }),
+    ...deck,
+  });
   const common = { name, mtime_secs: seconds, usn: -1, conf, desc, dyn, collapsed, browserCollapsed };
   const { sql, params } = insertStatement(decksTable, {
     id,

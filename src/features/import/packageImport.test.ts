@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { AnkiCard } from "../../core/db/AnkiCard";
 import { deleteItems } from "../../core/db/batchOperations";
 import { deckConfig } from "../../core/db/DeckConfig";
+import { DeckRepository } from "../../core/db/DeckRepository";
 import type { AppDatabase } from "../../core/db/engine/AppDatabase";
 import { Refusal } from "../../core/db/engine/DatabaseError";
 import { type CardId, defaultDeckConfigId, type NotetypeId } from "../../core/db/ids";
@@ -616,6 +617,27 @@ describe("decks of a package", () => {
     expect(await database.runSelect("SELECT did FROM cards ORDER BY id")).toEqual(
       [1501, 1501, 1501, 1502].map((did) => ({ did })),
     );
+  });
+
+  it("have the options of the deck above, where they are new", async () => {
+    const { database } = await openCollection();
+    const version = (name: string, id: number) =>
+      importParts(database, {
+        decks: { 1500: "Spanish", [id]: name },
+        notes: [{ id, guid: name, fields: ["a", "b"], cards: [{ did: id }] }],
+      });
+    await version("Spanish::Nouns", 1501);
+    await database.runInDatabaseTransaction((transaction) =>
+      transaction.runStatement(`UPDATE decks SET common = CAST('{"conf":7}' AS BLOB) WHERE name = 'Spanish'`),
+    );
+    await version("Spanish::Verbs", 1502);
+    const decks = await DeckRepository.getAllDecks(database);
+    expect(decks.map(({ name, conf }) => `${name} ${conf}`)).toEqual([
+      "Default 1",
+      "Spanish 7",
+      "Spanish::Nouns 1",
+      "Spanish::Verbs 7",
+    ]);
   });
 
   it("are the collection's own where it is the default one, in whatever language", async () => {

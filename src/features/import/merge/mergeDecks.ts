@@ -1,14 +1,16 @@
 import type { AnkiDeck } from "../../../core/db/AnkiDeck";
 import { inSeconds } from "../../../core/db/engine/inSeconds";
+import { jsonBlob } from "../../../core/db/engine/jsonBlob";
 import type { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
 import { insertStatement } from "../../../core/db/engine/TableRow";
-import { type DeckId, defaultDeckId } from "../../../core/db/ids";
+import { type DeckId, defaultDeckConfigId, defaultDeckId } from "../../../core/db/ids";
 import { decksTable } from "../../../core/db/tables";
 import { deckSeparator, ownDeckName, parentDeckName } from "../../../core/text/deckNames";
+import { presetOfDeck } from "../../schedule/decksToday";
 import { safeId } from "../read/safeId";
 import type { IdChooser } from "./IdChooser";
 
-type DeckName = Pick<AnkiDeck, "id" | "name">;
+type DeckName = Pick<AnkiDeck, "id" | "name" | "conf">;
 
 /**
  * Gives the deck for one of the package's, which is made when the collection lacks it. So none is made into which nothing
@@ -24,7 +26,7 @@ export function mergeDecks(
     now,
   }: { source: SqliteConnection; decks: readonly AnkiDeck[]; ids: IdChooser; now: number },
 ): (id: DeckId) => DeckId {
-  const present = collection.rows<DeckName>("SELECT id, name FROM decks");
+  const present = collection.rows<DeckName>(`SELECT id, name, ${presetOfDeck} AS conf FROM decks`);
   const byName = new Map(present.map((deck) => [deck.name.toLowerCase(), deck]));
   const packaged = new Map(decks.map((deck) => [deck.name, deck]));
   const homes = findHomes(collection, { source, decks, present });
@@ -33,14 +35,16 @@ export function mergeDecks(
     const known = byName.get(name.toLowerCase());
     if (known) return known;
     const parent = parentDeckName(name);
-    if (parent !== undefined) findDeck(parent);
+    const conf = parent === undefined ? defaultDeckConfigId : findDeck(parent).conf;
     const { id: wished, mod = inSeconds(now), usn = -1 } = deck ?? {};
-    const row = { name, mtimeSecs: mod, usn, common: new Uint8Array(), kind: new Uint8Array() };
+    // The next version of a course may bring a deck to one that has an exam before it.
+    const common = conf === defaultDeckConfigId ? new Uint8Array() : jsonBlob({ conf });
+    const row = { name, mtimeSecs: mod, usn, common, kind: new Uint8Array() };
     const id = ids.place<DeckId>(wished, (id) => {
       const { sql, params } = insertStatement(decksTable, { ...row, id }, "INSERT OR IGNORE");
       return collection.run(sql, params) === 1;
     });
-    const made = { id, name };
+    const made = { id, name, conf };
     byName.set(name.toLowerCase(), made);
     return made;
   }
