@@ -151,10 +151,10 @@ function linesOf({ items, styles }, rotate) {
   return lines.map((each) => ({ ...each, text: withUsualLetters(each.text).trim() }));
 }
 
-/** Each radical is followed by the letter that looks like it. `normalize` knows no more than 母 and 龟 of their kind. */
-const simplifiedRadicals =
-  "⺒巳⺠民⻁虎⻄西⻅见⻆角⻉贝⻋车⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻪黾⻬齐⻮齿⻰龙";
-const letterOf = new Map(simplifiedRadicals.match(/../g).map(([radical, letter]) => [radical, letter]));
+/** Each radical is followed by the letter that looks like it, the Japanese ones last. `normalize` knows only those of 母 and 龟. */
+const radicals =
+  "⺒巳⺠民⻁虎⻄西⻅见⻆角⻉贝⻋车⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻪黾⻬齐⻮齿⻰龙⻑長⻫斉⻭歯⻯竜⻲亀";
+const letterOf = new Map(radicals.match(/../g).map(([radical, letter]) => [radical, letter]));
 
 /** The signs of the font "Symbol", whose numbers formulas out of Word keep, from \uf020 and \uf0a0 on. */
 const symbols = [
