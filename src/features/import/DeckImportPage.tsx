@@ -185,7 +185,7 @@ function Counts({ counts }: { counts: readonly (readonly [count: number | string
   return (
     <dl className="grid grid-cols-3 gap-2">
       {counts.map(([count, label]) => (
-        <Card key={label.en} className="flex flex-col-reverse items-center px-1 text-center">
+        <Card key={label.en} className="flex flex-col-reverse items-center justify-end px-1 text-center">
           <dt className="text-muted text-sm">{say(label)}</dt>
           <dd className="font-bold text-2xl tabular-nums">{count}</dd>
         </Card>

@@ -64,7 +64,7 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
       <Card className="mt-4 py-3!">
         <dl className="grid grid-cols-3 divide-x divide-line/60 text-center">
           {figures.map(({ label, value }) => (
-            <div key={label.en} className="flex flex-col-reverse px-1">
+            <div key={label.en} className="flex flex-col-reverse justify-end px-1">
               <dt className="text-muted text-xs">{say(label)}</dt>
               <dd className="font-extrabold text-lg tabular-nums">{value}</dd>
             </div>

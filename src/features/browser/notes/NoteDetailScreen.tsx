@@ -98,7 +98,7 @@ function NoteDetails({ detail }: { detail: NoteDetail }) {
         />
         <dl className="flex divide-x divide-line/60 border-line/60 border-t py-3 text-center">
           {figures.map(({ label, value }) => (
-            <div key={label.en} className="flex flex-1 flex-col-reverse px-1">
+            <div key={label.en} className="flex flex-1 flex-col-reverse justify-end px-1">
               <dt className="text-muted text-xs">{say(label)}</dt>
               <dd className="font-bold text-lg tabular-nums">{value}</dd>
             </div>

@@ -61,7 +61,7 @@ export function ArenaHeader({ mode, stats }: ArenaHeaderProps) {
 
 function Figure({ icon, label, children }: { icon: ReactNode; label: string; children: ReactNode }) {
   return (
-    <div className="flex min-w-0 flex-col-reverse items-center px-1 text-center">
+    <div className="flex min-w-0 flex-col-reverse items-center justify-end px-1 text-center">
       <dt className="text-muted text-xs">{label}</dt>
       <dd className="flex items-center gap-1 font-extrabold text-base tabular-nums">
         {icon}

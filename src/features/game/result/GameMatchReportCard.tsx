@@ -100,7 +100,7 @@ interface GameStatTileProps {
 function GameStatTile({ label, verdict, tone, children }: GameStatTileProps) {
   const say = useText();
   return (
-    <div className="flex flex-col-reverse rounded-2xl bg-raised px-3 py-2.5">
+    <div className="flex flex-col-reverse justify-end rounded-2xl bg-raised px-3 py-2.5">
       <dd className="flex flex-wrap items-center gap-x-2 gap-y-1 font-black text-xl tabular-nums">
         {children}
         <Chip tone={tone}>{say(verdict)}</Chip>
