@@ -226,7 +226,7 @@ function ActionBar({ deck }: { deck: MarketDeck }) {
     );
   if (deckId) return <InstalledActions deckId={deckId} />;
   return (
-    <div className="flex gap-3 *:flex-1">
+    <div className="flex gap-3 *:flex-1 *:px-3">
       <Button
         kind="secondary"
         disabled={!preview?.items.length}
