@@ -20,7 +20,7 @@ interface SourceTextBoxProps {
 }
 
 export const sourceToolLook =
-  "inline-flex min-h-11 items-center gap-0.5 rounded-xl px-1 font-semibold text-muted text-sm transition active:scale-95";
+  "inline-flex min-h-11 items-center gap-1 rounded-xl px-1 font-semibold text-muted text-sm transition active:scale-95";
 
 /** The text that cards are made of: typed, pasted, corrected, and cut down to what matters. */
 export function SourceTextBox({ value, onChange, hint, children }: SourceTextBoxProps) {
