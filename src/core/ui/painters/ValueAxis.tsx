@@ -9,9 +9,12 @@ interface ValueAxisProps {
   max: number;
 }
 
+const shares = [0, 0.25, 0.5, 0.75, 1];
+
 /** The numbers at the left of a chart that scrolls; they stay. */
 export function ValueAxis({ width, plot, max }: ValueAxisProps) {
   const height = plot.bottom + plot.top;
+  const numbers = shares.map((share) => Math.trunc(max * share));
   return (
     <svg
       aria-hidden
@@ -21,7 +24,11 @@ export function ValueAxis({ width, plot, max }: ValueAxisProps) {
     >
       <GridLines
         plot={{ ...plot, left: width, right: width }}
-        lines={[0, 0.25, 0.5, 0.75, 1].map((share) => ({ share, label: String(Math.trunc(max * share)) }))}
+        // Below four, a number would stand at two lines.
+        lines={shares.map((share, index) => {
+          const number = numbers[index]!;
+          return numbers.indexOf(number) === index ? { share, label: String(number) } : { share };
+        })}
       />
     </svg>
   );
