@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { keepOptionLetters } from "../../render/keepOptionLetters";
 import { listBlanks } from "../../render/listBlank";
 
 /** A note in a list, at most four lines: its blanks are filled in, and what was searched for stands out. */
@@ -19,7 +20,7 @@ export function HighlightedText({ text, searchText }: { text: string; searchText
 }
 
 function markHits(text: string, searchText: string): ReactNode {
-  if (!searchText) return text;
+  if (!searchText) return keepOptionLetters(text);
   const pattern = new RegExp(`(${searchText.replace(/[.*+?^${}()|[\]\\]/g, "\\$&")})`, "gi");
   return text.split(pattern).map((piece, index) =>
     index % 2 ? (

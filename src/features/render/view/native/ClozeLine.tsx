@@ -1,18 +1,15 @@
 import "./cardText.css";
 import { useText } from "../../../../core/ui/useText";
+import { keepOptionLetters } from "../../keepOptionLetters";
 import { listBlanks } from "../../listBlank";
 import { ClozeRevealChip } from "./ClozeRevealChip";
 import { texts } from "./texts";
-
-/** The letter of an option, and what parts it from its words. */
-const optionLetter = /(?<=^|\s)([A-Z]\.) (?=\S)/g;
 
 /** The text of a card in a list, at most two lines, its blanks as in study. */
 export function ClozeLine({ text }: { text: string }) {
   return (
     <span className="line-clamp-2">
-      {text
-        .replace(optionLetter, "$1\u00a0")
+      {keepOptionLetters(text)
         .split(listBlanks)
         .map((piece, index) =>
           index % 2 ? <ClozeBlankPill key={`${index}${piece}`} answer={piece} /> : piece,
