@@ -224,7 +224,9 @@ test("the words of a photo are read on the device and picked", async ({ page }) 
   await button(page, "Download").click();
   await page.getByRole("option", { name: "sugar", exact: true }).click({ timeout: 120_000 });
   await page.getByRole("option", { name: "光" }).click();
-  await button(page, "Done (2)").click();
+  // In small print.
+  await page.getByRole("option", { name: "willows" }).click();
+  await button(page, "Done (3)").click();
   await expect(front(page)).toContainText("sugar");
   expect(await kept()).toHaveLength(4);
   expect(await kept()).not.toContain("/assets/of-an-earlier-version.onnx");

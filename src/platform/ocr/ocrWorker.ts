@@ -22,6 +22,9 @@ const longestSideToFind = 960;
 /** The library stretches a picture to whole steps of this, and its lines would lie beside their places in the photo. */
 const step = 32;
 
+/** In print as narrow as that of books, the recogniser leaves out letters. */
+const stretchToRead = 1.5;
+
 /** The library's own picture class needs a page; this one does the same where there is none. */
 class ImageRaw extends ImageRawBase {
   private drawing?: OffscreenCanvas;
@@ -51,7 +54,7 @@ class ImageRaw extends ImageRawBase {
   }
 
   async resize({ width, height }: { width?: number; height: number }): Promise<ImageRaw> {
-    const newWidth = width ?? Math.max(1, Math.round((this.width / this.height) * height));
+    const newWidth = width ?? Math.max(1, Math.round((this.width / this.height) * height * stretchToRead));
     const resized = drawn(newWidth, height, (context) =>
       context.drawImage(this.canvas, 0, 0, newWidth, height),
     );
