@@ -147,13 +147,16 @@ async function load(): Promise<Ocr> {
   });
 }
 
+/** In upright Chinese, they stand where a sign for degrees would. */
+const withFullStops = (text: string) => text.replace(/(?<=\p{Script=Han})°/gu, "。");
+
 let recogniser: Promise<Ocr> | undefined;
 
 self.addEventListener("message", async ({ data: { id, url } }: MessageEvent<{ id: number; url: string }>) => {
   try {
     recogniser ??= load();
     const lines = await (await recogniser).detect(url);
-    self.postMessage({ id, text: lines.map(({ text }) => text).join("\n") });
+    self.postMessage({ id, text: lines.map(({ text }) => withFullStops(text)).join("\n") });
   } catch (error) {
     recogniser = undefined;
     self.postMessage({ id, failure: String(error) });
