@@ -28,22 +28,37 @@ import { NoteAiExpansionRepository } from "./NoteAiExpansionRepository";
 const notetype = buildStockNotetypes("en")[0]!;
 const [prompt] = starterPrompts(notetype, "en");
 
+/** An object is a beginning that is stopped before its end. */
+type Answer = string | ApiException | { begins: string };
+
+/** The words of an answer as they come. */
+const streamOf = (answer: Exclude<Answer, ApiException>, signal: AbortSignal) =>
+  new ReadableStream({
+    start(stream) {
+      const isWhole = typeof answer === "string";
+      const said = `data:${JSON.stringify({ content: isWhole ? answer : answer.begins })}\n\n`;
+      stream.enqueue(new TextEncoder().encode(isWhole ? `${said}data: [DONE]\n\n` : said));
+      if (isWhole) stream.close();
+      else signal.addEventListener("abort", () => stream.error(signal.reason));
+    },
+  });
+
 /** A phone with two notes, and a server whose answers the test gives. */
 async function aPhone() {
   const database = await openTestCollection();
   await addTestCards(database, [{}, {}]);
-  const answers: ((answer: string | ApiException) => void)[] = [];
+  const answers: ((answer: Answer) => void)[] = [];
   const asked: { messages: { role: string; content: string }[] }[] = [];
   const client = {
     tokensLoaded: Promise.resolve(),
-    call: async () => ({ has_ai: true }),
-    open: ({ body }: { body: (typeof asked)[number] }) => {
+    call: async () => ({ has_ai: true, is_paid: true }),
+    open: ({ body, signal }: { body: (typeof asked)[number]; signal: AbortSignal }) => {
       asked.push(body);
       return new Promise((resolve, reject) =>
         answers.push((answer) => {
           if (answer instanceof ApiException) return reject(answer);
-          const text = `data:${JSON.stringify({ content: answer })}\n\ndata: [DONE]\n\n`;
-          return resolve(ServerAnswer.to({ url: "/", fetch: async () => new Response(text) }));
+          const response = new Response(streamOf(answer, signal));
+          return resolve(ServerAnswer.to({ url: "/", fetch: async () => response }));
         }),
       );
     },
@@ -62,7 +77,7 @@ async function aPhone() {
     const note: AiNote = { id: id as NoteId, notetype, texts: new Map([["Front", `word ${id}`]]) };
     return { note, prompt: prompt! };
   };
-  const answerNext = async (answer: string | ApiException) => {
+  const answerNext = async (answer: Answer) => {
     await vi.waitUntil(() => answers.length > 0);
     answers.shift()!(answer);
   };
@@ -98,6 +113,17 @@ it.each([
   expect(await saved(1)).toEqual(["second"]);
   expect(await chat(1)).toEqual([]);
   expect(app.get(aiFailuresProvider)(place, "answer")).toBeUndefined();
+});
+
+it("keeps a saved answer when a new one is stopped, whose first words go on with the chat", async () => {
+  const { app, about, answerNext, run, saved, chat } = await aPhone();
+  await run(1, "first");
+  const running = app.set(runAutomatically, about(1));
+  await answerNext({ begins: "second, but" });
+  await vi.waitUntil(() => app.get(aiRunProvider)?.text);
+  app.get(aiRunProvider)!.stop();
+  await running;
+  expect([await saved(1), await chat(1)]).toEqual([["first"], ["second, but…"]]);
 });
 
 it("goes on with what was refused, once there are gems for it", async () => {
