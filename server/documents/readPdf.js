@@ -2,6 +2,7 @@ import { createRequire } from "node:module";
 import { dirname } from "node:path";
 import { Fault } from "./Fault.js";
 import { levelOfChapter } from "./readText.js";
+import { withUsualLetters } from "./withUsualLetters.js";
 
 // It wants one for drawing, which nobody does here.
 globalThis.DOMMatrix ??= class {};
@@ -150,34 +151,6 @@ function linesOf({ items, styles }, rotate) {
   }
   return lines.map((each) => ({ ...each, text: withUsualLetters(each.text).trim() }));
 }
-
-/** Each radical is followed by the letter that looks like it, the Japanese ones last. `normalize` knows only those of 母 and 龟. */
-const radicals =
-  "⺒巳⺠民⻁虎⻄西⻅见⻆角⻉贝⻋车⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻪黾⻬齐⻮齿⻰龙⻑長⻫斉⻭歯⻯竜⻲亀";
-const letterOf = new Map(radicals.match(/../g).map(([radical, letter]) => [radical, letter]));
-
-/** The signs of the font "Symbol", whose numbers formulas out of Word keep, from \uf020 and \uf0a0 on. */
-const symbols = [
-  ..." !∀#∃%&∋()∗+,−./0123456789:;<=>?≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼",
-  ..." ".repeat(33),
-  ..."€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓◊〈®©™∑(  [  {    〉∫⌠ ⌡)  ]  }  ",
-];
-/** The upper ends of tall brackets. Their other parts say nothing more. */
-const brackets = { "\uf8eb": "(", "\uf8ee": "[", "\uf8f1": "{", "\uf8f6": ")", "\uf8f9": "]", "\uf8fc": "}" };
-
-/**
- * Some files call 子 by the number of the radical that looks like it, and write fi as one letter, or Arabic as it is drawn.
- * Others keep the numbers that bullets and formulas have in their own fonts.
- */
-const withUsualLetters = (text) =>
-  text
-    .replace(
-      /[\u2e80-\u2fdf\uf900-\ufdff\ufe70-\ufefc]/g,
-      (letter) => letterOf.get(letter) ?? letter.normalize("NFKC"),
-    )
-    .replace(/^[\uf0a0-\uf0ff](?=\s+\p{L}{2})/u, "•")
-    .replace(/[\uf020-\uf0ff]/g, (sign) => symbols[sign.charCodeAt(0) - 0xf020] ?? "")
-    .replace(/[\uf8e5-\uf8fe]/g, (part) => brackets[part] ?? "");
 
 /** Adds how many letters have each size. Most are those of the text itself. */
 function countSizes(lines, sizes) {
