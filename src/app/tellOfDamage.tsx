@@ -1,3 +1,5 @@
+import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
+import { rebuildIndexes } from "../core/db/setup/rebuildIndexes";
 import { atom } from "../core/state/atom";
 import { commonTexts } from "../core/ui/commonTexts";
 import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
@@ -10,8 +12,12 @@ import { startTexts } from "./start/startTexts";
 
 type WayOn = "retry" | "seeTheRest" | "beginAnew";
 
-/** For a collection that did open, though something in it cannot be read. */
+/** For a collection that did open, though something in it cannot be read. Whoever has lost nothing hears nothing. */
 export const tellOfDamage = atom(null, async (get, set) => {
+  const isWhole = await get(appDatabaseProvider)
+    .runJob(rebuildIndexes, undefined)
+    .catch(() => false);
+  if (isWhole) return;
   const navigator = get(navigatorProvider);
   const wayOn = await navigator.showDialog<WayOn>((close) => <DamageDialog onChoose={close} />);
   if (wayOn === "retry") await set(reopenCollection);

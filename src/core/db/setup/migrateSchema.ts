@@ -58,7 +58,7 @@ export const upgrades: readonly {
  * The ways in which the app looks rows up by something else than their key. Without them, every rating would read
  * the whole review log.
  */
-const indexes = [
+export const indexes = [
   'CREATE INDEX IF NOT EXISTS "cards_nid" ON "cards" ("nid")',
   'CREATE INDEX IF NOT EXISTS "cards_did_queue_due" ON "cards" ("did", "queue", "due")',
   // With another interval it needs another name, or collections in use would keep the old one.
