@@ -956,6 +956,19 @@ describe("a package that cannot be imported leaves everything as it was, and say
     expect(await notesOf(database)).toEqual(before);
     expect(await media.names()).toEqual([]);
   });
+
+  // Otherwise it would pass for damage of the learner's collection.
+  it("damage in any one page", async () => {
+    const archive = await PackageArchive.open(await buildPackage({ notes: manyNotes.slice(0, 900) }));
+    const whole = await archive.read("collection.anki2");
+    const size = new DataView(whole.buffer, whole.byteOffset).getUint16(16);
+    const { database } = await openCollection();
+    for (let page = size; page < whole.length; page += size) {
+      const bytes = whole.slice().fill(7, page, page + size);
+      const file = await buildPackage({ members: { "collection.anki2": bytes } });
+      await expect(importFile(database, file)).rejects.toEqual(new Refusal(readTexts.damagedCollection));
+    }
+  });
 });
 
 it("takes everything back when the learner cancels", async () => {

@@ -1,5 +1,7 @@
 import type { Sqlite3Static } from "@sqlite.org/sqlite-wasm";
+import { Refusal, troubleOf } from "../../../core/db/engine/DatabaseError";
 import { SqliteConnection } from "../../../core/db/engine/SqliteConnection";
+import { texts } from "./texts";
 
 /** A stranger's database, open for reading only and apart from the collection. Closing it removes what it took. */
 export interface PackageDatabase {
@@ -57,8 +59,30 @@ export const openInMemory: OpenPackageDatabase = async (sqlite, content) => {
   return { connection, close: async () => connection.close() };
 };
 
+/** What cannot be read in it is damage of the package, not of the learner's collection. */
+class PackageConnection extends SqliteConnection {
+  override select(...asked: Parameters<SqliteConnection["select"]>) {
+    try {
+      return super.select(...asked);
+    } catch (error) {
+      throw asDamageOfPackage(error);
+    }
+  }
+
+  override *each<Row>(...asked: Parameters<SqliteConnection["each"]>): Generator<Row, void> {
+    try {
+      yield* super.each<Row>(...asked);
+    } catch (error) {
+      throw asDamageOfPackage(error);
+    }
+  }
+}
+
+const asDamageOfPackage = (error: unknown) =>
+  troubleOf(error) === "damaged" ? new Refusal(texts.damagedCollection) : error;
+
 function guarded(sqlite: Sqlite3Static, database: ConstructorParameters<typeof SqliteConnection>[1]) {
-  const connection = new SqliteConnection(sqlite, database);
+  const connection = new PackageConnection(sqlite, database);
   connection.run("PRAGMA trusted_schema = OFF");
   connection.run("PRAGMA query_only = ON");
   // A stranger's tables may take for ever to read, and meanwhile nobody could cancel, or open a card.
