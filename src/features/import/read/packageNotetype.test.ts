@@ -51,6 +51,7 @@ describe("the kind of a package's note type", () => {
     expect(tmpls.map((template) => template.name)).toEqual(["正反双向 (卡片 1)", "正反双向 (卡片 2)"]);
     const own = read(notetype({ name: " Spanish verbs " }, ["Word"], [["{{Word}}", ""]]));
     expect([own.name, own.tmpls[0]?.name]).toEqual(["Spanish verbs", "Card 1"]);
+    expect(read(notetype({ name: "Verbs" }, ["Word"], [["{{Word}}", ""]])).name).toBe("Spanish Verbs");
   });
 });
 
