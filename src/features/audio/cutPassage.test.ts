@@ -16,6 +16,7 @@ it.each<[string, string, string[], string?]>([
   ["what has no words", "a".repeat(45), ["a".repeat(20), "a".repeat(20), "a".repeat(5)]],
   ["what nobody can say away", "–––––––––––––––––––\n🍎", ["🍎"]],
   ["where the language changes", "苹果。An apple. 2.", ["苹果。", "An apple. 2."]],
+  ["not behind an option's letter", "Which? A. An apple B. A pear", ["Which? A. An apple", "B. A pear"]],
   ["not behind an abbreviation", "苹果\nadj. 小的", ["苹果 adj. 小的"]],
   ["not there when one is named", "苹果。An apple.", ["苹果。An apple."], "zh_CN"],
 ])("cuts %s", (_, text, pieces, lang) => {

@@ -6,6 +6,13 @@ const words = new Intl.Segmenter(undefined, { granularity: "word" });
 const segmentsOf = (segmenter: Intl.Segmenter, text: string) =>
   Array.from(segmenter.segment(text), ({ segment }) => segment);
 
+/** The dot behind an option's letter ends no sentence: the voice would pause before the option. */
+const sentencesOf = (text: string) =>
+  segmentsOf(sentences, text)
+    .join("\0")
+    .replace(/(?<=^|[\s\0])([A-Z]\.\s+)\0/g, "\0$1")
+    .split("\0");
+
 /** Where a sentence is cut that is too long whole; each is for what is still too long after the one before. */
 const cuts: readonly ((sentence: string) => string[])[] = [
   (text) => text.split(/(?<=[,;:]\s|[，；：、])/),
@@ -20,7 +27,7 @@ const cuts: readonly ((sentence: string) => string[])[] = [
 export function cutPassage<Passage extends SpokenText>(passage: Passage, longest: number): Passage[] {
   const pieces: string[] = [];
   let language: string | undefined;
-  for (const sentence of segmentsOf(sentences, passage.text)) {
+  for (const sentence of sentencesOf(passage.text)) {
     const own = passage.lang ?? languageOfSentence(sentence);
     if (own && language && own !== language) pieces.push("");
     language = own ?? language;
