@@ -3,6 +3,7 @@ import QuizIcon from "~icons/material-symbols/quiz-outline-rounded";
 import PauseIcon from "~icons/material-symbols/timer-outline-rounded";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
+import { keepOptionLetters } from "../../render/keepOptionLetters";
 import { type ReadAloudMoment, readAloudSide } from "./readAloudSide";
 
 interface ReadAloudCardFaceProps extends ReadAloudMoment {
@@ -66,7 +67,7 @@ function Face({ isPlaying, isBack, moment }: FaceProps) {
           key={shown}
           className="my-auto text-center font-semibold text-lg leading-normal transition-colors duration-260 starting:text-transparent"
         >
-          {shown}
+          {keepOptionLetters(shown)}
         </p>
       </div>
       <span

@@ -1,5 +1,6 @@
 import VoiceIcon from "~icons/material-symbols/record-voice-over-outline-rounded";
 import { useText } from "../../../core/ui/useText";
+import { keepOptionLetters } from "../../render/keepOptionLetters";
 import type { CardAudioSegment } from "./CardAudioTrack";
 import { linesAround } from "./linesAround";
 import { texts } from "./texts";
@@ -26,7 +27,7 @@ export function ReadAloudContentCard({ segments, index }: ReadAloudContentCardPr
         key={current}
         className="line-clamp-6 font-semibold text-base leading-snug transition-opacity duration-250 starting:opacity-0"
       >
-        {current}
+        {keepOptionLetters(current)}
       </p>
       {next && <p className="mt-1 line-clamp-2 text-muted text-sm">{next}</p>}
     </section>
