@@ -23,7 +23,7 @@ const longestSideToFind = 960;
 const step = 32;
 
 /** In print as narrow as that of books, the recogniser leaves out letters. */
-const stretchToRead = 1.5;
+const stretchToRead = 1.7;
 
 /** The library's own picture class needs a page; this one does the same where there is none. */
 class ImageRaw extends ImageRawBase {
@@ -84,7 +84,7 @@ class ImageRaw extends ImageRawBase {
     const scale = this.photoScale;
     const isUpright = height >= 1.5 * width;
     // Cut out closely, it is read without the blanks between its words.
-    const room = 0.4 * Math.min(width, height);
+    const room = 0.6 * Math.min(width, height);
     const [long, high] = (isUpright ? [height, width] : [width, height]).map(
       (side) => (side + room) * scale,
     ) as [number, number];
