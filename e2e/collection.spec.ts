@@ -152,6 +152,41 @@ test("a full phone refuses what finds no room, says so, and keeps the rest", asy
   expect(await tags(page)).toHaveLength(7);
 });
 
+test("a full phone lets a deck be deleted", async ({ context }) => {
+  const before = await openCollection(context);
+  await before.evaluate(async () => {
+    const count = "WITH RECURSIVE count (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM count WHERE n < 2000)";
+    await collection.write([
+      [
+        "INSERT INTO decks (id, name, mtime_secs, usn, common, kind) VALUES (5, 'Verbs', 0, -1, x'', x'')",
+        [],
+      ],
+      [
+        `${count} INSERT INTO cards SELECT n, n, 5, 0, 0, -1, 0, 0, n, 0, 2500, 0, 0, 0, 0, 0, 0, '' FROM count`,
+        [],
+      ],
+    ]);
+    await collection.run("PRAGMA wal_checkpoint(TRUNCATE)");
+  });
+  await before.close();
+
+  const app = await context.newPage();
+  await skipWelcome(app);
+  const { href, origin } = new URL("/", workerUrl);
+  await app.goto(href);
+  await app.getByRole("button", { name: "Library" }).click();
+  const browser = await context.newCDPSession(app);
+  const used = async () => (await browser.send("Storage.getUsageAndQuota", { origin })).usage;
+  // The room for this is set aside a few seconds after the start.
+  await expect.poll(used).toBeGreaterThan(8 * 1024 * 1024);
+  await browser.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: await used() });
+
+  await app.getByRole("button", { name: "More for Verbs" }).click();
+  await app.getByText("Delete Deck").click();
+  await app.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
+  await expect(app.getByText("Verbs", { exact: true }).filter({ visible: true })).toHaveCount(0);
+});
+
 /** What the SQLite package writes at the start of each file, before SQLite's own bytes. */
 const fileHeader = 4096;
 

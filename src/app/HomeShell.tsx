@@ -41,6 +41,7 @@ import { deckDetailPage } from "../features/market/pages";
 import { returnPostponed } from "../features/schedule/siblings";
 import { statisticsScreen } from "../features/stats/pages";
 import { dailyCardPage } from "../features/study/pages";
+import { keepSpareRoom } from "../platform/spareRoom";
 import { type BarTab, type FanMenuEntry, HomeBottomBar } from "./HomeBottomBar";
 import { HomeTab } from "./home/HomeTab";
 import { pages } from "./pages";
@@ -182,6 +183,7 @@ export function HomeShell() {
       void followReminder(container);
       void lookForUpdates(container);
       void completeDecks(container);
+      keepSpareRoom().catch((error) => AppLogger.warning("[Storage] No room is kept for deleting", error));
     }, 3000);
   });
   useEffect(() => {

@@ -9,7 +9,7 @@ import { cleanDeckName, deckSeparator } from "../../core/text/deckNames";
 
 export const createDeck = collectionWrite(DeckRepository.createDeck);
 export const changeDeckName = collectionWrite(DeckRepository.changeDeckName);
-export const deleteDeck = collectionWrite(DeckRepository.deleteDeck);
+export const deleteDeck = collectionWrite(DeckRepository.deleteDeck, { makesRoom: true });
 
 /** The id of a deck from the tree. A missing parent is created here, so that there is a deck to work with. */
 export const ensureDeck = atom(

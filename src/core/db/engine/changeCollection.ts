@@ -1,3 +1,4 @@
+import { giveUpSpareRoom } from "../../../platform/spareRoom";
 import { AppLogger } from "../../AppLogger";
 import type { Text } from "../../text/Text";
 import type { AppDatabase, DatabaseTransaction, TransactionOptions } from "./AppDatabase";
@@ -13,6 +14,11 @@ const storageFull: Text = {
 };
 const notSaved: Text = { zh: "未能保存，请重试。", en: "This was not saved. Please try again." };
 
+export interface ChangeOptions extends TransactionOptions {
+  /** It deletes, so it may have the room that is kept for that when the device is full. */
+  makesRoom?: boolean;
+}
+
 /**
  * The door for every change that a learner makes: one transaction, then the lists look again, then success or a
  * text that says what went wrong. An action refuses by throwing a `Refusal`.
@@ -20,9 +26,19 @@ const notSaved: Text = { zh: "未能保存，请重试。", en: "This was not sa
 export function changeCollection<Value>(
   database: AppDatabase,
   action: (transaction: DatabaseTransaction) => Promise<Value>,
-  options?: TransactionOptions,
+  { makesRoom = false, ...options }: ChangeOptions = {},
 ): Promise<Outcome<Value>> {
-  return outcomeOf(database.runInDatabaseTransaction(action, options));
+  const change = () => database.runInDatabaseTransaction(action, options);
+  return outcomeOf(makesRoom ? inSpareRoom(change) : change());
+}
+
+async function inSpareRoom<Value>(change: () => Promise<Value>): Promise<Value> {
+  try {
+    return await change();
+  } catch (error) {
+    if (troubleOf(error) !== "full" || !(await giveUpSpareRoom())) throw error;
+    return change();
+  }
 }
 
 /** For changes that run as a job. */

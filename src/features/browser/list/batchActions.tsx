@@ -93,10 +93,15 @@ export const batchActions: readonly BatchAction[] = [
 /** For notes that are listed by what they are made of: there, decks are no matter. */
 export const noteBatchActions = batchActions.filter(({ label }) => label !== texts.move);
 
-const write = collectionWrite(
-  (transaction, { change, items, now }: { change: BatchChange; items: BatchItems; now: number }) =>
-    change.write(transaction, items, now),
-);
+interface BatchWrite {
+  change: BatchChange;
+  items: BatchItems;
+  now: number;
+}
+const apply = (transaction: DatabaseTransaction, { change, items, now }: BatchWrite) =>
+  change.write(transaction, items, now);
+const write = collectionWrite(apply);
+const remove = collectionWrite(apply, { makesRoom: true });
 
 interface BatchRun {
   action: BatchAction;
@@ -114,6 +119,6 @@ export const runBatchAction = atom(
         ? { unit: "notes", count: items.notes.length }
         : { unit: "cards", count: items.cards.length };
     const change = await action.prepare(picked, { navigator: get(navigatorProvider), set, deckId });
-    return !!change && tellOutcome(await set(write, { change, items }), change.done);
+    return !!change && tellOutcome(await set(action.danger ? remove : write, { change, items }), change.done);
   },
 );

@@ -13,8 +13,9 @@ interface Deletion {
   done: Text;
 }
 
-const remove = collectionWrite((transaction, { items }: { items: BatchItems }) =>
-  deleteItems(transaction, items),
+const remove = collectionWrite(
+  (transaction, { items }: { items: BatchItems }) => deleteItems(transaction, items),
+  { makesRoom: true },
 );
 
 /** Deletes a card or a note if the learner is sure. True when it is gone. */

@@ -40,8 +40,9 @@ const addNotetype = collectionWrite((transaction, { form, now }: { form: Notetyp
   AnkiNotetypeRepository.addNotetype(transaction, newNotetype(form, now), { now }),
 );
 
-const removeNotetype = collectionWrite((transaction, { id }: { id: NotetypeId }) =>
-  AnkiNotetypeRepository.deleteNotetype(transaction, id),
+const removeNotetype = collectionWrite(
+  (transaction, { id }: { id: NotetypeId }) => AnkiNotetypeRepository.deleteNotetype(transaction, id),
+  { makesRoom: true },
 );
 
 interface FormToSave {

@@ -1,0 +1,31 @@
+/**
+ * Room on the device that is kept for deleting: SQLite first writes down what it is about to change, so on a full phone
+ * nothing could be deleted to make room.
+ */
+const fileName = "spare.room";
+const size = 8 * 1024 * 1024;
+
+/** Sets it aside, unless it is there. On a phone that is full already, a later start does. */
+export async function keepSpareRoom(): Promise<void> {
+  const root = await navigator.storage.getDirectory();
+  const handle = await root.getFileHandle(fileName, { create: true });
+  if ((await handle.getFile()).size === size) return;
+  const file = await handle.createWritable();
+  try {
+    await file.write(new Uint8Array(size));
+    await file.close();
+  } catch (error) {
+    await file.abort().catch(() => {});
+    await root.removeEntry(fileName);
+    throw error;
+  }
+}
+
+/** Whether there was any. */
+export async function giveUpSpareRoom(): Promise<boolean> {
+  const root = await navigator.storage.getDirectory();
+  return root.removeEntry(fileName).then(
+    () => true,
+    () => false,
+  );
+}
