@@ -1,15 +1,12 @@
 import type { SyncFile, WorkerFileHandle } from "../../../platform/SyncFile";
-import { troubleOf } from "../engine/DatabaseError";
 import { loadSqlite } from "../engine/loadSqlite";
 import { SqliteConnection } from "../engine/SqliteConnection";
 import { giveNamesBack } from "./giveNamesBack";
 import { prepareCollection } from "./prepareCollection";
+import { whenFree } from "./whenFree";
 
 const folderName = "collection";
 const fileName = "/quorva_kits.sqlite";
-
-/** A tab that was just closed may hold the files for a moment longer. */
-const patienceMs = 15_000;
 
 /** Opens the collection in the device's private file system; only a worker may do so. */
 export async function openDeviceCollection(): Promise<SqliteConnection> {
@@ -50,24 +47,19 @@ async function keepingFolder<Result>(action: () => Promise<Result>): Promise<Res
   }
 }
 
-/** The package must not even try while another tab still has the files: it could never take hold of them later. */
 async function prepareFiles() {
-  const giveUp = Date.now() + patienceMs;
   const root = await navigator.storage.getDirectory();
   const folder = await root.getDirectoryHandle(folderName, { create: true });
-  for (;;) {
+  // The package must not even try while another tab still has the files: it could never take hold of them later.
+  await whenFree(async () => {
     const files: SyncFile[] = [];
     try {
       await openFiles(folder, files);
       giveNamesBack(files, fileName);
-      return;
-    } catch (error) {
-      if (troubleOf(error) !== "openElsewhere" || Date.now() > giveUp) throw error;
     } finally {
       for (const file of files) file.close();
     }
-    await new Promise((resolve) => setTimeout(resolve, 50));
-  }
+  });
 }
 
 async function openFiles(folder: FileSystemDirectoryHandle, opened: SyncFile[]) {

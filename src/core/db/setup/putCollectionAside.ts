@@ -1,8 +1,9 @@
 import type { WorkerFileHandle } from "../../../platform/SyncFile";
+import { whenFree } from "./whenFree";
 
 /**
- * Moves a collection that cannot be opened out of the way, with its pictures and sounds. All of it stays on the device, for
- * whoever can mend it. Nobody may have it open.
+ * Moves a damaged collection out of the way, with its pictures and sounds. All of it stays on the device, for
+ * whoever can mend it.
  */
 export async function putCollectionAside(now: number): Promise<void> {
   const root = await navigator.storage.getDirectory();
@@ -16,7 +17,7 @@ async function moveFiles(from: FileSystemDirectoryHandle, into: FileSystemDirect
   const to = await into.getDirectoryHandle(from.name, { create: true });
   for (const entry of await entriesOf(from))
     if (entry.kind === "directory") await moveFiles(entry as FileSystemDirectoryHandle, to);
-    else await (entry as WorkerFileHandle).move(to, entry.name);
+    else await whenFree(() => (entry as WorkerFileHandle).move(to, entry.name));
 }
 
 async function entriesOf(folder: FileSystemDirectoryHandle): Promise<FileSystemHandle[]> {
