@@ -10,12 +10,13 @@ export async function keepSpareRoom(): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const handle = await root.getFileHandle(fileName, { create: true });
   if ((await handle.getFile()).size === size) return;
-  const file = await handle.createWritable();
+  let file: FileSystemWritableFileStream | undefined;
   try {
+    file = await handle.createWritable();
     await file.write(new Uint8Array(size));
     await file.close();
   } catch (error) {
-    await file.abort().catch(() => {});
+    await file?.abort().catch(() => {});
     await root.removeEntry(fileName);
     throw error;
   }
