@@ -119,7 +119,6 @@ function profileOf(account: Account, energyClaims: number) {
     ...poolsOf(account),
     total_energy: energyOf(account),
     total_gems: gemsOf(account),
-    user_xp: account.userXp,
     user_level: levelOfXp(account.userXp).level,
     daily_ad_energy_times: energyClaims,
     ad_remain_times: contract.refillsLeft(energyClaims),

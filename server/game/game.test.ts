@@ -182,7 +182,7 @@ it("brings two learners together, keeps the seat of one who was cut off, and pay
   ben.answers = () => [];
 
   const [forAnna, forBen] = [await anna.pay("turn_duel", deck_id), await ben.pay("turn_duel", deck_id)];
-  expect(forAnna).toMatchObject({ total_rounds: 6, daily_base_gems: 4 });
+  expect(forAnna).toMatchObject({ total_rounds: 6, daily_base_gems: 4, user_xp: 0 });
   const used = await anna.connect();
   await ben.connect();
   const [room] = await Promise.all([

@@ -94,7 +94,6 @@ export const game = subject<Tables & AttemptTables>({
         });
         return {
           gained_xp: battle.xp,
-          user_xp: account.userXp,
           user_level: levelOfXp(account.userXp).level,
           reward_energy: battle.energy,
           ...poolsOf(account),

@@ -334,6 +334,7 @@ export const startBattle = endpoint({
     battle_ticket: text(),
     /** Fewer than asked for where the deck has too few questions. Paid for are these. */
     total_rounds: roundIndex,
+    user_xp: pool,
     daily_base_energy: pool,
     daily_extra_energy: pool,
     daily_base_gems: pool,
