@@ -7,6 +7,7 @@ import { apiBase, type Endpoint } from "../../src/core/net/contract/endpoint";
 import type { Language } from "../../src/core/text/Text";
 import { whoAsks } from "../turns/whoAsks";
 import type { Channels } from "./Channels";
+import { fileOfForm } from "./fileOfForm";
 import { badRequest, loginExpired, tooLarge } from "./Refusal";
 import { type Arrival, Shares } from "./Shares";
 
@@ -140,8 +141,8 @@ export class Api {
       const leave = this.files.take(whoAsks(), size, arrivalOf(context, size));
       try {
         await bodyLimit({ maxSize, onError: refuse })(context, async () => {});
-        const { file } = await context.req.parseBody().catch(() => ({ file: undefined }));
-        if (!(file instanceof File)) throw badRequest("file");
+        const file = await fileOfForm(context.req).catch(() => undefined);
+        if (!file) throw badRequest("file");
         if (file.size > largest) throw tooLarge();
         return context.json({ code: 0, message: "", data: await handler(file, caller) });
       } finally {

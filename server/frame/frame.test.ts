@@ -4,6 +4,7 @@ import { login, register } from "../../src/core/net/contract/account";
 import { uploadDocument } from "../../src/core/net/contract/documents";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { RequestSigner } from "../../src/core/net/contract/RequestSigner";
+import { uploadFile } from "../../src/core/net/contract/uploads";
 import { openTestServer } from "../openTestServer";
 import { testSigningSettings } from "../settings/signingSettings";
 
@@ -68,6 +69,19 @@ it("reads no file of somebody whom it does not know", async () => {
   const init = { method: "POST", body, duplex: "half", headers: { "X-Signature": "1" } };
   expect((await http.request(apiBase + uploadDocument.path, init)).status).toBe(401);
   expect(read).toBeLessThan(5);
+});
+
+it("reads no form of thousands of parts, which would hold up everybody else", async () => {
+  const { http } = await openTestServer();
+  const send = async (others: number) => {
+    const body = new FormData();
+    body.append("file", new File(["\x89PNG\r\n\x1a\n".repeat(2)], "a.gif"));
+    for (let count = 0; count < others; count += 1) body.append("other", new File([], "b"));
+    const response = await http.request(apiBase + uploadFile.path, { method: "POST", body });
+    return ((await response.json()) as { message: string }).message;
+  };
+  expect(await send(1)).toContain("JPG");
+  expect(await send(1000)).toContain("file");
 });
 
 it("asks whoever comes too often to come back, and serves those who are there, and others at once", async () => {
