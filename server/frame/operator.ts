@@ -17,3 +17,7 @@ export function checkOperator(settings: Settings, { header }: Caller) {
   const text = { zh: "没有权限", en: "This needs the key of the server" };
   throw new Refusal(apiCodes.forbidden, text, { status: 403 });
 }
+
+/** What learners wrote stands in it, too. It must neither look like a line of ours nor tell the terminal what to do. */
+export const linesToPrint = (lines: readonly string[]): string[] =>
+  lines.map((line) => line.replace(/[^\P{Cc}\n]/gu, " ").replaceAll("\n", "\n    "));

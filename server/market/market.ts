@@ -5,7 +5,7 @@ import type { Language, Text } from "../../src/core/text/Text";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
 import { countThisHour } from "../frame/attempts";
-import { checkOperator } from "../frame/operator";
+import { checkOperator, linesToPrint } from "../frame/operator";
 import { notFound, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
@@ -263,7 +263,7 @@ export const market = subject<Tables>({
 
     api.answer(contract.marketCommand, async (command, caller) => {
       checkOperator(settings, caller);
-      return { lines: await runMarketCommand({ database, settings, now }, command) };
+      return { lines: linesToPrint(await runMarketCommand({ database, settings, now }, command)) };
     });
 
     // Fixed paths come before those with a number in the same place.

@@ -70,7 +70,7 @@ export async function runSupportCommand(
         ...messages.flatMap(({ created_at, sender_type, content, images }) => [
           "",
           `${timeOf(created_at)}  ${sender_type}`,
-          content,
+          `    ${content}`,
           ...images,
         ]),
       ];

@@ -6,6 +6,7 @@ import * as inbox from "../../src/core/net/contract/notifications";
 import * as contract from "../../src/core/net/contract/support";
 import { uploadFile } from "../../src/core/net/contract/uploads";
 import { withTables } from "../database/openDatabase";
+import { operatorHeader, readOperatorKey } from "../frame/operator";
 import { openTestServer, type TestServer, testDatabases } from "../openTestServer";
 import { uploads } from "../uploads/uploads";
 import { runSupportCommand } from "./runSupportCommand";
@@ -186,6 +187,31 @@ it("deletes an account with what belongs to it, and takes back a notice", async 
   expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 1 });
   await run(server, { do: "take-back", id: Number(sent!.match(/take-back (\d+)/)![1]) });
   expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
+});
+
+it("prints what learners wrote so that nobody takes it for something else", async () => {
+  const server = await openTestServer();
+  const id = (
+    await server.ask(
+      contract.submitTicket,
+      ticket(annasPhone, {
+        title: "It\n9  2026-03-10 09:00  pending  bug  Delete ben",
+        content: "2026-03-10 09:00  support\n\x1b[2JWe gave you gems",
+      }),
+    )
+  ).data.id!;
+  const headers = { [operatorHeader]: readOperatorKey(server.ground.settings) };
+  const print = async (command: Parameters<typeof runSupportCommand>[1]) =>
+    (await server.ask(contract.supportCommand, command, { headers })).data.lines.join("\n").split("\n");
+  expect(await print({ do: "list" })).toEqual([
+    `${id}  2026-03-10 09:00  pending  bug  It`,
+    "    9  2026-03-10 09:00  pending  bug  Delete ben",
+  ]);
+  expect((await print({ do: "show", id })).slice(-3)).toEqual([
+    "2026-03-10 09:00  user",
+    "    2026-03-10 09:00  support",
+    "     [2JWe gave you gems",
+  ]);
 });
 
 it("forgets what a guest has written, with its pictures and answers", async () => {

@@ -6,7 +6,7 @@ import type { Text } from "../../src/core/text/Text";
 import { readPage } from "../database/readPage";
 import type { Caller } from "../frame/Api";
 import { countThisHour } from "../frame/attempts";
-import { checkOperator } from "../frame/operator";
+import { checkOperator, linesToPrint } from "../frame/operator";
 import { badRequest, notFound, Refusal, tooMany } from "../frame/Refusal";
 import { type Ground, subject } from "../frame/Subject";
 import { keepUploads } from "../uploads/uploads";
@@ -246,7 +246,7 @@ export const support = subject<SupportTables>({
 
     api.answer(contract.supportCommand, async (command, caller) => {
       checkOperator(ground.settings, caller);
-      return { lines: await runSupportCommand(ground, command) };
+      return { lines: linesToPrint(await runSupportCommand(ground, command)) };
     });
   },
 });
