@@ -35,10 +35,19 @@ export class DocumentReader {
   async read(owner: string, file: ReadingFile, reading: Reading): Promise<FaultKind | undefined> {
     const size = file.bytes.length;
     this.waiting += size;
-    return this.turns.take(owner, () => {
+    try {
+      await this.turns.begin(owner, reading.signal);
+    } catch {
+      // It was deleted meanwhile.
+      return "lost";
+    } finally {
       this.waiting -= size;
-      return this.readNow(owner, file, reading);
-    });
+    }
+    try {
+      return await this.readNow(owner, file, reading);
+    } finally {
+      this.turns.end();
+    }
   }
 
   private async readNow(owner: string, { bytes, ext }: ReadingFile, { onChunks, signal }: Reading) {

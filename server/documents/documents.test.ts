@@ -289,6 +289,22 @@ describe("says why it cannot read", () => {
     expect(await Promise.all(results)).toEqual(["tooLarge", undefined]);
   });
 
+  it("one that was deleted while it waited, and keeps no room for it", async () => {
+    const reader = new DocumentReader();
+    const read = (text: string, signal: AbortSignal) =>
+      reader.read("anna", { bytes: new TextEncoder().encode(text), ext: "txt" }, { onChunks, signal });
+    const onChunks = async () => {};
+    const [first, second, third] = [1, 2, 3].map(() => new AbortController());
+    const slow = read("x\n".repeat(3_000_000), first!.signal);
+    const deleted = read("x", second!.signal);
+    const next = read("xx", third!.signal);
+    second!.abort();
+    expect(await deleted).toBe("lost");
+    expect(reader.waiting).toBe(2);
+    first!.abort();
+    expect(await Promise.all([slow, next])).toEqual(["lost", undefined]);
+  });
+
   it("a small file that unpacks into a huge one", async () => {
     const drawn = deflateSync(Buffer.alloc(400_000_000, " "), { level: 1 });
     const start = `%PDF-1.4

@@ -14,16 +14,22 @@ export class Turns {
     }
   }
 
-  /** Waits for a turn. Whoever gets one has to `end` it. */
-  async begin(caller: unknown): Promise<void> {
+  /** Waits for a turn. Whoever gets one has to `end` it. Fails where the `signal` ends the wait. */
+  async begin(caller: unknown, signal?: AbortSignal): Promise<void> {
     if (this.running < this.atOnce) {
       this.running += 1;
       return;
     }
-    await new Promise<void>((begin) => {
+    await new Promise<void>((begin, leave) => {
       const own = this.waiting.get(caller);
       if (own) own.push(begin);
       else this.waiting.set(caller, [begin]);
+      signal?.addEventListener("abort", () => {
+        const others = this.waiting.get(caller)?.filter((each) => each !== begin);
+        if (others?.length) this.waiting.set(caller, others);
+        else this.waiting.delete(caller);
+        leave(signal.reason);
+      });
     });
   }
 
