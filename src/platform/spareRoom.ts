@@ -5,7 +5,7 @@
 const fileName = "spare.room";
 const size = 8 * 1024 * 1024;
 
-/** Sets it aside, unless it is there. On a phone that is full already, a later start does. */
+/** Sets it aside, unless it is there. Where it would be the last room that there is, study needs that more. */
 export async function keepSpareRoom(): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const handle = await root.getFileHandle(fileName, { create: true });
@@ -13,7 +13,9 @@ export async function keepSpareRoom(): Promise<void> {
   let file: FileSystemWritableFileStream | undefined;
   try {
     file = await handle.createWritable();
-    await file.write(new Uint8Array(size));
+    // Twice as much has to fit. What the browser says of its room is not what the phone has.
+    await file.write(new Uint8Array(2 * size));
+    await file.truncate(size);
     await file.close();
   } catch (error) {
     await file?.abort().catch(() => {});
