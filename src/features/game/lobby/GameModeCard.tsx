@@ -36,20 +36,21 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
         requestAnimationFrame(() => bringIntoView(currentTarget));
       }}
       className={classes(
-        "relative flex min-h-33 min-w-0 scroll-mb-28 flex-col items-start rounded-2xl border p-3 text-left transition duration-200 active:scale-97",
+        "flex min-h-33 min-w-0 scroll-mb-28 flex-col items-start rounded-2xl border p-3 text-left transition duration-200 active:scale-97",
         isSelected ? "border-brand bg-brand-soft ring-1 ring-brand" : "border-line/60 bg-surface shadow-card",
       )}
     >
-      <ModePicture mode={mode} className="text-[1.3rem]" />
-      <span className="mt-auto pt-2 font-bold text-base leading-tight">{say(name)}</span>
-      <GameModeSubtitleText text={say(subtitle)} />
-      {tag && !isSelected && (
-        <span className="absolute top-3 right-3 max-w-1/2">
+      {/* With large text, the tag stands below the picture. */}
+      <span className="flex w-full flex-wrap items-start justify-between gap-1.5">
+        <ModePicture mode={mode} className="text-[1.3rem]" />
+        {tag && !isSelected && (
           <Chip tone="brand" style={isHot && { backgroundColor: "#dc2626", color: "white" }}>
             {say(tag)}
           </Chip>
-        </span>
-      )}
+        )}
+      </span>
+      <span className="mt-auto pt-2 font-bold text-base leading-tight">{say(name)}</span>
+      <GameModeSubtitleText text={say(subtitle)} />
       {isSelected && (
         <span className="mt-2.5 flex min-h-11 w-full items-center justify-center gap-x-2.5 rounded-xl bg-brand-gradient px-2 font-extrabold text-base text-white shadow-[0_8px_18px_-8px_var(--brand)]">
           {isBusy ? <Spinner /> : say(texts.play)}
