@@ -5,6 +5,7 @@ import type { GameMode } from "../../../core/net/contract/gameModes";
 import { useAtom, useAtomValue, useStore } from "../../../core/state/atom";
 import { reload } from "../../../core/state/reload";
 import { useReloadOnShow } from "../../../core/state/useReloadOnShow";
+import { classes } from "../../../core/ui/classes";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useRetryOnReturn } from "../../../core/ui/useRetryOnReturn";
 import { useText } from "../../../core/ui/useText";
@@ -48,7 +49,8 @@ export function GameLobbyPage() {
 function LobbyHeader() {
   const say = useText();
   const { user } = useAtomValue(AuthNotifier);
-  const { data: study } = useAtomValue(homeStatsProvider);
+  const { data: study, error } = useAtomValue(homeStatsProvider);
+  const isCounting = !study && error === undefined;
   return (
     <header>
       <div className="flex items-center gap-2">
@@ -57,7 +59,7 @@ function LobbyHeader() {
         </h1>
         <GameSfxToggleButton />
       </div>
-      <div className="mt-1 flex flex-wrap items-center gap-1">
+      <div className={classes("mt-1 flex flex-wrap items-center gap-1", isCounting && "invisible")}>
         <Chip tone="warning" icon={<StreakIcon className="text-sm" />}>
           {say(texts.streak(study?.streakDays ?? 0))}
         </Chip>
