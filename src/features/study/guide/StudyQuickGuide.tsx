@@ -47,7 +47,7 @@ const inTheMiddle = "left-1/2 -translate-x-1/2";
 const tapPill = (text: Text): GuidePill => ({
   text,
   tone: "bg-brand text-on-brand",
-  place: `top-[85%] ${inTheMiddle}`,
+  place: `bottom-[8%] ${inTheMiddle}`,
 });
 
 const steps: readonly GuideStep[] = [
