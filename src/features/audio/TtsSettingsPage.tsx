@@ -168,7 +168,14 @@ function SystemVoicePanel() {
       <EmptyState
         icon={<NoPhoneIcon />}
         title={say(texts.systemMissing)}
-        body={say(texts.systemMissingDetail)}
+        // Each on a line of its own: with large text, the dot between them would end the first.
+        body={say(texts.systemMissingDetail)
+          .split(" · ")
+          .map((fact) => (
+            <span key={fact} className="block">
+              {fact}
+            </span>
+          ))}
         action={
           <Button kind="secondary" onClick={showGuide}>
             {say(texts.howToEnable)}
