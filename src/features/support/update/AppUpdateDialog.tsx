@@ -55,10 +55,15 @@ export function AppUpdateDialog({ info, onChoose }: AppUpdateDialogProps) {
         <>
           <h3 className="mt-1 font-bold text-ink">{say(texts.whatsNew)}</h3>
           <p
-            className="mt-2 max-h-[min(17.5rem,28dvh)] overflow-y-auto whitespace-pre-line rounded-2xl border border-line bg-raised px-3.5 py-3 leading-relaxed"
+            className="mt-2 max-h-[min(17.5rem,28dvh)] overflow-y-auto rounded-2xl border border-line bg-raised px-3.5 py-3 leading-relaxed"
             data-selectable
           >
-            {notes}
+            {/* Each begins with a dot, below which nothing stands. */}
+            {notes.split("\n").map((line, index) => (
+              <span key={index} className="block pl-[0.5em] -indent-[0.5em]">
+                {line}
+              </span>
+            ))}
           </p>
         </>
       )}
