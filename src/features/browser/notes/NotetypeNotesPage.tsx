@@ -23,8 +23,8 @@ import { NotetypeNotesNotifier, notetypeNotesQueryProvider } from "./NotetypeNot
 export function NotetypeNotesPage({ notetypeId }: { notetypeId?: NotetypeId }) {
   const say = useText();
   const navigator = useNavigator();
-  const [{ searchText, kind, notetypeIds }, setQuery] = useAtom(notetypeNotesQueryProvider);
-  const isFiltered = searchText !== "" || kind !== undefined || notetypeIds.length > 0;
+  const [{ searchText, kind }, setQuery] = useAtom(notetypeNotesQueryProvider);
+  const isFiltered = searchText !== "" || kind !== undefined;
   const { data: total = 0 } = useAtomValue(NotetypeNotesNotifier.total);
   const selection = useSelection(NotetypeNotesNotifier);
 
