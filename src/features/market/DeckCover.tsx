@@ -13,8 +13,15 @@ const coloursOf = (id: MarketDeckId) =>
     [...String(id)].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7) % colours.length
   ];
 
+interface DeckCoverProps {
+  deck: MarketDeck;
+  /** Said in its corner, where there is room. */
+  badge?: string;
+  className: string;
+}
+
 /** A deck's picture, or colours of its own where it has none. Its place is there before it is loaded. */
-export function DeckCover({ deck, className }: { deck: MarketDeck; className: string }) {
+export function DeckCover({ deck, badge, className }: DeckCoverProps) {
   const [hasFailed, setFailed] = useState(false);
   return (
     <span
@@ -32,9 +39,9 @@ export function DeckCover({ deck, className }: { deck: MarketDeck; className: st
       ) : (
         <CardsIcon className="text-3xl opacity-80" />
       )}
-      {deck.badge && (
+      {badge && (
         <span className="absolute top-1 right-1">
-          <Chip tone="brand">{deck.badge}</Chip>
+          <Chip tone="brand">{badge}</Chip>
         </span>
       )}
     </span>

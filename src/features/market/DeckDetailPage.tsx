@@ -90,7 +90,7 @@ function DeckPage({ deck }: { deck: MarketDeck }) {
       actions={<IconButton icon={<FlagIcon />} label={say(texts.report)} onClick={report} />}
       footer={<ActionBar deck={deck} />}
     >
-      <DeckCover deck={deck} className="h-40 w-full rounded-[1.25rem]" />
+      <DeckCover deck={deck} badge={deck.badge} className="h-40 w-full rounded-[1.25rem]" />
       <h1
         // Once the deck is here, the button that was pressed for it is gone.
         key={`${isInstalled}`}

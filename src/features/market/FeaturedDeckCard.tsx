@@ -40,7 +40,11 @@ export function FeaturedDeckCard({ deck, position }: { deck: MarketDeck; positio
           <ForwardIcon className="text-base" />
         </span>
       </span>
-      <DeckCover deck={deck} className="size-24 shrink-0 rounded-2xl @max-[15rem]:size-16" />
+      <DeckCover
+        deck={deck}
+        badge={deck.badge}
+        className="size-24 shrink-0 rounded-2xl @max-[15rem]:size-16"
+      />
     </button>
   );
 }

@@ -31,7 +31,7 @@ export const MarketDeckTile = memo(function MarketDeckTile({
     >
       <span className="flex items-center gap-3">
         <span className="relative shrink-0 @max-[9rem]:hidden">
-          <DeckCover deck={deck} className="h-17 w-25 rounded-xl @max-[17rem]:size-14" />
+          <DeckCover deck={deck} badge={deck.badge} className="h-17 w-25 rounded-xl @max-[17rem]:size-14" />
           {rank !== undefined && <RankBadge rank={rank} />}
         </span>
         <span className="flex min-w-0 flex-1 flex-col gap-1">

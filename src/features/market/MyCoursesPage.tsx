@@ -156,7 +156,7 @@ function CourseRow({ course, onTap }: { course: MyCourse; onTap: () => void }) {
   const { status, action } = courseStatus(course);
   return (
     <Card onClick={onTap} className="flex items-center gap-3 p-3!">
-      <DeckCover deck={{ ...deck, badge: "" }} className="size-14 shrink-0 rounded-xl" />
+      <DeckCover deck={deck} className="size-14 shrink-0 rounded-xl" />
       <span className="min-w-0 flex-1">
         <span className="line-clamp-2 font-bold text-base leading-snug">{deck.name}</span>
         <span className="mt-0.5 mb-2 flex flex-wrap justify-between gap-x-2 text-muted text-xs tabular-nums">

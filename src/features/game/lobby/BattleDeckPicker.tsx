@@ -101,7 +101,7 @@ function DeckRow({
         isSelected ? "border-brand bg-brand-soft" : "border-line bg-surface",
       )}
     >
-      <DeckCover deck={{ ...deck, badge: "" }} className="size-12 shrink-0 rounded-xl" />
+      <DeckCover deck={deck} className="size-12 shrink-0 rounded-xl" />
       <span className="flex min-w-0 flex-1 flex-col items-start gap-1">
         <span className="w-full truncate font-bold text-base">{deck.name}</span>
         <span className="flex gap-1.5">
