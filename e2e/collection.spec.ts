@@ -175,11 +175,17 @@ test("a full phone lets a deck be deleted", async ({ context }) => {
   const { href, origin } = new URL("/", workerUrl);
   await app.goto(href);
   await app.getByRole("button", { name: "Library" }).click();
-  const browser = await context.newCDPSession(app);
-  const used = async () => (await browser.send("Storage.getUsageAndQuota", { origin })).usage;
   // The room for this is set aside a few seconds after the start.
-  await expect.poll(used).toBeGreaterThan(8 * 1024 * 1024);
-  await browser.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: await used() });
+  const kept = () =>
+    app.evaluate(async () => {
+      const root = await navigator.storage.getDirectory();
+      const handle = await root.getFileHandle("spare.room").catch(() => undefined);
+      return (await handle?.getFile())?.size;
+    });
+  await expect.poll(kept).toBeGreaterThan(0);
+  const browser = await context.newCDPSession(app);
+  const { usage } = await browser.send("Storage.getUsageAndQuota", { origin });
+  await browser.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: usage });
 
   await app.getByRole("button", { name: "More for Verbs" }).click();
   await app.getByText("Delete Deck").click();
