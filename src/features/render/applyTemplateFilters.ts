@@ -62,7 +62,7 @@ function hint(value: string, field: string): string {
 }
 
 /** A Japanese word with its reading, "昨日[きのう]". The blank before it only says where it begins. */
-const wordWithReading = /(?:^| |(?<=[>\]]))([^ >[\]]+)\[(?!sound:|anki:)([^\]]+)\]/g;
+const wordWithReading = /(?:^| |(?<=[>\]]))([^ >[\]]+)\[(?!sound:|anki:)([^[\]]+)\]/g;
 
 const readWords = (value: string, part: string) =>
   value.replaceAll("&nbsp;", " ").replace(wordWithReading, part);

@@ -57,6 +57,14 @@ it.each<[string, () => unknown]>([
     () => expect(AnkiTokenStreamParser.parse(many(20_000, () => "<img src=a>")).length).toBe(1000),
   ],
   [
+    "readings that never end",
+    () =>
+      renderTemplate("{{kana:Word}}", {
+        cardOrdinal: 0,
+        fieldValues: new Map([["Word", many(200_000, () => " a[")]]),
+      }),
+  ],
+  [
     "a front side that is repeated",
     () => {
       const questionHtml = "x".repeat(100_000);
