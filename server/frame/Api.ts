@@ -154,7 +154,10 @@ export class Api {
   private async read<Asked extends Endpoint>(context: Context, asked: Asked) {
     const caller = await this.callerOf(context, asked);
     const input = asked.method === "GET" ? context.req.query() : await bodyOf(context);
-    const request = v.safeParse(asked.request, withPathValues(input, context.req.param()));
+    // One fault is enough: thousands take a second to find.
+    const request = v.safeParse(asked.request, withPathValues(input, context.req.param()), {
+      abortEarly: true,
+    });
     if (!request.success) throw badRequest(v.getDotPath(request.issues[0]) ?? "?");
     return {
       request: request.output as v.InferOutput<Asked["request"]>,

@@ -1,9 +1,12 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { expect, it } from "vitest";
 import { login, register } from "../../src/core/net/contract/account";
+import { readMessage } from "../../src/core/net/contract/channel";
 import { uploadDocument } from "../../src/core/net/contract/documents";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
+import { gameChannel } from "../../src/core/net/contract/game";
 import { RequestSigner } from "../../src/core/net/contract/RequestSigner";
+import { submitTicket } from "../../src/core/net/contract/support";
 import { uploadFile } from "../../src/core/net/contract/uploads";
 import { openTestServer } from "../openTestServer";
 import { testSigningSettings } from "../settings/signingSettings";
@@ -27,6 +30,20 @@ it.each([
   const response = await http.request(path, { ...request, headers: { "Accept-Language": "en" } });
   expect(response.status).toBe(status);
   expect(await response.json()).toMatchObject({ code, message: expect.stringMatching(/^\w.* /), data: null });
+});
+
+it("looks for no further fault where there is one, which would hold up everybody else", async () => {
+  const { http } = await openTestServer();
+  const request = { method: "POST", body: `{"images":[${"{},".repeat(40_000)}{}]}` };
+  const begun = performance.now();
+  for (let count = 0; count < 8; count += 1) {
+    const response = await http.request(apiBase + submitTicket.path, request);
+    expect(response.status).toBe(400);
+  }
+  const answer = `{"room_id":"1","selected_indexes":[${"{},".repeat(5000)}{}]}`;
+  for (let count = 0; count < 60; count += 1)
+    expect(readMessage(gameChannel.fromApp, `{"action":"submit_answer","data":${answer}}`)).toBeUndefined();
+  expect(performance.now() - begun).toBeLessThan(1000);
 });
 
 it("takes signed requests as they were sent, also from a phone whose clock is some hours off", async () => {

@@ -49,7 +49,7 @@ export function readMessage<Kinds extends Messages>(
 ): MessageOf<Kinds> | undefined {
   const said = v.safeParse(v.pipe(v.string(), v.parseJson(), envelope), text);
   if (!said.success || !Object.hasOwn(kinds, said.output.action)) return undefined;
-  const data = v.safeParse(kinds[said.output.action]!, said.output.data);
+  const data = v.safeParse(kinds[said.output.action]!, said.output.data, { abortEarly: true });
   return data.success ? ({ action: said.output.action, data: data.output } as MessageOf<Kinds>) : undefined;
 }
 
