@@ -45,15 +45,16 @@ function offerFile(page: Page, file: Buffer) {
   );
 }
 
-/** All of the app's private files, but for the collection's own. */
+/** All of the app's private files, but for the collection's own and the room that is kept for deleting. */
 function filesOf(page: Page): Promise<string[]> {
   return page.evaluate(async () => {
     const found: string[] = [];
     const root = await navigator.storage.getDirectory();
     for await (const [name, entry] of root.entries()) {
+      if (["collection", "spare.room"].includes(name)) continue;
       // The database tries out the file system with a file beside the folders, for a moment at each start.
       if (entry.kind === "file") found.push(name);
-      else if (name !== "collection")
+      else
         for await (const file of (entry as FileSystemDirectoryHandle).keys()) found.push(`${name}/${file}`);
     }
     return found;
