@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-card-outline-rounded";
 import AheadIcon from "~icons/material-symbols/calendar-month-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
@@ -64,6 +64,8 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
   );
   const { data, error } = useAtomValue(resultAtom);
   const reason = finishReasonOf(state);
+  // Whoever opens a day that is done wants to go on. On a small phone, that would be out of sight below the figures.
+  const [comesForMore] = useState(state.ratings.size === 0);
 
   const begin = async (config: ExtendedStudyConfig) => {
     if ((await onExtendedStudy(config)) === 0) AppToast.info(texts.noCards);
@@ -106,6 +108,39 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
   const hasStudied = state.ratings.size > 0 || (data?.figures.cardCount ?? 0) > 0;
   const { title, notice } = headings(reason, state, hasStudied);
   const goOn = { allCompleted: undefined, newLimitReached: pickCount, reviewLimitReached: pickDays }[reason];
+  const extraStudy = (
+    <section>
+      <h2 className="mb-2.5 px-1 font-bold text-base">{say(texts.extraStudy)}</h2>
+      <div className="grid grid-cols-2 gap-3">
+        <ExtraOption
+          icon={<AheadIcon />}
+          title={texts.reviewAhead}
+          hint={texts.reviewAheadHint}
+          onTap={pickDays}
+        />
+        {data?.cards.new !== 0 && (
+          <ExtraOption
+            icon={<AddIcon />}
+            title={texts.extraNew}
+            hint={texts.extraNewHint}
+            onTap={pickCount}
+          />
+        )}
+        <ExtraOption
+          icon={<CramIcon />}
+          title={texts.cram}
+          hint={texts.cramHint}
+          onTap={() => begin({ mode: "cramMode" })}
+        />
+        <ExtraOption
+          icon={<StarIcon />}
+          title={texts.missed}
+          hint={texts.missedHint}
+          onTap={() => begin({ mode: "forgottenAndStarred" })}
+        />
+      </div>
+    </section>
+  );
   return (
     <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="flex min-h-13 shrink-0 justify-end px-2">
@@ -127,6 +162,7 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
             )}
             {notice && <p className="mt-2 max-w-80 text-balance text-muted text-sm">{say(notice)}</p>}
           </div>
+          {comesForMore && extraStudy}
           {data ? (
             <Figures figures={data.figures} />
           ) : (
@@ -135,37 +171,7 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
             </p>
           )}
           {data && <DailyCheckInRewardCard />}
-          <section>
-            <h2 className="mb-2.5 px-1 font-bold text-base">{say(texts.extraStudy)}</h2>
-            <div className="grid grid-cols-2 gap-3">
-              <ExtraOption
-                icon={<AheadIcon />}
-                title={texts.reviewAhead}
-                hint={texts.reviewAheadHint}
-                onTap={pickDays}
-              />
-              {data?.cards.new !== 0 && (
-                <ExtraOption
-                  icon={<AddIcon />}
-                  title={texts.extraNew}
-                  hint={texts.extraNewHint}
-                  onTap={pickCount}
-                />
-              )}
-              <ExtraOption
-                icon={<CramIcon />}
-                title={texts.cram}
-                hint={texts.cramHint}
-                onTap={() => begin({ mode: "cramMode" })}
-              />
-              <ExtraOption
-                icon={<StarIcon />}
-                title={texts.missed}
-                hint={texts.missedHint}
-                onTap={() => begin({ mode: "forgottenAndStarred" })}
-              />
-            </div>
-          </section>
+          {!comesForMore && extraStudy}
         </div>
       </main>
       <footer
