@@ -10,7 +10,7 @@ export const spaceLeft = (folder: string): Promise<number> =>
   );
 
 /** On the disk, for what learners do. What strangers send could fill it. */
-const leastSpace = 1024 * 1024 * 1024;
+export const leastSpace = 1024 * 1024 * 1024;
 
 /** Before a file is taken. */
 export async function checkSpace(folder: string): Promise<void> {

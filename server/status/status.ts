@@ -3,12 +3,9 @@ import { sql } from "kysely";
 import { apiBase, apiCodes } from "../../src/core/net/contract/endpoint";
 import { fetchServerStatus } from "../../src/core/net/contract/status";
 import { subject } from "../frame/Subject";
-import { spaceLeft } from "../frame/spaceLeft";
+import { leastSpace, spaceLeft } from "../frame/spaceLeft";
 
 const patienceMs = 5000;
-
-/** The database writes ahead in pieces of 16 MB. */
-const leastSpace = 100 * 1024 * 1024;
 
 /** What the settings make of this server, for the app to know before anybody asks for it. */
 export const status = subject({
@@ -28,7 +25,7 @@ export const status = subject({
       const trouble = !(await Promise.race([answer, wait(patienceMs, false, { ref: false })]))
         ? "The database does not answer"
         : (await spaceLeft(settings.dataFolder)) < leastSpace
-          ? "The disk is full, or will be soon"
+          ? "The disk is nearly full, and learners can send no files"
           : "";
       return trouble
         ? context.json({ code: apiCodes.notReady, message: trouble, data: null }, 503)
