@@ -5,7 +5,7 @@ import * as contract from "../../src/core/net/contract/documents";
 import { documentCodes, documentExtensions, largestDocument } from "../../src/core/net/contract/documents";
 import type { Text } from "../../src/core/text/Text";
 import type { AccountId, SignedIn, StreamEvent } from "../frame/Api";
-import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { type AttemptTables, countToday } from "../frame/attempts";
 import { notFound, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
@@ -30,7 +30,10 @@ const texts = {
     zh: "上一份文档还在排队解析，请稍后再上传",
     en: "Your last document is still waiting to be read. Please try again in a moment.",
   },
-  tooMany: { zh: "上传过于频繁，请稍后再试", en: "Too many documents at once. Please try again later." },
+  tooMany: {
+    zh: "今天上传的文档过多，请明天再试",
+    en: "Too many documents today. Please try again tomorrow.",
+  },
 } satisfies Record<string, Text>;
 
 const prunedTexts = {
@@ -40,7 +43,8 @@ const prunedTexts = {
 } satisfies Record<NonNullable<Chunk["pruned"]>, Text>;
 
 const keptMs = 7 * 24 * 3600_000;
-const uploadsAnHour = 30;
+/** Of one account. What is deleted leaves its room on the disk only with the next cleaning. */
+const uploadsADay = 100;
 /** In bytes: each waits with its file in memory. */
 const mostWaiting = 160 * 1024 * 1024;
 /** Of one account: one is read, another one may wait. */
@@ -94,8 +98,8 @@ export const documents = subject<DocumentTables & AttemptTables>({
 
     async function admit({ accountId }: SignedIn) {
       await checkSpace(settings.dataFolder);
-      const count = await countThisHour({ database, now: now(), subject: `document from ${accountId}` });
-      if (count > uploadsAnHour) throw tooMany(texts.tooMany);
+      const count = await countToday({ database, now: now(), subject: `document from ${accountId}` });
+      if (count > uploadsADay) throw tooMany(texts.tooMany);
       const unread = await database
         .selectFrom("documents")
         .select("id")

@@ -56,3 +56,9 @@ export async function countThisHour({
   const hourly = inThisHour(subject, attempt.now);
   return (await countAttempt({ ...attempt, subject: hourly, forgetAfterMs: day })).count;
 }
+
+/** The same for a whole day: for what takes room on the disk. */
+export async function countToday({ subject, ...attempt }: Omit<Attempt, "forgetAfterMs">): Promise<number> {
+  const daily = `${subject} on day ${Math.floor(attempt.now / day)}`;
+  return (await countAttempt({ ...attempt, subject: daily, forgetAfterMs: 2 * day })).count;
+}

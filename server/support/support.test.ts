@@ -189,6 +189,20 @@ it("deletes an account with what belongs to it, and takes back a notice", async 
   expect((await server.ask(inbox.countUnread, reader)).data).toEqual({ unread_count: 0 });
 });
 
+it("takes 300 pictures a day from an address, however they come", async () => {
+  const server = await openTestServer();
+  const codes = new Set<number>();
+  for (let count = 0; count < 300; count += 1) {
+    if (count === 200) server.clock.set("2026-03-10T11:00");
+    codes.add((await upload(server, png)).code);
+  }
+  const onNextDay = async () => {
+    server.clock.set("2026-03-11T09:00");
+    return (await upload(server, png)).code;
+  };
+  expect([...codes, (await upload(server, png)).code, await onNextDay()]).toEqual([0, apiCodes.tooMany, 0]);
+});
+
 it("prints what learners wrote so that nobody takes it for something else", async () => {
   const server = await openTestServer();
   const id = (

@@ -6,7 +6,7 @@ import type { Text } from "../../src/core/text/Text";
 import type { Migrations } from "../database/migrate";
 import type { Database } from "../database/openDatabase";
 import type { Caller } from "../frame/Api";
-import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { type AttemptTables, countToday } from "../frame/attempts";
 import { badRequest, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import { checkSpace } from "../frame/spaceLeft";
@@ -38,12 +38,12 @@ const migrations: Migrations = {
 
 const texts = {
   noPicture: { zh: "请选择 JPG、PNG、WebP 或 GIF 图片", en: "Choose a JPG, PNG, WebP or GIF image" },
-  tooMany: { zh: "上传过于频繁，请稍后再试", en: "Too many images at once. Please try again later." },
+  tooMany: { zh: "今天上传的图片过多，请明天再试", en: "Too many images today. Please try again tomorrow." },
 } satisfies Record<string, Text>;
 
 const day = 24 * 3600_000;
-/** Many phones may share an address. */
-const uploadsAnHour = 300;
+/** Many phones may share an address. More pictures than these would fill the disk within days. */
+const uploadsADay = 300;
 
 /** By its first bytes: what a file calls itself says nothing. */
 const kinds = [
@@ -84,8 +84,8 @@ export const uploads = subject<UploadTables & AttemptTables>({
   serve(api, { database, settings, now }) {
     async function admit({ address }: Caller) {
       await checkSpace(settings.dataFolder);
-      const count = await countThisHour({ database, now: now(), subject: `upload from ${address}` });
-      if (count > uploadsAnHour) throw tooMany(texts.tooMany);
+      const count = await countToday({ database, now: now(), subject: `upload from ${address}` });
+      if (count > uploadsADay) throw tooMany(texts.tooMany);
     }
     api.receive(uploadFile, { largest: largestPicture, admit }, async (file) => {
       const content = Buffer.from(await file.arrayBuffer());
