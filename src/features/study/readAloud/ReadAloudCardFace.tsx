@@ -3,6 +3,7 @@ import QuizIcon from "~icons/material-symbols/quiz-outline-rounded";
 import PauseIcon from "~icons/material-symbols/timer-outline-rounded";
 import { classes } from "../../../core/ui/classes";
 import { useText } from "../../../core/ui/useText";
+import { FactLine } from "../../../core/ui/widgets/FactLine";
 import { keepOptionLetters } from "../../render/keepOptionLetters";
 import { type ReadAloudMoment, readAloudSide } from "./readAloudSide";
 
@@ -60,7 +61,7 @@ function Face({ isPlaying, isBack, moment }: FaceProps) {
         )}
       >
         <Icon className="shrink-0 text-sm" />
-        {say(label)}
+        <FactLine>{say(label)}</FactLine>
       </h2>
       <div className="flex min-h-0 flex-1 overflow-y-auto overscroll-y-contain [scrollbar-width:none]">
         <p
