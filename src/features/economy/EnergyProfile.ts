@@ -137,20 +137,8 @@ export function afterReward(
   profile: EnergyProfile,
   reward: Partial<Omit<AdRewardResult, keyof GrantedReward>>,
 ): EnergyProfile {
-  const told = {
-    dailyBaseEnergy: reward.dailyBaseEnergy,
-    dailyExtraEnergy: reward.dailyExtraEnergy,
-    totalEnergy: reward.totalEnergy,
-    dailyBaseGems: reward.dailyBaseGems,
-    dailyExtraGems: reward.dailyExtraGems,
-    permanentGems: reward.permanentGems,
-    totalGems: reward.totalGems,
-    userXp: reward.userXp,
-    userLevel: reward.userLevel,
-    dailyAdEnergyTimes: reward.dailyAdEnergyTimes,
-    adRemainTimes: reward.adRemainTimes,
-  };
-  const known = Object.fromEntries(Object.entries(told).filter(([, value]) => typeof value === "number"));
+  const told = Object.entries(reward).filter(([name, value]) => name in profile && typeof value === "number");
+  const known = Object.fromEntries(told);
   // The totals that it tells hold.
   return { ...withFigures({ ...profile, ...known }), ...known };
 }
