@@ -8,11 +8,18 @@ import { whenFree } from "./whenFree";
 const folderName = "collection";
 const fileName = "/quorva_kits.sqlite";
 
+/**
+ * In a private window, Chromium forgets the files in all folders when nobody has asked for a folder in ten minutes, even
+ * those that are open. Whoever then loaded the page again found no cards.
+ */
+const askAgainMs = 4 * 60_000;
+
 /** Opens the collection in the device's private file system; only a worker may do so. */
 export async function openDeviceCollection(): Promise<SqliteConnection> {
   const connection = await openDeviceFile();
   try {
     prepareCollection(connection, { now: Date.now() });
+    setInterval(openFolder, askAgainMs);
     return connection;
   } catch (error) {
     connection.close();
@@ -47,9 +54,13 @@ async function keepingFolder<Result>(action: () => Promise<Result>): Promise<Res
   }
 }
 
-async function prepareFiles() {
+async function openFolder(): Promise<FileSystemDirectoryHandle> {
   const root = await navigator.storage.getDirectory();
-  const folder = await root.getDirectoryHandle(folderName, { create: true });
+  return root.getDirectoryHandle(folderName, { create: true });
+}
+
+async function prepareFiles() {
+  const folder = await openFolder();
   // The package must not even try while another tab still has the files: it could never take hold of them later.
   await whenFree(async () => {
     const files: SyncFile[] = [];
