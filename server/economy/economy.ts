@@ -132,7 +132,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
   serve(api, { database, now, settings }) {
     api.answer(contract.fetchEnergyProfile, ({ date }, { accountId }) =>
       database.transaction().execute(async (changing) => {
-        const account = await openAccount(changing, { accountId, day: learnerDay(date, now()), now: now() });
+        const account = await openAccount(changing, { accountId, date, now: now() });
         await saveAccount(changing, account);
         const today = await changing
           .selectFrom("economy_days")
@@ -174,7 +174,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
       if (count > reportsAnHour) throw tooMany(tooManyReports);
       await database.transaction().execute(async (changing) => {
         const day = learnerDay(report.date, now());
-        const account = await openAccount(changing, { accountId, day, now: now() });
+        const account = await openAccount(changing, { accountId, date: day, now: now() });
         const request_id = report.request_id ?? randomUUID();
         if (!(await isFirst(changing, { account_id: accountId, request_id, day, placement: null }))) return;
         // Nobody has studied for an account that was not there yet. The clock may have been ahead when it was made.
@@ -235,7 +235,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
 
     api.answer(contract.claimReward, ({ ad_placement_id: placement, date, request_id }, { accountId }) =>
       database.transaction().execute(async (changing) => {
-        const account = await openAccount(changing, { accountId, day: learnerDay(date, now()), now: now() });
+        const account = await openAccount(changing, { accountId, date, now: now() });
         const { cap, energy, gems, xp } = rewards[placement];
         const request = {
           account_id: accountId,

@@ -42,7 +42,7 @@ async function openPurse(on: TestDatabase) {
     look: () =>
       withTables<EconomyTables>(server.database)
         .transaction()
-        .execute((changing) => openAccount(changing, { accountId, day: date, now: server.clock.now() })),
+        .execute((changing) => openAccount(changing, { accountId, date, now: server.clock.now() })),
     gems: async (on?: string) => (await profile(on)).total_gems,
   };
 }

@@ -2,7 +2,6 @@ import { type GemPools, gemsOf, withoutGems } from "../../src/core/net/contract/
 import { economyCodes } from "../../src/core/net/contract/economy";
 import type { AccountId } from "../frame/Api";
 import { Refusal } from "../frame/Refusal";
-import { learnerDay } from "./learnerDay";
 import {
   type Changing,
   gemColumns,
@@ -49,7 +48,7 @@ export async function releaseGems(
   changing: Changing,
   { accountId, requestId, date, now }: Omit<Payment, "gems">,
 ): Promise<void> {
-  const account = await openAccount(changing, { accountId, day: learnerDay(date, now), now });
+  const account = await openAccount(changing, { accountId, date, now });
   const held = await changing
     .deleteFrom("economy_payments")
     .where("account_id", "=", accountId)
@@ -65,7 +64,7 @@ async function pay(
   { accountId, requestId, gems, date, now }: Payment,
   until: Date | null,
 ) {
-  const account = await openAccount(changing, { accountId, day: learnerDay(date, now), now });
+  const account = await openAccount(changing, { accountId, date, now });
   const before = await changing
     .selectFrom("economy_payments")
     .select(["day", "held_until", ...gemColumns])

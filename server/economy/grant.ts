@@ -1,7 +1,6 @@
 import { withReward } from "../../src/core/net/contract/EconomyPools";
 import { levelOfXp } from "../../src/core/net/contract/economyLevels";
 import type { AccountId } from "../frame/Api";
-import { learnerDay } from "./learnerDay";
 import { type Account, type Changing, openAccount, saveAccount } from "./openAccount";
 
 interface Grant {
@@ -17,7 +16,7 @@ export async function grant(
   changing: Changing,
   { accountId, xp, energy, date, now }: Grant,
 ): Promise<{ account: Account; isLevelUp: boolean }> {
-  const before = await openAccount(changing, { accountId, day: learnerDay(date, now), now });
+  const before = await openAccount(changing, { accountId, date, now });
   const account = withReward(before, { energy, gems: 0, xp });
   await saveAccount(changing, account);
   return { account, isLevelUp: levelOfXp(account.userXp).level > levelOfXp(before.userXp).level };

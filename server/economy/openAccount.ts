@@ -20,7 +20,8 @@ export type Changing = Transaction<EconomyTables>;
 
 interface Opening {
   readonly accountId: AccountId;
-  readonly day: LearnerDay;
+  /** The learner's day, as the request tells it. */
+  readonly date?: string;
   readonly now: number;
 }
 
@@ -56,14 +57,12 @@ const valuesOf = ({ accountId, day, userXp, dailyBaseEnergy, dailyExtraEnergy, .
 });
 
 /** What somebody has on their day, held until the transaction ends: two phones take turns. */
-export async function openAccount(
-  changing: Changing,
-  { accountId, day: named, now }: Opening,
-): Promise<Account> {
+export async function openAccount(changing: Changing, { accountId, date, now }: Opening): Promise<Account> {
   // Of days that are over everywhere only one is left, or a month of them could be spent one after the other.
   const earliest = earliestDayAt(now);
   const over = daysBefore(earliest, 1);
-  const day = named < over ? over : named;
+  let day = learnerDay(date, now);
+  if (day < over) day = over;
   const pools = { userXp: 0, permanentGems: 0, ...poolsOfNewDay(levelOfXp(0)) };
   await changing
     .insertInto("economy")

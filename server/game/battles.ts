@@ -70,7 +70,7 @@ export async function startBattle(
 
   const day = learnerDay(date, now);
   return database.transaction().execute(async (changing) => {
-    const account = () => openAccount(changing, { accountId, day, now });
+    const account = () => openAccount(changing, { accountId, date, now });
     const before = await changing
       .selectFrom("game_battles")
       .select(["ticket", "rounds"])

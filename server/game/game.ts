@@ -87,11 +87,7 @@ export const game = subject<Tables & AttemptTables>({
           .where("state", "=", "over")
           .executeTakeFirst();
         if (!battle) throw notPlayed();
-        const account = await openAccount(changing, {
-          accountId,
-          day: learnerDay(date, now()),
-          now: now(),
-        });
+        const account = await openAccount(changing, { accountId, date, now: now() });
         return {
           gained_xp: battle.xp,
           user_level: levelOfXp(account.userXp).level,
