@@ -13,7 +13,6 @@ import { economyCodes, type RewardPlacement, rewards } from "../../src/core/net/
 import { economyLevels, levelOfXp, nextLevelXpOf } from "../../src/core/net/contract/economyLevels";
 import type { Text } from "../../src/core/text/Text";
 import type { AccountTables } from "../account/tables";
-import type { AccountId } from "../frame/Api";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
 import { Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
@@ -99,8 +98,12 @@ async function claimsOn(
   return Number(count);
 }
 
-/** Those that were not granted before. */
-async function unknownClaims(changing: Changing, accountId: AccountId, claims: readonly Claim[]) {
+/** Grants those that were not granted before, as far as the day's caps go. */
+async function grantClaims(
+  changing: Changing,
+  { accountId, day }: Pick<Account, "accountId" | "day">,
+  claims: readonly Claim[],
+): Promise<Reward[]> {
   const byId = new Map(claims.map((claim) => [claim.request_id, claim]));
   if (byId.size === 0) return [];
   const known = await changing
@@ -110,7 +113,24 @@ async function unknownClaims(changing: Changing, accountId: AccountId, claims: r
     .where("request_id", "in", [...byId.keys()])
     .execute();
   for (const { request_id } of known) byId.delete(request_id);
-  return [...byId.values()];
+
+  const unknown = [...byId.values()];
+  const earned: Reward[] = [];
+  for (const placement of new Set(unknown.map((claim) => claim.ad_placement_id))) {
+    const before = await claimsOn(changing, { accountId, day }, placement);
+    // Those beyond the cap leave nothing behind, or one account could fill the disk with them.
+    const granted = unknown
+      .filter((claim) => claim.ad_placement_id === placement)
+      .slice(0, Math.max(0, rewards[placement].cap - before));
+    if (granted.length === 0) continue;
+    // All at once: each would have a turn of its own otherwise, while everybody else waits.
+    await changing
+      .insertInto("economy_requests")
+      .values(granted.map(({ request_id }) => ({ account_id: accountId, day, request_id, placement })))
+      .execute();
+    earned.push(...granted.map(() => rewards[placement]));
+  }
+  return earned;
 }
 
 /** What the answers about energy and gems have in common. */
@@ -207,21 +227,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
           if (await isFirst(changing, { account_id: accountId, day, ...checkIn }))
             earned.push(contract.checkInReward);
         }
-        const unknown = await unknownClaims(changing, accountId, report.claims);
-        for (const placement of new Set(unknown.map((claim) => claim.ad_placement_id))) {
-          const before = await claimsOn(changing, { accountId, day }, placement);
-          // Those beyond the cap leave nothing behind, or one account could fill the disk with them.
-          const granted = unknown
-            .filter((claim) => claim.ad_placement_id === placement)
-            .slice(0, Math.max(0, rewards[placement].cap - before));
-          if (granted.length === 0) continue;
-          // All at once: each would have a turn of its own otherwise, while everybody else waits.
-          await changing
-            .insertInto("economy_requests")
-            .values(granted.map(({ request_id }) => ({ account_id: accountId, day, request_id, placement })))
-            .execute();
-          earned.push(...granted.map(() => rewards[placement]));
-        }
+        earned.push(...(await grantClaims(changing, { accountId, day }, report.claims)));
         const studied = {
           xp,
           rewards: earned,
