@@ -3,6 +3,7 @@ import { describe, expect, it } from "vitest";
 import { login, register } from "../../src/core/net/contract/account";
 import * as contract from "../../src/core/net/contract/economy";
 import { economyCodes } from "../../src/core/net/contract/economy";
+import type { RewardPlacement } from "../../src/core/net/contract/rewards";
 import { openTestServer, type TestServer, testDatabases } from "../openTestServer";
 
 const today = "2026-03-10";
@@ -23,7 +24,7 @@ async function signIn(server: TestServer, username = "anna") {
       (await server.ask(contract.fetchEnergyProfile, { date }, { as })).data as Record<string, unknown>,
     study: async (change: object) =>
       (await server.ask(contract.syncStudy, { ...report, ...change }, { as })).code,
-    claim: (placement: contract.RewardPlacement, request_id?: string) =>
+    claim: (placement: RewardPlacement, request_id?: string) =>
       server.ask(contract.claimReward, { ad_placement_id: placement, date: today, request_id }, { as }),
   };
 }

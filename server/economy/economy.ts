@@ -4,13 +4,19 @@ import {
   afterStudy,
   energyOf,
   gemsOf,
-  type Reward,
   studyXpWithin,
   withReward,
 } from "../../src/core/net/contract/EconomyPools";
 import * as contract from "../../src/core/net/contract/economy";
-import { economyCodes, type RewardPlacement, rewards } from "../../src/core/net/contract/economy";
+import { economyCodes } from "../../src/core/net/contract/economy";
 import { economyLevels, levelOfXp, nextLevelXpOf } from "../../src/core/net/contract/economyLevels";
+import {
+  checkInReward,
+  type Reward,
+  type RewardPlacement,
+  refillsLeft,
+  rewards,
+} from "../../src/core/net/contract/rewards";
 import type { Text } from "../../src/core/text/Text";
 import type { AccountTables } from "../account/tables";
 import { type AttemptTables, countThisHour } from "../frame/attempts";
@@ -41,7 +47,7 @@ function mostXpInDays(count: number): number {
   const { cap, xp } = rewards.study_double;
   let sum = 0;
   for (let day = 1; day <= count; day += 1) {
-    sum += contract.checkInReward.xp + cap * xp;
+    sum += checkInReward.xp + cap * xp;
     sum += studyXp(sum, { xp: Number.POSITIVE_INFINITY, before: 0 });
   }
   return sum;
@@ -141,7 +147,7 @@ function profileOf(account: Account, energyClaims: number) {
     total_gems: gemsOf(account),
     user_level: levelOfXp(account.userXp).level,
     daily_ad_energy_times: energyClaims,
-    ad_remain_times: contract.refillsLeft(energyClaims),
+    ad_remain_times: refillsLeft(energyClaims),
   };
 }
 
@@ -224,8 +230,7 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
         const earned: Reward[] = [];
         if (report.checked_in) {
           const checkIn = { request_id: checkInOn(day), placement: "check_in" };
-          if (await isFirst(changing, { account_id: accountId, day, ...checkIn }))
-            earned.push(contract.checkInReward);
+          if (await isFirst(changing, { account_id: accountId, day, ...checkIn })) earned.push(checkInReward);
         }
         earned.push(...(await grantClaims(changing, { accountId, day }, report.claims)));
         const studied = {

@@ -4,7 +4,7 @@ import InfoIcon from "~icons/material-symbols/info-outline-rounded";
 import MedalIcon from "~icons/material-symbols/military-tech-outline-rounded";
 import PlayIcon from "~icons/material-symbols/play-circle-outline-rounded";
 import GiftIcon from "~icons/material-symbols/redeem-rounded";
-import { checkInReward } from "../../core/net/contract/economy";
+import { checkInReward } from "../../core/net/contract/rewards";
 import { useAtomValue, useSetAtom } from "../../core/state/atom";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";

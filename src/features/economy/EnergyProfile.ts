@@ -4,22 +4,19 @@ import {
   energyOf,
   gemsOf,
   poolsOfNewDay,
-  type Reward,
   withoutEnergy,
   withoutGems,
   withReward,
 } from "../../core/net/contract/EconomyPools";
-import {
-  checkInReward,
-  type claimReward,
-  energyProfile,
-  levelConfig,
-  levelConfigOf,
-  type RewardPlacement,
-  refillsLeft,
-} from "../../core/net/contract/economy";
+import { type claimReward, energyProfile, levelConfig, levelConfigOf } from "../../core/net/contract/economy";
 import { economyLevel, economyLevels, levelOfXp, nextLevelXpOf } from "../../core/net/contract/economyLevels";
 import { cardEnergyPrice } from "../../core/net/contract/prices";
+import {
+  checkInReward,
+  type Reward,
+  type RewardPlacement,
+  refillsLeft,
+} from "../../core/net/contract/rewards";
 import type { Day } from "../../core/text/days";
 import { type CamelKeys, camelKeys, snakeKeys } from "../../core/text/keyCase";
 import { pickLocalizedText } from "../../core/text/pickLocalizedText";

@@ -1,4 +1,4 @@
-import { checkInReward } from "../../core/net/contract/economy";
+import { checkInReward } from "../../core/net/contract/rewards";
 import { atom } from "../../core/state/atom";
 import { appClockProvider } from "./AppClock";
 import { recordCheckIn } from "./DailyStudyTracker";

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ApiException } from "../../core/net/ApiException";
-import type { RewardPlacement } from "../../core/net/contract/economy";
+import type { RewardPlacement } from "../../core/net/contract/rewards";
 import { useSetAtom } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";

@@ -1,4 +1,5 @@
 import type { EconomyLevel } from "./economyLevels";
+import type { Reward } from "./rewards";
 
 /** The first two are gone with the day. */
 export interface GemPools {
@@ -15,12 +16,6 @@ export interface EconomyPools extends GemPools {
   readonly userXp: number;
   readonly dailyBaseEnergy: number;
   readonly dailyExtraEnergy: number;
-}
-
-export interface Reward {
-  readonly energy: number;
-  readonly gems: number;
-  readonly xp: number;
 }
 
 export const energyOf = (pools: Pick<EconomyPools, "dailyBaseEnergy" | "dailyExtraEnergy">) =>

@@ -1,8 +1,9 @@
 import * as v from "valibot";
 import { camelKeys } from "../../text/keyCase";
-import { energyOf, gemsOf, type Reward } from "./EconomyPools";
+import { energyOf, gemsOf } from "./EconomyPools";
 import { type EconomyLevel, economyLevels, nextLevelXpOf } from "./economyLevels";
 import { endpoint } from "./endpoint";
+import { refillsLeft, rewardPlacements, rewards } from "./rewards";
 import { requestId, textsByLanguage } from "./values";
 
 /** A whole number, or its usual value where the server says nothing. */
@@ -10,23 +11,6 @@ const whole = (usual: number) => v.nullish(v.pipe(v.number(), v.integer()), usua
 /** Larger amounts may come with a fraction, which counts for nothing. */
 const amount = (usual: number) => v.pipe(v.nullish(v.number(), usual), v.transform(Math.trunc));
 const text = v.nullish(v.string(), "");
-
-const rewardPlacements = ["energy_replenish", "gem_replenish", "study_double", "game_double"] as const;
-export type RewardPlacement = (typeof rewardPlacements)[number];
-
-/** `cap` is how often a day. */
-export const rewards: Readonly<Record<RewardPlacement, Reward & { readonly cap: number }>> = {
-  energy_replenish: { cap: 3, energy: 20, gems: 0, xp: 0 },
-  gem_replenish: { cap: 3, energy: 0, gems: 5, xp: 0 },
-  study_double: { cap: 5, energy: 5, gems: 0, xp: 30 },
-  game_double: { cap: 5, energy: 2, gems: 3, xp: 20 },
-};
-
-/** For a day on which something was studied, once. */
-export const checkInReward: Reward = { energy: 5, gems: 0, xp: 30 };
-
-/** How often energy can still be refilled today. */
-export const refillsLeft = (refills: number) => Math.max(0, rewards.energy_replenish.cap - refills);
 
 const [firstLevel] = economyLevels as [EconomyLevel];
 

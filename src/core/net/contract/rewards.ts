@@ -1,0 +1,22 @@
+export interface Reward {
+  readonly energy: number;
+  readonly gems: number;
+  readonly xp: number;
+}
+
+export const rewardPlacements = ["energy_replenish", "gem_replenish", "study_double", "game_double"] as const;
+export type RewardPlacement = (typeof rewardPlacements)[number];
+
+/** `cap` is how often a day. */
+export const rewards: Readonly<Record<RewardPlacement, Reward & { readonly cap: number }>> = {
+  energy_replenish: { cap: 3, energy: 20, gems: 0, xp: 0 },
+  gem_replenish: { cap: 3, energy: 0, gems: 5, xp: 0 },
+  study_double: { cap: 5, energy: 5, gems: 0, xp: 30 },
+  game_double: { cap: 5, energy: 2, gems: 3, xp: 20 },
+};
+
+/** For a day on which something was studied, once. */
+export const checkInReward: Reward = { energy: 5, gems: 0, xp: 30 };
+
+/** How often energy can still be refilled today. */
+export const refillsLeft = (refills: number) => Math.max(0, rewards.energy_replenish.cap - refills);
