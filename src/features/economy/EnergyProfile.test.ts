@@ -2,7 +2,6 @@ import { describe, expect, it } from "vitest";
 import type { Day } from "../../core/text/days";
 import {
   afterGrant,
-  afterReward,
   afterSpendingEnergy,
   afterSpendingGems,
   currentLevelConfig,
@@ -14,6 +13,8 @@ import {
   levelTitle,
   parseEnergyProfile,
   profileOn,
+  type ToldFigures,
+  withToldFigures,
 } from "./EnergyProfile";
 
 const today = "2026-03-09" as Day;
@@ -83,7 +84,7 @@ describe("changes", () => {
     ],
     [
       "what a reward's answer does not name stays",
-      afterReward(energy(7, 1), { totalGems: 9 } as Parameters<typeof afterReward>[1]),
+      withToldFigures(energy(7, 1), { totalGems: 9 } as ToldFigures),
       { energy: [7, 1, 8], gems: [10, 0, 0, 9] },
     ],
   ])("%s", (_what, after, expected) => expect(pools(after!)).toMatchObject(expected));

@@ -129,13 +129,14 @@ type AdRewardResult = CamelKeys<v.InferOutput<typeof claimReward.data>>;
 /** What to congratulate on. */
 export type GrantedReward = Pick<AdRewardResult, "rewardEnergy" | "rewardGems" | "rewardXp">;
 
-/** Takes over what the server says is there now. Where it says nothing, nothing changes. */
-export function afterReward(
-  profile: EnergyProfile,
-  reward: Partial<Omit<AdRewardResult, keyof GrantedReward>>,
-): EnergyProfile {
-  const told = Object.entries(reward).filter(([name, value]) => name in profile && typeof value === "number");
-  const known = Object.fromEntries(told);
+/** What an answer of the server may tell of energy, gems and experience. */
+export type ToldFigures = Partial<Omit<AdRewardResult, keyof GrantedReward>>;
+
+/** Where the answer says nothing, nothing changes. */
+export function withToldFigures(profile: EnergyProfile, told: ToldFigures): EnergyProfile {
+  const known = Object.fromEntries(
+    Object.entries(told).filter(([name, value]) => name in profile && typeof value === "number"),
+  );
   // The totals that it tells hold.
   return { ...withFigures({ ...profile, ...known }), ...known };
 }
@@ -155,16 +156,19 @@ const guestLevelConfig: LevelConfig = {
   adGemReward: 0,
 };
 
-export function currentLevelConfig({ levelConfigs, userLevel }: EnergyProfile): LevelConfig {
-  const told = levelConfigs.find(({ level }) => level === userLevel);
-  const known = economyLevel(userLevel);
-  return told ?? (known ? camelKeys(levelConfigOf(known)) : guestLevelConfig);
+/** What the server has said of the learner's level. */
+const toldLevel = ({ levelConfigs, userLevel }: EnergyProfile) =>
+  levelConfigs.find(({ level }) => level === userLevel);
+
+export function currentLevelConfig(profile: EnergyProfile): LevelConfig {
+  const known = economyLevel(profile.userLevel);
+  return toldLevel(profile) ?? (known ? camelKeys(levelConfigOf(known)) : guestLevelConfig);
 }
 
 /** The most experience that studying brings in a day. */
-export function dailyXpCap({ levelConfigs, userLevel }: EnergyProfile): number {
-  const config = levelConfigs.find(({ level }) => level === userLevel) ?? levelConfigs.at(-1);
-  return config && config.dailyXpCap > 0 ? config.dailyXpCap : (economyLevel(userLevel)?.dailyXpCap ?? 200);
+export function dailyXpCap(profile: EnergyProfile): number {
+  const { dailyXpCap: told = 0 } = toldLevel(profile) ?? profile.levelConfigs.at(-1) ?? {};
+  return told > 0 ? told : (economyLevel(profile.userLevel)?.dailyXpCap ?? 200);
 }
 
 /** How far the learner has come from this level to the next, from 0 to 1. */
@@ -176,7 +180,7 @@ export function levelProgress(profile: EnergyProfile): number {
 
 /** What the server calls the level, or what this app calls it. */
 export function levelTitle(profile: EnergyProfile): Text {
-  const config = profile.levelConfigs.find(({ level }) => level === profile.userLevel);
+  const config = toldLevel(profile);
   const known = economyLevel(profile.userLevel)?.title ?? { zh: "学海探索者", en: "Explorer" };
   const say = (language: keyof Text) =>
     pickLocalizedText(profile.levelTitleI18n, language) ||
@@ -188,9 +192,9 @@ export function levelTitle(profile: EnergyProfile): Text {
 }
 
 /** The same, for games. */
-export function battleTitleForLevel({ levelConfigs, userLevel }: EnergyProfile): Text {
-  const config = levelConfigs.find(({ level }) => level === userLevel);
-  const known = economyLevel(userLevel)?.battleTitle ?? economyLevels[0]!.battleTitle;
+export function battleTitleForLevel(profile: EnergyProfile): Text {
+  const config = toldLevel(profile);
+  const known = economyLevel(profile.userLevel)?.battleTitle ?? economyLevels[0]!.battleTitle;
   const say = (language: keyof Text) =>
     pickLocalizedText(config?.battleTitleI18n, language) || config?.battleTitle || known[language];
   return { zh: say("zh"), en: say("en") };

@@ -17,7 +17,6 @@ import { countDoubling, recordCheckIn, takeOverDay } from "./DailyStudyTracker";
 import {
   afterGrant,
   afterReport,
-  afterReward,
   afterSpendingEnergy,
   afterSpendingGems,
   currentLevelConfig,
@@ -29,6 +28,8 @@ import {
   profileOn,
   readEnergyProfile,
   rewardHere,
+  type ToldFigures,
+  withToldFigures,
 } from "./EnergyProfile";
 import { reportStudy, sendReports, takeOverReports, unsentReports } from "./studyReports";
 
@@ -177,8 +178,9 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
  * Takes over what an answer of the server tells of energy, gems and experience. It does not know yet what was studied just
  * now, nor tell all that a new level changes: the whole profile follows.
  */
-export const takeOverFigures = atom(null, (get, set, told: Parameters<typeof afterReward>[1]): void => {
-  set(EnergyProfileNotifier, get(unsentReports).reduce(afterReport, afterReward(presentProfile(get), told)));
+export const takeOverFigures = atom(null, (get, set, told: ToldFigures): void => {
+  const profile = withToldFigures(presentProfile(get), told);
+  set(EnergyProfileNotifier, get(unsentReports).reduce(afterReport, profile));
   void set(syncFromServer);
 });
 
