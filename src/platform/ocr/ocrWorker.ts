@@ -54,14 +54,10 @@ class ImageRaw extends ImageRawBase {
   }
 
   async resize({ width, height }: { width?: number; height: number }): Promise<ImageRaw> {
-    const newWidth = width ?? Math.max(1, Math.round((this.width / this.height) * height * stretchToRead));
-    const resized = drawn(newWidth, height, (context) =>
-      context.drawImage(this.canvas, 0, 0, newWidth, height),
-    );
-    resized.photo = this.photo;
-    resized.photoScale = this.photoScale;
-    // Only where lines are looked for, both sides are given.
-    return width === undefined ? resized : resized.asFinderExpects();
+    // Only where lines are looked for, both sides are given. They are those of `open`.
+    if (width !== undefined) return this.asFinderExpects();
+    const newWidth = Math.max(1, Math.round((this.width / this.height) * height * stretchToRead));
+    return drawn(newWidth, height, (context) => context.drawImage(this.canvas, 0, 0, newWidth, height));
   }
 
   /** The library leaves this out, and then nothing is found in dim photos. */
