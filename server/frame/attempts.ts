@@ -48,7 +48,7 @@ export async function countAttempt({ database, now, subject, forgetAfterMs }: At
 /** For a count that begins anew with each hour, however steadily it grows. */
 export const inThisHour = (subject: string, now: number) => `${subject} in hour ${Math.floor(now / hour)}`;
 
-/** Counts one more of what an address may do only so often in an hour. */
+/** Counts one more of what an account or an address may do only so often in an hour. */
 export async function countThisHour({
   subject,
   ...attempt

@@ -31,7 +31,7 @@ export function keepFiles(files: (string | PrecacheEntry)[]) {
   cleanupOutdatedCaches();
   const pages = { denylist: [/\/licenses\.txt$/] };
   registerRoute(new NavigationRoute(kept.createHandlerBoundToURL("index.html"), pages));
-  // Forty megabytes for reading text in photos, where somebody has fetched them.
+  // Thirty megabytes for reading text in photos, where somebody has fetched them.
   registerRoute(
     /\/assets\/(ort-wasm|ch_PP-OCR|ppocr_keys)/,
     async ({ request }) =>
