@@ -21,7 +21,7 @@ export const mediaPacks = new MediaPacks(async () =>
 );
 
 /** The folder in the device's private file system; works in the page and in workers. */
-export async function getCollectionMediaDirectory(): Promise<FileSystemDirectoryHandle> {
+async function getCollectionMediaDirectory(): Promise<FileSystemDirectoryHandle> {
   const root = await navigator.storage.getDirectory();
   return root.getDirectoryHandle(folderName, { create: true });
 }

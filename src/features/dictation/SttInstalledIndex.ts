@@ -1,7 +1,7 @@
 import * as v from "valibot";
 
 /** Names become files and folders: what a server or an old file says must be one plain name. */
-export function sanitizeFileName(text: string): string {
+function sanitizeFileName(text: string): string {
   const name = text.replace(/[^A-Za-z0-9_.-]/g, "_");
   if (/^\.{0,2}$/.test(name)) throw new Error(`"${text}" names no file`);
   return name;

@@ -133,7 +133,7 @@ const samples: readonly [names: readonly string[], value: Text][] = [
 ];
 
 /** What stands in a field as long as there is no note, by the field's name. */
-export function mockFieldValue(name: string): Text {
+function mockFieldValue(name: string): Text {
   const word = name.trim().toLowerCase();
   const sample = samples.find(([names]) => names.includes(word));
   return sample?.[1] ?? { zh: `示例 ${name}`, en: `Sample ${name}` };

@@ -240,9 +240,6 @@ export const gameChannel = channel({
 });
 
 export type GameMessage = MessageOf<typeof gameChannel.fromServer>;
-type DataOf<Action extends GameMessage["action"]> = Extract<GameMessage, { action: Action }>["data"];
-export type MatchFoundEvent = DataOf<"match_found">;
-export type MatchEnqueuedEvent = DataOf<"match_enqueued">;
 
 /** Good for one opening of the channel, and for a minute. */
 export const fetchSocketTicket = endpoint({

@@ -15,10 +15,7 @@ interface DraftNote extends NoteContent {
 }
 
 /** The note type that a draft is of. One of an unknown type becomes a question with its answer. */
-export function notetypeOfDraft(
-  { notetypeId }: AiCardDraft,
-  notetypes: readonly AnkiNotetype[],
-): AnkiNotetype {
+function notetypeOfDraft({ notetypeId }: AiCardDraft, notetypes: readonly AnkiNotetype[]): AnkiNotetype {
   const isWanted = ({ id }: AnkiNotetype) => id === notetypeId;
   return (
     notetypes.find(isWanted) ?? buildStockNotetypes().find(isWanted) ?? stockNotetypeForKind(StockKind.basic)

@@ -16,7 +16,6 @@ export type NewAiPrompt = Omit<AiPrompt, "createdAt" | "updatedAt" | "sortOrder"
 
 /** On which sides of a card a prompt is offered. */
 export const showPositions = ["none", "front", "back", "both"] as const;
-export type ShowPosition = (typeof showPositions)[number];
 
 export const blankPrompt: NewAiPrompt = {
   id: "",

@@ -122,7 +122,7 @@ export function readPackageNotetype(json: JsonMap, { rootDeck, isOwn }: PackageO
 /** Lists lay them out. */
 const longestName = 200;
 
-export function importedNotetypeName(prefix: string, name: string, kind: number): string {
+function importedNotetypeName(prefix: string, name: string, kind: number): string {
   const title = kind === StockKind.none ? name : stockNotetypeForKind(kind).name;
   if (title.startsWith(prefix)) return beginningOf(title, longestName);
   // Chinese needs no blank between two words.
