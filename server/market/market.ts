@@ -1,32 +1,26 @@
 import { type ExpressionBuilder, sql } from "kysely";
 import type * as v from "valibot";
 import * as contract from "../../src/core/net/contract/market";
-import type { Language, Text } from "../../src/core/text/Text";
+import type { Language } from "../../src/core/text/Text";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
-import { countThisHour } from "../frame/attempts";
 import { checkOperator, linesToPrint } from "../frame/operator";
-import { notFound, tooMany } from "../frame/Refusal";
+import { notFound } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
 import type { SupportTables } from "../support/tables";
 import { deleteOldReleases, filesOf } from "./addDeck";
 import { servePictures } from "./creators";
+import { noDeck } from "./noDeck";
 import { countAllQuestions } from "./questions";
 import { runMarketCommand } from "./runMarketCommand";
 import { serveFiles } from "./serveFiles";
+import { serveReports } from "./serveReports";
+import { serveReviews } from "./serveReviews";
 import { type MarketTables, marketMigrations, packageName } from "./tables";
 
 type Tables = MarketTables & SupportTables;
 
-const texts = {
-  noDeck: { zh: "该卡包已下架", en: "This deck is no longer available" },
-  noPublisher: { zh: "没有找到这位创作者", en: "This creator was not found" },
-  tooMany: { zh: "提交过于频繁，请稍后再试", en: "Too many reports at once. Please try again later." },
-  noReport: { zh: "没有找到这条举报", en: "This report was not found" },
-} satisfies Record<string, Text>;
-
-/** More would only hide those of others. */
-const reportsAnHour = 20;
+const noPublisher = () => notFound({ zh: "没有找到这位创作者", en: "This creator was not found" });
 
 /** A creator's words in the learner's language, where there are some. */
 const said = (column: "name" | "title" | "bio" | "badge", language: Language) =>
@@ -82,6 +76,43 @@ function marketDeck(row: DeckRow): v.InferInput<typeof contract.marketDeck> {
   };
 }
 
+/** Creators with what their decks add up to. */
+const publishersOf = (database: Database<Tables>, language: Language) =>
+  database
+    .selectFrom("market_publishers as publisher")
+    .leftJoin("market_decks as deck", (join) =>
+      join.onRef("deck.publisher_id", "=", "publisher.id").on(isReadable(language)),
+    )
+    .groupBy("publisher.id")
+    .select([
+      "publisher.id",
+      said("name", language).as("name"),
+      said("title", language).as("title"),
+      said("bio", language).as("bio"),
+      said("badge", language).as("badge_tag"),
+      "publisher.avatar_url",
+      "publisher.is_verified",
+      "publisher.contact_email",
+      "publisher.website",
+      sql<number>`count(deck.id)::int`.as("deck_count"),
+      sql<number>`coalesce(sum(deck.learners), 0)::int`.as("student_count"),
+      sql<number>`coalesce(sum(deck.rating_sum), 0)::int`.as("rating_sum"),
+      sql<number>`coalesce(sum(deck.rating_count), 0)::int`.as("rating_count"),
+      sql<string | null>`(array_agg(deck.name ORDER BY deck.learners DESC, deck.id))[1]`.as("featured_deck"),
+    ]);
+
+const marketPublisher = ({
+  is_verified,
+  rating_sum,
+  rating_count,
+  ...publisher
+}: Awaited<ReturnType<ReturnType<typeof publishersOf>["execute"]>>[number]) => ({
+  ...publisher,
+  publisher_id: String(publisher.id),
+  is_verified: Number(is_verified),
+  rating: scoreOf({ rating_sum, rating_count }),
+});
+
 const orders: Record<contract.MarketSort, readonly string[]> = {
   hot: ["deck.learners desc"],
   latest: ["deck.created_at desc"],
@@ -128,12 +159,6 @@ export const market = subject<Tables>({
     await countAllQuestions(ground);
   },
   serve(api, { database, settings, now }) {
-    async function findDeck(id: number, language: Language): Promise<DeckRow> {
-      const found = await decksOf(database, language).where("deck.id", "=", id).executeTakeFirst();
-      if (!found) throw notFound(texts.noDeck);
-      return found;
-    }
-
     api.answer(
       contract.publicDecks,
       async ({ page, size, category_id, keyword, is_recommended, publisher_id, sort }, { language }) => {
@@ -192,61 +217,23 @@ export const market = subject<Tables>({
       return { list: rows.map(marketDeck), total };
     });
 
-    /** Creators with what their decks add up to. */
-    const publishers = (language: Language) =>
-      database
-        .selectFrom("market_publishers as publisher")
-        .leftJoin("market_decks as deck", (join) =>
-          join.onRef("deck.publisher_id", "=", "publisher.id").on(isReadable(language)),
-        )
-        .groupBy("publisher.id")
-        .select([
-          "publisher.id",
-          said("name", language).as("name"),
-          said("title", language).as("title"),
-          said("bio", language).as("bio"),
-          said("badge", language).as("badge_tag"),
-          "publisher.avatar_url",
-          "publisher.is_verified",
-          "publisher.contact_email",
-          "publisher.website",
-          sql<number>`count(deck.id)::int`.as("deck_count"),
-          sql<number>`coalesce(sum(deck.learners), 0)::int`.as("student_count"),
-          sql<number>`coalesce(sum(deck.rating_sum), 0)::int`.as("rating_sum"),
-          sql<number>`coalesce(sum(deck.rating_count), 0)::int`.as("rating_count"),
-          sql<string | null>`(array_agg(deck.name ORDER BY deck.learners DESC, deck.id))[1]`.as(
-            "featured_deck",
-          ),
-        ]);
-    const publisherOf = ({
-      is_verified,
-      rating_sum,
-      rating_count,
-      ...publisher
-    }: Awaited<ReturnType<ReturnType<typeof publishers>["execute"]>>[number]) => ({
-      ...publisher,
-      publisher_id: String(publisher.id),
-      is_verified: Number(is_verified),
-      rating: scoreOf({ rating_sum, rating_count }),
-    });
-
     api.answer(contract.rankedPublishers, async ({ page, size, keyword }, { language }) => {
       const word = (keyword ?? "").trim().toLowerCase();
       const isFound = sql<boolean>`position(${word} in lower(concat_ws(' ', publisher.name, publisher.name_en))) > 0`;
-      const ranked = publishers(language)
+      const ranked = publishersOf(database, language)
         .where(isFound)
         .orderBy("student_count", "desc")
         .orderBy("publisher.id");
       const { rows, total } = await readPage(database, { page, size }, ranked);
-      return { list: rows.map(publisherOf), total };
+      return { list: rows.map(marketPublisher), total };
     });
 
     api.answer(contract.publisherDetail, async ({ id, publisher_id }, { language }) => {
-      const found = await publishers(language)
+      const found = await publishersOf(database, language)
         .where("publisher.id", "=", id ?? (Number.parseInt(publisher_id ?? "", 10) || 0))
         .executeTakeFirst();
-      if (!found) throw notFound(texts.noPublisher);
-      return publisherOf(found);
+      if (!found) throw noPublisher();
+      return marketPublisher(found);
     });
 
     api.answer(contract.myMarketDecks, async ({ keyword }, { accountId, language }) => {
@@ -267,68 +254,19 @@ export const market = subject<Tables>({
     });
 
     // Fixed paths come before those with a number in the same place.
-    api.answer(
-      contract.reportDeck,
-      async ({ deck_id, reason_type, description }, { accountId, language }) => {
-        const { name } = await findDeck(deck_id, language);
-        const count = await countThisHour({ database, now: now(), subject: `reports by ${accountId}` });
-        if (count > reportsAnHour) throw tooMany(texts.tooMany);
-        await database
-          .insertInto("market_reports")
-          .values({
-            account_id: accountId,
-            deck_id,
-            deck_name: name,
-            reason_type,
-            description,
-            language,
-            handled_at: null,
-            created_at: new Date(now()),
-          })
-          .execute();
-      },
-    );
+    serveReports(api, { database, now });
 
-    const reportsBy = (accountId: number) =>
-      database
-        .selectFrom("market_reports")
-        .where("account_id", "=", accountId)
-        .select([
-          "id",
-          "deck_id",
-          "deck_name",
-          "reason_type",
-          "description",
-          "status",
-          "handle_note",
-          "handled_at",
-          "created_at",
-        ]);
-    const reportOf = (row: Awaited<ReturnType<ReturnType<typeof reportsBy>["execute"]>>[number]) => ({
-      ...row,
-      handled_at: row.handled_at ? new Date(row.handled_at).toISOString() : "",
-      created_at: new Date(row.created_at).toISOString(),
+    api.answer(contract.marketDeckDetail, async ({ deck_id }, { language }) => {
+      const found = await decksOf(database, language).where("deck.id", "=", deck_id).executeTakeFirst();
+      if (!found) throw noDeck();
+      return {
+        deck: {
+          ...marketDeck(found),
+          vpack_url: filesOf(deck_id) + packageName,
+          package_id: `${deck_id}`,
+        },
+      };
     });
-
-    api.answer(contract.deckReportDetail, async ({ report_id }, { accountId }) => {
-      const found = await reportsBy(accountId).where("id", "=", report_id).executeTakeFirst();
-      if (!found) throw notFound(texts.noReport);
-      return reportOf(found);
-    });
-
-    api.answer(contract.myDeckReports, async ({ page, size }, { accountId }) => {
-      const newest = reportsBy(accountId).orderBy("id", "desc");
-      const { rows, total } = await readPage(database, { page, size }, newest);
-      return { list: rows.map(reportOf), total };
-    });
-
-    api.answer(contract.marketDeckDetail, async ({ deck_id }, { language }) => ({
-      deck: {
-        ...marketDeck(await findDeck(deck_id, language)),
-        vpack_url: filesOf(deck_id) + packageName,
-        package_id: `${deck_id}`,
-      },
-    }));
 
     api.answer(contract.marketDeckCards, async ({ deck_id, page, size }) => {
       const found = await database
@@ -336,59 +274,12 @@ export const market = subject<Tables>({
         .select("preview")
         .where("id", "=", deck_id)
         .executeTakeFirst();
-      if (!found) throw notFound(texts.noDeck);
+      if (!found) throw noDeck();
       const content = JSON.parse(found.preview) as contract.DeckContent;
       return { ...content, items: content.items?.slice((page - 1) * size, page * size) };
     });
 
-    api.answer(contract.deckReviews, async ({ deck_id, page, size }) => {
-      const newest = database
-        .selectFrom("market_reviews as review")
-        .where("review.deck_id", "=", deck_id)
-        .innerJoin("accounts", "accounts.id", "review.account_id")
-        .select([
-          "review.id",
-          "review.rating",
-          "review.content",
-          "review.created_at",
-          sql<string>`coalesce(accounts.nickname, accounts.username)`.as("user_name"),
-        ])
-        .orderBy("review.id", "desc");
-      const { rows, total } = await readPage(database, { page, size }, newest);
-      return {
-        list: rows.map((row) => ({ ...row, created_at: new Date(row.created_at).toISOString() })),
-        total,
-      };
-    });
-
-    // One for each learner and deck: a second one takes the place of the first.
-    api.answer(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId }) => {
-      await database.transaction().execute(async (changing) => {
-        // Whoever rates at the same time waits, or neither sum would hold both.
-        const deck = await changing
-          .selectFrom("market_decks")
-          .select("id")
-          .where("id", "=", deck_id)
-          .forUpdate()
-          .executeTakeFirst();
-        if (!deck) throw notFound(texts.noDeck);
-        const stars = Math.round(rating);
-        await changing
-          .insertInto("market_reviews")
-          .values({ account_id: accountId, deck_id, rating: stars, content, created_at: new Date(now()) })
-          .onConflict((conflict) =>
-            conflict
-              .columns(["deck_id", "account_id"])
-              .doUpdateSet({ rating: stars, content, created_at: new Date(now()) }),
-          )
-          .execute();
-        await sql`UPDATE market_decks SET (rating_sum, rating_count) =
-          (SELECT sum(rating), count(*) FROM market_reviews WHERE deck_id = ${deck_id}) WHERE id = ${deck_id}`.execute(
-          changing,
-        );
-      });
-    });
-
+    serveReviews(api, { database, now });
     serveFiles(api, { database, now });
     servePictures(api, database);
   },

@@ -1,0 +1,65 @@
+import { sql } from "kysely";
+import * as contract from "../../src/core/net/contract/market";
+import type { AccountTables } from "../account/tables";
+import type { Database } from "../database/openDatabase";
+import { readPage } from "../database/readPage";
+import type { Api } from "../frame/Api";
+import { noDeck } from "./noDeck";
+import type { MarketTables } from "./tables";
+
+/** How learners rate a deck. */
+export function serveReviews(
+  api: Api,
+  {
+    database,
+    now,
+  }: { database: Database<MarketTables & Pick<AccountTables, "accounts">>; now: () => number },
+) {
+  api.answer(contract.deckReviews, async ({ deck_id, page, size }) => {
+    const newest = database
+      .selectFrom("market_reviews as review")
+      .where("review.deck_id", "=", deck_id)
+      .innerJoin("accounts", "accounts.id", "review.account_id")
+      .select([
+        "review.id",
+        "review.rating",
+        "review.content",
+        "review.created_at",
+        sql<string>`coalesce(accounts.nickname, accounts.username)`.as("user_name"),
+      ])
+      .orderBy("review.id", "desc");
+    const { rows, total } = await readPage(database, { page, size }, newest);
+    return {
+      list: rows.map((row) => ({ ...row, created_at: new Date(row.created_at).toISOString() })),
+      total,
+    };
+  });
+
+  // One for each learner and deck: a second one takes the place of the first.
+  api.answer(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId }) => {
+    await database.transaction().execute(async (changing) => {
+      // Whoever rates at the same time waits, or neither sum would hold both.
+      const deck = await changing
+        .selectFrom("market_decks")
+        .select("id")
+        .where("id", "=", deck_id)
+        .forUpdate()
+        .executeTakeFirst();
+      if (!deck) throw noDeck();
+      const stars = Math.round(rating);
+      await changing
+        .insertInto("market_reviews")
+        .values({ account_id: accountId, deck_id, rating: stars, content, created_at: new Date(now()) })
+        .onConflict((conflict) =>
+          conflict
+            .columns(["deck_id", "account_id"])
+            .doUpdateSet({ rating: stars, content, created_at: new Date(now()) }),
+        )
+        .execute();
+      await sql`UPDATE market_decks SET (rating_sum, rating_count) =
+        (SELECT sum(rating), count(*) FROM market_reviews WHERE deck_id = ${deck_id}) WHERE id = ${deck_id}`.execute(
+        changing,
+      );
+    });
+  });
+}
