@@ -1,4 +1,4 @@
-import { type Migration, Migrator, sql } from "kysely";
+import { sql } from "kysely";
 import type { Database } from "./openDatabase";
 
 /**
@@ -14,29 +14,28 @@ interface Migrating {
 
 /** Brings the tables of all subjects up to date. Several processes may start at once: one does it, the others wait. */
 export async function migrate(database: Database, subjects: readonly Migrating[]): Promise<void> {
-  const steps: Record<string, Migration> = {};
-  for (const { name, migrations } of subjects) {
-    for (const [step, statements] of Object.entries(migrations)) {
-      steps[`${name} ${step}`] = {
-        async up(connection) {
-          for (const statement of statements) await sql.raw(statement).execute(connection);
-        },
-      };
+  const steps = new Map(
+    subjects.flatMap(({ name, migrations }) =>
+      Object.entries(migrations).map(([step, statements]) => [`${name} ${step}`, statements]),
+    ),
+  );
+  await database.transaction().execute(async (changing) => {
+    // Lock and table are those of Kysely's own migrator, which did this in versions before.
+    await sql`SELECT pg_advisory_xact_lock(3853314791062309107)`.execute(changing);
+    await sql`CREATE TABLE IF NOT EXISTS kysely_migration (
+      name varchar(255) PRIMARY KEY, timestamp varchar(255) NOT NULL
+    )`.execute(changing);
+    const { rows: done } = await sql<{ name: string }>`SELECT name FROM kysely_migration`.execute(changing);
+    for (const { name } of done)
+      if (!steps.delete(name))
+        throw new Error(
+          "A newer version of the server has worked with these data. Install that one or a later one.",
+        );
+    for (const [name, statements] of steps) {
+      for (const statement of statements) await sql.raw(statement).execute(changing);
+      await sql`INSERT INTO kysely_migration (name, timestamp) VALUES (${name}, ${new Date().toISOString()})`.execute(
+        changing,
+      );
     }
-  }
-  const migrator = new Migrator({
-    db: database,
-    provider: { getMigrations: async () => steps },
-    // Subjects grow at different times, so their steps do not come in the order of their names.
-    allowUnorderedMigrations: true,
-    // For steps that have run. New ones run in the order of their letters, the tenth of a subject before its second.
-    nameComparator: new Intl.Collator("en", { numeric: true }).compare,
   });
-  const { error } = await migrator.migrateToLatest();
-  if (error instanceof Error && /previously executed migration .* is missing/.test(error.message)) {
-    throw new Error(
-      "A newer version of the server has worked with these data. Install that one or a later one.",
-    );
-  }
-  if (error) throw error;
 }

@@ -197,6 +197,5 @@ export const marketMigrations: Migrations = {
   "8 first decks": ["DROP TABLE market_first_decks"],
   "9 badges of decks": ["ALTER TABLE market_decks ADD badge text NOT NULL DEFAULT '', ADD badge_en text"],
   "10 languages of reports": ["ALTER TABLE market_reports ADD language text NOT NULL DEFAULT 'zh'"],
-  // "11" would run before "2" (see `migrate`).
   "9b better wrong options": ["UPDATE market_decks SET question_count = NULL"],
 };

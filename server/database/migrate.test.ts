@@ -1,0 +1,18 @@
+import { sql } from "kysely";
+import { expect, it } from "vitest";
+import { type Migrations, migrate } from "./migrate";
+import { inMemory, openDatabase } from "./openDatabase";
+
+it("takes each step once, the tenth after the second, and leaves the data of a newer server alone", async () => {
+  const database = openDatabase({ databaseUrl: inMemory, dataFolder: "" });
+  const before: Migrations = {
+    "1 pets": ["CREATE TABLE pets (name text)"],
+    "2 ages": ["ALTER TABLE pets ADD age integer"],
+  };
+  const after = { ...before, "10 Rex": ["INSERT INTO pets (name, age) VALUES ('Rex', 3)"] };
+  const start = (migrations: Migrations) => migrate(database, [{ name: "pets", migrations }]);
+  for (const migrations of [after, after]) await start(migrations);
+  await expect(start(before)).rejects.toThrow("newer version");
+  expect((await sql`SELECT * FROM pets`.execute(database)).rows).toEqual([{ name: "Rex", age: 3 }]);
+  await database.destroy();
+});
