@@ -104,8 +104,8 @@ class Learner {
     return (await this.ask(fetchEnergyProfile, {})).data.total_gems;
   }
 
-  async pay(mode: GameMode, deck_id: number) {
-    return (await this.ask(contract.startBattle, { mode, deck_id })).data;
+  async pay(mode: GameMode, deck_id: number, target_rounds?: number) {
+    return (await this.ask(contract.startBattle, { mode, deck_id, target_rounds })).data;
   }
 
   async connect(ticket?: string) {
@@ -356,7 +356,8 @@ it.each(testDatabases.filter((on) => on === "real"))(
     const deck_id = await games.deckOf("Capitals");
     const [anna, ben] = [await Learner.signIn(games, "anna"), await Learner.signIn(games, "ben")];
     ben.process = 1;
-    const [forAnna, forBen] = [await anna.pay("survival", deck_id), await ben.pay("survival", deck_id)];
+    // A short one: the gems of a day are for two games.
+    const [forAnna, forBen] = [await anna.pay("survival", deck_id, 4), await ben.pay("survival", deck_id, 4)];
     await anna.connect();
     await ben.connect();
     await Promise.all([
