@@ -1,7 +1,9 @@
-import type { Locator } from "@playwright/test";
+import { expect, type Locator } from "@playwright/test";
 
 /** Where something lies once it stands still. To touch by place while a page arrives is to miss. */
 export async function standing(target: Locator) {
+  // The page that leaves may still show the same.
+  await expect(target).toHaveCount(1);
   await target.scrollIntoViewIfNeeded();
   await target.evaluate(async (element) => {
     const moving = () =>
