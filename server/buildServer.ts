@@ -107,10 +107,11 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     });
     await next();
   };
-  /** Whoever is signed in takes their own turns, and all others those of their network. */
+  /** Whoever is signed in takes their own turns among those of their network, and all others share one. */
   const inTurn: MiddlewareHandler = async (context, next) => {
     const login = await reader.loginOf(context).catch(() => undefined);
-    return workFor(login ? `account ${login.accountId}` : `address ${reader.addressOf(context)}`, next);
+    const network = `address ${reader.addressOf(context)}`;
+    return workFor({ network, caller: login ? `account ${login.accountId}` : network }, next);
   };
   const atDoor: MiddlewareHandler = async (context, next) => {
     const isFile = !context.req.path.startsWith(apiBase);
@@ -187,8 +188,8 @@ export function buildServer(ground: Ground, signing: SigningSettings) {
     /** Whoever opens a channel takes the turns of their network, as with any other request. */
     upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer) => {
       const forwarded = request.headers["x-forwarded-for"];
-      const address = addressOf(forwarded && String(forwarded), request.socket.remoteAddress);
-      return workFor(`address ${address}`, () => channels.upgrade(request, socket, head));
+      const network = `address ${addressOf(forwarded && String(forwarded), request.socket.remoteAddress)}`;
+      return workFor({ network, caller: network }, () => channels.upgrade(request, socket, head));
     },
     /** Ends all that would go on by itself. */
     async stop() {

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { Turns } from "./Turns";
+import { workFor } from "./whoAsks";
 
 it("gives everybody a turn before somebody has a second one", async () => {
   const turns = new Turns(1);
@@ -14,4 +15,16 @@ it("gives everybody a turn before somebody has a second one", async () => {
   expect(done).toEqual(["a1", "a2", "b1", "c1", "a3", "b2", "a4"]);
   await say("a", "a5");
   expect(done.at(-1)).toBe("a5");
+});
+
+it("holds up nobody for a stranger with many accounts, and gives each account of a network its turn", async () => {
+  const turns = new Turns(1);
+  const done: string[] = [];
+  const say = (network: string, caller: string) =>
+    workFor({ network, caller }, () => turns.take(caller, async () => void done.push(caller)));
+  const all = ["s0", "s1", "s2", "s2", "s3"].map((caller) => say("stranger's", caller));
+  expect(workFor({ network: "school", caller: "anna" }, () => turns.before("anna"))).toBe(1);
+  expect(workFor({ network: "stranger's", caller: "s2" }, () => turns.before("s2"))).toBe(4);
+  await Promise.all([...all, say("school", "anna"), say("school", "ben")]);
+  expect(done).toEqual(["s0", "s1", "anna", "s2", "ben", "s3", "s2"]);
 });

@@ -1,6 +1,18 @@
-/** Work that not all can have done at once. Callers take turns, so nobody waits for all that somebody else has asked for. */
+import { networkOfCaller } from "./whoAsks";
+
+type Begin = () => void;
+
+/** How many come before the next one of a line that is `own` long, when the others take turns with it. */
+const countBefore = (own: number, others: readonly number[]) =>
+  others.reduce((sum, length) => sum + Math.min(length, own + 1), own);
+
+/**
+ * Work that not all can have done at once. Networks take turns, and within each of them its callers: nobody waits for all that
+ * somebody else has asked for, with however many accounts.
+ */
 export class Turns {
-  private readonly waiting = new Map<unknown, (() => void)[]>();
+  /** By network, then by caller. Who has waited longest for a turn comes first. */
+  private readonly waiting = new Map<unknown, Map<unknown, readonly Begin[]>>();
   private running = 0;
 
   constructor(private readonly atOnce: number) {}
@@ -20,14 +32,16 @@ export class Turns {
       this.running += 1;
       return;
     }
+    const network = networkOfCaller(caller);
+    const ownLine = () => this.waiting.get(network)?.get(caller) ?? [];
     await new Promise<void>((begin, leave) => {
-      const own = this.waiting.get(caller);
-      if (own) own.push(begin);
-      else this.waiting.set(caller, [begin]);
+      this.keep(network, caller, [...ownLine(), begin]);
       signal?.addEventListener("abort", () => {
-        const others = this.waiting.get(caller)?.filter((each) => each !== begin);
-        if (others?.length) this.waiting.set(caller, others);
-        else this.waiting.delete(caller);
+        this.keep(
+          network,
+          caller,
+          ownLine().filter((each) => each !== begin),
+        );
         leave(signal.reason);
       });
     });
@@ -35,28 +49,43 @@ export class Turns {
 
   /** Hands the place on to the one who has waited longest for a turn. */
   end() {
-    const [first] = this.waiting;
-    if (!first) {
-      this.running -= 1;
-      return;
+    for (const [network, callers] of this.waiting) {
+      for (const [caller, [begin, ...others]] of callers) {
+        // They come last now, the network among all and the caller within it.
+        callers.delete(caller);
+        this.waiting.delete(network);
+        if (callers.size > 0) this.waiting.set(network, callers);
+        this.keep(network, caller, others);
+        return begin!();
+      }
     }
-    const [caller, own] = first;
-    const begin = own.shift()!;
-    this.waiting.delete(caller);
-    if (own.length > 0) this.waiting.set(caller, own);
-    begin();
+    this.running -= 1;
   }
 
   /** Whether anybody but this caller waits. */
   isWantedByOthers(caller: unknown): boolean {
-    return this.waiting.size > (this.waiting.has(caller) ? 1 : 0);
+    return [...this.waiting.values()].some((callers) => callers.size > (callers.has(caller) ? 1 : 0));
   }
 
   /** How many have their turn before this caller, who comes now. */
   before(caller: unknown): number {
-    const own = this.waiting.get(caller)?.length ?? 0;
-    let count = own;
-    for (const [other, { length }] of this.waiting) if (other !== caller) count += Math.min(length, own + 1);
-    return count;
+    const network = networkOfCaller(caller);
+    const inNetwork = new Map(this.waiting.get(network));
+    const own = inNetwork.get(caller)?.length ?? 0;
+    inNetwork.delete(caller);
+    const lengthOf = (callers: ReadonlyMap<unknown, readonly Begin[]>) =>
+      [...callers.values()].map(({ length }) => length);
+    const others = [...this.waiting].flatMap(([each, callers]) =>
+      each === network ? [] : lengthOf(callers).reduce((sum, length) => sum + length, 0),
+    );
+    return countBefore(countBefore(own, lengthOf(inNetwork)), others);
+  }
+
+  private keep(network: unknown, caller: unknown, line: readonly Begin[]) {
+    const callers = this.waiting.get(network) ?? new Map<unknown, readonly Begin[]>();
+    if (line.length > 0) callers.set(caller, line);
+    else callers.delete(caller);
+    if (callers.size > 0) this.waiting.set(network, callers);
+    else this.waiting.delete(network);
   }
 }
