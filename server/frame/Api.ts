@@ -57,7 +57,11 @@ export class Api {
   /** Paths that take files. Nothing reads them before it is known who sends them. */
   readonly filePaths = new Set<string>();
   /** In bytes: a file is in memory while it arrives, and some networks are slow. */
-  private readonly files = new Shares({ share: 40 * megabyte, whole: 300 * megabyte });
+  private readonly files = new Shares({
+    share: 40 * megabyte,
+    network: 200 * megabyte,
+    whole: 300 * megabyte,
+  });
   private readonly streams = new Shares({ share: 12 });
   /** What subjects do by themselves, called once when their data are there. */
   readonly begins: (() => void)[] = [];

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import { Shares } from "./Shares";
+import { workFor } from "../turns/whoAsks";
+import { type Arrival, Shares } from "./Shares";
 
 it("gives nobody more than a share, and all together no more than there is", () => {
   const shares = new Shares({ share: 3, whole: 5 });
@@ -24,4 +25,18 @@ it("lets those give way who are late, or have just begun with more than whoever 
   expect(() => take("dora", 2)).toThrow();
   take("dora", 1);
   expect(gone).toEqual(["ben", "carl"]);
+});
+
+it("leaves something to others, however many accounts a network has, and to those within it", () => {
+  const shares = new Shares({ share: 2, network: 4, whole: 5 });
+  const take = (network: string, caller: string, arrival?: Arrival) =>
+    workFor({ network, caller }, () => shares.take(caller, 2, arrival));
+  let isGone = false;
+  take("stranger's", "s1", { isLate: () => isGone, giveUp: () => {} });
+  const leave = take("stranger's", "s2");
+  expect(() => take("stranger's", "s3")).toThrow();
+  isGone = true;
+  take("stranger's", "s3");
+  leave();
+  take("school", "anna");
 });

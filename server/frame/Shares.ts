@@ -1,3 +1,4 @@
+import { networkOfCaller } from "../turns/whoAsks";
 import { crowded } from "./Refusal";
 
 /** Something that takes its time to come. */
@@ -9,6 +10,7 @@ export interface Arrival {
 
 interface Part {
   readonly owner: unknown;
+  readonly network: unknown;
   readonly amount: number;
   readonly arrival: Arrival | undefined;
 }
@@ -18,37 +20,48 @@ export class Shares {
   /** The oldest first. */
   private readonly parts = new Set<Part>();
 
-  constructor(private readonly limits: { share: number; whole?: number }) {}
+  /** `network` is for all accounts of one together: a stranger can have hundreds. */
+  constructor(private readonly limits: { share: number; network?: number; whole?: number }) {}
 
   /** Gives the way to return it. Fails where nothing is left and nobody has to give way. */
   take(owner: unknown, amount = 1, arrival?: Arrival): () => void {
-    const { share, whole = Number.POSITIVE_INFINITY } = this.limits;
-    const own = this.amountOf(owner) + amount;
+    const { share, whole = Number.POSITIVE_INFINITY, network: mostOfNetwork = whole } = this.limits;
+    const network = networkOfCaller(owner);
+    const own = this.amountOf({ owner }) + amount;
     if (own > share) throw crowded();
-    while (this.amountOf() + amount > whole) {
-      const next = this.nextToGiveWay(own);
-      if (!next) throw crowded();
-      this.parts.delete(next);
-      next.arrival!.giveUp();
-    }
-    const part = { owner, amount, arrival };
+    this.makeRoom(own, { network }, mostOfNetwork - amount);
+    this.makeRoom(own, {}, whole - amount);
+    const part = { owner, network, amount, arrival };
     this.parts.add(part);
     return () => this.parts.delete(part);
   }
 
+  private makeRoom(asked: number, among: { network?: unknown }, most: number) {
+    while (this.amountOf(among) > most) {
+      const next = this.nextToGiveWay(asked, among);
+      if (!next) throw crowded();
+      this.parts.delete(next);
+      next.arrival!.giveUp();
+    }
+  }
+
   /** What is late; or else what has just begun, of somebody with more than whoever asks. */
-  private nextToGiveWay(asked: number): Part | undefined {
-    const coming = [...this.parts].filter(({ arrival }) => arrival);
+  private nextToGiveWay(asked: number, { network }: { network?: unknown }): Part | undefined {
+    const coming = [...this.parts].filter(
+      (part) => part.arrival && (network ?? part.network) === part.network,
+    );
     return (
       coming.find(({ arrival }) => arrival!.isLate()) ??
-      coming.find(({ owner, arrival }) => arrival!.isLate() === undefined && this.amountOf(owner) > asked)
+      coming.find(({ owner, arrival }) => arrival!.isLate() === undefined && this.amountOf({ owner }) > asked)
     );
   }
 
-  /** Of one owner, or of all. */
-  private amountOf(owner?: unknown): number {
+  /** Of one owner, of one network, or of all. */
+  private amountOf({ owner, network }: { owner?: unknown; network?: unknown }): number {
     let sum = 0;
-    for (const part of this.parts) if (owner === undefined || part.owner === owner) sum += part.amount;
+    for (const part of this.parts)
+      if ((owner ?? part.owner) === part.owner && (network ?? part.network) === part.network)
+        sum += part.amount;
     return sum;
   }
 }
