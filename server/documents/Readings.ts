@@ -1,4 +1,5 @@
 import type { AccountId } from "../frame/Api";
+import { type AttemptTables, countToday } from "../frame/attempts";
 import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
 import { showAlive } from "../frame/showAlive";
@@ -7,12 +8,18 @@ import { DocumentReader, type ReadingFile } from "./DocumentReader";
 import type { FaultKind } from "./faults";
 import type { DocumentTables } from "./tables";
 
+interface Upload {
+  readonly id: number;
+  readonly accountId: AccountId;
+  readonly address: string;
+}
+
 /** The documents that this process reads, or will read soon. Their chunks are stored as they come. */
 export class Readings {
   private readonly reader = new DocumentReader();
   private readonly own = new Map<number, AbortController>();
 
-  constructor(private readonly ground: Ground<DocumentTables>) {}
+  constructor(private readonly ground: Ground<DocumentTables & AttemptTables>) {}
 
   /** In bytes: each waits with its file in memory. */
   get waiting(): number {
@@ -20,12 +27,13 @@ export class Readings {
   }
 
   /** Goes on until the document is read or deleted, whoever follows. */
-  async read({ id, accountId }: { id: number; accountId: AccountId }, file: ReadingFile): Promise<void> {
+  async read({ id, accountId, address }: Upload, file: ReadingFile): Promise<void> {
     const controller = new AbortController();
     this.own.set(id, controller);
     const stopShowing = showAlive(() => this.showReader(id), { giveUp: () => controller.abort() });
     let count = 0;
     const onChunks = async (chunks: readonly Chunk[]) => {
+      await this.countChunks(address, chunks.length);
       await this.store(id, chunks, count);
       count += chunks.length;
     };
@@ -59,6 +67,12 @@ export class Readings {
 
   stop() {
     for (const controller of this.own.values()) controller.abort();
+  }
+
+  /** Those that came from an address today, also where they are deleted already: their room is free only after the night. */
+  countChunks(address: string, more = 0): Promise<number> {
+    const { database, now } = this.ground;
+    return countToday({ database, now: now(), subject: `chunks from ${address}`, amount: more });
   }
 
   private async store(id: number, chunks: readonly Chunk[], first: number) {

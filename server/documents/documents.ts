@@ -4,7 +4,7 @@ import type * as v from "valibot";
 import * as contract from "../../src/core/net/contract/documents";
 import { documentCodes, documentExtensions, largestDocument } from "../../src/core/net/contract/documents";
 import type { Text } from "../../src/core/text/Text";
-import type { AccountId, SignedIn, StreamEvent } from "../frame/Api";
+import type { AccountId, Caller, SignedIn, StreamEvent } from "../frame/Api";
 import { type AttemptTables, countToday } from "../frame/attempts";
 import { notFound, Refusal, tooMany } from "../frame/Refusal";
 import { subject } from "../frame/Subject";
@@ -45,6 +45,8 @@ const prunedTexts = {
 const keptMs = 7 * 24 * 3600_000;
 /** Of one account. What is deleted leaves its room on the disk only with the next cleaning. */
 const uploadsADay = 100;
+/** Of a network: hundreds of textbooks. A stranger with many accounts would fill the disk within an hour. */
+const chunksADay = 200_000;
 /** In bytes: each waits with its file in memory. */
 const mostWaiting = 160 * 1024 * 1024;
 /** Of one account: one is read, another one may wait. */
@@ -96,10 +98,11 @@ export const documents = subject<DocumentTables & AttemptTables>({
       return Number(count);
     }
 
-    async function admit({ accountId }: SignedIn) {
+    async function admit({ accountId, address }: SignedIn & Caller) {
       await checkSpace(settings.dataFolder);
       const count = await countToday({ database, now: now(), subject: `document from ${accountId}` });
-      if (count > uploadsADay) throw tooMany(texts.tooMany);
+      if (count > uploadsADay || (await readings.countChunks(address)) > chunksADay)
+        throw tooMany(texts.tooMany);
       const unread = await database
         .selectFrom("documents")
         .select("id")
@@ -124,7 +127,8 @@ export const documents = subject<DocumentTables & AttemptTables>({
         )
         .execute();
 
-    api.receive(contract.uploadDocument, { largest: largestDocument, admit }, async (file, { accountId }) => {
+    api.receive(contract.uploadDocument, { largest: largestDocument, admit }, async (file, caller) => {
+      const { accountId, address } = caller;
       const ext = file.name.split(".").at(-1)!.toLowerCase();
       const bytes = new Uint8Array(await file.arrayBuffer());
       const start = Buffer.from(bytes.subarray(0, 1024)).toString("latin1");
@@ -145,7 +149,7 @@ export const documents = subject<DocumentTables & AttemptTables>({
         .executeTakeFirstOrThrow();
       await deleteBeyond(accountId);
       readings
-        .read({ id, accountId }, { bytes, ext })
+        .read({ id, accountId, address }, { bytes, ext })
         .catch((error) => serverLog.error("A document stays unfinished", error));
       return { id, docId: id };
     });

@@ -17,13 +17,15 @@ interface Attempt {
   subject: string;
   /** After so long without another attempt, the count begins anew. */
   forgetAfterMs: number;
+  /** For what comes in parts. With 0, it only tells how many there are. */
+  amount?: number;
 }
 
 /**
  * Counts one more attempt and tells how many there are now, and how long ago the last one was. Counting comes before
  * the work, or many attempts at once would all see a low number.
  */
-export async function countAttempt({ database, now, subject, forgetAfterMs }: Attempt) {
+export async function countAttempt({ database, now, subject, forgetAfterMs, amount = 1 }: Attempt) {
   const before = await database
     .selectFrom("attempts")
     .select("last_at")
@@ -31,10 +33,10 @@ export async function countAttempt({ database, now, subject, forgetAfterMs }: At
     .executeTakeFirst();
   const { count } = await database
     .insertInto("attempts")
-    .values({ subject, count: 1, last_at: new Date(now) })
+    .values({ subject, count: amount, last_at: new Date(now) })
     .onConflict((conflict) =>
       conflict.column("subject").doUpdateSet({
-        count: sql`CASE WHEN attempts.last_at < ${new Date(now - forgetAfterMs)} THEN 1 ELSE attempts.count + 1 END`,
+        count: sql`CASE WHEN attempts.last_at < ${new Date(now - forgetAfterMs)} THEN ${amount}::int ELSE attempts.count + ${amount}::int END`,
         last_at: new Date(now),
       }),
     )
