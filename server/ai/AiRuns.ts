@@ -5,6 +5,7 @@ import type { AccountTables } from "../account/tables";
 import { bookGems, holdGems, releaseGems } from "../economy/gems";
 import type { EconomyTables } from "../economy/tables";
 import type { AccountId } from "../frame/Api";
+import { countThisHour } from "../frame/attempts";
 import { loginExpired, Refusal } from "../frame/Refusal";
 import type { Ground } from "../frame/Subject";
 import { serverLog } from "../frame/serverLog";
@@ -16,6 +17,8 @@ import type { AiTables } from "./tables";
 
 export interface AiOrder {
   readonly accountId: AccountId;
+  /** Of the network that it comes from. */
+  readonly address: string;
   readonly requestId: string;
   /** The learner's day, as the request tells it. */
   readonly date?: string;
@@ -40,6 +43,8 @@ const second = 1000;
 const hour = 3600 * second;
 const day = 24 * hour;
 const runsAnHour = 60;
+/** Of a network, where a whole school may sit. New accounts have gems, and strangers make hundreds: the operator would pay. */
+const runsOfNetworkAnHour = 2000;
 /** In characters. Whoever has read so much of an answer pays for it, also when they stop it. */
 const goodPart = 200;
 /** Failed, or cancelled before so much was read. The operator may have paid the model's service all the same. */
@@ -147,7 +152,7 @@ export class AiRuns {
   }
 
   private async begin(changing: Changing, order: AiOrder) {
-    const { accountId, requestId, price, date, isAgain } = order;
+    const { accountId, address, requestId, price, date, isAgain } = order;
     const now = this.ground.now();
     // Two phones take turns here.
     await changing
@@ -180,6 +185,8 @@ export class AiRuns {
     if (other) throw busy(other.request_id);
     if (recent.filter((run) => run.started_at.getTime() > now - hour).length >= runsAnHour) throw tooOften();
     if (alike.filter((run) => run.was_for_nothing).length >= mostForNothing) throw tooOften();
+    const ofNetwork = await countThisHour({ database: changing, now, subject: `ai from ${address}` });
+    if (ofNetwork > runsOfNetworkAnHour) throw tooOften();
     await this.checkTotal(changing, accountId, isPaid);
     const { id } = await changing
       .insertInto("ai_runs")
