@@ -102,7 +102,7 @@ export const account = subject<AccountTables>({
       const guess = { ...where, isAtHome: await isAtHome(where) };
       const ticket = caller.header(captchaTicketHeader);
       const isHuman = !!ticket && (await spendTicket(ground, { ticket, username: name }));
-      if (!isHuman && (await isSuspicious(guess))) throw await askForCaptcha(ground, name);
+      if (!isHuman && (await isSuspicious(guess))) throw await askForCaptcha(guess);
       await admitGuess(guess, { isHuman });
       const found = await findByName(name);
       hashOfNobody ??= hash(randomBytes(16).toString("hex"));

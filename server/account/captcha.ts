@@ -30,11 +30,21 @@ const texts = {
 
 const expired = () => new Refusal(accountCodes.captchaNeeded, texts.expired);
 
+interface SuspiciousLogin {
+  readonly ground: Ground<AccountTables>;
+  readonly name: string;
+  readonly address: string;
+}
+
 /** The refusal of a login that may be a machine's. Its token is good for any number of puzzles, until it expires. */
-export async function askForCaptcha(
-  { database, now }: Ground<AccountTables>,
-  username: string,
-): Promise<Refusal> {
+export async function askForCaptcha({
+  ground: { database, now },
+  name: username,
+  address,
+}: SuspiciousLogin): Promise<Refusal> {
+  // Each is kept for a while, and machines ask by the thousand.
+  const count = await countThisHour({ database, now: now(), subject: `captcha needed at ${address}` });
+  if (count > puzzlesAnHour) return tooMany(texts.tooMany);
   const key = randomUUID();
   await database
     .insertInto("captchas")

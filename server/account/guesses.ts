@@ -66,7 +66,7 @@ export async function admitGuess(guess: Guess, { isHuman }: { isHuman: boolean }
   const { count: fromAddress } = await countAttempt({ ...counting, subject: byAddress(guess) });
   if (!guess.isAtHome) {
     // Those that come at once were all found harmless before the first of them counted.
-    if (!isHuman && fromAddress > freeByAddress) throw await askForCaptcha(guess.ground, guess.name);
+    if (!isHuman && fromAddress > freeByAddress) throw await askForCaptcha(guess);
     if (fromAddress > mostByAddress) {
       throw new Refusal(accountCodes.slowDown, {
         zh: "此网络的尝试次数过多，请一小时后再试",
