@@ -4,8 +4,18 @@ import type { AccountTables } from "../account/tables";
 import type { Database } from "../database/openDatabase";
 import { readPage } from "../database/readPage";
 import type { Api } from "../frame/Api";
+import { type AttemptTables, countThisHour } from "../frame/attempts";
+import { tooMany } from "../frame/Refusal";
 import { noDeck } from "./noDeck";
 import type { MarketTables } from "./tables";
+
+const tooManyReviews = {
+  zh: "评价过于频繁，请稍后再试",
+  en: "Too many reviews at once. Please try again later.",
+};
+
+/** Of a network, where a whole school may rate a deck. What a review replaces takes room on the disk until the night. */
+const reviewsAnHour = 1000;
 
 /** How learners rate a deck. */
 export function serveReviews(
@@ -13,7 +23,10 @@ export function serveReviews(
   {
     database,
     now,
-  }: { database: Database<MarketTables & Pick<AccountTables, "accounts">>; now: () => number },
+  }: {
+    database: Database<MarketTables & AttemptTables & Pick<AccountTables, "accounts">>;
+    now: () => number;
+  },
 ) {
   api.answer(contract.deckReviews, async ({ deck_id, page, size }) => {
     const newest = database
@@ -36,7 +49,9 @@ export function serveReviews(
   });
 
   // One for each learner and deck: a second one takes the place of the first.
-  api.answer(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId }) => {
+  api.answer(contract.reviewDeck, async ({ deck_id, rating, content }, { accountId, address }) => {
+    const count = await countThisHour({ database, now: now(), subject: `reviews from ${address}` });
+    if (count > reviewsAnHour) throw tooMany(tooManyReviews);
     await database.transaction().execute(async (changing) => {
       // Whoever rates at the same time waits, or neither sum would hold both.
       const deck = await changing
