@@ -23,6 +23,8 @@ import { watchProcesses } from "./watchProcesses";
 
 const socketTicketMs = 60_000;
 const mostTicketsAnHour = 600;
+/** Each stays in the list of somebody's matches, which is read for the next one. Nobody plays so many. */
+const mostBattlesAnHour = 300;
 
 const notPlayed = () =>
   new Refusal(contract.gameCodes.notPlayed, {
@@ -69,6 +71,9 @@ export const game = subject<Tables & AttemptTables>({
     api.answer(contract.startBattle, async (request, { accountId }) => {
       const { deck_id: deckId, mode, target_rounds: rounds, date, request_id: requestId } = request;
       const wish = { accountId, deckId, mode, rounds, date, requestId };
+      const begun = await countThisHour({ database, now: now(), subject: `matches of ${accountId}` });
+      if (begun > mostBattlesAnHour)
+        throw tooMany({ zh: "对局太频繁，请稍后再试", en: "Too many matches. Please try again later." });
       const { battle, account } = await startBattle(database, wish, now());
       return {
         battle_ticket: battle.ticket,
