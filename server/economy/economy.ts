@@ -104,12 +104,11 @@ async function claimsOn(
   return Number(count);
 }
 
-/** Grants those that were not granted before, as far as the day's caps go. */
-async function grantClaims(
+async function unknownClaims(
   changing: Changing,
-  { accountId, day }: Pick<Account, "accountId" | "day">,
+  accountId: number,
   claims: readonly Claim[],
-): Promise<Reward[]> {
+): Promise<Claim[]> {
   const byId = new Map(claims.map((claim) => [claim.request_id, claim]));
   if (byId.size === 0) return [];
   const known = await changing
@@ -119,8 +118,16 @@ async function grantClaims(
     .where("request_id", "in", [...byId.keys()])
     .execute();
   for (const { request_id } of known) byId.delete(request_id);
+  return [...byId.values()];
+}
 
-  const unknown = [...byId.values()];
+/** Grants those that were not granted before, as far as the day's caps go. */
+async function grantClaims(
+  changing: Changing,
+  { accountId, day }: Pick<Account, "accountId" | "day">,
+  claims: readonly Claim[],
+): Promise<Reward[]> {
+  const unknown = await unknownClaims(changing, accountId, claims);
   const earned: Reward[] = [];
   for (const placement of new Set(unknown.map((claim) => claim.ad_placement_id))) {
     const before = await claimsOn(changing, { accountId, day }, placement);
@@ -248,15 +255,11 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
       database.transaction().execute(async (changing) => {
         const account = await openAccount(changing, { accountId, date, now: now() });
         const { cap, energy, gems, xp } = rewards[placement];
-        const request = {
-          account_id: accountId,
-          request_id: request_id ?? randomUUID(),
-          day: account.day,
-          placement,
-        };
-        const isNew = await isFirst(changing, request);
-        if (isNew && (await claimsOn(changing, account, placement)) > cap) throw capReached(cap);
-        const after = isNew ? withReward(account, rewards[placement]) : account;
+        const claim = { ad_placement_id: placement, request_id: request_id ?? randomUUID() };
+        const isNew = (await unknownClaims(changing, accountId, [claim])).length > 0;
+        const granted = await grantClaims(changing, account, [claim]);
+        if (isNew && granted.length === 0) throw capReached(cap);
+        const after = granted.reduce(withReward, account);
         await saveAccount(changing, after);
         return {
           placement_id: placement,
