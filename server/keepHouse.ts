@@ -44,6 +44,8 @@ export function keepHouse(ground: Ground, prepare: () => Promise<void>): () => v
     if (round === 0) await addFirstDecks(withTables(database), now());
     // A real PostgreSQL has somebody for this. In the embedded one, deleted pictures and decks would keep their room.
     if (!settings.databaseUrl && round % 24 === 0) await sql`VACUUM ANALYZE`.execute(database);
+    // Nor would anybody cut its log, which holds all that was written since the start, deleted pictures too.
+    if (!settings.databaseUrl) await sql`CHECKPOINT`.execute(database);
     round += 1;
   }
 
