@@ -48,10 +48,10 @@ function reply(context: Context, { code, text, data, status, retryAfter }: Refus
 }
 
 /**
- * PostgreSQL's class of errors about values, such as a letter that no text may hold or a number beyond all ids. Only what
- * somebody sent can be so odd.
+ * PostgreSQL's classes of errors about values, such as a letter that no text may hold, a number beyond all ids or an address
+ * too long for an index. Only what somebody sent can be so odd.
  */
-const cannotBeStored = (error: Error) => "code" in error && /^22...$/.test(String(error.code));
+const cannotBeStored = (error: Error) => "code" in error && /^(22|54)...$/.test(String(error.code));
 
 /** Something for an account that was deleted. Its phones may go on for a while. */
 const isOfNobody = (error: Error) =>
