@@ -150,6 +150,8 @@ describe("speech passages", () => {
   it.each([
     ["[tts en_US]hello[/tts]!", ["☊en_US:hello", "!"]],
     ["[tts en_US]hello[/anki:tts]!", ["☊en_US:hello", "!"]],
+    ["[tts en_US]one<br>two<div>three</div>[/tts]", ["☊en_US:one two three"]],
+    ["[tts zh_CN]<ruby>你<rp>(</rp><rt>nǐ</rt><rp>)</rp>好</ruby>[/tts]", ["☊zh_CN:你好"]],
     ["[tts]hello[/tts]", ["[bad directive: anki:tts: option not set: lang]"]],
     ["[anki:tts lang=en_US]hello", ["[anki:tts lang=en_US]hello"]],
   ])("reads %s", (html, tokens) => {

@@ -1,5 +1,5 @@
-import { parseHtml, textOf } from "../../core/text/html";
 import { removeSoundTags } from "../../core/text/removeSoundTags";
+import { stripHtmlToSummary } from "../../core/text/stripHtmlToSummary";
 import type { TextContentToken, TtsContentToken } from "./contentTokens";
 
 interface Speech {
@@ -22,13 +22,15 @@ export function readSpeech(html: string, start: number, questionSide: boolean): 
   const lang = attributes.get("lang");
   if (!lang) return { end, token: { kind: "text", text: "[bad directive: anki:tts: option not set: lang]" } };
   const { voices, voice, speed, cloze_blank: blank = "[...]" } = Object.fromEntries(attributes);
+  // Small letters say how the large ones sound, and would be heard after them.
+  const passage = html.slice(textStart, textEnd).replace(/<r[pt]\b[^<]*/gi, "");
   const own = ["lang", "voices", "speed", "cloze_blank"];
   return {
     end,
     token: {
       kind: "tts",
       source: html.slice(start, end),
-      text: spokenText(html.slice(textStart, textEnd)).replaceAll("[...]", () => blank),
+      text: stripHtmlToSummary(removeSoundTags(passage)).replaceAll("[...]", () => blank),
       lang,
       voices: (voices ?? voice ?? "").split(",").filter(Boolean),
       speed: Number.parseFloat(speed ?? "") || 1,
@@ -50,9 +52,4 @@ function readAttributes(body: string): Map<string, string> {
   const firstWord = body.split(" ", 1)[0]!;
   if (!attributes.has("lang") && firstWord && !firstWord.includes("=")) attributes.set("lang", firstWord);
   return attributes;
-}
-
-function spokenText(html: string): string {
-  const text = html.includes("<") || html.includes("&") ? textOf(parseHtml(html)) : html;
-  return removeSoundTags(text).replace(/\s+/g, " ").trim();
 }

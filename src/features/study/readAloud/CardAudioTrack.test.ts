@@ -11,6 +11,7 @@ function heard(questionFormat: string, answerFormat: string): string[] {
       Sound: "[sound:sun.mp3]",
       Example: "The <b>sun</b> shines.",
       Meaning: "太阳",
+      Poem: "The sun<br>did not shine.",
       Formula: "\\(a &lt; b\\)",
       Cloze: "{{c1::Paris::city}} lies on the {{c1::Seine}}.",
       Masks: "{{c1::image-occlusion:rect:left=0.1}}",
@@ -38,6 +39,7 @@ it.each<[string, string, string, string[]]>([
     "{{Meaning}}<div>{{Example}}</div>{{tts en_GB:Example}}",
     ["sun", "…", "太阳", "en_GB: The sun shines."],
   ],
+  ["so with several lines", "{{Poem}}{{tts en_GB:Poem}}", "", ["en_GB: The sun did not shine."]],
   ["a sound once", "{{Sound}}", "{{Sound}}{{Meaning}}", ["sun.mp3", "…", "太阳"]],
   [
     "a question with a field only before its answer",

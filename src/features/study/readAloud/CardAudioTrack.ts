@@ -85,7 +85,11 @@ const markHints = (html: string) =>
 
 function readSide(html: string, isBackSide: boolean): CardAudioSegment[] {
   const tokens = AnkiTokenStreamParser.parse(markHints(html));
-  const passages = new Set(tokens.flatMap((token) => (token.kind === "tts" ? token.text : [])));
+  const passages = new Set(
+    tokens.flatMap((token) =>
+      token.kind === "tts" ? [token.text, ...linesOf(token.source.replace(/\[[^[\]]*\]/g, ""))] : [],
+    ),
+  );
   const segments: CardAudioSegment[] = [];
   const say = (passage: SpokenText) => {
     for (const { text, lang, speed } of cutPassage(passage, longestSpeech)) {
