@@ -14,6 +14,7 @@ it.each([
   ["the other theme", ".nightMode .a { margin: 1px }", undefined],
   ["other screens", "@media print { i { margin: 1px } .a { margin: 1px } } b { margin: 2px }", "2px"],
   ["what leaves the card", ".a { position: fixed; margin: -9px; background: url(x) }", undefined],
+  ["room that no phone has", ".a { max-width: none; margin: 1px }", "1px"],
   ["variables without a value", "b { margin: var(--none) } p { margin: 1px }", undefined],
 ])("takes over a style sheet, but for %s", (_, css, margin) => {
   const { margin: found, ...others } = styleOfElement(element!, readCardStyles(css, false));

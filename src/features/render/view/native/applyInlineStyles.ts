@@ -31,7 +31,6 @@ const plainProperties = new Set([
   "padding-bottom",
   "padding-left",
   "width",
-  "max-width",
 ]);
 
 /** Whatever keeps a line from breaking would let it run out of the screen. */
@@ -159,6 +158,8 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
     else if (name === "visibility" && value === "hidden") style.visibility = value;
     else if (name === "white-space") style.whiteSpace = lineBreaks.get(value);
     else if (name === "display" && displayValues.has(value)) style.display = value;
+    // Nobody can scroll a card sideways. "none" and the like leave it at that.
+    else if (name === "max-width" && /^[\d.]+[a-z%]+$/i.test(value)) style.maxWidth = `min(${value}, 100%)`;
     else if (plainProperties.has(name) && !/url\(|var\(/i.test(value))
       Object.assign(style, { [camelCase(name)]: value });
   }
