@@ -41,10 +41,10 @@ test("a card with scripts of its own is studied like any other, and rates nothin
   await fillCollection(
     context,
     baseURL!,
-    notesOf({ css: ".card { color: black }", qfmt, afmt: "{{FrontSide}}<hr id=answer>{{Back}}" }, [
-      "one",
-      "two",
-    ]),
+    notesOf(
+      { css: ".card { color: black } p { width: 700px }", qfmt, afmt: "{{FrontSide}}<hr id=answer>{{Back}}" },
+      ["one", "two"],
+    ),
   );
   await page.goto("/");
   await page.getByText("Strangers").first().tap();
@@ -52,6 +52,9 @@ test("a card with scripts of its own is studied like any other, and rates nothin
   await expect(front.getByText("tip of one")).toBeHidden();
   await front.getByText("Show hint").tap();
   await expect(front.getByText("tip of one")).toBeVisible();
+  // Its author had a larger screen.
+  const hidden = await front.locator("html").evaluate((root) => root.scrollWidth - root.clientWidth);
+  expect(hidden).toBe(0);
   await page.waitForTimeout(500);
   await expect(page.getByText("1 / 2")).toBeVisible();
 

@@ -76,11 +76,21 @@
     if (top > innerHeight * 0.55) scrollBy({ top: top - innerHeight * 0.15, behavior: "smooth" });
   }
 
+  // Nobody can scroll a card sideways, whatever room its author had.
+  function keepWithinScreen() {
+    for (const { classList } of document.querySelectorAll(".is-too-wide")) classList.remove("is-too-wide");
+    if (root.scrollWidth <= innerWidth) return;
+    const room = side().firstElementChild?.clientWidth;
+    const wide = [...side().querySelectorAll("*")].filter(({ offsetWidth }) => offsetWidth > room);
+    for (const { classList } of wide) classList.add("is-too-wide");
+  }
+
   // A card that is a little too long for the screen is shown smaller. One that has to scroll anyway keeps its size.
   const { textScale } = root.dataset;
   const smallestFit = 0.75;
   let ratio = 1;
   function fitToScreen() {
+    keepWithinScreen();
     const natural = side().getBoundingClientRect().height / ratio;
     const fit = Math.min(1, innerHeight / natural);
     const next = fit < smallestFit ? 1 : fit;
