@@ -79,6 +79,7 @@ function CustomTimerDialog({ start, onClose }: { start: string; onClose: (second
         value={typed}
         onChange={setTyped}
         onKeyDown={(event) => event.key === "Enter" && confirm()}
+        action={<span className="px-3 text-muted text-sm">{say(texts.unitOfSeconds)}</span>}
       />
     </DialogBox>
   );

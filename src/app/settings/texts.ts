@@ -54,6 +54,7 @@ export const texts = {
     zh: "设置每张卡片答题限时时长 (1-120 秒)",
     en: "Set time limit per card (1-120 seconds)",
   },
+  unitOfSeconds: { zh: "秒", en: "s" },
   enterSeconds: { zh: "请输入秒数", en: "Enter seconds" },
   invalidSeconds: {
     zh: "请输入 1-120 之间的有效秒数",
