@@ -297,14 +297,15 @@ function SpeechRecognitionRow() {
   const language = useLanguage();
   const navigator = useNavigator();
   const { manager, state } = useSttModels();
-  useEffect(() => void manager.readDevice(), [manager]);
+  const [isRead, setRead] = useState(false);
+  useEffect(() => void manager.readDevice().then(() => setRead(true)), [manager]);
   const model = state.models.find(({ model_code }) => model_code === state.activeCode);
   return (
     <Row
       icon={<DictationIcon />}
       title={say(dictationTexts.settings)}
       detail={say(dictationTexts.settingsDetail)}
-      value={model && displayName(model, language)}
+      value={model ? displayName(model, language) : isRead ? say(texts.noSpeechModel) : undefined}
       onTap={() => navigator.push(speechRecognitionSettingsPage)}
     />
   );

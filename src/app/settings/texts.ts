@@ -76,5 +76,6 @@ export const texts = {
   englishDetail: { zh: "English (United States)", en: "English (United States)" },
   textToSpeech: { zh: "文本朗读", en: "Text to Speech" },
   textToSpeechDetail: { zh: "文字转语音", en: "Text to Audio" },
+  noSpeechModel: { zh: "未安装模型", en: "Model Not Installed" },
   noOnlineVoices: { zh: "暂无可用在线发音人", en: "No online voices available" },
 } satisfies Texts;
