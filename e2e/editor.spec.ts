@@ -91,7 +91,10 @@ test("one card of every kind is written in a row, found in its deck and studied"
   await page.getByRole("option", { name: "Rome" }).click();
   await saveAndGoOn(page);
 
-  await chooseType(page, "Vocabulary");
+  // Whatever kind was written last, the learner's own types are one tap away.
+  await page.getByRole("button", { name: "Note type:" }).click();
+  await page.getByRole("radio", { name: "Custom" }).click();
+  await page.getByRole("button", { name: "Vocabulary" }).click();
   await write(page, "Word", "own word");
   await write(page, "Example", "an example");
   await saveAndGoOn(page);

@@ -44,18 +44,19 @@ export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps
   const [searchText, setSearchText] = useState("");
   const chosen = useAtomValue(notetypeListProvider).data?.find(({ id }) => id === selected);
   const [wanted, setFilter] = useState<NotetypeFilter>();
-  const filter = wanted ?? (chosen ? filterAround(chosen) : noNotetypeFilter);
+  // Whoever looks for a name means it among all.
+  const filter = wanted ?? (chosen && !searchText ? filterAround(chosen) : noNotetypeFilter);
+  const change = ({ category, source }: NotetypeFilter) => {
+    // Each kind has a type that came with the app. Whoever has none of their own is led to that one.
+    if (category !== filter.category) setFilter({ category, source: "all" });
+    // The kind may be the one that the sheet opened at, and nobody's wish.
+    else setFilter(source === "mine" ? { source } : { category, source });
+  };
   return (
     <Sheet title={say(texts.notetypes)}>
       <SearchField value={searchText} onChange={setSearchText} placeholder={say(texts.searchNotetypes)} />
       <div className="mt-3">
-        <NotetypeFilters
-          filter={filter}
-          // Each kind has a type that came with the app. Whoever has none of their own is led to that one.
-          onChange={(next) =>
-            setFilter(next.category === filter.category ? next : { ...next, source: "all" })
-          }
-        />
+        <NotetypeFilters filter={filter} onChange={change} />
       </div>
       <div className="-mx-4 mt-2 min-h-[50dvh]">
         <LoadedView of={notetypeListProvider}>
