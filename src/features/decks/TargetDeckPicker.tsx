@@ -45,7 +45,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
   const isUnfolded = ({ deck, isExpanded }: AnkiDeckNode) => isExpanded !== toggled.has(deck.name);
   const isSearch = query !== "";
   const rows = isSearch
-    ? deckRows(roots).filter(({ node }) => node.deck.name.toLowerCase().includes(query.toLowerCase()))
+    ? deckRows(roots).filter(({ node }) => node.deck.name.toLowerCase().includes(query.trim().toLowerCase()))
     : deckRows(roots, isUnfolded);
   const offered = rows.filter(({ node }) => isOffered(node));
   // The selected deck comes into sight as soon as it is there: one that was just made is the last of all.

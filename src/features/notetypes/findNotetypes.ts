@@ -24,7 +24,7 @@ export function findNotetypes(
       (notetype) =>
         isInCategory(filter.category, notetype) &&
         isFromSource(filter.source, notetype) &&
-        say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.toLowerCase()),
+        say(notetypeDisplayName(notetype)).toLowerCase().includes(searchText.trim().toLowerCase()),
     )
     .sort(
       (one, other) =>
