@@ -12,6 +12,11 @@ it("cuts a text into words, characters and signs, and leaves an emoji whole", ()
   ]);
 });
 
+it("leaves flags, people and letters with signs above them whole", () => {
+  const whole = ["🇫🇷", "🇨🇳", "👩‍⚕️", "👍🏽", "ที่", "हि", "か゚"];
+  expect(splitTextTokens(whole.join("")).map(({ text }) => text)).toEqual(whole);
+});
+
 it.each([
   ["hello 世界 42", ["hello", "42"], "hello 42"],
   ["hello 世界 42", ["世", "界"], "世界"],

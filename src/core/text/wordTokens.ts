@@ -7,7 +7,9 @@ export interface WordToken {
 
 /** Letters that are written together as words, with their accents, and digits. */
 const letter = String.raw`[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{M}\p{Nd}]`;
-const token = new RegExp(`${letter}+|.`, "gu");
+/** With what belongs to it: the vowel of a Thai letter, the colour of a hand. A flag is written with two signs. */
+const sign = String.raw`\p{Regional_Indicator}{2}|.(?:\p{M}|\p{Emoji_Modifier}|\u200d.)*`;
+const token = new RegExp(`${letter}+|${sign}`, "gu");
 
 /** Cuts a text into pieces that can be picked with a finger. Line ends are none. */
 export function splitTextTokens(text: string): WordToken[] {
