@@ -182,12 +182,13 @@ it.each(["older", "newer"] as const)(
     const server = await openTestServer();
     const file = await buildPackage({
       layout,
-      notes: [{ id: 1, guid: "1", fields: ['<img src="sun &amp; sky.png">', "sun"] }],
-      media: { "sun & sky.png": "bright", "moon.png": "not shown" },
+      notes: [{ id: 1, guid: "1", fields: ['<img src="sun &amp; sky.png">', '<img src="%E3%81%8C.png">'] }],
+      media: { "sun & sky.png": "bright", "か\u3099.png": "warm", "moon.png": "not shown" },
     });
     const database = withTables<MarketTables>(server.database);
     await addDeck(database, { file, about: { name: "Sky" }, now: server.clock.now() });
     expect(await (await server.http.request(`${filesOf(1)}sun%20%26%20sky.png`)).text()).toBe("bright");
+    expect(await (await server.http.request(`${filesOf(1)}%E3%81%8C.png`)).text()).toBe("warm");
     expect((await server.http.request(`${filesOf(1)}moon.png`)).status).toBe(404);
   },
 );

@@ -5,6 +5,7 @@ import { openInMemory as openEmpty } from "../../src/core/db/setup/openTestColle
 import { apiCodes } from "../../src/core/net/contract/endpoint";
 import type { DeckContent } from "../../src/core/net/contract/market";
 import { decodeEntities } from "../../src/core/text/html";
+import { decodePercent } from "../../src/features/import/merge/renameMedia";
 import { openPackage } from "../../src/features/import/read/openPackage";
 import { openInMemory } from "../../src/features/import/read/packageDatabase";
 import { readMediaFile } from "../../src/features/import/read/readPackageLayout";
@@ -64,18 +65,21 @@ export async function readPackage(file: Blob): Promise<ReadPackage> {
     );
     const used = new Set(rows.map(({ mid }) => safeId(mid)));
     const notetypes = collection.notetypes.filter(({ id }) => used.has(id));
-    const texts = decodeEntities(
+    const written = decodeEntities(
       [
         ...rows.map(({ flds }) => flds),
         ...notetypes.flatMap(({ css, tmpls }) => [css, ...tmpls.flatMap(({ qfmt, afmt }) => [qfmt, afmt])]),
       ].join("\n"),
     );
+    // Many cards write names as addresses have them, and letters with accents in the other of two ways.
+    const texts = (written + written.replace(/(?:%[\da-f]{2})+/gi, decodePercent)).normalize("NFC");
     const media = new Map<string, Uint8Array>();
     for (const file of layout.media) {
-      if (!texts.includes(file.name)) continue;
+      const name = file.name.normalize("NFC");
+      if (!texts.includes(name)) continue;
       // As in an import, one that is damaged is left out.
       const content = await readMediaFile(archive, layout, file).catch(() => undefined);
-      if (content) media.set(file.name, content);
+      if (content) media.set(name, content);
     }
     const notes = database.connection.rows<{ guid: unknown; mid: number | bigint; flds: string }>(
       `SELECT guid, mid, CAST(flds AS TEXT) AS flds FROM notes ORDER BY id LIMIT ?`,
