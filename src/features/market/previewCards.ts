@@ -9,8 +9,10 @@ import { resolveServerUrl } from "../../core/net/serverPaths";
 import { atom } from "../../core/state/atom";
 import { keyed } from "../../core/state/keyed";
 import { pagedList } from "../../core/state/pagedList";
-import { decodeEntities, findElements, hasMedia, outerHtml, parseHtml } from "../../core/text/html";
+import { decodeEntities } from "../../core/text/html";
+import { soundName } from "../../core/text/soundName";
 import { DailyCardItem } from "../cards/DailyCardItem";
+import { decodePercent } from "../import/merge/renameMedia";
 import { marketClient } from "./marketLists";
 
 const pageSize = 20;
@@ -38,7 +40,7 @@ export function buildPreviewItems(
   start: number,
 ): DailyCardItem[] {
   const base = content.media_base_url && resolveServerUrl(content.media_base_url);
-  const notetypes = new Map(content.notetypes.map((notetype) => [notetype.id, readNotetype(notetype)]));
+  const notetypes = new Map(content.notetypes.map((notetype) => [notetype.id, readNotetype(notetype, base)]));
   const stock = buildStockNotetypes();
   return content.items.map((item, index) => {
     const id = -(start + index + 1);
@@ -60,31 +62,36 @@ export function buildPreviewItems(
 
 type PreviewNotetype = v.InferOutput<typeof deckContent>["notetypes"][number];
 
-function readNotetype({ fields, templates, ...notetype }: PreviewNotetype): AnkiNotetype {
+function readNotetype({ fields, templates, ...notetype }: PreviewNotetype, base: string): AnkiNotetype {
   const inOrder = <Part extends { ord: number }>(parts: readonly Part[]) =>
     [...parts].sort((a, b) => a.ord - b.ord);
   return ankiNotetypeJson.read({
     ...{ ...notetype, mtimeSecs: 0, usn: -1, sortf: 0 },
     flds: inOrder(fields),
-    tmpls: inOrder(templates),
+    tmpls: inOrder(templates).map((template) => ({
+      ...template,
+      qfmt: withMediaFrom(template.qfmt, base),
+      afmt: withMediaFrom(template.afmt, base),
+    })),
   });
 }
+
+const soundTag = String.raw`(\[sound:)(${soundName})(?=\])`;
+/** By hand, since a template is no whole HTML. */
+const sourceAttribute = String.raw`(<[a-z](?:[^<>"']|"[^"]*"|'[^']*')*?\ssrc\s*=\s*)(?:"([^"]*)"|'([^']*)'|([^\s"'>]+))`;
+const namedMedia = new RegExp(`${soundTag}|${sourceAttribute}`, "gi");
 
 /** Media of a preview lie on the server: each name becomes its address there. */
 function withMediaFrom(text: string, base: string): string {
   if (!base) return text;
-  const addressOf = (name: string) => {
-    if (!name.trim() || /^\s*(https?|data|file):/i.test(name)) return name;
-    const path = name.trim().split("/").map(encodeURIComponent).join("/");
-    return `${base.replace(/\/*$/, "/")}${path}`;
-  };
-  const sounded = text.replace(
-    /\[sound:([^\]]+)\]/g,
-    (_tag, name: string) => `[sound:${addressOf(decodeEntities(name))}]`,
-  );
-  if (!hasMedia(sounded)) return sounded;
-  const nodes = parseHtml(sounded);
-  for (const { attrs } of findElements(nodes, () => true))
-    for (const attribute of attrs) if (attribute.name === "src") attribute.value = addressOf(attribute.value);
-  return outerHtml(nodes);
+  return text.replace(namedMedia, (whole, soundStart, sound, start, ...quoted) => {
+    const name = decodeEntities(sound ?? quoted[0] ?? quoted[1] ?? quoted[2]).trim();
+    // A field may hold the name.
+    if (!name || /^(https?|data|file):|\{\{/i.test(name)) return whole;
+    // Many cards write it as addresses have it.
+    const plain = decodePercent(name.replace(/\?.*/s, "")).normalize("NFC");
+    const path = plain.split("/").map(encodeURIComponent).join("/");
+    const address = `${base.replace(/\/*$/, "/")}${path}`;
+    return soundStart ? soundStart + address : `${start}"${address}"`;
+  });
 }
