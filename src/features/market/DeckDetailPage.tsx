@@ -9,8 +9,6 @@ import type { MarketDeckId } from "../../core/net/contract/market";
 import { runWithLogin } from "../../core/net/runWithLogin";
 import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
-import { errorText } from "../../core/text/errorText";
-import { AppToast } from "../../core/ui/AppToast";
 import { classes } from "../../core/ui/classes";
 import { takeLostFocus } from "../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -21,7 +19,6 @@ import { Chip, type ChipTone } from "../../core/ui/widgets/Chip";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../core/ui/widgets/LoadedView";
-import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { deckStatsProvider } from "../decks/deckStats";
 import { deckCardListPage } from "../decks/pages";
@@ -31,7 +28,8 @@ import { DeckCover } from "./DeckCover";
 import { DeckRatingSection } from "./DeckRatingSection";
 import { DeckReportSheet } from "./DeckReportSheet";
 import { installedMarketDecks } from "./deckMarketLink";
-import { installation, installLibrary } from "./installLibrary";
+import { InstallationProgress } from "./InstallationProgress";
+import { installAndReport, installation } from "./installLibrary";
 import { formatLearnerCount, type MarketDeck } from "./MarketDeck";
 import { Score } from "./MarketDeckTile";
 import { marketDeckProvider, renewMarket } from "./marketLists";
@@ -197,33 +195,12 @@ function ActionBar({ deck }: { deck: MarketDeck }) {
   const say = useText();
   const navigator = useNavigator();
   const container = useStore();
-  const install = useSetAtom(installLibrary);
+  const install = useSetAtom(installAndReport);
   const deckId = useAtomValue(installedMarketDecks).data?.get(deck.id)?.id;
   const { data: preview } = useAtomValue(marketDeckPreview(deck.id).list);
   const now = useAtomValue(installation);
 
-  async function installAndReport() {
-    if (now) return AppToast.info(texts.otherInstalling);
-    try {
-      if (await install(deck)) AppToast.showSuccess(texts.installed(deck.name));
-    } catch (error) {
-      AppToast.error(texts.installFailed(errorText(error)));
-    }
-  }
-
-  if (now?.deckId === deck.id)
-    return (
-      <div role="status" className="flex min-h-12 flex-col justify-center gap-2">
-        <span className="text-center font-semibold text-sm tabular-nums">
-          {say(
-            now.progress === undefined
-              ? now.message
-              : texts.withPercent(now.message, Math.round(now.progress * 100)),
-          )}
-        </span>
-        <ProgressBar label={say(now.message)} value={now.progress ?? 0.05} />
-      </div>
-    );
+  if (now?.deckId === deck.id) return <InstallationProgress of={now} />;
   if (deckId) return <InstalledActions deckId={deckId} />;
   return (
     <div className="flex gap-3 *:flex-1 *:px-3">
@@ -236,7 +213,7 @@ function ActionBar({ deck }: { deck: MarketDeck }) {
       </Button>
       <Button
         icon={<DownloadIcon className="text-xl" />}
-        onClick={() => runWithLogin(container, installAndReport)}
+        onClick={() => runWithLogin(container, () => install(deck))}
       >
         {say(texts.importAndLearn)}
       </Button>

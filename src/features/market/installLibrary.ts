@@ -3,14 +3,16 @@ import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { type MarketDeckId, marketDeckDetail } from "../../core/net/contract/market";
 import { atom } from "../../core/state/atom";
+import { errorText } from "../../core/text/errorText";
 import type { Text } from "../../core/text/Text";
+import { AppToast } from "../../core/ui/AppToast";
 import { analysePackage, importPackage } from "../import/read/packageImport";
 import { saveMarketLink } from "./deckMarketLink";
 import { keepCovers } from "./keepCovers";
 import type { MarketDeck } from "./MarketDeck";
 import { texts } from "./texts";
 
-interface Installation {
+export interface Installation {
   readonly deckId: MarketDeckId;
   readonly message: Text;
   /** From 0 to 1; unknown where the server does not say how much is to come. */
@@ -74,5 +76,21 @@ export const installLibrary = atom(null, async (get, set, { id, name }: MarketDe
     return true;
   } finally {
     set(running, undefined);
+  }
+});
+
+/** For whoever has asked for the deck: says how it went. True once the deck is here. */
+export const installAndReport = atom(null, async (get, set, deck: MarketDeck): Promise<boolean> => {
+  if (get(running)) {
+    AppToast.info(texts.otherInstalling);
+    return false;
+  }
+  try {
+    const isHere = await set(installLibrary, deck);
+    if (isHere) AppToast.showSuccess(texts.installed(deck.name));
+    return isHere;
+  } catch (error) {
+    AppToast.error(texts.installFailed(errorText(error)));
+    return false;
   }
 });
