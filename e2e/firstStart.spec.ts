@@ -61,6 +61,15 @@ test.describe("a new learner", () => {
     expect(asked).toHaveLength(1);
   });
 
+  test("studies the first deck at once, without an account", async ({ page }) => {
+    await start(page);
+    await page.getByRole("button", { name: /Start with/ }).tap();
+    await page.getByRole("button", { name: "I don't know" }).tap();
+    await page.getByRole("button", { name: /You rated it/ }).tap();
+    await page.getByRole("button", { name: "Close" }).tap();
+    await expect(page.getByRole("button", { name: "Today's Study Goal" })).toContainText("1/ 8");
+  });
+
   test("is led from a new deck to its first card, and from there to study", async ({ page }) => {
     await start(page);
     await page.getByRole("button", { name: "Create Deck" }).tap();

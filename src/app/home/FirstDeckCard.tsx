@@ -1,6 +1,7 @@
 import { flattenDeckTree, isPlaceholder } from "../../core/db/buildDeckTree";
 import type { DeckId } from "../../core/db/ids";
-import { useAtomValue } from "../../core/state/atom";
+import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
+import { currentTabIndexProvider, homeTab } from "../../core/state/currentTabIndexProvider";
 import { deckDisplayName, isDefaultDeck } from "../../core/text/deckNames";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
@@ -11,8 +12,11 @@ import { deckListProvider } from "../../features/decks/deckListProvider";
 import { deckOptionsPage } from "../../features/decks/pages";
 import { cardEditorPage } from "../../features/editor/pages";
 import { deckImportPage } from "../../features/import/pages";
+import { InstallationProgress } from "../../features/market/InstallationProgress";
+import { installAndReport, installation } from "../../features/market/installLibrary";
+import type { MarketDeck } from "../../features/market/MarketDeck";
 import { starterDeckProvider } from "../../features/market/marketLists";
-import { deckDetailPage } from "../../features/market/pages";
+import { dailyCardPage } from "../../features/study/pages";
 import { ReadingSprout } from "../start/ReadingSprout";
 import { texts } from "./texts";
 
@@ -26,6 +30,16 @@ export function FirstDeckCard() {
     .reduce<(typeof decks)[number] | undefined>((a, b) => (a && a.id > b.id ? a : b), undefined);
   // Nobody new has a file to import.
   const { data: starter, isLoading } = useAtomValue(starterDeckProvider);
+  const install = useSetAtom(installAndReport);
+  const installing = useAtomValue(installation);
+  const { get } = useStore();
+  // The deck's own page would ask for an account, and nobody wants one before the first card.
+  const start = async (deck: MarketDeck) => {
+    const isHere = await install(deck);
+    // Who has gone on to something else meanwhile is left there.
+    if (isHere && get(currentTabIndexProvider) === homeTab && navigator.getLayers().length === 0)
+      await navigator.push(dailyCardPage, {});
+  };
   const write = (deckId: DeckId) => navigator.push(cardEditorPage, { deckId });
   // A deck without cards is nothing to study yet, so its first card comes next.
   const begin = async () => {
@@ -41,14 +55,15 @@ export function FirstDeckCard() {
       <p className="mt-1 text-sm text-muted">
         {say(newest ? texts.deckWithoutCardsBody : texts.noCardsYetBody)}
       </p>
-      {!newest && starter && (
-        <Button
-          wide
-          onClick={() => navigator.push(deckDetailPage, { deckId: starter.id, deck: starter })}
-          className="mt-4"
-        >
+      {!newest && starter && !installing && (
+        <Button wide onClick={() => start(starter)} className="mt-4">
           {say(texts.takeDeck(starter.name))}
         </Button>
+      )}
+      {installing && (
+        <div className="mt-3 w-full">
+          <InstallationProgress of={installing} />
+        </div>
       )}
       {/* The buttons below keep their places when it comes. */}
       {!newest && !starter && isLoading && <Skeleton className="mt-4 h-11 w-full" />}
