@@ -48,7 +48,7 @@ export function FirstDeckCard() {
   };
   return (
     <Card className="flex flex-col items-center px-5 pt-5 text-center">
-      <ReadingSprout className="size-32 overflow-visible" />
+      <ReadingSprout className="size-[min(8rem,20dvh)] overflow-visible" />
       <h2 className="mt-3 max-w-full break-words font-bold text-lg">
         {say(newest ? texts.deckWithoutCards(say(deckDisplayName(newest))) : texts.noCardsYet)}
       </h2>
