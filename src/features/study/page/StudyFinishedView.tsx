@@ -26,6 +26,7 @@ import { Skeleton } from "../../../core/ui/widgets/Skeleton";
 import { DailyCheckInRewardCard } from "../../economy/DailyCheckInRewardCard";
 import { cardEditorPage } from "../../editor/pages";
 import { deckImportPage } from "../../import/pages";
+import { findLateExam } from "../../schedule/findLateExam";
 import type { ExtendedStudyConfig } from "../../schedule/scheduleCards";
 import { RatingDistributionChart } from "../../stats/RatingDistributionChart";
 import { loadTodayStudySummary, type TodayStudySummary } from "../../stats/todayStudySummary";
@@ -49,21 +50,24 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
   const say = useText();
   const navigator = useNavigator();
   const { deckId } = state;
+  const reason = finishReasonOf(state);
+  const isKeptBack = reason === "reviewLimitReached";
   const resultAtom = useMemo(
     () =>
       loaded(async (get) => {
         get(collectionChangeCounter);
         const database = get(appDatabaseProvider);
+        const now = get(clockProvider).now();
         const [figures, cards] = await Promise.all([
-          loadTodayStudySummary(database, get(clockProvider).now()),
+          loadTodayStudySummary(database, now),
           countStudiedCards(database, deckId),
         ]);
-        return { figures, cards };
+        const pace = { deckId, now, cardsPerDay: figures.cardCount };
+        return { figures, cards, daysToExam: isKeptBack ? await findLateExam(database, pace) : undefined };
       }),
-    [deckId],
+    [deckId, isKeptBack],
   );
   const { data, error } = useAtomValue(resultAtom);
-  const reason = finishReasonOf(state);
   // Whoever opens a day that is done wants to go on. On a small phone, that would be out of sight below the figures.
   const [comesForMore] = useState(state.ratings.size === 0);
 
@@ -161,6 +165,11 @@ export function StudyFinishedView({ state, onClose, onRestart, onExtendedStudy }
               </p>
             )}
             {notice && <p className="mt-2 max-w-80 text-balance text-muted text-sm">{say(notice)}</p>}
+            {data?.daysToExam && (
+              <p className="mt-2 max-w-80 text-balance font-semibold text-sm">
+                {say(texts.lateForExam(data.daysToExam))}
+              </p>
+            )}
           </div>
           {comesForMore && extraStudy}
           {data ? (

@@ -84,6 +84,10 @@ export const texts = {
       en: `You have reached today's limit of reviews. ${left === 1 ? "1 more is" : `${left} more are`} due.${waiting.en}`,
     };
   },
+  lateForExam: (days: number) => ({
+    zh: `离考试还有 ${days} 天，照这个进度，有些卡片考前复习不到。可以点击下方多复习一些。`,
+    en: `The exam is ${days === 1 ? "tomorrow" : `in ${days} days`}. At this pace, some cards come only after it. You can review more below.`,
+  }),
   studyTime: { zh: "学习用时", en: "Study Time" },
   minutes: (_count: number) => ({ zh: "分钟", en: "min" }),
   completed: { zh: "完成卡片", en: "Completed" },
