@@ -14,13 +14,14 @@ import { texts } from "./texts";
 const shownDecks = 3;
 
 /** On a phone without cards: the decks that the learner has installed on another one. */
-export function AccountDecksSection() {
+export function AccountDecksSection({ hasCards }: { hasCards: boolean }) {
   const say = useText();
   const navigator = useNavigator();
   const { data, error } = useAtomValue(myCoursesProvider);
   if (!data && error === undefined) return <Skeleton className="h-36" />;
   const courses = data?.filter(({ stats }) => !stats);
-  if (!courses?.length) return <RecommendedSection />;
+  // Whoever has no card yet is offered a deck above, which is mostly the same one.
+  if (!courses?.length) return hasCards ? <RecommendedSection /> : null;
   return (
     <section>
       <SectionHead icon={<AccountDecksIcon />} title={say(texts.accountDecks)}>

@@ -207,7 +207,8 @@ function CoursesSection() {
   if (!courses) return error === undefined ? <Skeleton className="h-36" /> : null;
   // Whoever has no card yet is offered a deck above.
   if (!hasCards && !isLoggedIn) return null;
-  if (courses.length === 0) return isLoggedIn ? <AccountDecksSection /> : <RecommendedSection />;
+  if (courses.length === 0)
+    return isLoggedIn ? <AccountDecksSection hasCards={hasCards} /> : <RecommendedSection />;
   return (
     <section>
       <SectionHead icon={<CoursesIcon />} title={say(texts.inProgress)}>
