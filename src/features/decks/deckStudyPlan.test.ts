@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from "vitest";
 import { type DeckId, defaultDeckId } from "../../core/db/ids";
-import { masteredPercent, nothingDue } from "../schedule/deckDue";
+import { learntPercent, masteredPercent, nothingDue } from "../schedule/deckDue";
 import { deckStatsProvider } from "./deckStats";
 import { advancingCoursesProvider, todayDeckTasksProvider } from "./deckStudyPlan";
 import { now, openTestDecks } from "./openTestDecks";
@@ -54,8 +54,8 @@ it("lets a deck stand for itself when nothing of the plan is above it", async ()
   for (const deck of [...below, defaultDeckId]) await addCards(deck, 1);
   const tasks = await shown(todayDeckTasksProvider);
   expect(tasks.map(({ name, stats }) => [name, stats.available.new]).sort()).toEqual([
-    ["A::B::C", 2],
-    ["Default::English", 1],
+    ["C", 2],
+    ["English", 1],
   ]);
 });
 
@@ -69,8 +69,8 @@ it("shows a course from its first mastered or due card until all are mastered", 
   await addCards(further!, 1);
   await addCards(finished!, 2, mastered);
   const courses = await shown(advancingCoursesProvider);
-  expect(courses.map(({ name, stats }) => [name, masteredPercent(stats)])).toEqual([
+  expect(courses.map(({ name, stats }) => [name, learntPercent(stats)])).toEqual([
+    ["Begun", 100],
     ["Further", 50],
-    ["Begun", 0],
   ]);
 });

@@ -3,7 +3,8 @@ import { flattenDeckTree } from "../../core/db/buildDeckTree";
 import type { DeckId } from "../../core/db/ids";
 import { atom } from "../../core/state/atom";
 import type { Loaded } from "../../core/state/loaded";
-import { type DeckDue, masteredPercent, nothingDue } from "../schedule/deckDue";
+import { ownDeckName } from "../../core/text/deckNames";
+import { type DeckDue, learntPercent, nothingDue } from "../schedule/deckDue";
 import { deckDueProvider } from "../schedule/deckDueProvider";
 import { deckListProvider } from "./deckListProvider";
 import { topDecks } from "./topDecks";
@@ -25,7 +26,11 @@ export interface HomeDeckTask extends HomeDeck {
 export type HomeCourseProgress = HomeDeck;
 
 function homeDecks(decks: readonly AnkiDeck[], dues: ReadonlyMap<string, DeckDue>): HomeDeck[] {
-  return topDecks(decks).map(({ id, name }) => ({ deckId: id, name, stats: dues.get(name) ?? nothingDue }));
+  return topDecks(decks).map(({ id, name }) => ({
+    deckId: id,
+    name: ownDeckName(name),
+    stats: dues.get(name) ?? nothingDue,
+  }));
 }
 
 function deckStudyPlan(decks: readonly HomeDeck[]): HomeDeckTask[] {
@@ -51,7 +56,7 @@ function advancingCourses(decks: readonly HomeDeck[]): HomeCourseProgress[] {
       const isBegun = mastered > 0 || available.toRepeat > 0;
       return isBegun && mastered < total;
     })
-    .sort((a, b) => masteredPercent(b.stats) - masteredPercent(a.stats) || a.deckId - b.deckId);
+    .sort((a, b) => learntPercent(b.stats) - learntPercent(a.stats) || a.deckId - b.deckId);
 }
 
 function ofHomeDecks<Result>(make: (decks: readonly HomeDeck[]) => Result) {
