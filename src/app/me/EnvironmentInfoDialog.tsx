@@ -1,4 +1,5 @@
 import { appBuild, appVersion } from "../../core/appVersion";
+import type { SigningSettings } from "../../core/net/contract/RequestSigner";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { copyText } from "../../core/ui/copyText";
 import { useText } from "../../core/ui/useText";
@@ -6,12 +7,16 @@ import { Button } from "../../core/ui/widgets/Button";
 import { DialogBox } from "../../core/ui/widgets/DialogBox";
 import { texts } from "./texts";
 
+declare const __SIGNING__: SigningSettings;
+
 /** For whoever looks into a fault: which build this is, and what it runs in. */
 export function EnvironmentInfoDialog({ onClose }: { onClose: () => void }) {
   const say = useText();
   const info = [
     `${say(texts.environmentName)}: ${import.meta.env.MODE} v${appVersion} (${appBuild})`,
     `${say(texts.address)}: ${location.origin}`,
+    // The server refuses every request where its own is another one.
+    `${say(texts.signingKey)}: ${__SIGNING__.appKey} ••••••••`,
     `${say(texts.browser)}: ${navigator.userAgent}`,
   ].join("\n");
   const copy = async () => {
