@@ -1,5 +1,6 @@
 import type { ComponentType } from "react";
 import type { PolicyDocumentKey } from "../../../core/net/loadPolicyDocument";
+import { AppToast } from "../../../core/ui/AppToast";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -16,6 +17,8 @@ const titles = {
 export async function showPolicyDocumentDialog(navigator: Navigator, document: PolicyDocumentKey) {
   // Long texts that most people never open are fetched when somebody does.
   const { PolicyDocument } = await import("./PolicyDocument");
+  // What asks to read this would lie over the button.
+  AppToast.dismiss();
   await navigator.showDialog((close) => (
     <PolicyDocumentDialog document={document} Content={PolicyDocument} onClose={() => close()} />
   ));
