@@ -17,5 +17,9 @@ export function summaryTitle({ front, kinds }: CardContentSummary): Text {
   return placeholders.find(([kind]) => kinds.includes(kind))?.[1] ?? cardTexts.untitledNote;
 }
 
+/** Notes that ask with a picture or a sound are told apart by their answers. */
+export const noteTitle = (summary: CardContentSummary): Text =>
+  !summary.front && summary.back.zh ? summary.back : summaryTitle(summary);
+
 /** For a screen reader: blanks stay blank. */
 export const spokenText = (text: string) => text.replace(listBlanks, "___");

@@ -15,7 +15,7 @@ import { buildCardContentSummary } from "../cards/buildCardContentSummary";
 import { ChipLine } from "../cards/ChipLine";
 import { cardTexts } from "../cards/cardTexts";
 import { FirstTags } from "../cards/NoteTags";
-import { spokenText, summaryTitle } from "../cards/summaryTitle";
+import { noteTitle, spokenText } from "../cards/summaryTitle";
 import type { NoteListItem } from "../findNotes";
 import { HighlightedText } from "../list/HighlightedText";
 import { SelectableRow, type SelectableRowProps, SelectionMark } from "../list/SelectableRow";
@@ -35,7 +35,7 @@ export function NoteListRow({ note, notetype, searchText, ...row }: NoteListRowP
   const now = useAtomValue(presentTimeProvider);
   const item = noteCardItem(note, notetype);
   const summary = buildCardContentSummary(item);
-  const title = say(summaryTitle(summary));
+  const title = say(noteTitle(summary));
   const templateCount = notetype && !isCloze(notetype) ? notetype.tmpls.length : 1;
   const image = summary.firstImage;
   return (
