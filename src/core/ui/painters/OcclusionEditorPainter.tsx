@@ -46,10 +46,12 @@ const EditedMask = memo(function EditedMask({ shape, picture, isSelected, isDraf
   const box = maskBox(shape, picture);
   const opacity = Math.min(Math.max(shape.opacity, 0.05), 1) * (isDraft ? 0.4 : 1);
   const isLabel = shape.kind === "text" || shape.kind === "pin";
+  const isPathLost = ["polygon", "brush"].includes(shape.kind) && (shape.points?.length ?? 0) < 2;
   return (
     <>
       <OcclusionMask
-        shape={shape}
+        // By its place, one can still see it and take it away.
+        shape={isPathLost ? { ...shape, kind: "rect" } : shape}
         picture={picture}
         pinRadius={14}
         cornerRadius={shape.kind === "text" ? 6 : 4}
