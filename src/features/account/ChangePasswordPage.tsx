@@ -1,11 +1,14 @@
 import { type FormEvent, useState } from "react";
+import CloseIcon from "~icons/material-symbols/close-rounded";
 import { authRepositoryProvider } from "../../core/net/apiClientProvider";
 import { networkErrorMessage } from "../../core/net/networkErrorMessage";
 import { useAtomValue } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { AppToast } from "../../core/ui/AppToast";
+import { commonTexts } from "../../core/ui/commonTexts";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
+import { IconButton } from "../../core/ui/widgets/IconButton";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { validateConfirmation, validateNewPassword } from "./accountRules";
 import { hideKeyboard } from "./hideKeyboard";
@@ -43,7 +46,10 @@ export function ChangePasswordPage({ onClose }: { onClose: () => void }) {
   };
 
   return (
-    <Sheet title={say(texts.changePassword)}>
+    <Sheet
+      title={say(texts.changePassword)}
+      actions={<IconButton icon={<CloseIcon />} label={say(commonTexts.close)} onClick={onClose} />}
+    >
       <form noValidate onSubmit={submit} className="flex flex-col gap-4">
         <PasswordField
           label={say(texts.newPassword)}
