@@ -110,6 +110,7 @@ function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
   const [cameraCount, setCameraCount] = useState(1);
   const [isTorchOn, setTorchOn] = useState(false);
   const [focus, setFocus] = useState<{ x: number; y: number; at: number }>();
+  const [size, setSize] = useState<{ width: number; height: number }>();
 
   // `attempt` stands for a tap on "Try again".
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
@@ -209,6 +210,9 @@ function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
             playsInline
             muted
             className={classes("max-h-full max-w-full", !camera && "invisible")}
+            onResize={({ currentTarget: { videoWidth: width, videoHeight: height } }) =>
+              setSize({ width, height })
+            }
             onClick={(event) => {
               if (!camera?.canFocus) return;
               const { left, top, width, height } = event.currentTarget.getBoundingClientRect();
@@ -218,6 +222,7 @@ function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
             }}
           />
         )}
+        {camera && !trouble && size && <Thirds {...size} />}
         {focus && (
           <span
             key={focus.at}
@@ -249,6 +254,23 @@ function Viewfinder({ onCaptured, onAlbum, onClose }: ViewfinderProps) {
         </RoundButton>
       </div>
     </>
+  );
+}
+
+/** Lines over the picture, by which a page is held straight. */
+function Thirds({ width, height }: { width: number; height: number }) {
+  const [x, y] = [width / 3, height / 3];
+  return (
+    <svg
+      aria-hidden
+      viewBox={`0 0 ${width} ${height}`}
+      className="pointer-events-none absolute inset-0 size-full stroke-white/25"
+    >
+      <path
+        d={`M${x} 0V${height}M${2 * x} 0V${height}M0 ${y}H${width}M0 ${2 * y}H${width}`}
+        vectorEffect="non-scaling-stroke"
+      />
+    </svg>
   );
 }
 
