@@ -81,8 +81,15 @@ export const categoryFilter = atom<{ categoryId: string; sort: contract.MarketSo
   sort: "hot",
 });
 
+/** A category that the market no longer has gives way to all decks. */
+const presentCategory = atom((get) => {
+  const { categoryId } = get(categoryFilter);
+  const isGone = get(marketCategories).data?.every(({ id }) => id !== categoryId);
+  return isGone ? allCategories : categoryId;
+});
+
 export const decksOfCategory = serverList<{ categoryId: string; sort: contract.MarketSort }, MarketDeck>({
-  query: categoryFilter,
+  query: atom((get) => ({ ...get(categoryFilter), categoryId: get(presentCategory) })),
   fetchPage: (get, { categoryId, sort }, page) =>
     fetchDecks(get, { ...page, sort, ...(categoryId === allCategories ? {} : { category_id: categoryId }) }),
 });

@@ -1,0 +1,32 @@
+import { expect, it } from "vitest";
+import type { ApiClient } from "../../core/net/ApiClient";
+import { apiClientProvider } from "../../core/net/apiClientProvider";
+import * as contract from "../../core/net/contract/market";
+import { createContainer } from "../../core/state/createContainer";
+import { settled } from "../../core/state/reload";
+import { preferenceStoreProvider } from "../../core/state/services";
+import { memoryPreferenceStore } from "../../platform/PreferenceStore";
+import { categoryFilter, decksOfCategory, marketCategories, renewMarket } from "./marketLists";
+
+it("shows all decks once the chosen category has gone", async () => {
+  const categories = [{ id: "7", name: "Exams", emoji: "📝" }];
+  const asked: (string | undefined)[] = [];
+  const call = async (endpoint: unknown, { category_id }: contract.PublicDecksRequest) => {
+    if (endpoint === contract.marketCategories) return [...categories];
+    asked.push(category_id);
+    return [];
+  };
+  const container = createContainer([
+    preferenceStoreProvider.provide(memoryPreferenceStore()),
+    apiClientProvider.provide({ call } as unknown as ApiClient),
+  ]);
+  const sources = [marketCategories, decksOfCategory.list];
+  for (const source of sources) container.sub(source, () => {});
+  container.set(categoryFilter, { categoryId: "7", sort: "hot" });
+  await settled(container, sources);
+  expect(asked.at(-1)).toBe("7");
+  categories.pop();
+  container.set(renewMarket);
+  await settled(container, sources);
+  expect(asked.at(-1)).toBeUndefined();
+});
