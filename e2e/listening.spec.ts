@@ -240,6 +240,8 @@ test("what is listened to stays at hand on every page, and in nobody's way", asy
   await expect(player).toBeHidden();
   await page.goBack();
   await expectFree("Show Answer");
+  // The card in hand has a sound of its own, and keeps it to itself.
+  await expect(player.getByRole("button", { name: "Pause" })).toBeVisible();
   await page.goBack();
   await page.goBack();
   await expectFree("Library");

@@ -7,3 +7,6 @@ export function takeSoundFloor(silenceMe: () => void) {
   fallSilent = silenceMe;
   before?.();
 }
+
+/** Whether nobody else has begun since. */
+export const hasSoundFloor = (silenceMe: () => void): boolean => fallSilent === silenceMe;

@@ -192,12 +192,16 @@ function useAutoplayQueue({
     () => (autoPlay ? autoplayTokens({ tokens, isAnswerSide, replayq }) : []),
     [tokens, isAnswerSide, autoPlay, replayq],
   );
+  const inView = useRef<typeof wanted>(undefined);
   useEffect(() => {
+    const isBack = inView.current === wanted;
+    inView.current = isInView ? wanted : undefined;
     if (!isInView) {
       for (const token of wanted) if (token.kind === "tts") void speaker.preload(token);
       return;
     }
-    if (wanted.length) void queue.play(wanted);
+    // Whoever comes back from the player, which lay over this page, still listens.
+    if (wanted.length && (!isBack || queue.wasLastHeard())) void queue.play(wanted);
     return () => queue.stop();
   }, [queue, speaker, wanted, isInView]);
   return queue;

@@ -1,6 +1,6 @@
 import { AppLogger } from "../../../../core/AppLogger";
 import { isHushed, type SoundPlace } from "../../../../platform/playSound";
-import { takeSoundFloor } from "../../../../platform/soundFloor";
+import { hasSoundFloor, takeSoundFloor } from "../../../../platform/soundFloor";
 import type { AudioContentToken, ContentToken, TtsContentToken } from "../../contentTokens";
 import type { CardSound, CardSpeaker } from "./cardSound";
 import { isFromWeb } from "./mediaReference";
@@ -85,7 +85,9 @@ export class AutoplayQueue {
     this.activate(undefined);
   };
 
-  /** Who plays the same sound next goes on there. */
+  readonly wasLastHeard = () => hasSoundFloor(this.stop);
+
+  /** Who plays the same sound next goes on there; a voice begins anew. */
   readonly pause = () => {
     const { place } = this;
     this.stop();
