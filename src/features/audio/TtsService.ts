@@ -5,7 +5,7 @@ import { service } from "../../core/state/service";
 import { preferenceStoreProvider } from "../../core/state/services";
 import { languageOfText } from "../../core/text/languageOfText";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
-import { isHushed, playSound } from "../../platform/playSound";
+import { isHushed, type PlayOptions, playSound } from "../../platform/playSound";
 import { deviceVoice, type SpokenText, type SystemVoice } from "../../platform/SystemVoice";
 import { cutPassage } from "./cutPassage";
 import { primaryLanguageSubtag } from "./languageNames";
@@ -36,7 +36,7 @@ interface TtsTools {
   /** The server has only voices that sound like a machine. */
   isServerRobotic(): Promise<boolean>;
   cache: TtsAudioCache;
-  play(sound: Blob, signal: AbortSignal): Promise<void>;
+  play(sound: Blob, signal: AbortSignal, options?: PlayOptions): Promise<void>;
   system: SystemVoice;
   preferences: PreferenceStore;
   /** The learner wants the phone's own voice, and it has none. */
@@ -55,23 +55,29 @@ export class TtsService {
    * The promise ends with the last word, or when the signal stops it: at any moment, also while the sound is still being
    * made. It fails where nobody could say the text. True when it was the server's voice to the end.
    */
-  async speak(passage: SpokenPassage, signal: AbortSignal): Promise<boolean> {
+  async speak(
+    passage: SpokenPassage,
+    signal: AbortSignal,
+    onPlace?: PlayOptions["onPlace"],
+  ): Promise<boolean> {
     const pieces = cutPassage(passage, longestAtOnce);
     const speakers = await this.speakersFor(passage);
     let isAllOnline = pieces.length > 0;
     for (let index = 0; index < pieces.length; ) {
       if (signal.aborted) return false;
       const piece = pieces[index]!;
+      const follow: typeof onPlace =
+        onPlace && (({ at, length }) => onPlace({ at: index + at / length, length: pieces.length }));
       const [speaker] = speakers;
       try {
         if (speaker === "server") {
-          const spoken = this.speakOnline(this.utteranceOf(piece), signal);
+          const spoken = this.speakOnline(this.utteranceOf(piece), signal, follow);
           const next = pieces[index + 1];
           if (next) void this.preload(next);
           await spoken;
         } else {
           isAllOnline = false;
-          await this.tools.system.speak({ ...piece, lang: languageOf(piece) }, signal);
+          await this.tools.system.speak({ ...piece, lang: languageOf(piece) }, signal, follow);
         }
         index += 1;
       } catch (error) {
@@ -137,12 +143,16 @@ export class TtsService {
     return { text, lang, voice: chosen, speed, isAudition: voice !== undefined };
   }
 
-  private async speakOnline(utterance: Utterance, signal: AbortSignal): Promise<void> {
+  private async speakOnline(
+    utterance: Utterance,
+    signal: AbortSignal,
+    onPlace: PlayOptions["onPlace"],
+  ): Promise<void> {
     for (const isLastTry of [false, true]) {
       const sound = await this.soundOf(utterance);
       if (signal.aborted) return;
       try {
-        return await this.tools.play(sound, signal);
+        return await this.tools.play(sound, signal, { onPlace });
       } catch (error) {
         if (signal.aborted) return;
         if (isHushed(error)) throw error;

@@ -111,14 +111,11 @@ export class AutoplayQueue {
     if (tokens.length > 0) takeSoundFloor(this.stop);
     for (const token of tokens) {
       const from = this.placeOf(token)?.at;
+      const onPlace = (place: SoundPlace) => this.tell({ ...place, token });
       this.activate(token);
       try {
-        if (token.kind === "audio")
-          await this.sound.play(token.fileName, signal, {
-            from,
-            onPlace: (place) => this.tell({ ...place, token }),
-          });
-        else await this.speaker.speak(token, signal);
+        if (token.kind === "audio") await this.sound.play(token.fileName, signal, { from, onPlace });
+        else await this.speaker.speak(token, signal, onPlace);
       } catch (error) {
         if (signal.aborted) return;
         // The next one would speak into the call that interrupted this one.

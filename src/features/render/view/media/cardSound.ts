@@ -13,7 +13,7 @@ export interface CardSound {
 
 /** Says a speech passage. The promise ends with the last word, or when the signal stops it. */
 export interface CardSpeaker {
-  speak(passage: TtsContentToken, signal: AbortSignal): Promise<unknown>;
+  speak(passage: TtsContentToken, signal: AbortSignal, onPlace?: PlayOptions["onPlace"]): Promise<unknown>;
 }
 
 function mediaStoreSound(store: MediaStore): CardSound {

@@ -21,10 +21,9 @@ interface SlotViewProps {
 export function SlotView({ token, isAlone, size }: SlotViewProps) {
   switch (token.kind) {
     case "audio":
-      if (isVideo(token)) return <MediaVideo fileName={token.fileName} />;
-      return isAlone ? <InlineAudio token={token} /> : <PlayChip token={token} />;
     case "tts":
-      return <PlayChip token={token} />;
+      if (token.kind === "audio" && isVideo(token)) return <MediaVideo fileName={token.fileName} />;
+      return isAlone ? <InlineAudio token={token} /> : <PlayChip token={token} />;
     case "image":
       return <AnkiInlineImage src={token.src} markup={token.source} size={size} />;
     case "occlusion":
