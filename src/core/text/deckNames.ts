@@ -46,6 +46,12 @@ export function deckPath(name: string): string {
   return name.replaceAll(deckSeparator, " • ");
 }
 
+/** For a label above the name of a deck: there may be "Verbs" in several languages. */
+export function withDeckAbove(label: string, name: string): string {
+  const above = parentDeckName(name);
+  return above ? `${label} · ${deckPath(above)}` : label;
+}
+
 interface NamedDeck {
   readonly id: number;
   readonly name: string;

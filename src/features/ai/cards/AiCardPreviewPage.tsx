@@ -9,7 +9,7 @@ import { type DeckId, defaultDeckId } from "../../../core/db/ids";
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
 import { useAtom, useAtomValue, useSetAtom, useStore } from "../../../core/state/atom";
 import { preferenceStoreProvider } from "../../../core/state/services";
-import { deckDisplayName } from "../../../core/text/deckNames";
+import { deckDisplayName, withDeckAbove } from "../../../core/text/deckNames";
 import { AppToast } from "../../../core/ui/AppToast";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -85,7 +85,7 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
         {deck && drafts.length > 0 && (
           <PickerButton
             icon={<LayersIcon />}
-            caption={say(texts.deck)}
+            caption={withDeckAbove(say(texts.deck), deck.name)}
             value={say(deckDisplayName(deck))}
             onTap={async () => {
               const picked = await pickDeck({ selected: deck.id });

@@ -1,7 +1,7 @@
 import LayersIcon from "~icons/material-symbols/stacks-outline-rounded";
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { useSetAtom } from "../../../core/state/atom";
-import { deckDisplayName } from "../../../core/text/deckNames";
+import { deckDisplayName, withDeckAbove } from "../../../core/text/deckNames";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
 import { PickerButton } from "../../../core/ui/widgets/PickerButton";
@@ -36,7 +36,7 @@ export function CardPlace({ state, onChange, onSelect }: SelectingProps) {
     <div className="grid grid-cols-[repeat(auto-fit,minmax(7.25rem,1fr))] gap-2.5">
       <PickerButton
         icon={<LayersIcon />}
-        caption={say(texts.deck)}
+        caption={withDeckAbove(say(texts.deck), deck?.name ?? "")}
         value={say(deck ? deckDisplayName(deck) : texts.selectDeck)}
         onTap={chooseDeck}
       />
