@@ -5,6 +5,7 @@ export function pickLocalizedText(texts: Readonly<Record<string, string>> = {}, 
   const entries = Object.entries(texts).map(
     ([key, text]) => [key.toLowerCase().replace("_", "-"), text] as const,
   );
-  const isThis = ([key]: readonly [string, string]) => key === language || key.startsWith(`${language}-`);
+  const isThis = ([key, text]: readonly [string, string]) =>
+    (key === language || key.startsWith(`${language}-`)) && text.trim() !== "";
   return entries.find(isThis)?.[1] ?? "";
 }
