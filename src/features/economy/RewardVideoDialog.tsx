@@ -4,6 +4,7 @@ import type { Text } from "../../core/text/Text";
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useText } from "../../core/ui/useText";
 import { LayerTitle } from "../../core/ui/widgets/LayerTitle";
+import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import { texts } from "./texts";
 
 const lengthSeconds = 3;
@@ -51,7 +52,14 @@ function RewardVideoDialog({ video, onEnd }: { video: RewardVideo; onEnd: () => 
         <LayerTitle className="font-bold text-lg">{say(video.title)}</LayerTitle>
         <p className="max-w-64 text-balance text-sm text-white/75">{say(video.detail)}</p>
       </div>
-      <p className="text-sm text-white/85">{say(secondsLeft > 0 ? texts.watchToEnd : texts.granting)}</p>
+      <div className="w-full">
+        <ProgressBar
+          label={say(video.title)}
+          value={(lengthSeconds + 1 - secondsLeft) / lengthSeconds}
+          className="mb-3 bg-white/15 *:bg-amber"
+        />
+        <p className="text-sm text-white/85">{say(secondsLeft > 0 ? texts.watchToEnd : texts.granting)}</p>
+      </div>
     </div>
   );
 }

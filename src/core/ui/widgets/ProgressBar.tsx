@@ -15,7 +15,7 @@ export function ProgressBar({ label, value, className }: ProgressBarProps) {
       aria-valuemin={0}
       aria-valuemax={100}
       aria-valuenow={Math.round(value * 100)}
-      className={classes("h-2 overflow-hidden rounded-full bg-raised forced-colors:border", className)}
+      className={classes("h-2 overflow-hidden rounded-full usual:bg-raised forced-colors:border", className)}
     >
       <div
         className="h-full origin-left rounded-full bg-brand forced-color-adjust-none transition-transform duration-300"
