@@ -8,6 +8,8 @@ export interface Segment<Value> {
   label: ReactNode;
   /** Shown where there is room for it. */
   icon?: ReactNode;
+  /** It cannot be chosen now. A tap still reaches `onChange`, which says why. */
+  isLocked?: boolean;
 }
 
 interface SegmentedSwitchProps<Value> {
@@ -48,7 +50,10 @@ export function SegmentedSwitch<Value extends string | number>({
         <RadioButton
           key={option.value}
           value={option.value}
-          className="relative flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 px-1 text-balance text-center font-bold text-muted transition-colors data-checked:text-ink"
+          className={classes(
+            "relative flex min-h-11 min-w-0 flex-1 items-center justify-center gap-1.5 px-1 text-balance text-center font-bold text-muted transition-colors data-checked:text-ink",
+            option.isLocked && "opacity-40",
+          )}
           // Large text grows as far as the words stay apart.
           style={{ fontSize: `min(0.875rem, max(14px, ${14 / options.length}vw))` }}
         >

@@ -81,7 +81,7 @@ function ModeRow({
           <SegmentedSwitch
             label={say(texts.cardMode)}
             options={[
-              { value: "basic", label: say(texts.single) },
+              { value: "basic", label: say(texts.single), isLocked },
               { value: "reversed", label: say(texts.reversible) },
               { value: "optionalReversed", label: say(texts.optional) },
             ]}
