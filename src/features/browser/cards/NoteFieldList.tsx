@@ -32,7 +32,11 @@ export function NoteFieldList({ note, notetype }: NoteFieldListProps) {
       <dl className="divide-y divide-line/60">
         {fields.map(({ text, index }) => (
           <div key={index} className="py-3">
-            {names[index] && <dt className="mb-1 font-bold text-muted text-xs">{names[index]}</dt>}
+            {notetype && (
+              <dt className="mb-1 font-bold text-muted text-xs">
+                {names[index] ?? say(cardTexts.unnamedField(index + 1))}
+              </dt>
+            )}
             <dd className="card-view wrap-anywhere text-sm">
               {index === addReverse ? (
                 <AddReverseState isOn={text.trim() !== ""} />

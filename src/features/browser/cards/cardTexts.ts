@@ -94,6 +94,7 @@ export const cardTexts = {
   nextCard: { zh: "下一张", en: "Next card" },
   flipCard: { zh: "翻面", en: "Flip" },
   fields: { zh: "字段内容", en: "Fields" },
+  unnamedField: (number: number) => ({ zh: `字段 ${number}`, en: `Field ${number}` }),
   emptyField: { zh: "（空）", en: "(empty)" },
   more: { zh: "更多操作", en: "More" },
   reallyDeleteCard: {
