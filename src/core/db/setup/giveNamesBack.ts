@@ -27,6 +27,10 @@ export function giveNamesBack(files: readonly SyncFile[], databaseName: string) 
     writeAll(file, headOf(name, flag | flags.withDigest), 0);
     file.flush();
   }
+  // SQLite would throw the log away and begin anew, as if there had never been anything.
+  const written = files.filter((file) => file.getSize() > head.contentAt).map(nameOf);
+  if (written.includes(`${databaseName}-wal`) && !written.includes(databaseName))
+    throw new DatabaseError("The database is empty, and its log is not", "damaged");
 }
 
 function nameOf(file: SyncFile): string {
