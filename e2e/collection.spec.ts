@@ -268,7 +268,8 @@ test("a damaged collection is called so, and its file is left as it is", async (
   expect(await tags(aside)).toEqual(["verbs"]);
 });
 
-test("damage in the middle of the collection is told, and the rest can be read", async ({ context }) => {
+/** With a deck, whose one card cannot be read. The app says so in the library. */
+async function openDamagedLibrary(context: BrowserContext) {
   const before = await openCollection(context);
   const [page, pageSize] = (await before.evaluate(async () => {
     await collection.write([
@@ -293,11 +294,22 @@ test("damage in the middle of the collection is told, and the rest can be read",
   const library = app.getByRole("button", { name: "Library" });
   const notice = app.getByRole("dialog", { name: "Some of your cards are damaged" });
   await library.click();
-  await notice.getByRole("button", { name: "See the Rest" }).click();
-  await expect(app.getByText("Verbs", { exact: true }).filter({ visible: true })).toBeVisible();
+  return { app, library, notice };
+}
 
-  await app.reload();
+test("damage in the middle of the collection is told, and learning goes on with the rest", async ({
+  context,
+}) => {
+  const { app, library, notice } = await openDamagedLibrary(context);
+  await notice.getByRole("button", { name: "Keep the Rest" }).click();
+  await expect(app.getByText('"Verbs" has no cards yet')).toBeVisible();
   await library.click();
+  await expect(app.getByText("Verbs", { exact: true }).filter({ visible: true })).toBeVisible();
+  await expect(notice).toBeHidden();
+});
+
+test("whoever does not want the rest of a damaged collection can begin anew", async ({ context }) => {
+  const { app, notice } = await openDamagedLibrary(context);
   await notice.getByRole("button", { name: "Begin Anew" }).click();
   await app.getByRole("dialog", { name: "Begin Anew" }).getByRole("button", { name: "Begin Anew" }).click();
   await expect(app.getByText("Begin with your first deck")).toBeVisible();

@@ -1,7 +1,7 @@
 import type { DatabaseJob } from "../core/db/engine/DatabaseServer";
 import { noteJobs } from "../core/db/notes/noteJobs";
 import { notetypeJobs } from "../core/db/notetypes/notetypeJobs";
-import { rebuildIndexesJob } from "../core/db/setup/rebuildIndexes";
+import { mendCollectionJob } from "../core/db/setup/mendCollection";
 import { analysePackage, importPackage, releasePackage } from "../features/import/read/packageImport";
 import { deckDueJobs } from "../features/schedule/deckDue";
 import { reviewJobs } from "../features/schedule/submitReview";
@@ -33,7 +33,7 @@ export const collectionJobs: Jobs = {
   ...statsJobs,
   ...noteJobs,
   ...notetypeJobs,
-  ...rebuildIndexesJob,
+  ...mendCollectionJob,
   ...onDemand([analysePackage, importPackage, releasePackage], async () => {
     const { deviceImportJobs } = await import("../features/import/deviceImportJobs");
     return deviceImportJobs;

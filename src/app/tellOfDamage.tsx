@@ -1,6 +1,9 @@
 import { appDatabaseProvider } from "../core/db/appDatabaseProvider";
-import { rebuildIndexes } from "../core/db/setup/rebuildIndexes";
+import { outcomeOf } from "../core/db/engine/changeCollection";
+import { mendCollection } from "../core/db/setup/mendCollection";
 import { atom } from "../core/state/atom";
+import { screenLanguageProvider } from "../core/state/effectiveLocaleProvider";
+import { AppToast } from "../core/ui/AppToast";
 import { commonTexts } from "../core/ui/commonTexts";
 import { navigatorProvider } from "../core/ui/navigator/navigatorProvider";
 import { useText } from "../core/ui/useText";
@@ -10,16 +13,21 @@ import { beginAnew } from "./bootstrap";
 import { collectionFailureProvider, reopenCollection } from "./collectionFailureProvider";
 import { startTexts } from "./start/startTexts";
 
-type WayOn = "retry" | "seeTheRest" | "beginAnew";
+type WayOn = "retry" | "keepTheRest" | "beginAnew";
 
 /** For a collection that did open, though something in it cannot be read. Whoever has lost nothing hears nothing. */
 export const tellOfDamage = atom(null, async (get, set) => {
-  const isWhole = await get(appDatabaseProvider)
-    .runJob(rebuildIndexes, undefined)
-    .catch(() => false);
+  const database = get(appDatabaseProvider);
+  const isWhole = await database.runJob(mendCollection, {}).catch(() => false);
   if (isWhole) return;
   const navigator = get(navigatorProvider);
   const wayOn = await navigator.showDialog<WayOn>((close) => <DamageDialog onChoose={close} />);
+  if (wayOn === "keepTheRest") {
+    const lostDeck = startTexts.lostDeck[get(screenLanguageProvider)];
+    const outcome = await outcomeOf(database.runJob(mendCollection, { lostDeck }));
+    if (outcome.ok) location.reload();
+    else AppToast.error(outcome.error);
+  }
   if (wayOn === "retry") await set(reopenCollection);
   if (wayOn !== "beginAnew") return;
   const { beginAnew: confirm, reallyBeginAnew: body } = startTexts;
@@ -34,8 +42,8 @@ function DamageDialog({ onChoose }: { onChoose: (way: WayOn) => void }) {
       {say(startTexts.partlyDamagedBody)}
       <div className="mt-5 flex flex-col gap-1">
         <Button onClick={() => onChoose("retry")}>{say(commonTexts.retry)}</Button>
-        <Button kind="secondary" onClick={() => onChoose("seeTheRest")}>
-          {say(startTexts.seeTheRest)}
+        <Button kind="secondary" onClick={() => onChoose("keepTheRest")}>
+          {say(startTexts.keepTheRest)}
         </Button>
         <Button kind="quiet" onClick={() => onChoose("beginAnew")}>
           {say(startTexts.beginAnew)}

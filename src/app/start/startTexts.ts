@@ -39,10 +39,11 @@ export const startTexts = {
   },
   partlyDamaged: { zh: "部分学习数据已损坏", en: "Some of your cards are damaged" },
   partlyDamagedBody: {
-    zh: "有些内容无法读取，新的改动也可能无法保存。其余内容仍可查看。请重试；若没有帮助，请重新启动手机后再试。",
-    en: "Not everything can be read, and changes may not be saved. The rest is still here. Try again; if that does not help, restart the phone first.",
+    zh: "有些内容无法读取。请重试；若没有帮助，请重新启动手机后再试。若仍然不行，可以保留其余内容：只会丢失无法读取的部分。",
+    en: "Not everything can be read. Try again; if that does not help, restart the phone first. If nothing helps, keep the rest: you lose only what cannot be read.",
   },
-  seeTheRest: { zh: "查看其余内容", en: "See the Rest" },
+  keepTheRest: { zh: "保留其余内容", en: "Keep the Rest" },
+  lostDeck: { zh: "卡包", en: "Deck" },
   beginAnew: { zh: "重新开始", en: "Begin Anew" },
   reallyBeginAnew: {
     zh: "应用将从空白开始，原来的卡片和学习进度不再显示。损坏的文件仍保留在这台手机上。",

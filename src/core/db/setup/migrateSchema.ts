@@ -75,7 +75,7 @@ export const indexes = [
  * A deck that is nobody's part takes the first free face, whoever makes it or moves it there, and keeps it when others come
  * and go.
  */
-const triggers = ["INSERT", "UPDATE OF name"].map(
+export const triggers = ["INSERT", "UPDATE OF name"].map(
   (
     event,
   ) => `CREATE TRIGGER IF NOT EXISTS "decks_face_${event.slice(0, 6).toLowerCase()}" AFTER ${event} ON decks

@@ -1,0 +1,63 @@
+import { beforeEach, expect, it } from "vitest";
+import type { AppDatabase } from "../engine/AppDatabase";
+import { mendCollection, mendCollectionJob } from "./mendCollection";
+import { openTestCollection } from "./openTestCollection";
+
+let database: AppDatabase;
+
+beforeEach(async () => {
+  database = await openTestCollection(mendCollectionJob);
+  const count = "WITH RECURSIVE count (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM count WHERE n < 1000)";
+  await run(`${count} INSERT INTO notes SELECT n, n, 1, 0, -1, '', 'casa', 'casa', 0, 0, '' FROM count`);
+  await run(
+    `${count} INSERT INTO cards SELECT n, n, 5, 0, 0, -1, 0, 0, n, 0, 2500, 0, 0, 0, 0, 0, 0, '' FROM count`,
+  );
+});
+
+const run = (sql: string, params: (string | number)[] = []) =>
+  database.runInDatabaseTransaction((transaction) => transaction.runStatement(sql, params));
+
+/** Of a table or an index, its first page or one of the others. */
+const damage = (name: string, page = 0) =>
+  run(
+    `UPDATE sqlite_dbpage SET data = CAST(replace(hex(zeroblob(4096)), '0', 'a') AS BLOB)
+     WHERE pgno = (SELECT pageno FROM dbstat WHERE name = ? ORDER BY path LIMIT 1 OFFSET ?)`,
+    [name, page],
+  );
+
+const countCards = () =>
+  database.runSelect<{ cards: number }>("SELECT count(*) AS cards FROM cards WHERE did = 5").then(
+    ([row]) => row?.cards,
+    () => "unreadable",
+  );
+
+it("makes a collection whole where only its indexes are damaged, and says so where more is", async () => {
+  await damage("cards_did_queue_due");
+  expect(await countCards()).not.toBe(1000);
+  expect(await database.runJob(mendCollection, {})).toBe(true);
+  expect(await countCards()).toBe(1000);
+
+  await damage("media");
+  expect(await database.runJob(mendCollection, {})).toBe(false);
+  expect(await countCards()).toBe(1000);
+
+  await damage("cards");
+  await expect(database.runJob(mendCollection, {})).rejects.toThrow("malformed");
+  expect(await countCards()).toBe(1000);
+});
+
+it("keeps what can be read of damaged tables, and cards whose decks are lost get others", async () => {
+  await damage("cards", 3);
+  await damage("notes", 2);
+  await damage("decks");
+  await damage("sqlite_autoindex_config_1");
+  expect(await database.runJob(mendCollection, { lostDeck: "Deck" })).toBe(true);
+
+  const cards = await database.runSelect<{ id: number }>("SELECT id FROM cards");
+  expect(cards.length).toBeGreaterThan(400);
+  expect([cards[0]!.id, cards.at(-1)!.id]).toEqual([1, 1000]);
+  expect(await database.runSelect("SELECT id, name, face FROM decks")).toEqual([
+    { id: 5, name: "Deck 1", face: 0 },
+  ]);
+  expect(await run("UPDATE cards SET did = 6")).toBe(cards.length);
+});
