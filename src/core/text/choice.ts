@@ -180,8 +180,13 @@ export function findOptionPlaces(html: string): OptionPlaces {
   };
 }
 
-const answerWord = /^【?\s*(?:正确答案|参考答案|答案|(?:correct\s+)?answer\b|ans\b)\s*】?[\s:：、.]*/i;
-const leadingLabel = new RegExp(`^[(（[［]?\\s*(${letter})[^\\S\\n]*(${separator}|[,;；\\n])?\\s*(.+)$`, "s");
+/** "答案：B", "选B", "The correct answer is B". */
+const answerWord =
+  /^(?:【?\s*(?:正确答案|参考答案|答案|(?:the\s+)?(?:correct\s+)?answer\b|ans\b)\s*】?[\s:：、.]*)?(?:(?:[是为]|[故应]?选择?|is\b)[\s:：]*)?/i;
+const leadingLabel = new RegExp(
+  `^[(（[［]?\\s*(${letter})[^\\S\\n]*(${separator}|[,;；。\\n])?\\s*(.+)$`,
+  "s",
+);
 const labelList = new RegExp(`^(?:${letter}|[\\s,，、;；./。()（）[\\]［］&+和与])+$`);
 
 const squeeze = (text: string) => text.replace(/\s+/g, "");
@@ -211,7 +216,8 @@ export function correctChoiceLabels(options: readonly ChoiceOption[], answerHtml
 }
 
 /** "AC", "A, C" and "A、C" are lists of labels; "B. CAD" and "cat, dog" are not, and neither is "ABBA". */
-function listedLabels(answer: string): string[] {
+function listedLabels(written: string): string[] {
+  const answer = written.replace(/\sand\s/gi, ",");
   if (!labelList.test(answer)) return [];
   const words = answer.split(/[^A-Za-zＡ-Ｚａ-ｚ]+/).filter(Boolean);
   if (words.length > 1 && words.some((word) => word.length > 1)) return [];
