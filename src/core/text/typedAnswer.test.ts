@@ -13,6 +13,9 @@ it.each([
   ["cafe\u0301", "caf\u00e9", true],
   ["&eacute;t&eacute;", "été", true],
   ["巴黎", "巴黎", true],
+  ["don’t", "don't", true],
+  ["1914–1918", "1914-1918", true],
+  ["How are you?", "How are you？", true],
   ["Paris", "Pari", false],
   ["", "", false],
 ])("judges the field %s against the typed %s", (expectedHtml, typed, isRight) => {

@@ -15,7 +15,21 @@ export function tidyAnswer(text: string): string {
     .trim();
 }
 
-/** Whether an answer counts as known: letter case and blanks around it do not matter. */
+const plainSigns: Record<string, string> = { "‘": "'", "’": "'", "“": '"', "”": '"', "。": "." };
+
+/**
+ * "paris" is right for "Paris", so it must not look wrong. And the quotation marks and dashes of books are on no
+ * keyboard, while a Chinese one has signs of its own for English, too.
+ */
+export function foldAnswer(text: string): string {
+  return text
+    .replace(/[‘’“”。]/g, (sign) => plainSigns[sign]!)
+    .replace(/[！-～]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
+    .replace(/[\u2010-\u2013\u2212]/g, "-")
+    .toLowerCase();
+}
+
+/** Whether an answer counts as known: letter case, kinds of signs and blanks around it do not matter. */
 export function isTypedAnswerRight({
   expectedHtml,
   typed,
@@ -24,5 +38,5 @@ export function isTypedAnswerRight({
   typed: string;
 }): boolean {
   const expected = expectedAnswerText(expectedHtml);
-  return expected !== "" && expected.toLowerCase() === tidyAnswer(typed).toLowerCase();
+  return expected !== "" && foldAnswer(expected) === foldAnswer(tidyAnswer(typed));
 }

@@ -1,5 +1,5 @@
 import { escapeHtml } from "../../core/text/html";
-import { expectedAnswerText, tidyAnswer } from "../../core/text/typedAnswer";
+import { expectedAnswerText, foldAnswer, tidyAnswer } from "../../core/text/typedAnswer";
 
 const classNames = { good: "typeGood", bad: "typeBad", missed: "typeMissed" };
 
@@ -14,12 +14,9 @@ export function compareTypedAnswer(expectedHtml: string, typed: string): string 
   return `<code id=typeans>${compareTexts(expected, tidyAnswer(typed))}</code>`;
 }
 
-/** "paris" is right for "Paris", so it must not look wrong. */
-const fold = (text: string) => text.toLowerCase();
-
 function compareTexts(expected: string, typed: string): string {
   if (!typed) return escapeHtml(expected);
-  if (fold(typed) === fold(expected)) return renderSegments([{ kind: "good", text: expected }]);
+  if (foldAnswer(typed) === foldAnswer(expected)) return renderSegments([{ kind: "good", text: expected }]);
   const sides = diffTypedAnswer(expected, typed);
   const arrow = "<br><span id=typearrow>&darr;</span><br>";
   return renderSegments(sides.typed) + arrow + renderSegments(sides.expected);
@@ -43,7 +40,8 @@ const largestTable = 4_000_000;
 function diffTypedAnswer(expected: string, typed: string): TypeDiff {
   const from = [...typed];
   const to = [...expected];
-  const common = from.length * to.length > largestTable ? [] : commonPositions(from.map(fold), to.map(fold));
+  const common =
+    from.length * to.length > largestTable ? [] : commonPositions(from.map(foldAnswer), to.map(foldAnswer));
   const diff: TypeDiff = { typed: [], expected: [] };
   let typedEnd = 0;
   let expectedEnd = 0;
