@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import ArrowIcon from "~icons/material-symbols/arrow-downward-rounded";
 import CheckIcon from "~icons/material-symbols/check-circle-rounded";
 import { classes } from "../../../../core/ui/classes";
 import { useText } from "../../../../core/ui/useText";
@@ -51,6 +52,7 @@ export function TypeAnswerComparisonPanel({ html }: { html: string }) {
       )}
     >
       <LabelledText label={say(texts.yourAnswer)} segments={typed} />
+      {typed.length > 0 && correct.length > 0 && <ArrowIcon className="text-base text-muted" />}
       <LabelledText label={say(texts.correctAnswerCaption)} segments={correct} />
     </span>
   );
