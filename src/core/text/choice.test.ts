@@ -58,6 +58,13 @@ describe("finding the options of a choice question", () => {
   });
 });
 
+it("leaves out the letters that a question of few options does not use, and keeps the answer below them", () => {
+  const after = (html: string) => findChoiceOptions(html)?.after;
+  expect(after("A. yes<br>B. no<br>C. <br>D. <br>")).toBe("<br>");
+  expect(after("A. yes<br>B. no<br>C. <hr>D.")).toBe("<hr>D.");
+  expect(after("A. yes<br>B. no<br>B.")).toBe("<br>B.");
+});
+
 describe("telling the right option from the answer field", () => {
   const cities = findChoiceOptions("A. Berlin<br>B. Paris<br>C. Rome<br>D. A cat")!.options;
   const blood = findChoiceOptions("A. O<br>B. CAD<br>C. 33<br>D. beta")!.options;

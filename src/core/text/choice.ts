@@ -50,6 +50,8 @@ interface Line {
   hasColon: boolean;
   isRule: boolean;
   isBlank: boolean;
+  /** Folded; of a line that is "D." and nothing else. */
+  emptyLabel?: string;
 }
 
 function readLine(html: string, start: number, end: number): Line {
@@ -65,6 +67,7 @@ function readLine(html: string, start: number, end: number): Line {
     hasColon: /[:：]/.test(sign ?? ""),
     isRule: /^\s*<hr\b/i.test(line),
     isBlank: text === "" && !hasMedia(line),
+    emptyLabel: sign && !isOption ? foldChoiceLabel(label!) : undefined,
   };
 }
 
@@ -114,10 +117,20 @@ function findInLines(html: string): ChoiceBlock | undefined {
   const options = run.map((position, index) =>
     readOption(html, lines.slice(position, run[index + 1] ?? position + 1)),
   );
+  // A template with a line for each of four options leaves "C." and "D." of a question that has two.
+  let end = last;
+  let letterCount = run.length;
+  for (const [position, line] of lines.entries()) {
+    if (position <= last) continue;
+    if (line.emptyLabel === optionLetter(letterCount) && !line.isRule) {
+      end = position;
+      letterCount += 1;
+    } else if (!line.isBlank || line.isRule) break;
+  }
   return {
     before: html.slice(0, lines[first]!.start),
     options,
-    after: html.slice(lines[last]!.end),
+    after: html.slice(lines[end]!.end),
     hasColons: run.every((position) => lines[position]!.hasColon),
   };
 }
