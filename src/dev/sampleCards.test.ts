@@ -18,7 +18,7 @@ function readText(tokens: readonly ContentToken[], isAnswerSide: boolean): strin
         case "choiceGroup":
           return [
             ...token.options.map((option) => `${option.label}) ${option.text}`),
-            isAnswerSide ? token.exp : "",
+            isAnswerSide ? read(token.exp) : "",
           ].join(" ");
         case "typeAnswerResult":
           return "";

@@ -29,6 +29,7 @@ export function buildChoiceTokens(side: CardSide): ContentToken[] | undefined {
   // A template that writes the answer below the options in its own way has said it already.
   const isAnswerShown = side.questionHtml !== undefined && !isBlankHtml(rest);
   const fields = isAnswerShown ? new Map<string, string>() : fieldValues;
+  const explanation = exp || firstFilledField(fields, ["解析", "Explanation", "Analysis"]);
   return [
     ...parse(block.before),
     {
@@ -38,7 +39,7 @@ export function buildChoiceTokens(side: CardSide): ContentToken[] | undefined {
         tokens: parse(option.contentHtml),
       })),
       answer: answer || firstFilledField(fields, ["答案", "Answer"]),
-      exp: exp || firstFilledField(fields, ["解析", "Explanation", "Analysis"]),
+      exp: side.questionHtml !== undefined && explanation ? parse(explanation) : [],
     },
     ...parse(rest),
   ];

@@ -111,8 +111,8 @@ export interface ChoiceGroupContentToken {
   readonly options: readonly ChoiceOptionSegment[];
   /** HTML. */
   readonly answer?: string;
-  /** HTML. */
-  readonly exp?: string;
+  /** Only on an answer side. */
+  readonly exp: readonly ContentToken[];
 }
 
 export interface ClozeBlank {

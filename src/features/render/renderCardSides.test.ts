@@ -152,15 +152,17 @@ describe("a choice card", () => {
         "C",
       ]);
       expect(group.options[2]!.tokens).toMatchObject([{ kind: "math", latex: "x^2" }]);
-      expect(group).toMatchObject({ answer: "B", exp: "Since <i>987</i>." });
+      expect(group.answer).toBe("B");
       expect(textOf(tokens)).toContain("Capital of France?");
       expect(textOf(tokens)).not.toMatch(/Since|Rome|正确答案|<hr/);
     }
+    expect(only(questionTokens, "choiceGroup").exp).toEqual([]);
+    expect(textOf(only(answerTokens, "choiceGroup").exp)).toBe("Since <i>987</i>.");
   });
 
   it("says an answer once that the template writes in its own way", () => {
     const { answerTokens } = render(fields, { front, back: "{{FrontSide}}<hr>{{Answer}}: {{Explanation}}" });
-    expect(only(answerTokens, "choiceGroup")).toMatchObject({ answer: undefined, exp: undefined });
+    expect(only(answerTokens, "choiceGroup")).toMatchObject({ answer: undefined, exp: [] });
     expect(textOf(answerTokens)).toContain("B: Since <i>987</i>.");
   });
 });

@@ -54,6 +54,8 @@ it("finds sounds inside the sections of a card, and repeats the question's only 
   const options = { tokens: side, isAnswerSide: true };
   expect(names(autoplayTokens({ ...options, replayq: true }))).toEqual(["hund.mp3", "dog.mp3", "dog", "dog"]);
   expect(names(autoplayTokens({ ...options, replayq: false }))).toEqual(["dog.mp3", "dog", "dog"]);
+  const choice: ContentToken = { kind: "choiceGroup", options: [], exp: [sound("why.mp3")] };
+  expect(names(autoplayTokens({ ...options, tokens: [choice], replayq: false }))).toEqual(["why.mp3"]);
 });
 
 it("plays one thing after the other, equal passages too, and goes on after one that fails", async () => {

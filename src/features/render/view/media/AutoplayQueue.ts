@@ -29,7 +29,7 @@ function playableTokens(tokens: readonly ContentToken[]): PlayableToken[] {
       case "clozeExtra":
         return playableTokens(token.tokens);
       case "choiceGroup":
-        return playableTokens(token.options.flatMap((option) => option.tokens));
+        return playableTokens([...token.options.flatMap((option) => option.tokens), ...token.exp]);
       default:
         return [];
     }

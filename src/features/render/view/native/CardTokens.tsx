@@ -93,9 +93,9 @@ function ChoiceQuestion({ token: { options, answer, exp } }: { token: ChoiceGrou
           <NativeHtmlText html={answer} />
         </AnswerSectionBox>
       )}
-      {exp && (
+      {exp.length > 0 && (
         <ExplanationSectionBox caption={texts.explanation}>
-          <NativeHtmlText html={exp} />
+          <TokenText tokens={exp} />
         </ExplanationSectionBox>
       )}
     </div>
