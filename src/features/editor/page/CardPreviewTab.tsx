@@ -13,12 +13,14 @@ import { lookOfCard } from "../../cards/readCardParts";
 import { StudyFlipCard } from "../../cards/StudyFlipCard";
 import { looksProvider } from "../../cards/templateLooks";
 import type { CreateCardState } from "../CreateCardState";
+import { fieldsToStore } from "../saveCard";
 import { texts } from "../texts";
 
 /** The cards that the note will have, as they will be studied. */
 export function CardPreviewTab({ state }: { state: CreateCardState }) {
   const say = useText();
-  const { selectedNotetype: notetype, selectedDeck: deck, fields, tags } = state;
+  const { selectedNotetype: notetype, selectedDeck: deck, tags } = state;
+  const fields = useMemo(() => fieldsToStore(state), [state]);
   const ords = notetype ? collectClozeOrdinals(fields, notetype) : [];
   const [chosen, setOrd] = useState(0);
   const [isFlipped, setFlipped] = useState(false);
