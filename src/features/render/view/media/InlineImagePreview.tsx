@@ -4,7 +4,9 @@ import CloseIcon from "~icons/material-symbols/close-rounded";
 import { classes } from "../../../../core/ui/classes";
 import { useText } from "../../../../core/ui/useText";
 import { ImageZoom } from "./ImageZoom";
+import { classifyInlineImage } from "./mediaReference";
 import { useMediaUrl } from "./mediaUrls";
+import { PictureSource } from "./PictureSource";
 import { texts } from "./texts";
 
 interface InlineImagePreviewProps {
@@ -20,36 +22,18 @@ interface InlineImagePreviewProps {
 /** The picture of a field in a frame; a tap shows the whole of it. */
 export function InlineImagePreview({ src, onRemove, fit = "cover", className }: InlineImagePreviewProps) {
   const say = useText();
-  const url = useMediaUrl(src);
-  const [isBroken, setBroken] = useState(false);
-  const [isZoomed, setZoomed] = useState(false);
+  const storedUrl = useMediaUrl(src);
   const frame = classes(
     "relative flex items-center justify-center overflow-hidden rounded-xl border border-line bg-raised",
     className,
   );
+  const show = (url: string | null | undefined) => <FramedPicture url={url} fit={fit} />;
   return (
     <div className={frame}>
-      {url && !isBroken && (
-        <button
-          type="button"
-          aria-label={say(texts.enlargePicture)}
-          onClick={() => setZoomed(true)}
-          className="size-full"
-        >
-          <img
-            src={url}
-            alt=""
-            onError={() => setBroken(true)}
-            className="size-full bg-white"
-            style={{ objectFit: fit }}
-          />
-        </button>
-      )}
-      {(url === null || isBroken) && (
-        <span className="flex flex-col items-center gap-1 p-2 text-center text-muted text-xs">
-          <BrokenImageIcon className="text-2xl" />
-          {say(texts.pictureFailed)}
-        </span>
+      {["remote", "dataUri"].includes(classifyInlineImage(src)) ? (
+        <PictureSource src={src}>{show}</PictureSource>
+      ) : (
+        show(storedUrl)
       )}
       {onRemove && (
         <button
@@ -61,7 +45,46 @@ export function InlineImagePreview({ src, onRemove, fit = "cover", className }: 
           <CloseIcon className="size-6 rounded-full bg-black/55 p-1 text-white" />
         </button>
       )}
-      {url && isZoomed && <ImageZoom url={url} onClose={() => setZoomed(false)} />}
     </div>
+  );
+}
+
+interface FramedPictureProps {
+  /** As of `useMediaUrl`. */
+  url: string | null | undefined;
+  fit: "cover" | "contain";
+}
+
+function FramedPicture({ url, fit }: FramedPictureProps) {
+  const say = useText();
+  const [isBroken, setBroken] = useState(false);
+  const [isZoomed, setZoomed] = useState(false);
+  if (url === null || isBroken)
+    return (
+      <span className="flex flex-col items-center gap-1 p-2 text-center text-muted text-xs">
+        <BrokenImageIcon className="text-2xl" />
+        {say(texts.pictureFailed)}
+      </span>
+    );
+  if (!url) return null;
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={say(texts.enlargePicture)}
+        onClick={() => setZoomed(true)}
+        className="size-full"
+      >
+        <img
+          src={url}
+          alt=""
+          referrerPolicy="no-referrer"
+          onError={() => setBroken(true)}
+          className="size-full bg-white"
+          style={{ objectFit: fit }}
+        />
+      </button>
+      {isZoomed && <ImageZoom url={url} onClose={() => setZoomed(false)} />}
+    </>
   );
 }
