@@ -20,6 +20,7 @@ interface TagStart {
   tab?: TagTab;
   field?: string;
   filter?: TemplateFilter;
+  condition?: TemplateConditionKind;
 }
 
 /** Lets the learner compose something to insert into a card; nothing when they leave without it. */
@@ -40,7 +41,7 @@ function FieldModifierBottomSheet({ context, start, onInsert }: FieldModifierBot
   const [tab, setTab] = useState<TagTab>(start.tab ?? "fields");
   const [fieldName, setFieldName] = useState(start.field);
   const [chosenFilter, setFilter] = useState<TemplateFilter>(start.filter ?? "");
-  const [condition, setCondition] = useState<TemplateConditionKind>("none");
+  const [condition, setCondition] = useState<TemplateConditionKind>(start.condition ?? "none");
   const [variable, setVariable] = useState<string>();
   const [layout, setLayout] = useState(templateLayouts[0]!.key);
 

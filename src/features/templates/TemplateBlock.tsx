@@ -31,7 +31,7 @@ interface TemplateBlockProps {
   handle?: ReactNode;
   onChange?: (node: TemplateNode) => void;
   onDelete?: () => void;
-  /** Another field in the place of this one. */
+  /** Another field in the place of this one, or for this condition. */
   onReplace?: () => void;
   onInsertAbove?: () => void;
   onInsertBelow?: () => void;
@@ -135,6 +135,16 @@ function BlockContent({ node, context, isLocked, onChange, onReplace, name }: Bl
       {name}
     </span>
   );
+  const exchange = (
+    <button
+      type="button"
+      disabled={isLocked}
+      onClick={onReplace}
+      className="flex min-h-11 min-w-0 flex-1 items-center text-left"
+    >
+      {title}
+    </button>
+  );
   switch (node.kind) {
     case "text":
       return <TextContent node={node} name={name} isLocked={isLocked} onChange={onChange} />;
@@ -150,14 +160,7 @@ function BlockContent({ node, context, isLocked, onChange, onReplace, name }: Bl
     case "field":
       return (
         <>
-          <button
-            type="button"
-            disabled={isLocked}
-            onClick={onReplace}
-            className="flex min-h-11 min-w-0 flex-1 items-center text-left"
-          >
-            {title}
-          </button>
+          {exchange}
           <Choice
             label={`${name}: ${say(texts.blockKind)}`}
             value={node.filter}
@@ -173,7 +176,7 @@ function BlockContent({ node, context, isLocked, onChange, onReplace, name }: Bl
     case "condition":
       return (
         <>
-          {title}
+          {exchange}
           <Choice
             label={`${name}: ${say(texts.blockKind)}`}
             value={node.condition}

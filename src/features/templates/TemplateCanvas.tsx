@@ -7,7 +7,13 @@ import { Button } from "../../core/ui/widgets/Button";
 import { ReorderableList } from "../../core/ui/widgets/ReorderableList";
 import { showTemplateTagSheet } from "./FieldModifierBottomSheet";
 import { blockName, TemplateBlock } from "./TemplateBlock";
-import { composedNodes, type FieldNode, isDelimiterNode, type TemplateNode } from "./TemplateNode";
+import {
+  type ConditionNode,
+  composedNodes,
+  type FieldNode,
+  isDelimiterNode,
+  type TemplateNode,
+} from "./TemplateNode";
 import type { TemplateContext } from "./templateContext";
 import { texts } from "./texts";
 
@@ -47,6 +53,13 @@ export function TemplateCanvas({ nodes, context, onChange, onHold, isLocked }: T
     const next = await compose({ field: node.name, filter: node.filter });
     if (next.length > 0) onChange(nodes.flatMap((each) => (each === node ? next : [each])));
   };
+  /** What the condition shows or hides stays. */
+  const replaceCondition = async (node: ConditionNode) => {
+    const [next] = await compose({ field: node.name, condition: node.condition });
+    if (next?.kind !== "condition" && next?.kind !== "field") return;
+    const condition = next.kind === "condition" ? next.condition : "none";
+    onChange(replace(node, { ...node, name: next.name, condition, source: undefined }));
+  };
 
   const block = (node: TemplateNode, handle: ReactNode, index: number) => (
     <TemplateBlock
@@ -56,7 +69,10 @@ export function TemplateCanvas({ nodes, context, onChange, onHold, isLocked }: T
       isLocked={isLocked}
       onChange={(next) => onChange(replace(node, next))}
       onDelete={() => onChange(nodes.filter((each) => each !== node))}
-      onReplace={() => node.kind === "field" && replaceField(node)}
+      onReplace={() => {
+        if (node.kind === "field") void replaceField(node);
+        if (node.kind === "condition") void replaceCondition(node);
+      }}
       onInsertAbove={() => insert(index)}
       onInsertBelow={() => insert(index + 1)}
     >
