@@ -1,10 +1,12 @@
 import { service } from "../../core/state/service";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
-import { type Day, dayOf } from "../../core/text/days";
+import { addDays, type Day, dayOf } from "../../core/text/days";
 import type { Clock } from "../../platform/Clock";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
 
 const keys = { server: "app_clock_server_ms", local: "app_clock_local_ms", steady: "app_clock_monotonic_ms" };
+/** The day whose energy and gems the phone has. */
+export const poolsDayKey = "energy_profile_reset_date";
 
 interface AppClockGround {
   store: PreferenceStore;
@@ -43,8 +45,11 @@ export class AppClock implements Clock {
     this.isSteady = false;
   }
 
+  /** Whoever travels west, or whose clock is set right, may come back to a day that was over. It brings nothing twice. */
   today(): Day {
-    return dayOf(this.now());
+    const today = dayOf(this.now());
+    const tomorrow = addDays(today, 1);
+    return this.ground.store.getString(poolsDayKey) === tomorrow ? tomorrow : today;
   }
 }
 

@@ -12,7 +12,7 @@ import { todayProvider } from "../../core/state/todayProvider";
 import type { Day } from "../../core/text/days";
 import { camelKeys } from "../../core/text/keyCase";
 import type { PreferenceStore } from "../../platform/PreferenceStore";
-import { appClockProvider } from "./AppClock";
+import { appClockProvider, poolsDayKey } from "./AppClock";
 import { countDoubling, recordCheckIn, takeOverDay } from "./DailyStudyTracker";
 import {
   afterGrant,
@@ -34,14 +34,13 @@ import {
 import { reportStudy, sendReports, takeOverReports, unsentReports } from "./studyReports";
 
 const cacheKey = "energy_profile_local_cache";
-const dateKey = "energy_profile_reset_date";
 
 function loadLocalCache(store: PreferenceStore, today: Day): EnergyProfile {
   const stored = readJson(store, cacheKey);
   if (!stored) return guestProfile(today);
   try {
     const profile = parseEnergyProfile(stored);
-    return { ...profile, lastResetDate: store.getString(dateKey) ?? profile.lastResetDate };
+    return { ...profile, lastResetDate: store.getString(poolsDayKey) ?? profile.lastResetDate };
   } catch (error) {
     AppLogger.warning("[Energy/Reset] The stored profile cannot be read; it begins anew", error);
     return guestProfile(today);
@@ -51,7 +50,7 @@ function loadLocalCache(store: PreferenceStore, today: Day): EnergyProfile {
 /** The date comes last: cut short before it, the day's pools are filled once more, never left empty. */
 function saveLocalCache(store: PreferenceStore, profile: EnergyProfile) {
   store.set(cacheKey, energyProfileToJson(profile));
-  store.set(dateKey, profile.lastResetDate);
+  store.set(poolsDayKey, profile.lastResetDate);
 }
 
 const changed = atom<EnergyProfile | undefined>(undefined);

@@ -63,3 +63,25 @@ it.each(["after every step", "at the end of a day without a network"])(
     expect([phone.figures(), other.figures()]).toEqual([shown, shown]);
   },
 );
+
+it("gives nobody the energy of a day twice who comes back to the day before, as travellers do", async () => {
+  const server = await openTestServer({ accessTokenSeconds: 7 * 24 * 3600 });
+  await makeAccount(server, "anna");
+  const phone = openTestPhone(server);
+  await phone.signIn("anna");
+  const energy = [];
+  for (const [time, card] of [
+    ["2026-03-11T01:00", 1],
+    ["2026-03-10T20:00", 2],
+    ["2026-03-11T09:00", 3],
+    ["2026-03-12T09:00", 4],
+  ] as const) {
+    server.clock.set(time);
+    study(card, card)(phone.app);
+    const shown = phone.figures();
+    await phone.app.set(syncFromServer);
+    expect(phone.figures()).toEqual(shown);
+    energy.push(shown.totalEnergy);
+  }
+  expect(energy).toEqual([49, 48, 47, 49]);
+});
