@@ -3,7 +3,7 @@ import { appDatabaseProvider } from "../../core/db/appDatabaseProvider";
 import type { CardId } from "../../core/db/ids";
 import { cardEnergyPrice } from "../../core/net/contract/prices";
 import { atom } from "../../core/state/atom";
-import { preferenceStoreProvider } from "../../core/state/services";
+import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { startOfDay } from "../../core/text/days";
 import { AppToast } from "../../core/ui/AppToast";
 import { appClockProvider } from "./AppClock";
@@ -66,10 +66,13 @@ const mostLost = 20;
  */
 export const bookLostStudy = atom(null, async (get, set): Promise<void> => {
   await get(preferenceStoreProvider).mended;
+  const clock = get(appClockProvider);
+  // Reviews have the time of the phone's own clock.
+  const ahead = get(clockProvider).now() - clock.now();
   const latest = await get(appDatabaseProvider).runSelect<PaidAnswer>(
     `SELECT cid AS cardId, time AS answerMs, ease AS rating FROM revlog
      WHERE id >= ? AND NOT is_extra ORDER BY id DESC LIMIT ${mostLost + 1}`,
-    [startOfDay(get(appClockProvider).today())],
+    [startOfDay(clock.today()) + ahead],
   );
   const booked = cardsOfEverybodyToday(get);
   const known = latest.findIndex(({ cardId }) => booked.has(cardId));

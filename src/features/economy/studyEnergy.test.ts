@@ -112,6 +112,7 @@ beforeEach(async () => {
     "energy_profile_reset_date",
     "energy_unsent_study",
     "daily_study_tracker",
+    "app_clock_server_ms",
   ])
     store.remove(key);
   device.set("2026-03-09T21:00:00");
@@ -166,6 +167,18 @@ it("books what was studied right before the app was killed, once", async () => {
   await app.set(bookLostStudy);
   await app.set(bookLostStudy);
   expect(energyOf(app)).toBe(20 - 3);
+});
+
+it("books no evening again on the next day where the phone's clock is ahead", async () => {
+  const evening = openApp();
+  evening.get(appClockProvider).recordServerTime(device.now() - 4 * 3600_000);
+  device.set("2026-03-10T00:30:00");
+  await addTestCards(database, [{ reviews: [{ at: "2026-03-10T00:30:00", type: 0 }] }]);
+  await study(evening, 1);
+  device.set("2026-03-10T12:00:00");
+  const morning = openApp();
+  await morning.set(bookLostStudy);
+  expect(energyOf(morning)).toBe(50);
 });
 
 describe("the day's limits", () => {
