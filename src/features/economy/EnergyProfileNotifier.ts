@@ -150,8 +150,8 @@ export const syncFromServer = atom(null, async (get, set): Promise<void> => {
   if (!user) return;
   set(takeOverGuest);
   await set(sendReports);
-  // The server would tell of an account that has nothing yet.
-  if (get(unsentReports).some(({ guestXp }) => guestXp)) return;
+  // Nobody knows whether the server has counted what it has not answered.
+  if (get(unsentReports).length > 0) return;
   const clock = get(appClockProvider);
   try {
     const fetched = readEnergyProfile(

@@ -43,6 +43,8 @@ let server: {
   isAway: boolean;
   /** Why it takes no report. */
   complaint?: string;
+  /** It counts reports, and the phone does not hear of it. */
+  isUnheard?: boolean;
   reports: Record<string, unknown>[];
   energy: number;
   /** What else it tells of the account. */
@@ -56,6 +58,7 @@ const client = {
     if (server.isAway) throw new ApiException(wayCodes.noConnection, "no network");
     if (path === syncStudy.path && server.complaint) throw new ApiException(400, server.complaint);
     if (path === syncStudy.path) server.reports.push(request);
+    if (path === syncStudy.path && server.isUnheard) throw new ApiException(wayCodes.timeout, "no answer");
     if (path === claimReward.path) return { daily_base_energy: server.energy, daily_extra_energy: 20 };
     if (path !== fetchEnergyProfile.path) return undefined;
     const spent = server.reports.reduce((sum, { energy_consumed }) => sum + Number(energy_consumed), 0);
@@ -285,6 +288,16 @@ describe("signed in", () => {
     server.isAway = false;
     await app.set(syncFromServer);
     expect(server.reports).toHaveLength(1);
+  });
+
+  it("takes no energy twice where the answer to a report was lost", async () => {
+    const app = await signIn();
+    await app.set(syncFromServer);
+    server.isUnheard = true;
+    await study(app, 1);
+    await vi.waitFor(() => expect(server.reports).toHaveLength(1));
+    await app.set(syncFromServer);
+    expect(energyOf(app)).toBe(49);
   });
 
   it("shows what was earned while the server was asked", async () => {
