@@ -16,8 +16,8 @@ interface CardDragOptions {
   progressIn: RefObject<HTMLElement | null>;
 }
 
-/** A press that moves less than this is a tap. */
-const slack = 8;
+/** A press that moves less than this is a tap. Fingers slip in a quick one, so these pixels are no part of a throw. */
+const slack = 10;
 const tiltPerPixel = 0.05;
 const share = (distance: number, full: number) => Math.min(Math.max(distance / full, 0), 1).toFixed(3);
 
@@ -81,11 +81,15 @@ export function useCardDrag(
       const dx = event.clientX - drag.x;
       const dy = event.clientY - drag.y;
       if (!drag.isMoving) {
-        if (Math.hypot(dx, dy) < slack) return;
+        const way = Math.hypot(dx, dy);
+        if (way < slack) return;
         drag.isMoving = true;
+        drag.x += (dx / way) * slack;
+        drag.y += (dy / way) * slack;
         // With the pointer captured, letting go is no tap on the card. A card that is a page of its own sees to it itself.
         if (event.isTrusted) area.setPointerCapture(event.pointerId);
         card.current?.style.setProperty("transition", "none");
+        return onMove(event);
       }
       if (drag.isSideways && Math.abs(dy) > Math.abs(dx)) return onCancel(event);
       drag.trail = [...drag.trail.filter((past) => event.timeStamp - past.timeStamp < 80), event];
