@@ -28,7 +28,7 @@ export function StudyTitle({ title, isTrial }: { title: string; isTrial: boolean
           <Chip tone="brand">{say(texts.trial)}</Chip>
         </span>
       )}
-      <span className="truncate">{title}</span>
+      <span className="line-clamp-2 break-words">{title}</span>
     </h1>
   );
 }
