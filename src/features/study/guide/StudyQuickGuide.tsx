@@ -131,6 +131,7 @@ export function StudyQuickGuide() {
   const stopOffering = useSetAtom(guideOffered);
   const [step, setStep] = useState(0);
   const [isFlipped, setFlipped] = useState(false);
+  const [isSheetOpen, setSheetOpen] = useState(false);
   const item = useMemo(() => guideItem(language), [language]);
   const stage = useRef<HTMLElement>(null);
   const advance = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -160,22 +161,26 @@ export function StudyQuickGuide() {
     }
   };
 
+  const showSheet = async () => {
+    setSheetOpen(true);
+    await navigator.showDialog((close) => <QuickGuideSheet onClose={close} />);
+    setSheetOpen(false);
+  };
+
   const { title, hint, task, gesture, pills, axis } = steps[step]!;
+  // The list of gestures begins with the tap, and so does what stands above it.
+  const isListed = isSheetOpen && step === 0;
   return (
     <div className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)]">
       <header className="flex min-h-13 shrink-0 items-center justify-between px-2">
         <IconButton icon={<CloseIcon />} label={say(texts.gotIt)} onClick={finish} />
-        <IconButton
-          icon={<HelpIcon />}
-          label={say(texts.showAll)}
-          onClick={() => navigator.showDialog((close) => <QuickGuideSheet onClose={close} />)}
-        />
+        <IconButton icon={<HelpIcon />} label={say(texts.showAll)} onClick={showSheet} />
       </header>
       <div key={step} aria-live="polite" className="shrink-0 animate-[guide-text_300ms] px-6 text-center">
         <h1 ref={takeLostFocus} className="text-balance font-bold text-xl">
-          {say(title)}
+          {say(isListed ? texts.frontSheetTitle : title)}
         </h1>
-        <p className="mt-1.5 text-sm text-muted">{say(hint)}</p>
+        <p className="mt-1.5 text-sm text-muted">{say(isListed ? texts.frontSheetHint : hint)}</p>
       </div>
       <main ref={stage} className="relative mx-auto min-h-0 w-full max-w-96 flex-1 px-8 pt-5 pb-3">
         <OnboardingSwipeCard

@@ -19,6 +19,11 @@ export const texts = {
     zh: "查看题目，先在脑海中回想答案",
     en: "Read the question and recall the answer in your mind",
   },
+  frontSheetTitle: { zh: "点击翻转卡片", en: "Tap to flip the card" },
+  frontSheetHint: {
+    zh: "点击卡片即可查看背面答案与解析",
+    en: "Tap the card to see the answer and explanation on the back",
+  },
   flipTitle: { zh: "再次点击翻转", en: "Tap again to flip" },
   flipHint: { zh: "再次点击翻回正面，加深记忆", en: "Tap again to flip back and reinforce memory" },
   sidewaysTitle: { zh: "左滑忘记 / 右滑记住", en: "Swipe left to forget\u00a0/ right to remember" },
