@@ -292,7 +292,9 @@ function Success({ state: { analysis, deckNames, summary } }: { state: ImportSta
 
   return (
     <>
-      <Heading icon={<SuccessIcon />}>{say(cardCount > 0 ? texts.succeeded : texts.nothingNew)}</Heading>
+      <Heading icon={<SuccessIcon />}>
+        {say(cardCount === 0 && duplicateCount > 0 ? texts.nothingNew : texts.succeeded)}
+      </Heading>
       <DeckNames names={deckNames} />
       <Counts
         counts={[
