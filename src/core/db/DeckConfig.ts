@@ -175,7 +175,7 @@ export const studyPaces: Record<StudyPace, PacePreset> = {
     label: { zh: "均衡", en: "Balanced" },
     explanation: {
       zh: "每 10 个词约忘 1 个，日均复习量适中",
-      en: "About 1 word in 10 forgotten, moderate daily workload",
+      en: "Standard Anki rate (~90%), moderate daily workload",
     },
     desiredRetention: 0.9,
   },

@@ -88,7 +88,7 @@ export const cardTexts = {
   detail: { zh: "详情", en: "Detail" },
   diagnostics: { zh: "诊断", en: "Diagnostics" },
   cardDetail: { zh: "卡片详情", en: "Card Detail" },
-  cardGone: { zh: "这张卡片已不存在", en: "This card no longer exists" },
+  cardGone: { zh: "未找到卡片详情", en: "This card no longer exists" },
   defaultDeck: { zh: "默认卡包", en: "Default Deck" },
   previousCard: { zh: "上一张", en: "Previous card" },
   nextCard: { zh: "下一张", en: "Next card" },

@@ -38,7 +38,7 @@ export const texts = {
 
   tapToFlip: { zh: "点击翻转", en: "Tap to flip" },
   tapAgain: { zh: "再次点击翻转", en: "Tap to flip again" },
-  forgot: { zh: "👈 忘记了", en: "👈 Forgot" },
+  forgot: { zh: "👈 没记住", en: "👈 Forgot" },
   remembered: { zh: "记住了 👉", en: "Remembered 👉" },
   hard: { zh: "👆 困难", en: "👆 Hard" },
   easy: { zh: "👇 简单", en: "👇 Easy" },
