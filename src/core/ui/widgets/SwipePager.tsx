@@ -11,7 +11,7 @@ export function SwipePager(props: SwipePagesProps) {
     <div>
       <SwipePages {...props} />
       {count > 1 && (
-        <div className="-mb-2 flex justify-center">
+        <div className="-mb-2 flex flex-wrap justify-center">
           {Array.from({ length: count }, (_, page) => (
             <button
               key={page}

@@ -1,7 +1,9 @@
+import { useState } from "react";
 import TemplatesIcon from "~icons/material-symbols/dashboard-customize-outline-rounded";
 import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import UnlinkIcon from "~icons/material-symbols/link-off-rounded";
 import LinkIcon from "~icons/material-symbols/link-rounded";
+import SwipeIcon from "~icons/material-symbols/swipe-outline-rounded";
 import { type AnkiCard, ankiCard } from "../../../core/db/AnkiCard";
 import { findDeckNode } from "../../../core/db/buildDeckTree";
 import { collectionWrite } from "../../../core/db/collectionWrite";
@@ -16,7 +18,9 @@ import { tellOutcome } from "../../../core/ui/tellOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { Card } from "../../../core/ui/widgets/Card";
+import { Chip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
+import { SwipePager } from "../../../core/ui/widgets/SwipePager";
 import { DailyCardItem } from "../../cards/DailyCardItem";
 import { lookOfCard, templateOf } from "../../cards/readCardParts";
 import { looksProvider } from "../../cards/templateLooks";
@@ -61,6 +65,7 @@ function cardSources({ note, cards }: NoteDetail, notetype: AnkiNotetype): { ord
 /** What a note's cards are made from: which of it gives a card, and in which deck. */
 export function NoteDetailTemplates({ detail }: { detail: NoteDetail }) {
   const say = useText();
+  const [chosen, setChosen] = useState(0);
   const { notetype } = detail;
   if (!notetype?.tmpls.length) {
     const [title, body] = notetype
@@ -68,14 +73,29 @@ export function NoteDetailTemplates({ detail }: { detail: NoteDetail }) {
       : [cardTexts.notetypeGone, cardTexts.notetypeGoneBody];
     return <EmptyState icon={<TemplatesIcon />} title={say(title)} body={say(body)} />;
   }
+  const sources = cardSources(detail, notetype);
+  const count = sources.length;
+  const index = Math.min(chosen, count - 1);
   return (
-    <ul className="flex flex-col gap-3">
-      {cardSources(detail, notetype).map((source) => (
-        <li key={source.ord}>
-          <CardSource {...source} detail={detail} notetype={notetype} />
-        </li>
-      ))}
-    </ul>
+    <section>
+      <h2 className="mb-2 flex justify-between px-1 font-bold text-base">
+        {say(cardTexts.templateList(notetype.tmpls.length))}
+        {count > 1 && (
+          <span className="text-brand tabular-nums">
+            {index + 1}/{count}
+          </span>
+        )}
+      </h2>
+      <SwipePager count={count} index={index} onChange={setChosen} className="px-1 pb-2" rowClassName="-mx-1">
+        {(position) => <CardSource {...sources[position]!} detail={detail} notetype={notetype} />}
+      </SwipePager>
+      {notetype.tmpls.length > 1 && (
+        <p className="mt-3 flex items-center justify-center gap-1 text-muted text-xs">
+          <SwipeIcon className="text-base" />
+          {say(cardTexts.swipeTemplates)}
+        </p>
+      )}
+    </section>
   );
 }
 
@@ -100,8 +120,15 @@ function CardSource({ detail: { note, cards }, notetype, ord, title }: CardSourc
     override: looks && lookOfCard(looks, notetype, ord),
   });
   return (
-    <Card className="flex flex-col gap-3">
-      <h3 className="font-bold text-base">{say(title)}</h3>
+    <Card className="flex h-full flex-col gap-3">
+      <h3 className="wrap-anywhere flex items-center justify-between gap-2 font-bold text-base">
+        {say(title)}
+        {!card && (
+          <span className="shrink-0">
+            <Chip>{say(cardTexts.notLinked)}</Chip>
+          </span>
+        )}
+      </h3>
       <div className="relative transition-transform duration-150 has-[>button:active]:scale-98">
         <CardPreview item={preview} className="h-36 rounded-2xl bg-raised/50" />
         {/* Over the card, which has buttons of its own. */}
