@@ -145,7 +145,7 @@ export const cardTexts = {
   templateList: (count: number) => ({ zh: `模板列表 (${count}个)`, en: `Templates (${count})` }),
   swipeTemplates: { zh: "左右滑动切换模板", en: "Swipe left/right to switch templates" },
   targetDeck: (name: string) => ({ zh: `目标卡包: ${name}`, en: `Deck: ${name}` }),
-  unknownDeck: (id: number) => ({ zh: `默认卡包 (${id})`, en: `Default Deck (${id})` }),
+  unknownDeck: (id: number) => ({ zh: `目标卡包: 默认卡包 (${id})`, en: `Deck: Default Deck (${id})` }),
   unlink: { zh: "取消关联", en: "Unlink" },
   notLinked: { zh: "未关联", en: "Not linked" },
   noDeckNoCard: { zh: "未绑定卡包 (无对应卡片)", en: "No deck, so no card" },
