@@ -59,7 +59,7 @@ export const batchActions: readonly BatchAction[] = [
       return (
         choice && {
           write: (transaction, items, now) => setTags(transaction, items, { ...choice, now }),
-          done: texts.tagged(picked),
+          done: picked.unit === "cards" && choice.isAddMode ? texts.tagsAdded(picked) : texts.tagged(picked),
         }
       );
     },

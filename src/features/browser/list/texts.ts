@@ -34,6 +34,10 @@ export const texts = {
     zh: `已成功将 ${zh(picked)}移动到「${deck.zh}」`,
     en: `Successfully moved ${en(picked)} to "${deck.en}"`,
   }),
+  tagsAdded: (picked: Counted) => ({
+    zh: `已成功为 ${zh(picked)}添加标签`,
+    en: `Successfully added tags to ${en(picked)}`,
+  }),
   tagged: (picked: Counted) => ({
     zh: `已成功更新 ${zh(picked)}的标签`,
     en: `Successfully updated tags for ${en(picked)}`,
