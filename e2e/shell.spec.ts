@@ -273,13 +273,13 @@ test("a screen that cannot be fetched says so, and the rest of the app goes on",
   await page.route("**/assets/MeTabPage-*.js", (route) => route.abort());
   await page.route("**/assets/DeckOptionsPage-*.js", (route) => route.abort());
   // A page on its way out still holds its words for a moment.
-  const failures = page.getByText("Failed to load").filter({ visible: true });
+  const failures = page.getByText("Load failed").filter({ visible: true });
   await openHome(page);
   await page.getByRole("button", { name: "Me", exact: true }).click();
   await expect(failures).toHaveCount(1);
   await page.getByRole("button", { name: "Create", exact: true }).click();
   await page.getByRole("button", { name: "Create Deck" }).press("Enter");
-  await expect(page.getByText("Failed to load")).toHaveCount(2);
+  await expect(page.getByText("Load failed")).toHaveCount(2);
   await page.getByRole("button", { name: "Back" }).click();
   await page.getByRole("button", { name: "Home", exact: true }).click();
   await expect(failures).toHaveCount(0);

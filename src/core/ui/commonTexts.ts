@@ -16,7 +16,7 @@ export const commonTexts = {
   saveChangesBody: { zh: "离开后，未保存的修改会丢失。", en: "They are lost if you leave without saving." },
   settings: { zh: "设置", en: "Settings" },
   tapOutsideToClose: { zh: "点击空白处关闭", en: "Tap outside to close" },
-  loadFailed: { zh: "加载失败", en: "Failed to load" },
+  loadFailed: { zh: "加载失败", en: "Load failed" },
   screenFailed: {
     zh: "已保存的内容不受影响。请重试；若仍不行，请检查网络。",
     en: "Everything you saved is safe. Try again, and check the network if that does not help.",
