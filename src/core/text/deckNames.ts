@@ -1,6 +1,8 @@
 import { beginningOf } from "./beginningOf";
 import type { Text } from "./Text";
 
+const defaultDeckName: Text = { zh: "默认", en: "Default" };
+
 /** Decks are nested by name alone: "English::Verbs" lies in "English". */
 export const deckSeparator = "::";
 
@@ -42,8 +44,11 @@ export function cleanDeckName(name: string): string {
 }
 
 /** A full name for reading. */
-export function deckPath(name: string): string {
-  return name.replaceAll(deckSeparator, " • ");
+export function deckPath(name: string): Text {
+  const path = name.replaceAll(deckSeparator, " • ");
+  const { zh, en } = defaultDeckName;
+  const withDefault = (shown: string) => path.replace(/^default(?= • |$)/i, shown);
+  return { zh: withDefault(zh), en: withDefault(en) };
 }
 
 /** For a label above the name of a deck: there may be "Verbs" in several languages. */
@@ -86,7 +91,7 @@ export function isDefaultDeck({ id, name }: NamedDeck): boolean {
 }
 
 export function deckDisplayName(deck: NamedDeck): Text {
-  if (isDefaultDeck(deck)) return { zh: "默认", en: "Default" };
+  if (isDefaultDeck(deck)) return defaultDeckName;
   const name = ownDeckName(deck.name);
   return { zh: name, en: name };
 }

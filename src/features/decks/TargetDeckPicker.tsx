@@ -44,8 +44,10 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
   const isOffered = ({ deck }: AnkiDeckNode) => !(excluded && isInDeckSubtree(deck, excluded));
   const isUnfolded = ({ deck, isExpanded }: AnkiDeckNode) => isExpanded !== toggled.has(deck.name);
   const isSearch = query !== "";
+  const isFound = ({ name }: AnkiDeck) =>
+    [name, say(deckPath(name))].some((text) => text.toLowerCase().includes(query.trim().toLowerCase()));
   const rows = isSearch
-    ? deckRows(roots).filter(({ node }) => node.deck.name.toLowerCase().includes(query.trim().toLowerCase()))
+    ? deckRows(roots).filter(({ node }) => isFound(node.deck))
     : deckRows(roots, isUnfolded);
   const offered = rows.filter(({ node }) => isOffered(node));
   // The selected deck comes into sight as soon as it is there: one that was just made is the last of all.
@@ -96,7 +98,7 @@ export function TargetDeckPicker({ title, isSelected, without, offer, onAnswer }
           {({ node, depth }) => (
             <DeckPickerTreeRow
               icon={<DeckFace id={node.deck.id} className="size-8 rounded-lg text-lg" />}
-              name={isSearch ? deckPath(node.deck.name) : say(deckDisplayName(node.deck))}
+              name={say(isSearch ? deckPath(node.deck.name) : deckDisplayName(node.deck))}
               depth={isSearch ? 0 : depth}
               isPicked={isSelected(node.deck)}
               onPick={() => onAnswer({ deck: node.deck })}

@@ -11,7 +11,7 @@ import { type CardId, type DeckId, defaultDeckId, type NoteId } from "../../../c
 import type { AnkiNotetype } from "../../../core/db/notetypes/AnkiNotetype";
 import { collectClozeOrdinals, hasClozeCards } from "../../../core/db/notetypes/collectClozeOrdinals";
 import { atom, useAtomValue, useSetAtom } from "../../../core/state/atom";
-import { deckDisplayName, deckPath, isDefaultDeck } from "../../../core/text/deckNames";
+import { deckDisplayName, deckPath } from "../../../core/text/deckNames";
 import type { Text } from "../../../core/text/Text";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
@@ -185,5 +185,5 @@ function DeckName({ id }: { id: DeckId }) {
   const say = useText();
   const deck = findDeckNode(useAtomValue(deckListProvider).roots, id)?.deck;
   if (!deck) return say(cardTexts.unknownDeck(id));
-  return say(cardTexts.targetDeck(isDefaultDeck(deck) ? say(deckDisplayName(deck)) : deckPath(deck.name)));
+  return say(cardTexts.targetDeck(say(deckPath(deck.name))));
 }

@@ -197,7 +197,7 @@ function NameCard({ state, onChange }: OptionsProps) {
           <span
             className={state.parentDeckName ? "block font-semibold text-base" : "block text-sm text-muted"}
           >
-            {state.parentDeckName ? deckPath(state.parentDeckName) : say(texts.noParent)}
+            {say(state.parentDeckName ? deckPath(state.parentDeckName) : texts.noParent)}
           </span>
         </button>
         {state.parentDeckName && (
