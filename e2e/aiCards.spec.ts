@@ -164,7 +164,7 @@ test("a card gets another look from AI, in study and everywhere else, and its ow
   await button(page, "More").click();
   await button(page, /AI Template Beautify/).click();
   await button(page, "Apply Template").click();
-  await expect(page.getByText("Template beautified!")).toBeVisible();
+  await expect(page.getByText("Template beautified successfully!")).toBeVisible();
   await expect(
     framed
       .first()

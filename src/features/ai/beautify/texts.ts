@@ -17,7 +17,7 @@ export const texts = {
   apply: { zh: "应用模板", en: "Apply Template" },
   applied: {
     zh: "模板美化应用成功！已切换至美化视图",
-    en: "Template beautified! Switched to beautified view",
+    en: "Template beautified successfully! Switched to beautified view",
   },
   restore: { zh: "恢复原模板", en: "Restore Original Template" },
   restored: { zh: "已恢复原模板", en: "Original template restored" },
