@@ -12,7 +12,7 @@ import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { pickFile } from "../../../platform/pickFile";
 import { splitFieldText } from "../../render/splitFieldText";
-import { useMediaUrl } from "../../render/view/media/mediaUrls";
+import { PictureSource } from "../../render/view/media/PictureSource";
 import { withReplaced } from "../capture/fieldMedia";
 import { useMediaIntake } from "../capture/useMediaIntake";
 import type { OcclusionEditorProps } from "../FieldEditorProps";
@@ -32,7 +32,6 @@ export function ImageOcclusionEditor({ value, onChange, takenNumbers }: Occlusio
   const takenOrdinals = useRef(Math.max(stored, ...shapes.map(({ ordinal }) => ordinal)));
   if (!picture) takenOrdinals.current = stored;
   const hideAll = shapes.some((shape) => shape.hideAll);
-  const url = useMediaUrl(picture?.src ?? "");
 
   const edit = async (
     name: string,
@@ -136,14 +135,18 @@ export function ImageOcclusionEditor({ value, onChange, takenNumbers }: Occlusio
           {say(texts.changePicture)}
         </Button>
       </div>
-      <button
-        type="button"
-        onClick={() => edit(picture.src, { before: shapes, hideAll, fields: value })}
-        className="-mt-2 flex min-h-24 flex-col items-center justify-center gap-2 rounded-2xl bg-raised p-2 transition duration-150 active:scale-98"
-      >
-        {url && <MaskedPictureView url={url} shapes={shapes} className="max-h-65 rounded-lg" />}
-        <span className="text-muted text-sm">{say(texts.tapToEdit)}</span>
-      </button>
+      <PictureSource src={picture.src}>
+        {(url) => (
+          <button
+            type="button"
+            onClick={() => edit(picture.src, { before: shapes, hideAll, fields: value })}
+            className="-mt-2 flex min-h-24 flex-col items-center justify-center gap-2 rounded-2xl bg-raised p-2 transition duration-150 active:scale-98"
+          >
+            <MaskedPictureView url={url} shapes={shapes} className="max-h-65 rounded-lg" />
+            <span className="text-muted text-sm">{say(texts.tapToEdit)}</span>
+          </button>
+        )}
+      </PictureSource>
       {shapes.length > 0 && (
         <div>
           <p className="mb-2 font-bold text-muted text-sm">{say(texts.cardMode)}</p>

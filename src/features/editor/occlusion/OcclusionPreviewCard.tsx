@@ -1,7 +1,7 @@
 import { parseImageOcclusionShapes } from "../../../core/text/parseImageOcclusionShapes";
 import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";
-import { useMediaUrl } from "../../render/view/media/mediaUrls";
+import { PictureSource } from "../../render/view/media/PictureSource";
 import { MaskedPictureView } from "./MaskedPictureView";
 import { texts } from "./texts";
 
@@ -14,7 +14,6 @@ interface OcclusionPreviewCardProps {
 /** The masks of a stored note over their picture, to look at. */
 export function OcclusionPreviewCard({ picture, masks }: OcclusionPreviewCardProps) {
   const say = useText();
-  const url = useMediaUrl(picture);
   const shapes = parseImageOcclusionShapes(masks);
   return (
     <div className="flex flex-col gap-2">
@@ -22,12 +21,16 @@ export function OcclusionPreviewCard({ picture, masks }: OcclusionPreviewCardPro
         <Chip>{say(shapes.some(({ hideAll }) => hideAll) ? texts.hideAll : texts.hideOne)}</Chip>
         <Chip>{say(texts.maskCount(shapes.length))}</Chip>
       </div>
-      {url ? (
-        <span className="flex justify-center rounded-xl bg-raised p-2">
-          <MaskedPictureView url={url} shapes={shapes} className="max-h-60 rounded-lg" />
-        </span>
+      {picture ? (
+        <PictureSource src={picture}>
+          {(url) => (
+            <span className="flex justify-center rounded-xl bg-raised p-2">
+              <MaskedPictureView url={url} shapes={shapes} className="max-h-60 rounded-lg" />
+            </span>
+          )}
+        </PictureSource>
       ) : (
-        url === null && <p className="py-6 text-center text-muted">{say(texts.noPicture)}</p>
+        <p className="py-6 text-center text-muted">{say(texts.noPicture)}</p>
       )}
     </div>
   );
