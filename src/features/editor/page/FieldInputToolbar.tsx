@@ -1,5 +1,6 @@
 import { toggleMark } from "prosemirror-commands";
 import { redo, undo } from "prosemirror-history";
+import type { Node } from "prosemirror-model";
 import type { Command } from "prosemirror-state";
 import type { ReactNode } from "react";
 import BigBangIcon from "~icons/material-symbols/bolt-rounded";
@@ -17,6 +18,7 @@ import { classes } from "../../../core/ui/classes";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
+import { splitFieldText } from "../../render/splitFieldText";
 import { toggleBlank } from "../richText/blanks";
 import {
   fieldTextOf,
@@ -51,6 +53,12 @@ const command =
 
 const hasFormat = ({ field }: FocusedEditor) =>
   !["plainText", "latex"].includes(field.formatConfig.contentType);
+
+/** A formula among the selected words goes into the new one, whose place they take. */
+function latexOf({ attrs }: Node): string {
+  const [part] = splitFieldText(attrs.source);
+  return (part?.kind === "formula" && part.latex) || "";
+}
 
 const styles = [
   { name: "bold", icon: <BoldIcon />, label: texts.bold },
@@ -102,7 +110,7 @@ const tools: readonly Tool[] = [
     isOffered: (editor) => hasFormat(editor) || editor.field.formatConfig.contentType === "latex",
     async run({ view }, navigator) {
       const { from, to } = view.state.selection;
-      const words = view.state.doc.textBetween(from, to);
+      const words = view.state.doc.textBetween(from, to, "", latexOf);
       const latex = await showFormulaSheet(navigator, { latex: words, isNew: true });
       if (latex) insertFieldText(view, formulaMarkup(latex));
     },
