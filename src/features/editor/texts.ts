@@ -120,6 +120,7 @@ export const texts = {
   }),
   slideToSelect: { zh: "滑动选词", en: "Slide to select words" },
   selectWords: { zh: "选词挖空", en: "Select Words" },
+  previewBlanks: { zh: "预览效果", en: "Preview" },
   maskKind: { zh: "遮罩类型", en: "Type" },
   textMask: { zh: "文字遮罩", en: "Text" },
   pictureMask: { zh: "图片遮罩", en: "Image" },

@@ -6,6 +6,7 @@ import EyeIcon from "~icons/material-symbols/visibility-outline-rounded";
 import { useText } from "../../../core/ui/useText";
 import { Chip } from "../../../core/ui/widgets/Chip";
 import { WordChipView } from "../../../core/ui/widgets/WordChipView";
+import { deviceHaptics } from "../../../platform/Haptics";
 import { changeBlank, type FieldWord, findWords } from "../richText/blanks";
 import { texts } from "../texts";
 
@@ -53,8 +54,11 @@ export function FillBlankPanel({ ref }: { ref: Ref<FillBlankPanelHandle> }) {
         </Chip>
         <button
           type="button"
-          onClick={() => setPreview(!isPreview)}
-          aria-label={say(isPreview ? texts.selectWords : texts.preview)}
+          onClick={() => {
+            deviceHaptics.lightImpact();
+            setPreview(!isPreview);
+          }}
+          aria-label={say(isPreview ? texts.selectWords : texts.previewBlanks)}
           className="-my-1 -mr-2 ml-auto flex size-11 items-center justify-center text-brand text-xl"
         >
           <Icon />
