@@ -1,4 +1,4 @@
-import type { Texts } from "../../core/text/Text";
+import type { Text, Texts } from "../../core/text/Text";
 
 export const texts = {
   wordSplit: { zh: "大爆炸选词", en: "Big Bang Split" },
@@ -155,6 +155,10 @@ export const texts = {
     zh: "输入题目的答案解析、知识点背景或笔记（可选）...",
     en: "Enter explanation, background notes (optional)...",
   },
+  allFields: ({ zh, en }: Text, count: number) => ({
+    zh: `${zh} (${count} 个字段)`,
+    en: `${en} (${count} fields)`,
+  }),
   extraFields: (count: number) => ({ zh: `扩展字段 (${count}个)`, en: `Extra Fields (${count})` }),
 
   tags: { zh: "标签", en: "Tags" },

@@ -3,6 +3,7 @@ import { type NoteLayout, noteLayout } from "../../../core/db/notetypes/noteLayo
 import { notetypeListProvider } from "../../../core/db/notetypes/notetypeListProvider";
 import { useAtomValue } from "../../../core/state/atom";
 import { useText } from "../../../core/ui/useText";
+import { notetypeDisplayName } from "../../notetypes/notetypeDisplayName";
 import { availableNotetypes } from "../availableNotetypes";
 import { takenNumbers, withField } from "../CreateCardState";
 import { ImageOcclusionEditor } from "../occlusion/ImageOcclusionEditor";
@@ -39,17 +40,21 @@ export function NoteEditor({ state, onChange, onSelect }: SelectingProps) {
         <MaskEditor {...props} layout={layout} />
       </>
     ),
-    fields: () =>
-      notetype.flds.map((field, position) => <NoteField key={field.name} {...props} position={position} />),
+    fields: () => (
+      <>
+        <Heading>{say(texts.allFields(notetypeDisplayName(notetype), notetype.flds.length))}</Heading>
+        {notetype.flds.map((field, position) => (
+          <NoteField key={field.name} {...props} position={position} />
+        ))}
+      </>
+    ),
   };
   return (
     <div key={notetype.id} className="flex flex-col gap-3">
       {editors[layout.editor]()}
       {layout.editor !== "fields" && layout.extras.length > 0 && (
         <>
-          <h2 className="mt-1 px-1 font-bold text-muted text-sm">
-            {say(texts.extraFields(layout.extras.length))}
-          </h2>
+          <Heading>{say(texts.extraFields(layout.extras.length))}</Heading>
           {layout.extras.map((position) => (
             <NoteField key={position} {...props} position={position} />
           ))}
@@ -58,6 +63,10 @@ export function NoteEditor({ state, onChange, onSelect }: SelectingProps) {
     </div>
   );
 }
+
+const Heading = ({ children }: { children: ReactNode }) => (
+  <h2 className="mt-1 px-1 font-bold text-muted text-sm">{children}</h2>
+);
 
 function MaskEditor({ state, onChange, layout }: CardPartProps & { layout: NoteLayout }) {
   const say = useText();
