@@ -4,6 +4,7 @@ import type { FieldContentType } from "../../../core/db/notetypes/AnkiNotetype";
 import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import type { Navigator } from "../../../core/ui/navigator/Navigator";
+import { useFlick } from "../../../core/ui/useFlick";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { ChoiceChip } from "../../../core/ui/widgets/Chip";
@@ -42,6 +43,8 @@ function FieldOptionsSheet({ name, start, onClose }: FieldOptionsSheetProps) {
   const [options, setOptions] = useState(start);
   const [tab, setTab] = useState<FieldOptionTab>("content");
   const { contentType } = options.formatConfig;
+  const leafBy = (by: number) => setTab(tabs[tabs.indexOf(tab) + by] ?? tab);
+  const leafing = useFlick({ onLeft: () => leafBy(1), onRight: () => leafBy(-1) });
   return (
     <Sheet
       title={say(texts.fieldOptionsOf(name))}
@@ -63,7 +66,7 @@ function FieldOptionsSheet({ name, start, onClose }: FieldOptionsSheetProps) {
         onChange={setTab}
       />
       {/* As high as the tallest page, so that the tabs stay below the finger. */}
-      <div className="mt-4 h-[46dvh] overflow-y-auto overscroll-contain">
+      <div key={tab} {...leafing} className="mt-4 h-[46dvh] overflow-y-auto overscroll-contain">
         {fieldOptionTabs[tab].groups
           .filter(({ only }) => !only || only.includes(contentType))
           .map((group) => (
