@@ -2,6 +2,7 @@ import { type ReactNode, useState } from "react";
 import BranchIcon from "~icons/material-symbols/alt-route-rounded";
 import BelowIcon from "~icons/material-symbols/arrow-downward-rounded";
 import AboveIcon from "~icons/material-symbols/arrow-upward-rounded";
+import ClearIcon from "~icons/material-symbols/close-rounded";
 import VariableIcon from "~icons/material-symbols/data-object-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import DividerIcon from "~icons/material-symbols/horizontal-rule-rounded";
@@ -250,18 +251,32 @@ function TextContent({ node, name, isLocked, onChange }: TextContentProps) {
         {say(marker ?? templateWords(node.text.trim()))}
       </button>
     );
+  const text = node.text.slice(before.length, node.text.length - after.length);
+  const change = (typed: string) => onChange({ ...node, text: before + typed + after });
   return (
-    <textarea
-      aria-label={name}
-      placeholder={say(texts.enterText)}
-      rows={1}
-      value={node.text.slice(before.length, node.text.length - after.length)}
-      onChange={(event) => onChange({ ...node, text: before + event.target.value + after })}
-      className={classes(
-        "field-sizing-content my-1.5 max-h-28 min-h-9 w-full min-w-0 resize-none rounded-xl border border-transparent bg-raised/50 px-3 py-2 text-sm outline-none focus:border-brand",
-        node.text.includes("<") && "font-mono text-xs",
+    <>
+      <textarea
+        aria-label={name}
+        placeholder={say(texts.enterText)}
+        rows={1}
+        value={text}
+        onChange={(event) => change(event.target.value)}
+        className={classes(
+          "field-sizing-content my-1.5 max-h-28 min-h-9 w-full min-w-0 resize-none rounded-xl border border-transparent bg-raised/50 px-3 py-2 text-sm outline-none focus:border-brand",
+          node.text.includes("<") && "font-mono text-xs",
+        )}
+      />
+      {text && (
+        <IconButton
+          icon={<ClearIcon />}
+          label={say(texts.clearText)}
+          // The cursor stays where it is.
+          onPointerDown={(event) => event.preventDefault()}
+          onClick={() => change("")}
+          className="-mx-2 w-9 text-muted text-xl"
+        />
       )}
-    />
+    </>
   );
 }
 

@@ -116,6 +116,7 @@ export const texts = {
   text: { zh: "自定义文本", en: "Text" },
   html: { zh: "静态文本 / HTML", en: "Text / HTML" },
   enterText: { zh: "输入自定义文本...", en: "Enter your text..." },
+  clearText: { zh: "清空文本", en: "Clear the Text" },
   divider: { zh: "答案分割线", en: "Answer Divider" },
   lineBreak: { zh: "换行", en: "Line Break" },
   unnamedField: { zh: "未命名字段", en: "Unnamed Field" },
