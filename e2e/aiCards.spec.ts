@@ -46,7 +46,7 @@ test("a typed text becomes cards that are mended, thrown away, saved and studied
   await expect(page.getByText("4 cards waiting to be saved")).toBeVisible();
   await button(page, "View").click();
   await button(page, "Save (3/4)").click();
-  await expect(page.getByText("Saved 3 cards")).toBeVisible();
+  await expect(page.getByText("Imported 3 cards")).toBeVisible();
   await expect(draft(page)).toHaveCount(1);
   await page.getByRole("checkbox").click();
   await button(page, "Save (1/1)").click();

@@ -101,10 +101,10 @@ export const texts = {
     en: `Save (${selected}/${total})`,
   }),
   selectCards: { zh: "请选择卡片", en: "Select cards" },
-  saved: (count: number) => ({ zh: `已保存 ${count} 张卡片`, en: `Saved ${cards(count)}` }),
+  saved: (count: number) => ({ zh: `已导入 ${count} 张卡片`, en: `Imported ${cards(count)}` }),
   incomplete: ({ saved, left }: { saved: number; left: number }) => ({
-    zh: `已保存 ${saved} 张，${left} 张内容不完整，请补充`,
-    en: `Saved ${cards(saved)}. ${left} ${left === 1 ? "is" : "are"} incomplete.`,
+    zh: `已导入 ${saved} 张，${left} 张内容不完整，请补充`,
+    en: `Imported ${cards(saved)}. ${left} ${left === 1 ? "is" : "are"} incomplete.`,
   }),
   noCards: { zh: "暂无卡片", en: "No Cards" },
   noCardsBody: {
