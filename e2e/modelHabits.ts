@@ -451,6 +451,12 @@ The {{c1::stem}} carries {{c2::water}} up. |`,
   },
   {
     asked: "cards",
+    habit: "blanks in the brackets of Chinese",
+    wrote: raw`{"cards": [{"kind": "cloze", "text": "动能公式 \(E_k = \frac{1}{2} m v^2\) 中，m 是【质量】。"}]}`,
+    gets: raw`动能公式 \(E_k = \frac{1}{2} m v^2\) 中，m 是{{c1::质量}}。 |`,
+  },
+  {
+    asked: "cards",
     habit: "options as an object, and the answer with its text",
     wrote: `{"cards": [{"kind": "choice", "question": "叶绿体在哪里？", "options": {"A": "根", "B": "叶", "C": "花"}, "answer": "B. 叶", "explanation": "叶片细胞里最多。"}]}`,
     gets: "叶绿体在哪里？ | A. 根 / B. 叶 / C. 花 | B | 叶片细胞里最多。",

@@ -150,7 +150,9 @@ function isWhole(card: JsonMap): boolean {
   const kind = plain(card.kind);
   if (!isAiCardKind(kind)) return false;
   if (!aiCardFields[kind].every((name) => mayBeEmpty.includes(name) || hasText(card[name]))) return false;
-  return !hasBlanks(kind) || scanClozeMarkers(String(card.text)).length > 0;
+  const text = String(card.text);
+  // The phone makes blanks of such brackets.
+  return !hasBlanks(kind) || scanClozeMarkers(text).length > 0 || /【.+?】/.test(text);
 }
 
 function isFilled({ notetype_name, fields }: JsonMap, notetypes: Request["notetypes"]): boolean {

@@ -113,11 +113,11 @@ function textOf(value: unknown): string {
   return value === undefined || value === null || value === false ? "" : `${value}`;
 }
 
-/** A text without blanks of its own has them where its brackets are. */
+/** A text without blanks of its own has them where its brackets are, except in formulas. */
 function withBlanks(text: string): string {
   if (scanClozeMarkers(text).length > 0) return text;
   let count = 0;
-  return text.replace(/【(.*?)】|\((.*?)\)/g, (whole, wide?: string, round?: string) => {
+  return text.replace(/\\\(.*?\\\)|【(.*?)】|\((.*?)\)/g, (whole, wide?: string, round?: string) => {
     const inner = wide || round;
     if (!inner) return whole;
     count += 1;
