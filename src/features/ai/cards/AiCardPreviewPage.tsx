@@ -93,7 +93,7 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
             }}
           />
         )}
-        {deck && <DraftList drafts={drafts} deck={deck} counts={counts} />}
+        {deck && <DraftList drafts={drafts} deck={deck} counts={counts} source={source} />}
         {source && !isEmpty && <MoreCards source={source} />}
         {isEmpty && (
           <EmptyState
@@ -116,9 +116,11 @@ interface DraftListProps {
   drafts: readonly AiCardDraft[];
   deck: PickedDeck;
   counts: { total: number; selected: number };
+  /** What more cards can be made of. */
+  source: string;
 }
 
-function DraftList({ drafts, deck, counts }: DraftListProps) {
+function DraftList({ drafts, deck, counts, source }: DraftListProps) {
   const say = useText();
   const navigator = useNavigator();
   const change = useSetAtom(changeDrafts);
@@ -155,6 +157,7 @@ function DraftList({ drafts, deck, counts }: DraftListProps) {
       {drafts.length > 0 && (
         <div className="-my-1 flex items-center">
           <span className="flex-1 px-1 font-semibold text-muted text-sm">{say(texts.summary(counts))}</span>
+          {source && <AddCards source={source} />}
           <Button
             kind="quiet"
             className="px-3 text-brand"
@@ -197,12 +200,38 @@ function DraftList({ drafts, deck, counts }: DraftListProps) {
   );
 }
 
-/** More cards of the same text, about what the drafts do not ask yet. */
+/** Has more cards made of the same text, about what the drafts do not ask yet. */
+function useMoreCards(source: string) {
+  const navigator = useNavigator();
+  const generate = useSetAtom(startGeneration);
+  return async () => {
+    const count = await showMoreCardsSheet(navigator);
+    if (count && (await generate({ source, count, isMore: true }))) AppToast.showSuccess(texts.moreCame);
+  };
+}
+
+/** The same as at the end of the list, which may be far away. */
+function AddCards({ source }: { source: string }) {
+  const say = useText();
+  const isRunning = useAtomValue(generationProvider) !== undefined;
+  const addCards = useMoreCards(source);
+  return (
+    <Button
+      kind="quiet"
+      className="gap-1 px-3 text-brand"
+      icon={isRunning ? <Spinner /> : <AddIcon className="text-lg" />}
+      disabled={isRunning}
+      onClick={addCards}
+    >
+      {say(isRunning ? texts.adding : texts.add)}
+    </Button>
+  );
+}
+
 function MoreCards({ source }: { source: string }) {
   const say = useText();
-  const navigator = useNavigator();
   const generation = useAtomValue(generationProvider);
-  const generate = useSetAtom(startGeneration);
+  const addCards = useMoreCards(source);
   if (generation)
     return (
       <div className="flex min-h-12 items-center gap-2.5 rounded-2xl bg-brand-soft pl-4 text-brand">
@@ -216,15 +245,7 @@ function MoreCards({ source }: { source: string }) {
       </div>
     );
   return (
-    <Button
-      kind="secondary"
-      wide
-      icon={<AddIcon className="text-lg" />}
-      onClick={async () => {
-        const count = await showMoreCardsSheet(navigator);
-        if (count && (await generate({ source, count, isMore: true }))) AppToast.showSuccess(texts.moreCame);
-      }}
-    >
+    <Button kind="secondary" wide icon={<AddIcon className="text-lg" />} onClick={addCards}>
       {say(texts.more)}
     </Button>
   );

@@ -111,6 +111,8 @@ export const texts = {
     zh: "可返回上一页重新输入内容生成",
     en: "Go back and enter content to generate again",
   },
+  add: { zh: "追加", en: "More" },
+  adding: { zh: "追加中", en: "Adding" },
   more: { zh: "挖掘更多卡片 (+3 ~ 10张)", en: "Find More Cards (+3 to 10)" },
   moreComing: { zh: "AI 正在深度挖掘新卡片...", en: "AI is looking for new cards..." },
   moreTitle: { zh: "追加制卡", en: "More Cards" },
