@@ -37,6 +37,8 @@ export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, 
   const say = useText();
   const { front, back } = sidesOf(draft.fields);
   const label = (field: DraftField) => say(labelOf(field.name, notetype));
+  const isSmall = (field: DraftField) => field !== front && field !== back && isBlankHtml(field.text);
+  const unwritten = draft.fields.filter(isSmall);
   return (
     <article
       className={classes(
@@ -71,8 +73,7 @@ export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, 
         />
       </header>
       {draft.fields.map((field) => {
-        const isMain = field === front || field === back;
-        if (!isMain && isBlankHtml(field.text)) return null;
+        if (isSmall(field)) return null;
         return (
           <Side
             key={field.name}
@@ -89,6 +90,23 @@ export function DraftTile({ number, draft, notetype, problem, onToggle, onEdit, 
           </Side>
         );
       })}
+      {unwritten.length > 0 && (
+        <div className="flex flex-wrap gap-2 px-4 py-1.5">
+          {unwritten.map((field) => (
+            <button
+              key={field.name}
+              type="button"
+              onClick={() => onEdit(field.name)}
+              className="inline-flex min-h-9 max-w-full items-center gap-1 rounded-full border border-line px-3 text-muted text-xs"
+            >
+              <EditIcon className="shrink-0" />
+              <span className="truncate">
+                {label(field)}: <i>{say(texts.tapToFill)}</i>
+              </span>
+            </button>
+          ))}
+        </div>
+      )}
       {problem && (
         <p role="alert" className="px-4 py-1.5 font-semibold text-danger text-sm">
           {say(problem)}
