@@ -29,11 +29,14 @@ function MoreCardsSheet({ onConfirm }: { onConfirm: (count: number) => void }) {
       }
     >
       <p className="mb-4 px-1 text-muted text-sm">{say(texts.moreBody)}</p>
+      <p aria-hidden className="mb-2 px-1 font-semibold text-sm">
+        {say(texts.moreCount)}
+      </p>
       <SegmentedSwitch
         label={say(texts.moreCount)}
         value={count}
         onChange={setCount}
-        options={counts.map((value) => ({ value, label: `+${value}` }))}
+        options={counts.map((value) => ({ value, label: say(texts.plus(value)) }))}
       />
     </Sheet>
   );

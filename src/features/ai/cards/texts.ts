@@ -121,6 +121,7 @@ export const texts = {
     en: "AI goes through the text again for points that no card covers yet. New cards are added at the end of the list.",
   },
   moreCount: { zh: "选择追加数量", en: "How Many" },
+  plus: (count: number) => ({ zh: `+${count} 张`, en: `+${count}` }),
   confirmMore: (count: number) => ({ zh: `确认追加 ${count} 张新卡片`, en: `Make ${count} more cards` }),
   moreCame: { zh: "新卡片已追加到末尾", en: "New cards are at the end of the list" },
 } satisfies Texts;
