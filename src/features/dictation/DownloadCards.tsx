@@ -2,7 +2,7 @@ import DownloadIcon from "~icons/material-symbols/download-rounded";
 import ShieldIcon from "~icons/material-symbols/shield-outline-rounded";
 import type { SttModelInfo } from "../../core/net/contract/dictation";
 import { useLanguage, useText } from "../../core/ui/useText";
-import { Button } from "../../core/ui/widgets/Button";
+import { Button, Spinner } from "../../core/ui/widgets/Button";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import {
   type SttModelState,
@@ -53,8 +53,11 @@ export function DownloadProgress({ state, onCancel }: { state: SttModelState; on
   const say = useText();
   return (
     <div>
-      <p className="flex items-baseline justify-between gap-3 text-sm">
-        <span className="font-semibold">{say(sttDownloadStageText(state))}</span>
+      <p className="flex items-center justify-between gap-3 text-sm">
+        <span className="flex items-center gap-2 font-semibold">
+          <Spinner />
+          {say(sttDownloadStageText(state))}
+        </span>
         <span className="shrink-0 text-muted text-xs tabular-nums">
           {say(sttDownloadProgressText(state))}
         </span>
