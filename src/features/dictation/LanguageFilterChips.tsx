@@ -1,4 +1,6 @@
+import { classes } from "../../core/ui/classes";
 import { useLanguage, useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
 import { ChipRow, ChoiceChip } from "../../core/ui/widgets/Chip";
 import { sttLanguageName } from "./sttModels";
 import { texts } from "./texts";
@@ -21,15 +23,28 @@ export function LanguageFilterChips({ languages, selected, onChange }: LanguageF
         : new Set([...selected, code]),
     );
   return (
-    <ChipRow label={say(texts.languages)}>
-      <ChoiceChip selected={selected.size === 0} onTap={() => onChange(new Set())}>
-        {say(texts.all)}
-      </ChoiceChip>
-      {languages.map((code) => (
-        <ChoiceChip key={code} selected={selected.has(code)} onTap={() => toggle(code)}>
-          {sttLanguageName(code, language)}
+    <>
+      <div className="flex items-center justify-between px-1 text-muted text-sm">
+        {say(texts.languages)}
+        <span
+          inert={selected.size === 0}
+          className={classes("transition-opacity duration-150", selected.size === 0 && "opacity-0")}
+        >
+          <Button kind="quiet" className="-mr-3 px-3 text-brand" onClick={() => onChange(new Set())}>
+            {say(texts.reset(selected.size))}
+          </Button>
+        </span>
+      </div>
+      <ChipRow label={say(texts.languages)}>
+        <ChoiceChip selected={selected.size === 0} onTap={() => onChange(new Set())}>
+          {say(texts.all)}
         </ChoiceChip>
-      ))}
-    </ChipRow>
+        {languages.map((code) => (
+          <ChoiceChip key={code} selected={selected.has(code)} onTap={() => toggle(code)}>
+            {sttLanguageName(code, language)}
+          </ChoiceChip>
+        ))}
+      </ChipRow>
+    </>
   );
 }

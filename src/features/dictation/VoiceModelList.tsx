@@ -1,4 +1,5 @@
 import { useState } from "react";
+import NoMatchIcon from "~icons/material-symbols/search-off-rounded";
 import type { SttModelInfo } from "../../core/net/contract/dictation";
 import { AppToast } from "../../core/ui/AppToast";
 import { commonTexts } from "../../core/ui/commonTexts";
@@ -78,6 +79,7 @@ export function VoiceModelList({ onDownload, onEnabled }: VoiceModelListProps) {
       </ul>
       {visible.length === 0 && (
         <EmptyState
+          icon={<NoMatchIcon />}
           title={say(texts.noMatch)}
           action={
             <Button kind="secondary" onClick={() => setLanguages(new Set())}>

@@ -170,6 +170,7 @@ export const texts = {
   library: (count: number) => ({ zh: `语音模型库 (${count})`, en: `Model library (${count})` }),
   installed: (count: number) => ({ zh: `已下载: ${count}`, en: `Installed: ${count}` }),
   languages: { zh: "支持语种", en: "Languages" },
+  reset: (count: number) => ({ zh: `重置 (${count})`, en: `Reset (${count})` }),
   enabled: (name: string) => ({ zh: `已启用「${name}」`, en: `"${name}" is now active` }),
   enableFailed: { zh: "未能启用这个模型，请重试", en: "This model could not be enabled. Please try again." },
   deleteQuestion: { zh: "删除模型", en: "Delete model" },
