@@ -210,7 +210,8 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
               icon={state.isBusy && hasText ? <Spinner /> : <CheckIcon />}
               label={say(texts.done)}
               kind={isFilled || phase === "error" ? "main" : undefined}
-              disabled={!hasText || state.isBusy}
+              // Models that recognise whole sentences have no text yet while the first one is said.
+              disabled={(!hasText && !state.listening) || state.isBusy}
               onClick={done}
             />
           </div>
