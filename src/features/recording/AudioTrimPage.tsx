@@ -44,6 +44,7 @@ export function AudioTrimPage({ file }: { file: File }) {
     if (trimmed) close(trimmed);
   };
   const selected = Math.min(Math.max(end - start, 0), length);
+  const part = (seconds: number) => `${length > 0 ? (100 * seconds) / length : 0}%`;
   const Play = isPreviewing ? PauseIcon : PlayIcon;
 
   return (
@@ -95,6 +96,13 @@ export function AudioTrimPage({ file }: { file: File }) {
             label={say(texts.end)}
             value={formatTrimTime(end)}
             onDrag={(way) => trim.nudgeEnd(way * dragStep)}
+          />
+        </div>
+        {/* The waveform may be wider than the screen: this is all of the sound. */}
+        <div aria-hidden className="h-1.5 overflow-hidden rounded-full bg-raised">
+          <div
+            className="h-full rounded-full bg-brand"
+            style={{ marginLeft: part(start), width: part(selected) }}
           />
         </div>
         <Button
