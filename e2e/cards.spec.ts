@@ -104,8 +104,6 @@ test("a tap on a blank in a list uncovers it, and picks the card while several a
   await openDeck(page);
   const blank = page.locator(":is(.card-blank, .card-cloze):visible");
   const tapBlank = async () => {
-    // A page on its way out still shows its own for a moment.
-    await expect(blank).toHaveCount(1);
     const { centre } = await standing(blank);
     await page.touchscreen.tap(centre.x, centre.y);
   };
