@@ -24,3 +24,20 @@ it("makes no search that was overtaken while another one ran", async () => {
   expect(begun.map((search) => search.text)).toEqual(["a", "abcd"]);
   expect(app.get(list).data?.items).toEqual(["found"]);
 });
+
+it("shows a row once that newer ones have pushed onto the next page", async () => {
+  const pages = [["c", "b"], ["c", "b"], ["a"]];
+  const { list, loadNextPage } = pagedList({
+    query: atom(""),
+    pageSize: 2,
+    idOf: String,
+    load: async () => pages.shift() ?? [],
+    count: async () => 0,
+  });
+  const app = createContainer();
+  app.sub(list, () => {});
+  await vi.waitUntil(() => app.get(list).data);
+  await app.set(loadNextPage);
+  await app.set(loadNextPage);
+  expect(app.get(list).data).toMatchObject({ items: ["c", "b", "a"], hasMore: false });
+});

@@ -65,7 +65,12 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
       const { query, items, hasMore } = first;
       const data =
         next.first === first
-          ? { query, items: [...items, ...next.items], hasMore: next.hasMore, isLoadingMore: next.isLoading }
+          ? {
+              query,
+              items: withoutRepeats([...items, ...next.items], idOf),
+              hasMore: next.hasMore,
+              isLoadingMore: next.isLoading,
+            }
           : { query, items, hasMore, isLoadingMore: false };
       return { ...state, data };
     },
@@ -76,11 +81,16 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
     const first = get(firstPage).data;
     const { data, isLoading } = get(list);
     if (!first || !data?.hasMore || data.isLoadingMore || isLoading) return;
-    const before = { first, items: data.items.slice(first.items.length), hasMore: true, isLoading: false };
+    const next = get(further);
+    const read = next.first === first ? next.items : [];
+    const before = { first, items: read, hasMore: true, isLoading: false };
     set(further, { ...before, isLoading: true });
     let after = before;
     try {
-      const items = await load(get, first.query, { limit: pageSize, after: data.items.at(-1) });
+      const items = await load(get, first.query, {
+        limit: pageSize,
+        after: read.at(-1) ?? first.items.at(-1),
+      });
       after = { ...before, items: [...before.items, ...items], hasMore: items.length === pageSize };
     } catch (error) {
       AppLogger.warning("[PagedList] the next page could not be read", error);
@@ -92,5 +102,10 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
 
   return { query, idOf, list, total, loadNextPage };
 }
+
+/** What is added at the top of a list pushes rows onto the next page that were on the one before. */
+const withoutRepeats = <Item>(items: readonly Item[], idOf: (item: Item) => unknown) => [
+  ...new Map(items.map((item) => [idOf(item), item])).values(),
+];
 
 export type PagedList<Query, Item, Id> = ReturnType<typeof pagedList<Query, Item, Id>>;
