@@ -40,7 +40,10 @@ function DailyQuotaDialog({
         </>
       }
     >
-      <p className="font-semibold">{say(texts.gamesAreFree)}</p>
+      <p className="flex items-center justify-center gap-1.5 font-semibold">
+        <GameIcon className="shrink-0 text-lg" />
+        {say(texts.gamesAreFree)}
+      </p>
       <p className="mt-0.5 text-muted text-xs">{say(texts.gamesAreFreeDetail)}</p>
     </AssetDialog>
   );
