@@ -17,7 +17,11 @@ import {
 import { texts } from "./texts";
 import { useRetryWithDecks } from "./useRetryWithDecks";
 
-const sorts = ["hot", "rating", "latest"] as const;
+const sorts = [
+  { sort: "hot", label: texts.popular },
+  { sort: "rating", label: texts.rating },
+  { sort: "latest", label: texts.publishDate },
+] as const;
 
 /** Top categories at the left, those below the chosen one and its decks at the right. Only the decks scroll away. */
 export function CategoryBrowser() {
@@ -69,6 +73,7 @@ export function CategoryBrowser() {
       </div>
       <div className="min-w-0 flex-1">
         {error !== undefined && hasDecks && <ErrorView error={error} onRetry={retry} />}
+        {categories && !parent && <p className="pt-1 text-muted text-xs">{say(texts.chooseCategory)}</p>}
         <div className="sticky top-0 z-10 flex flex-col gap-2 bg-page pt-1 pb-2">
           {parent && children.length > 0 && (
             <div className="flex gap-2 overflow-x-auto py-1 [scrollbar-width:none]">
@@ -79,8 +84,8 @@ export function CategoryBrowser() {
               ))}
             </div>
           )}
-          <div className="flex justify-end gap-3 text-xs">
-            {sorts.map((sort) => (
+          <div className="flex flex-wrap justify-end gap-x-3 text-xs">
+            {sorts.map(({ sort, label }) => (
               <button
                 key={sort}
                 type="button"
@@ -88,7 +93,7 @@ export function CategoryBrowser() {
                 onClick={() => show({ sort })}
                 className="relative py-1 text-muted after:absolute after:-inset-x-1.5 after:-inset-y-2 aria-pressed:font-bold aria-pressed:text-brand"
               >
-                {say(texts[sort])}
+                {say(label)}
               </button>
             ))}
           </div>

@@ -11,7 +11,13 @@ export const texts = {
   hot: { zh: "最热", en: "Hot" },
   latest: { zh: "最新", en: "Latest" },
   composite: { zh: "综合", en: "All" },
+  chooseCategory: {
+    zh: "选择左侧分类查看子分类",
+    en: "Select a category on the left to view its subcategories",
+  },
+  popular: { zh: "最多人学", en: "Popular" },
   rating: { zh: "评分最高", en: "Top Rated" },
+  publishDate: { zh: "发布日期", en: "Publish Date" },
   all: { zh: "全部", en: "All" },
   allOf: (name: string) => ({ zh: `全部${name}`, en: `All ${name}` }),
   noDecks: { zh: "未找到匹配的卡包", en: "No matching decks found" },
