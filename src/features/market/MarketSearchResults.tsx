@@ -1,9 +1,11 @@
 import { type ReactNode, useCallback, useState } from "react";
+import ForwardIcon from "~icons/material-symbols/arrow-forward-rounded";
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
 import { useAtom, useAtomValue } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { useRetryOnReturn } from "../../core/ui/useRetryOnReturn";
 import { useText } from "../../core/ui/useText";
+import { Button } from "../../core/ui/widgets/Button";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
 import { ErrorView } from "../../core/ui/widgets/ErrorView";
 import { PagedListView } from "../../core/ui/widgets/PagedListView";
@@ -124,6 +126,12 @@ function Section({
         )}
       </h2>
       {children}
+      {count > shownOfEach && (
+        <Button wide kind="secondary" onClick={onMore}>
+          {say(more)}
+          <ForwardIcon className="text-lg" />
+        </Button>
+      )}
     </section>
   );
 }
