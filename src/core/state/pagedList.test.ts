@@ -41,3 +41,25 @@ it("shows a row once that newer ones have pushed onto the next page", async () =
   await app.set(loadNextPage);
   expect(app.get(list).data).toMatchObject({ items: ["c", "b", "a"], hasMore: false });
 });
+
+it("says that the next page did not come, and goes on with it at the next try", async () => {
+  let isOnline = false;
+  const { list, loadNextPage } = pagedList({
+    query: atom("all"),
+    pageSize: 2,
+    idOf: String,
+    async load(_get, _query, { after = 0 }) {
+      if (after && !isOnline) throw new Error("No connection");
+      return [after + 1, after + 2];
+    },
+    count: async () => 0,
+  });
+  const app = createContainer();
+  app.sub(list, () => {});
+  await vi.waitUntil(() => app.get(list).data);
+  await app.set(loadNextPage);
+  expect(app.get(list).data).toMatchObject({ items: [1, 2], hasFailed: true });
+  isOnline = true;
+  await app.set(loadNextPage);
+  expect(app.get(list).data).toMatchObject({ items: [1, 2, 3, 4], hasFailed: undefined });
+});

@@ -8,6 +8,8 @@ export interface PagedItems<Item> {
   readonly items: readonly Item[];
   readonly hasMore: boolean;
   readonly isLoadingMore: boolean;
+  /** The next page did not come. */
+  readonly hasFailed?: boolean;
 }
 
 interface PagedListSource<Query, Item, Id> {
@@ -28,6 +30,7 @@ interface FurtherPages<Item> {
   readonly items: readonly Item[];
   readonly hasMore: boolean;
   readonly isLoading: boolean;
+  readonly hasFailed?: boolean;
 }
 
 /**
@@ -70,6 +73,7 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
               items: withoutRepeats([...items, ...next.items], idOf),
               hasMore: next.hasMore,
               isLoadingMore: next.isLoading,
+              hasFailed: next.hasFailed,
             }
           : { query, items, hasMore, isLoadingMore: false };
       return { ...state, data };
@@ -85,7 +89,7 @@ export function pagedList<Query, Item, Id>(source: PagedListSource<Query, Item, 
     const read = next.first === first ? next.items : [];
     const before = { first, items: read, hasMore: true, isLoading: false };
     set(further, { ...before, isLoading: true });
-    let after = before;
+    let after: FurtherPages<Item> = { ...before, hasFailed: true };
     try {
       const items = await load(get, first.query, {
         limit: pageSize,

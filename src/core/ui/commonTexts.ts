@@ -22,6 +22,7 @@ export const commonTexts = {
     en: "Everything you saved is safe. Try again, and check the network if that does not help.",
   },
   retry: { zh: "重试", en: "Retry" },
+  loadMore: { zh: "加载更多", en: "Load more" },
   search: { zh: "搜索", en: "Search" },
   clearSearch: { zh: "清除搜索", en: "Clear the search" },
   less: { zh: "减少", en: "Less" },

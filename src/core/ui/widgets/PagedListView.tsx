@@ -1,8 +1,10 @@
 import type { Key, ReactNode } from "react";
 import { useAtom, useAtomValue, useSetAtom } from "../../state/atom";
 import type { PagedList } from "../../state/pagedList";
+import { commonTexts } from "../commonTexts";
 import { useRetryOnReturn } from "../useRetryOnReturn";
-import { Spinner } from "./Button";
+import { useText } from "../useText";
+import { Button, Spinner } from "./Button";
 import { ErrorView } from "./ErrorView";
 import { ListSkeleton } from "./Skeleton";
 import { StaleNotice } from "./StaleNotice";
@@ -25,10 +27,12 @@ export function PagedListView<Query, Item, Id extends Key>({
   children,
   ...rows
 }: PagedListViewProps<Query, Item, Id>) {
+  const say = useText();
   const [{ data, error }, reload] = useAtom(list.list);
   const asked = useAtomValue(list.query);
   const loadNextPage = useSetAtom(list.loadNextPage);
   useRetryOnReturn(error !== undefined, reload);
+  useRetryOnReturn(data?.hasFailed === true, loadNextPage);
   if (!data) return error === undefined ? <ListSkeleton /> : <ErrorView error={error} onRetry={reload} />;
   // What was found for something else is no answer.
   if (error !== undefined && data.query !== asked) return <ErrorView error={error} onRetry={reload} />;
@@ -50,6 +54,11 @@ export function PagedListView<Query, Item, Id extends Key>({
         <p className="flex justify-center py-4 text-muted">
           <Spinner />
         </p>
+      )}
+      {data.hasFailed && (
+        <Button kind="quiet" wide onClick={loadNextPage}>
+          {say(commonTexts.loadMore)}
+        </Button>
       )}
     </>
   );
