@@ -183,7 +183,9 @@ export function SmartNoteVoiceBottomSheet({ dictation, onClose }: SmartNoteVoice
                 ? texts.typeHere
                 : state.listening || state.isBusy
                   ? texts.speakClearly
-                  : texts.tapToBegin,
+                  : state.seconds > 0
+                    ? texts.nothingSaid
+                    : texts.tapToBegin,
             )}
             onWrite={(text) => dictation.write(text)}
           />
@@ -250,6 +252,7 @@ function ListeningPanel({ state, level }: { state: DictationState; level?: () =>
   return (
     <>
       <p className="flex items-center justify-center gap-2 font-semibold text-sm">
+        {listening && <span aria-hidden className="size-2 rounded-full bg-danger" />}
         <span role="status" className={listening ? "text-brand" : "text-muted"}>
           {say(listening ? texts.listening : isBusy ? texts.oneMoment : texts.paused)}
         </span>

@@ -98,6 +98,7 @@ export const texts = {
     en: "Speak clearly what you want to record...",
   },
   tapToBegin: { zh: "点击麦克风开始录音", en: "Tap the mic to start recording" },
+  nothingSaid: { zh: "未检测到语音内容，可重新录音", en: "No speech detected, you can record again" },
   yourText: { zh: "听写内容", en: "Your text" },
   startOver: { zh: "重新开始", en: "Start over" },
   pause: { zh: "暂停", en: "Pause" },
