@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import ForwardIcon from "~icons/material-symbols/chevron-right-rounded";
 import DownloadIcon from "~icons/material-symbols/download-rounded";
 import FlagIcon from "~icons/material-symbols/flag-outline-rounded";
@@ -9,7 +9,6 @@ import type { MarketDeckId } from "../../core/net/contract/market";
 import { runWithLogin } from "../../core/net/runWithLogin";
 import { useAtomValue, useSetAtom, useStore } from "../../core/state/atom";
 import { useReloadOnShow } from "../../core/state/useReloadOnShow";
-import { classes } from "../../core/ui/classes";
 import { takeLostFocus } from "../../core/ui/navigator/focusTitle";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { Page } from "../../core/ui/navigator/Page";
@@ -23,6 +22,7 @@ import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
 import { deckStatsProvider } from "../decks/deckStats";
 import { deckCardListPage } from "../decks/pages";
 import { cardPreviewPage, dailyCardPage } from "../study/pages";
+import { CutText } from "./CutText";
 import { DeckCardPreviewList } from "./DeckCardPreviewList";
 import { DeckCover } from "./DeckCover";
 import { DeckRatingSection } from "./DeckRatingSection";
@@ -102,7 +102,7 @@ function DeckPage({ deck }: { deck: MarketDeck }) {
         {say(texts.cards(deck.cardCount))}
         {deck.studyCount > 0 && <span>{say(texts.learners(formatLearnerCount(deck.studyCount)))}</span>}
       </p>
-      {deck.description.trim() && <Description>{deck.description}</Description>}
+      {deck.description.trim() && <CutText toLines="line-clamp-6">{deck.description}</CutText>}
       {deck.tags.length > 0 && (
         <p className="mt-3 flex flex-wrap gap-1.5">
           {deck.tags.map((tag, index) => (
@@ -155,38 +155,6 @@ function DeckPage({ deck }: { deck: MarketDeck }) {
       </div>
       {part === "cards" ? <DeckCardPreviewList deck={deck} /> : <DeckRatingSection deckId={deck.id} />}
     </Page>
-  );
-}
-
-/** A long text is cut, and opens for whoever wants to read on. */
-function Description({ children }: { children: string }) {
-  const say = useText();
-  const text = useRef<HTMLParagraphElement>(null);
-  const [isOpen, setOpen] = useState(false);
-  const [isCut, setCut] = useState(false);
-  useEffect(() => {
-    if (isOpen) return undefined;
-    const element = text.current!;
-    const observer = new ResizeObserver(() => setCut(element.scrollHeight > element.clientHeight));
-    observer.observe(element);
-    return () => observer.disconnect();
-  }, [isOpen]);
-  return (
-    <div className="mt-3 text-sm">
-      <p ref={text} className={classes("whitespace-pre-line", !isOpen && "line-clamp-3")}>
-        {children}
-      </p>
-      {isCut && (
-        <button
-          type="button"
-          aria-expanded={isOpen}
-          onClick={() => setOpen(!isOpen)}
-          className="-my-1 min-h-9 font-semibold text-brand"
-        >
-          {say(isOpen ? texts.less : texts.more)}
-        </button>
-      )}
-    </div>
   );
 }
 

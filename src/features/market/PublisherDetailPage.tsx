@@ -11,6 +11,7 @@ import { Card } from "../../core/ui/widgets/Card";
 import { ChoiceChip } from "../../core/ui/widgets/Chip";
 import { Row, RowGroup } from "../../core/ui/widgets/Row";
 import { SegmentedSwitch } from "../../core/ui/widgets/SegmentedSwitch";
+import { CutText } from "./CutText";
 import { formatLearnerCount } from "./MarketDeck";
 import { MarketDeckList } from "./MarketDeckList";
 import { decksOfPublisher, marketClient } from "./marketLists";
@@ -61,6 +62,7 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
           {publisher && <PublisherChips {...publisher} />}
         </div>
       </div>
+      {publisher?.bio && <CutText toLines="line-clamp-2">{publisher.bio}</CutText>}
       <Card className="mt-4 py-3!">
         <dl className="grid grid-cols-3 divide-x divide-line/60 text-center">
           {figures.map(({ label, value }) => (
