@@ -13,6 +13,14 @@ const coloursOf = (id: MarketDeckId) =>
     [...String(id)].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7) % colours.length
   ];
 
+/** By what a badge promises; the first that fits. Others have the app's own colour. */
+const badgeColours: readonly (readonly [RegExp, string])[] = [
+  [/[热爆推必]|hot/i, "#c2410c"],
+  [/[免赠]|free/i, "#047857"],
+  [/[官精专]/, "#1d4ed8"],
+  [/新|new/i, "#6d28d9"],
+];
+
 interface DeckCoverProps {
   deck: MarketDeck;
   /** Said in its corner, where there is room. */
@@ -23,6 +31,7 @@ interface DeckCoverProps {
 /** A deck's picture, or colours of its own where it has none. Its place is there before it is loaded. */
 export function DeckCover({ deck, badge, className }: DeckCoverProps) {
   const [hasFailed, setFailed] = useState(false);
+  const badgeColour = badgeColours.find(([words]) => words.test(badge ?? ""))?.[1];
   return (
     <span
       className={classes("relative flex items-center justify-center overflow-hidden text-white", className)}
@@ -41,7 +50,12 @@ export function DeckCover({ deck, badge, className }: DeckCoverProps) {
       )}
       {badge && (
         <span className="absolute top-1 right-1">
-          <Chip tone="brand">{badge}</Chip>
+          <Chip
+            tone="brand"
+            style={badgeColour ? { backgroundColor: badgeColour, color: "white" } : undefined}
+          >
+            {badge}
+          </Chip>
         </span>
       )}
     </span>
