@@ -42,11 +42,19 @@ import { texts } from "./texts";
 const tagTones: readonly ChipTone[] = ["brand", "teal", "warning", "neutral"];
 
 /** A deck of the market: what it is about, some of its cards, what others say, and the way to have it. */
-export function DeckDetailPage({ deckId, deck }: { deckId: MarketDeckId; deck?: MarketDeck }) {
+export function DeckDetailPage({
+  deckId,
+  deck,
+  name = deck?.name,
+}: {
+  deckId: MarketDeckId;
+  deck?: MarketDeck;
+  name?: string;
+}) {
   const { data } = useAtomValue(marketDeckProvider(deckId));
   // What was known of it may be of yesterday.
   useReloadOnShow(marketDeckProvider(deckId));
-  if (data === null) return <DeckGone deckId={deckId} name={deck?.name} />;
+  if (data === null) return <DeckGone deckId={deckId} name={name} />;
   const shown = data ?? deck;
   if (shown) return <DeckPage deck={shown} />;
   return (

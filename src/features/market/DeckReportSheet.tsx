@@ -40,6 +40,9 @@ export function DeckReportSheet({ deck, onDone }: { deck: MarketDeck; onDone: ()
       }
     >
       <p className="-mt-1 mb-3 px-1 text-muted text-sm">{deck.name}</p>
+      <p aria-hidden className="mb-1.5 font-semibold text-sm">
+        {say(texts.violation)}
+      </p>
       <RadioGroup
         aria-label={say(texts.violation)}
         value={reason}

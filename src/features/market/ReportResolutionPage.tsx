@@ -4,6 +4,7 @@ import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { deckReportDetail } from "../../core/net/contract/market";
 import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
+import { useReloadOnShow } from "../../core/state/useReloadOnShow";
 import { localTime } from "../../core/text/localTime";
 import { commonTexts } from "../../core/ui/commonTexts";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
@@ -26,16 +27,20 @@ const reportProvider = keyed((report_id: number) =>
 export function ReportResolutionPage({ reportId }: { reportId: number }) {
   const say = useText();
   const navigator = useNavigator();
+  // It may have been answered since.
+  useReloadOnShow(reportProvider(reportId));
   return (
     <Page title={say(texts.resolution)}>
       <LoadedView of={reportProvider(reportId)}>
         {(report) => {
-          const { tone, label, detail } = reportStatusOf(report.status);
+          const { tone, icon: Icon, label, detail } = reportStatusOf(report.status);
           return (
             <div className="flex flex-col gap-3">
               <Card className="text-sm">
                 <p className="flex items-center justify-between gap-2">
-                  <Chip tone={tone}>{say(label)}</Chip>
+                  <Chip tone={tone} icon={<Icon />}>
+                    {say(label)}
+                  </Chip>
                   <time className="text-muted text-xs">{minuteOf(report.handled_at)}</time>
                 </p>
                 <p className="mt-2">{say(detail)}</p>
@@ -46,12 +51,15 @@ export function ReportResolutionPage({ reportId }: { reportId: number }) {
                 )}
               </Card>
               <Card
-                onClick={() => navigator.push(deckDetailPage, { deckId: report.deck_id })}
+                onClick={() =>
+                  navigator.push(deckDetailPage, { deckId: report.deck_id, name: report.deck_name })
+                }
                 className="flex items-center gap-2 text-sm"
               >
                 <span className="min-w-0 flex-1">
                   <span className="block text-muted text-xs">{say(texts.reportedDeck)}</span>
                   <span className="block font-bold">{report.deck_name || say(texts.unknownDeck)}</span>
+                  <span className="block text-muted text-xs">{say(texts.deckNumber(report.deck_id))}</span>
                 </span>
                 <span className="font-semibold text-brand">{say(texts.viewDeck)}</span>
                 <ForwardIcon className="text-muted text-xl" />

@@ -3,7 +3,9 @@ import { pageKey } from "../../core/ui/navigator/Navigator";
 import type { MarketDeck } from "./MarketDeck";
 
 /** One deck of the market. What the caller knows of it is shown until the rest is there. */
-export const deckDetailPage = pageKey<{ deckId: MarketDeckId; deck?: MarketDeck }>("marketDeckDetail");
+export const deckDetailPage = pageKey<{ deckId: MarketDeckId; deck?: MarketDeck; name?: string }>(
+  "marketDeckDetail",
+);
 
 /** A creator. Name and picture are shown until the rest is there. */
 export const publisherDetailPage = pageKey<{ publisherId: string; name?: string; avatar?: string }>(

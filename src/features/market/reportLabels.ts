@@ -1,3 +1,7 @@
+import type { ComponentType, SVGProps } from "react";
+import ResolvedIcon from "~icons/material-symbols/check-circle-rounded";
+import RejectedIcon from "~icons/material-symbols/info-outline-rounded";
+import PendingIcon from "~icons/material-symbols/schedule-rounded";
 import type { reportReasons } from "../../core/net/contract/market";
 import type { Text } from "../../core/text/Text";
 
@@ -43,6 +47,7 @@ export const reportReasonDetails: Readonly<Record<Offered, Text>> = {
 
 interface Status {
   readonly tone: "warning" | "success" | "neutral";
+  readonly icon: ComponentType<SVGProps<SVGSVGElement>>;
   readonly label: Text;
   readonly detail: Text;
 }
@@ -50,6 +55,7 @@ interface Status {
 const statuses: Readonly<Record<string, Status>> = {
   pending: {
     tone: "warning",
+    icon: PendingIcon,
     label: { zh: "审核中", en: "Under Review" },
     detail: {
       zh: "安全合规团队正在对被举报卡包的内容及版权凭证进行复核，处理时限通常为24小时内。",
@@ -58,6 +64,7 @@ const statuses: Readonly<Record<string, Status>> = {
   },
   resolved: {
     tone: "success",
+    icon: ResolvedIcon,
     label: { zh: "已处置", en: "Resolved" },
     detail: {
       zh: "经核实，该卡包确实存在违规或侵权事实，平台已执行下架处置并限制相关分发。感谢您共同维护健康的学习环境！",
@@ -66,6 +73,7 @@ const statuses: Readonly<Record<string, Status>> = {
   },
   rejected: {
     tone: "neutral",
+    icon: RejectedIcon,
     label: { zh: "已驳回", en: "Rejected" },
     detail: {
       zh: "经合规团队多维度审核，暂未核实到确凿的违规事实。若您有更详实的证明材料，可随时发起进一步说明。",

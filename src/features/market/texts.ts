@@ -134,6 +134,7 @@ export const texts = {
   officialReply: { zh: "官方答复：", en: "Official Reply:" },
   reportedDeck: { zh: "被举报卡包", en: "Reported Deck" },
   viewDeck: { zh: "查看卡包", en: "View Deck" },
+  deckNumber: (id: number) => ({ zh: `卡包ID: ${id}`, en: `Deck ID: ${id}` }),
   evidence: { zh: "我的举报凭证", en: "My Report Evidence" },
   noDescription: { zh: "未填写补充描述", en: "No additional description provided" },
   submittedAt: (time: string) => ({ zh: `提交于 ${time}`, en: `Submitted ${time}` }),
