@@ -11,7 +11,11 @@ export function InstallationProgress({ of: { message, progress } }: { of: Instal
       <span className="text-center font-semibold text-sm tabular-nums">
         {say(progress === undefined ? message : texts.withPercent(message, Math.round(progress * 100)))}
       </span>
-      <ProgressBar label={say(message)} value={progress ?? 0.05} />
+      <ProgressBar
+        label={say(message)}
+        value={progress ?? 0.05}
+        className={progress === undefined ? "animate-pulse" : undefined}
+      />
     </div>
   );
 }
