@@ -14,9 +14,10 @@ it.each([
 ])("reads the tags of %j", (sent, tags) => expect(parseMarketTags(sent)).toEqual(tags));
 
 it.each([
-  [999, "999"],
-  [1999, "1.9k"],
-  [19_400, "1.9万"],
-  [19_600, "1.9万"],
-  [20_000, "2万"],
-])("%i learners are %s", (count, text) => expect(formatLearnerCount(count)).toBe(text));
+  [999, "999", "999"],
+  [1999, "1.9k", "1.9k"],
+  [19_600, "1.9万", "19.6k"],
+  [20_000, "2万", "20k"],
+])("%i learners are %s, and %s in English", (count, zh, en) =>
+  expect(formatLearnerCount(count)).toEqual({ zh, en }),
+);

@@ -2,6 +2,7 @@ import type * as v from "valibot";
 import type { marketDeck } from "../../core/net/contract/market";
 import { resolveServerUrl } from "../../core/net/serverPaths";
 import { type CamelKeys, camelKeys } from "../../core/text/keyCase";
+import type { Text } from "../../core/text/Text";
 
 /** A deck that the market offers. */
 export interface MarketDeck extends Omit<CamelKeys<v.InferOutput<typeof marketDeck>>, "tags"> {
@@ -39,8 +40,8 @@ export function parseMarketTags(value: unknown): string[] {
 }
 
 /** Cut, never rounded up: nobody has learners that did not come. */
-export function formatLearnerCount(count: number): string {
+export function formatLearnerCount(count: number): Text {
   const short = (unit: number) => String(Math.floor(count / (unit / 10)) / 10);
-  if (count >= 10_000) return `${short(10_000)}万`;
-  return count < 1000 ? String(count) : `${short(1000)}k`;
+  const en = count < 1000 ? String(count) : `${short(1000)}k`;
+  return { zh: count < 10_000 ? en : `${short(10_000)}万`, en };
 }

@@ -39,7 +39,7 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
   const [part, setPart] = useState<"decks" | "about">("decks");
   const shownName = publisher?.name || name || say(texts.creator);
   const figures = [
-    { label: texts.students, value: formatLearnerCount(publisher?.studentCount ?? 0) },
+    { label: texts.students, value: say(formatLearnerCount(publisher?.studentCount ?? 0)) },
     { label: texts.decks, value: publisher?.deckCount ?? "–" },
     { label: texts.goodRating, value: publisher?.rating ? publisher.rating.toFixed(1) : "–" },
   ];

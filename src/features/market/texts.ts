@@ -25,9 +25,9 @@ export const texts = {
   startLearning: { zh: "立即学习", en: "Start Learning" },
   curated: { zh: "官方精选", en: "Curated" },
   cards: (count: number) => ({ zh: `${count} 张卡片`, en: count === 1 ? "1 card" : `${count} cards` }),
-  learners: (count: string) => ({
-    zh: `${count} 人在学`,
-    en: count === "1" ? "1 learner" : `${count} learners`,
+  learners: ({ zh, en }: { zh: string; en: string }) => ({
+    zh: `${zh} 人在学`,
+    en: en === "1" ? "1 learner" : `${en} learners`,
   }),
   curatedCards: (count: number) => ({
     zh: `${count} 张精品卡片 · 体系化巩固复习`,
