@@ -11,10 +11,15 @@ import { texts } from "./texts";
 interface MarketDeckListProps<Query> {
   list: DecksFor<Query>;
   empty?: Text;
+  end?: Text;
 }
 
 /** Decks of the market, page after page. */
-export function MarketDeckList<Query>({ list, empty = texts.noDecks }: MarketDeckListProps<Query>) {
+export function MarketDeckList<Query>({
+  list,
+  empty = texts.noDecks,
+  end = texts.noMore,
+}: MarketDeckListProps<Query>) {
   const say = useText();
   const { data } = useAtomValue(list.list);
   return (
@@ -27,7 +32,7 @@ export function MarketDeckList<Query>({ list, empty = texts.noDecks }: MarketDec
         {(deck) => <MarketDeckTile deck={deck} />}
       </PagedListView>
       {data && data.items.length > 8 && !data.hasMore && (
-        <p className="py-3 text-center text-muted text-xs">{say(texts.noMore)}</p>
+        <p className="py-3 text-center text-muted text-xs">{say(end)}</p>
       )}
     </div>
   );

@@ -44,8 +44,10 @@ export function PublisherCard({ publisher, rank }: { publisher: Publisher; rank?
         <PublisherChips title={title} badgeTag={badgeTag} />
         {bio && <span className="truncate text-muted text-xs">{bio}</span>}
         <span className="truncate text-muted text-xs">{figures.join(" · ")}</span>
-        {featuredDeck && (
+        {featuredDeck ? (
           <span className="truncate font-semibold text-xs">{say(texts.bestKnownFor(featuredDeck))}</span>
+        ) : (
+          <span className="text-muted text-xs">{say(texts.noFeaturedDeck)}</span>
         )}
       </span>
       <Score value={rating} />

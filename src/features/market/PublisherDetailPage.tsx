@@ -85,9 +85,10 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
         />
       </div>
       {part === "decks" ? (
-        <PublishedDecks publisherId={publisherId} />
+        <PublishedDecks publisherId={publisherId} count={publisher?.deckCount} />
       ) : (
         <>
+          <h2 className="mb-2 px-1 font-bold text-muted text-sm">{say(texts.aboutCreator)}</h2>
           <p className="whitespace-pre-line px-1 text-sm">{publisher?.bio || say(texts.noBio)}</p>
           <Contact email={publisher?.contactEmail} website={publisher?.website} />
           <p className="mt-5 px-1 text-muted text-xs">{say(texts.copyright)}</p>
@@ -97,20 +98,26 @@ export function PublisherDetailPage({ publisherId, name, avatar }: PublisherDeta
   );
 }
 
-function PublishedDecks({ publisherId }: { publisherId: string }) {
+function PublishedDecks({ publisherId, count }: { publisherId: string; count?: number }) {
   const say = useText();
   const { sort, decks } = decksOfPublisher(publisherId);
   const [chosen, setSort] = useAtom(sort);
+  const shown = useAtomValue(decks.list).data?.items.length;
   return (
     <>
-      <div className="mb-3 flex gap-2">
+      <div className="mb-3 flex flex-wrap items-center gap-2">
         {sorts.map((value) => (
           <ChoiceChip key={value} selected={value === chosen} onTap={() => setSort(value)}>
             {say(texts[value])}
           </ChoiceChip>
         ))}
+        {shown ? (
+          <span className="ml-auto px-1 text-muted text-xs">
+            {say(count ? texts.decksInTotal(count) : texts.decksLoaded(shown))}
+          </span>
+        ) : null}
       </div>
-      <MarketDeckList list={decks} empty={texts.noPublished} />
+      <MarketDeckList list={decks} empty={texts.noPublished} end={texts.noMoreDecks} />
     </>
   );
 }

@@ -153,6 +153,7 @@ export const texts = {
   creatorProfile: { zh: "创作者主页", en: "Creator Profile" },
   creator: { zh: "创作者", en: "Creator" },
   bestKnownFor: (deck: string) => ({ zh: `代表作：${deck}`, en: `Featured: ${deck}` }),
+  noFeaturedDeck: { zh: "暂无代表作", en: "No featured deck yet" },
   verified: { zh: "已认证", en: "Verified" },
   students: { zh: "学员总数", en: "Students" },
   goodRating: { zh: "综合好评", en: "Rating" },
@@ -166,6 +167,16 @@ export const texts = {
     zh: "卡包的版权归其作者或其他权利人所有。如果发现侵权的卡包，可以在它的页面点右上角的旗子举报。",
     en: "A deck belongs to its author, or to whoever else holds its copyright. If one infringes a copyright, report it with the flag at the top of its page.",
   },
+  aboutCreator: { zh: "关于机构 / 创作者", en: "About Creator" },
+  decksInTotal: (count: number) => ({
+    zh: `共 ${count} 个卡包`,
+    en: count === 1 ? "1 deck in total" : `${count} decks in total`,
+  }),
+  decksLoaded: (count: number) => ({
+    zh: `已加载 ${count} 个卡包`,
+    en: count === 1 ? "1 deck loaded" : `${count} decks loaded`,
+  }),
+  noMoreDecks: { zh: "没有更多卡包了", en: "No more decks" },
   noPublished: { zh: "暂无已上架的卡包", en: "No published decks yet" },
 
   // My courses
