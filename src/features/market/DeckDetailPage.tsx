@@ -4,6 +4,7 @@ import DownloadIcon from "~icons/material-symbols/download-rounded";
 import FlagIcon from "~icons/material-symbols/flag-outline-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import CardsIcon from "~icons/material-symbols/playing-cards-outline-rounded";
+import StarIcon from "~icons/material-symbols/star-outline-rounded";
 import type { DeckId } from "../../core/db/ids";
 import type { MarketDeckId } from "../../core/net/contract/market";
 import { runWithLogin } from "../../core/net/runWithLogin";
@@ -154,8 +155,8 @@ function DeckPage({ deck }: { deck: MarketDeck }) {
         <SegmentedSwitch
           label={say(texts.parts)}
           options={[
-            { value: "cards", label: say(texts.cardsTab) },
-            { value: "ratings", label: say(texts.ratingsTab) },
+            { value: "cards", label: say(texts.cardsTab), icon: <CardsIcon /> },
+            { value: "ratings", label: say(texts.ratingsTab), icon: <StarIcon /> },
           ]}
           value={part}
           onChange={setPart}

@@ -1,5 +1,7 @@
 import { memo } from "react";
 import StarIcon from "~icons/material-symbols/star-rounded";
+import TrophyIcon from "~icons/material-symbols/trophy-rounded";
+import MedalIcon from "~icons/material-symbols/workspace-premium-rounded";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
@@ -61,14 +63,20 @@ export function Score({ value }: { value: number }) {
   );
 }
 
-const medals = ["#f59e0b", "#94a3b8", "#d97706"];
+const medals = [
+  { colour: "#f59e0b", icon: <TrophyIcon /> },
+  { colour: "#94a3b8", icon: <MedalIcon /> },
+  { colour: "#d97706", icon: <MedalIcon /> },
+];
 
 export function RankBadge({ rank }: { rank: number }) {
+  const { colour = "rgb(15 23 42 / 0.7)", icon } = medals[rank - 1] ?? {};
   return (
     <span
       className="absolute -top-1.5 -left-1.5 flex min-w-6 items-center justify-center rounded-full px-1.5 py-0.5 font-black text-white text-xs shadow-sm"
-      style={{ backgroundColor: medals[rank - 1] ?? "rgb(15 23 42 / 0.7)" }}
+      style={{ backgroundColor: colour }}
     >
+      {icon}
       {rank}
     </span>
   );

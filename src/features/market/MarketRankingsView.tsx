@@ -20,15 +20,17 @@ interface RankingZone {
   readonly tab: Text;
   readonly icon: ComponentType<SVGProps<SVGSVGElement>>;
   readonly colours: string;
-  readonly list: () => ReactNode;
+  readonly list: (icon: ReactNode) => ReactNode;
 }
 
 function Ranking<Item extends { id: string | number }>({
   of,
+  icon,
   empty,
   children,
 }: {
   of: LoadedAtom<Item[]>;
+  icon: ReactNode;
   empty: Text;
   children: (item: Item, rank: number) => ReactNode;
 }) {
@@ -37,7 +39,7 @@ function Ranking<Item extends { id: string | number }>({
     <LoadedView of={of}>
       {(items) =>
         items.length === 0 ? (
-          <EmptyState icon={<MedalIcon />} title={say(empty)} />
+          <EmptyState icon={icon} title={say(empty)} body={say(texts.stayTuned)} />
         ) : (
           <ol className="flex flex-col gap-2.5">
             {items.map((item, index) => (
@@ -50,8 +52,8 @@ function Ranking<Item extends { id: string | number }>({
   );
 }
 
-const deckRanking = (type: "bestseller" | "exam") => () => (
-  <Ranking key={type} of={rankedDecks(type)} empty={texts.emptyRanking}>
+const deckRanking = (type: "bestseller" | "exam") => (icon: ReactNode) => (
+  <Ranking key={type} of={rankedDecks(type)} icon={icon} empty={texts.emptyRanking}>
     {(deck, rank) => <MarketDeckTile deck={deck} rank={rank} />}
   </Ranking>
 );
@@ -82,8 +84,8 @@ const rankingZones: readonly RankingZone[] = [
     tab: texts.authorTab,
     icon: MedalIcon,
     colours: "#2563eb, #1d4ed8",
-    list: () => (
-      <Ranking key="author" of={rankedPublishers} empty={texts.noCreators}>
+    list: (icon) => (
+      <Ranking key="author" of={rankedPublishers} icon={icon} empty={texts.noCreators}>
         {(publisher, rank) => <PublisherCard publisher={publisher} rank={rank} />}
       </Ranking>
     ),
@@ -112,20 +114,21 @@ export function MarketRankingsView() {
           </span>
         </div>
         <div className="flex rounded-full bg-white/18 p-1">
-          {rankingZones.map(({ key, tab }) => (
+          {rankingZones.map(({ key, tab, icon: TabIcon }) => (
             <button
               key={key}
               type="button"
               aria-pressed={key === shown}
               onClick={() => show(key)}
-              className="min-h-9 flex-1 rounded-full font-bold text-sm transition-colors aria-pressed:bg-white aria-pressed:text-[#0f172a]"
+              className="flex min-h-9 flex-1 items-center justify-center gap-1 rounded-full font-bold text-sm transition-colors aria-pressed:bg-white aria-pressed:text-[#0f172a]"
             >
+              <TabIcon className="@max-[18rem]:hidden shrink-0" />
               {say(tab)}
             </button>
           ))}
         </div>
       </header>
-      {list()}
+      {list(<Icon />)}
     </>
   );
 }

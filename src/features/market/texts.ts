@@ -58,6 +58,7 @@ export const texts = {
   authorDetail: { zh: "优选名师 · 口碑保障", en: "Top Instructors · Trusted Quality" },
   authorTab: { zh: "创作者", en: "Creators" },
   realtime: { zh: "实时计算", en: "Realtime" },
+  stayTuned: { zh: "运营内容筹备中，敬请期待", en: "Content is being curated, stay tuned" },
   emptyRanking: { zh: "该榜单暂无卡包", en: "No decks in this ranking yet" },
   noCreators: { zh: "暂无创作者数据", en: "No creators data yet" },
 
