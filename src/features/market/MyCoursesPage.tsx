@@ -101,8 +101,15 @@ function Courses() {
                 value={filter}
                 onChange={setFilter}
               />
-              {shown.length === 0 && (
-                <EmptyState title={say(found.length ? texts.noneShown : texts.noMatchingCourses)} />
+              {found.length === 0 ? (
+                <EmptyState
+                  title={say(texts.noMatchingCourses)}
+                  body={say(texts.noMatchingCoursesDetail(keyword.trim()))}
+                />
+              ) : (
+                shown.length === 0 && (
+                  <EmptyState title={say(filter === "learning" ? texts.noneLearning : texts.noneCompleted)} />
+                )
               )}
               <ul className="flex flex-col gap-2.5">
                 {shown.map((course) => (
@@ -132,7 +139,8 @@ function Summary({ courses }: { courses: readonly MyCourse[] }) {
   return (
     <Card className="flex flex-wrap items-center justify-between gap-3 p-4">
       <span>
-        <span className="block font-extrabold text-lg">{say(texts.enrolled(courses.length))}</span>
+        <span className="block text-muted text-xs">{say(texts.enrolled)}</span>
+        <span className="block font-extrabold text-lg">{say(texts.courses(courses.length))}</span>
         <span className="text-muted text-sm tabular-nums">
           {say(
             texts.courseFigures(

@@ -196,10 +196,15 @@ export const texts = {
   toMarket: { zh: "去逛逛", en: "Go to Market" },
   searchCourses: { zh: "搜索课程名称...", en: "Search course name..." },
   noMatchingCourses: { zh: "未找到相关课程", en: "No matching courses found" },
+  noMatchingCoursesDetail: (keyword: string) => ({
+    zh: `没有找到"${keyword}"匹配的课程，换个关键词试试`,
+    en: `No courses matching "${keyword}". Try another keyword.`,
+  }),
   learning: { zh: "在学", en: "Learning" },
   completed: { zh: "已学完", en: "Completed" },
   shownCourses: { zh: "显示哪些课程", en: "Which courses" },
-  enrolled: (count: number) => ({ zh: `${count} 门课`, en: count === 1 ? "1 course" : `${count} courses` }),
+  enrolled: { zh: "累计已修课程", en: "Courses enrolled" },
+  courses: (count: number) => ({ zh: `${count} 门课`, en: count === 1 ? "1 course" : `${count} courses` }),
   courseFigures: (due: number, mastered: number) => ({
     zh: `今日待复习 ${due} 张 · 已学 ${mastered} 个卡片`,
     en: `${due === 1 ? "1 card" : `${due} cards`} due today · ${mastered} learned`,
@@ -217,5 +222,6 @@ export const texts = {
     zh: `已学 ${mastered}/${total} 张`,
     en: `Learned ${mastered}/${total} cards`,
   }),
-  noneShown: { zh: "这里还没有课程", en: "No courses here yet" },
+  noneLearning: { zh: "还没有在学的课程", en: "No courses in progress" },
+  noneCompleted: { zh: "还没有已学完的课程", en: "No completed courses yet" },
 } satisfies Texts;
