@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import AiIcon from "~icons/material-symbols/auto-awesome-rounded";
 import BookmarkIcon from "~icons/material-symbols/bookmark-add-outline-rounded";
+import PromptIcon from "~icons/material-symbols/lightbulb-outline-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
 import AgainIcon from "~icons/material-symbols/refresh-rounded";
 import ShuffleIcon from "~icons/material-symbols/shuffle-rounded";
@@ -100,13 +101,25 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
       footer={<FollowUpField key={promptKey(prompt)} about={about} />}
     >
       <NoteAiStatus noteId={note.id} />
-      <ChipRow className="mb-2.5">
-        {prompts.map((each) => (
-          <ChoiceChip key={promptKey(each)} selected={each === prompt} onTap={() => select(promptKey(each))}>
-            {each.name}
-          </ChoiceChip>
-        ))}
-      </ChipRow>
+      {shuffle.isBusy ? (
+        <p role="status" className="mb-2.5 flex min-h-11 items-center gap-2 text-muted text-sm">
+          <Spinner />
+          {say(texts.thinkingPrompts)}
+        </p>
+      ) : (
+        <ChipRow className="mb-2.5">
+          {prompts.map((each) => (
+            <ChoiceChip
+              key={promptKey(each)}
+              icon={!each.isSuggested && each.promptTemplate && <PromptIcon className="text-base" />}
+              selected={each === prompt}
+              onTap={() => select(promptKey(each))}
+            >
+              {each.name}
+            </ChoiceChip>
+          ))}
+        </ChipRow>
+      )}
       {prompt.promptTemplate && (
         <RunButtons about={about} isAnswered={!!answerTo(prompt)}>
           {card.prompts.every(({ isSuggested }) => isSuggested) && (
@@ -120,7 +133,7 @@ function Expansion({ item, promptKey: startKey }: AiExpansionStart) {
                 if (first) select(promptKey({ ...first, id: "", isSuggested: true }));
               }}
             >
-              {say(shuffle.isBusy ? texts.thinkingPrompts : texts.shuffle)}
+              {say(texts.shuffle)}
             </Button>
           )}
         </RunButtons>
