@@ -13,6 +13,7 @@ import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { tellOutcome } from "../../../core/ui/tellOutcome";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
+import { Chip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
 import { designProvider } from "../../cards/designProvider";
@@ -128,7 +129,10 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
     >
       <AiStatus run={isBusy || design ? { isDone: !isBusy } : undefined} />
       <div className="flex flex-col gap-3">
-        <p className="px-1 text-muted text-sm">{say(texts.basedOn(say(notetypeDisplayName(notetype))))}</p>
+        <p className="flex flex-wrap items-center gap-2 px-1 text-muted text-sm">
+          {say(texts.basedOn(say(notetypeDisplayName(notetype))))}
+          {design && <Chip tone="brand">{say(texts.style)}</Chip>}
+        </p>
         {error && (
           <p role="alert" className="rounded-2xl bg-danger-soft px-4 py-2.5 text-danger text-sm">
             {say(error)}
@@ -154,7 +158,9 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
           isFlipped={isFlipped}
           onFlip={setFlipped}
         />
-        <p className="text-center text-muted text-xs">{say(texts.tapToFlip)}</p>
+        <p className="text-balance text-center text-muted text-xs">
+          {say(isBusy ? texts.steps : isFlipped ? texts.back : texts.front)}
+        </p>
         {design?.explanation && showsDesign && <p className="px-1 text-sm">{design.explanation}</p>}
       </div>
     </Page>
