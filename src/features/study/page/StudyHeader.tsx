@@ -3,9 +3,11 @@ import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import PlayingIcon from "~icons/material-symbols/graphic-eq-rounded";
 import ListenIcon from "~icons/material-symbols/headphones-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
+import { CardQueue } from "../../../core/db/AnkiCard";
 import type { CardId, DeckId } from "../../../core/db/ids";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";
 import { useAtomValue } from "../../../core/state/atom";
+import { classes } from "../../../core/ui/classes";
 import { commonTexts } from "../../../core/ui/commonTexts";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";
@@ -42,6 +44,8 @@ export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: Study
   const name = useStudyTitle({ deckId, title });
   const { state, item, hand, rated, showing } = inHand;
   const { count, passed } = progressOf(state);
+  const place = Math.min(passed + 1, count);
+  const hasReviews = state.queue.some(({ card }) => card.queue === CardQueue.review);
   const isThinking = item !== undefined && !rated && !hand.isFlipped && !hand.isTimeUp;
   const listenFrom = (cardId: CardId) => {
     const cardIds = [...new Set([...state.queue.map(({ card }) => card.id), ...state.pendingIds])];
@@ -71,7 +75,7 @@ export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: Study
               )}
           {count > 0 && (
             <span>
-              {Math.min(passed + 1, count)} / {count}
+              {place} / {count}
             </span>
           )}
         </span>
@@ -99,7 +103,11 @@ export function StudyHeader({ inHand, deckId, title, elapsedMs, onClose }: Study
         )}
       </div>
       <div className="flex items-center gap-2 px-4">
-        <ProgressBar label={say(texts.progress)} value={count ? passed / count : 0} className="h-1 flex-1" />
+        <ProgressBar
+          label={say(texts.progress)}
+          value={count ? place / count : 0}
+          className={classes("h-1 flex-1", hasReviews && "*:bg-teal")}
+        />
         {!state.isPreview && (
           <>
             <EnergyCounterChip asset="energy" />
