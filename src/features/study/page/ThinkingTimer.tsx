@@ -94,7 +94,12 @@ export function ThinkingSeconds({ elapsedMs, isStopped }: ThinkingTimeProps & { 
   const say = useText();
   const seconds = useTicking(() => Math.floor(elapsedMs() / 1000), isStopped);
   return (
-    <span role="timer" aria-label={say(texts.secondsThinking(seconds))} className="tabular-nums">
+    <span
+      role="timer"
+      aria-label={say(texts.secondsThinking(seconds))}
+      className="inline-flex items-center gap-1 tabular-nums"
+    >
+      <TimerIcon className="@max-[19rem]:hidden text-base" />
       {seconds}s
     </span>
   );
