@@ -129,6 +129,7 @@ export const texts = {
 
   // The battle
   me: { zh: "我", en: "Me" },
+  myTag: { zh: "我", en: "YOU" },
   studyBuddy: { zh: "学习伙伴", en: "Study Buddy" },
   roundOf: (round: number, total: number) => ({ zh: `${round}/${total}`, en: `${round}/${total}` }),
   correctUnit: { zh: "题", en: "" },

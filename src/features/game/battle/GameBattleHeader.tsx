@@ -151,6 +151,11 @@ function GamePlayerPanel({
         <GlowHalo isActive={state === "answering"} colour={isMine ? "#6366f1" : "#f43f5e"}>
           <LetterAvatar name={name} side={side} isAi={isAi} className="text-base" />
         </GlowHalo>
+        {isMine && (
+          <span className="absolute -top-1 -left-1.5 rounded-full bg-[#0369a1] px-1.5 font-extrabold text-[0.625rem] text-white leading-4">
+            {say(texts.myTag)}
+          </span>
+        )}
         {combo > 1 && (
           <span className="absolute -bottom-1 left-1/2 -translate-x-1/2 whitespace-nowrap rounded-full bg-[#c2410c] px-1.5 font-extrabold text-[0.6875rem] text-white leading-4">
             🔥{combo}
@@ -161,7 +166,7 @@ function GamePlayerPanel({
         <span
           className={classes(
             "flex items-center gap-1 font-black text-2xl tabular-nums leading-none",
-            isMine ? "text-(--mine)" : "text-(--theirs)",
+            isLives && score === 0 ? "text-muted" : isMine ? "text-(--mine)" : "text-(--theirs)",
           )}
         >
           {isLives && <HeartIcon className="text-[#ef4444] text-lg" />}

@@ -27,7 +27,10 @@ export function MatchingPlayerCard({ name, side, isAi, level, badge }: MatchingP
           </span>
         )}
       </span>
-      <span className="w-full truncate font-bold text-sm">{name}</span>
+      <span className="flex max-w-full gap-1 font-bold text-sm">
+        <span className="truncate">{name}</span>
+        <span aria-hidden>{side === "mine" ? "👾" : "🐱"}</span>
+      </span>
       <span
         className="max-w-full truncate rounded-full bg-raised px-2 py-0.5 font-bold text-xs"
         style={{ color: side === "mine" ? "var(--mine)" : "var(--theirs)" }}
