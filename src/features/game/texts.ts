@@ -260,8 +260,9 @@ export const texts = {
   winsUnit: { zh: "胜", en: "won" },
 
   // Relay and arena
-  yourLeg: { zh: "当前轮到你接棒！", en: "Your turn: take the baton!" },
-  leg: (name: string) => ({ zh: `当前棒次: ${name}`, en: `${name} has the baton` }),
+  yourLeg: { zh: "当前轮到你接棒！", en: "Take the baton!" },
+  leg: (name: string) => ({ zh: `当前棒次: ${name}`, en: `Runner: ${name}` }),
+  sharedLives: { zh: "团队共享生命:", en: "Team lives:" },
   teamLives: (count: number) => ({ zh: `团队共享生命: ${count}`, en: `Team lives: ${count}` }),
   youChampion: { zh: "你是当前擂主！守擂答题中", en: "You are the champion!" },
   champion: (name: string) => ({ zh: `当前擂主: ${name}（攻擂挑战）`, en: `Champion: ${name}` }),

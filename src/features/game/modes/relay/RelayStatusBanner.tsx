@@ -17,7 +17,12 @@ export function RelayStatusBanner({ runner, isMe }: { runner: GamePlayerState; i
       <span className="min-w-0 flex-1 truncate">
         {say(isMe ? texts.yourLeg : texts.leg(say(gamePlayerDisplayName(runner))))}
       </span>
-      <span role="img" aria-label={say(texts.teamLives(runner.hp))} className="flex shrink-0 text-[#6366f1]">
+      <span
+        role="img"
+        aria-label={say(texts.teamLives(runner.hp))}
+        className="flex shrink-0 items-center text-[#6366f1]"
+      >
+        <span className="not-when-narrow mr-1 text-muted text-xs">{say(texts.sharedLives)}</span>
         {Array.from({ length: teamLives }, (_, index) =>
           index < runner.hp ? <LifeIcon key={index} /> : <LostIcon key={index} className="opacity-40" />,
         )}
