@@ -171,8 +171,8 @@ export const texts = {
     en: `${seconds} s to answer`,
   }),
   secondsShort: (seconds: number) => ({ zh: `${seconds}s`, en: `${seconds}s` }),
-  knowledgeCard: { zh: "知识卡片解析", en: "Explanation" },
-  viewPoint: { zh: "查看原卡知识点", en: "What the card says" },
+  knowledgeCard: { zh: "知识卡片解析", en: "Knowledge Card Explanation" },
+  viewPoint: { zh: "查看原卡知识点", en: "View Original Point" },
   timeOut: { zh: "作答超时", en: "Time Out" },
   wrongAnswer: { zh: "回答错误", en: "Wrong Answer" },
   correctOption: (letters: string) => ({

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import MoreIcon from "~icons/material-symbols/chevron-right-rounded";
 import KnowledgeIcon from "~icons/material-symbols/lightbulb-rounded";
 import { type GameRoundQuestion, isAiPlayer } from "../../../core/net/contract/game";
 import { useAtomValue } from "../../../core/state/atom";
@@ -146,11 +147,14 @@ function KnowledgeCardLink({ question, battle }: { question: GameRoundQuestion; 
     <button
       type="button"
       onClick={() => battle.explain({ question })}
-      className="flex min-h-11 items-center justify-center gap-1.5 font-bold text-sm"
+      className="flex min-h-11 flex-wrap items-center justify-center gap-x-1.5 font-bold text-sm"
     >
       <KnowledgeIcon className="text-amber text-lg" />
       {say(texts.knowledgeCard)}
-      <span className="font-semibold text-brand">{say(texts.viewPoint)}</span>
+      <span className="flex items-center font-semibold text-brand">
+        {say(texts.viewPoint)}
+        <MoreIcon className="shrink-0 text-lg" />
+      </span>
     </button>
   );
 }
