@@ -140,13 +140,13 @@ export const texts = {
   reconnecting: { zh: "网络中断，正在重新连接…", en: "Connection lost, coming back…" },
   joining: {
     zh: "双方就绪，正在接入战场…",
-    en: "Both ready, joining the battle…",
+    en: "Both ready, connecting to battle arena…",
   },
   drawingFirst: (deck: string) => ({
     zh: `正在从「${deck}」题库抽取首轮考题`,
-    en: `Drawing the first question from "${deck}"`,
+    en: `Drawing first-round question from '${deck}'...`,
   }),
-  drawing: { zh: "正在从卡包抽取本轮考题...", en: "Drawing the next question…" },
+  drawing: { zh: "正在从卡包抽取本轮考题...", en: "Drawing round question from deck..." },
   singleChoice: { zh: "单选题", en: "Single choice" },
   multipleChoice: { zh: "多选题", en: "Multiple choice" },
   multipleHint: {
@@ -165,10 +165,10 @@ export const texts = {
   theirTurn: (name: string) => ({ zh: `${name} 作答中`, en: `${name} answers` }),
   aiChose: { zh: "AI 对手选择了", en: "AI chose" },
   opponentChose: (name: string) => ({ zh: `${name}选择了`, en: `${name} chose` }),
-  submit: { zh: "确认提交所选答案", en: "Submit my answer" },
+  submit: { zh: "确认提交所选答案", en: "Submit Selected Answer" },
   secondsLeft: (seconds: number) => ({
     zh: `${seconds} 秒内作答 · 超时判定作答失败`,
-    en: `${seconds} s to answer`,
+    en: `${seconds} s to answer · Timeout counts as failed`,
   }),
   secondsShort: (seconds: number) => ({ zh: `${seconds}s`, en: `${seconds}s` }),
   knowledgeCard: { zh: "知识卡片解析", en: "Knowledge Card Explanation" },
