@@ -1,6 +1,8 @@
 import { appDatabaseProvider, collectionChangeCounter } from "../../core/db/appDatabaseProvider";
 import type { NotetypeId } from "../../core/db/ids";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
+import { AnkiNotetypeRepository } from "../../core/db/notetypes/AnkiNotetypeRepository";
+import { keyed } from "../../core/state/keyed";
 import { loaded } from "../../core/state/loaded";
 
 /** How many notes each note type has; one without notes is missing. */
@@ -11,6 +13,14 @@ export const noteCountsByNotetypeProvider = loaded(async (get) => {
   );
   return new Map(rows.map(({ mid, count }) => [mid, count]));
 });
+
+/** How many cards a note type has, also while they are suspended. */
+export const cardCountOfNotetype = keyed((id: NotetypeId) =>
+  loaded(async (get) => {
+    get(collectionChangeCounter);
+    return AnkiNotetypeRepository.countCards(get(appDatabaseProvider), id);
+  }),
+);
 
 /** How many cards of each number a note type has. Suspended ones do not count. */
 export const cardCountsByTemplate = loaded(async (get) => {

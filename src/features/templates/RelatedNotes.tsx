@@ -13,7 +13,7 @@ import { type Selection, useSelection } from "../browser/list/useSelection";
 import { NotetypeNotesList } from "../browser/notes/NotetypeNotesList";
 import { type NoteList, notesOfType } from "../browser/notes/NotetypeNotesNotifier";
 import { cardEditorPage } from "../editor/pages";
-import { cardCountOf, cardCountsByTemplate } from "../notetypes/notetypeCounts";
+import { cardCountOfNotetype } from "../notetypes/notetypeCounts";
 import { texts } from "./texts";
 
 export interface RelatedNotesState {
@@ -50,14 +50,15 @@ export function RelatedNotes({ notetypeId, list, selection }: RelatedNotesProps)
   const say = useText();
   const navigator = useNavigator();
   const { data: total = 0 } = useAtomValue(list.total);
-  const { data: cardCounts } = useAtomValue(cardCountsByTemplate);
-  // All cards of the type, whatever their template.
-  const cards = cardCountOf(cardCounts, { id: notetypeId, type: 1 }, 0);
+  const { data: cards = 0 } = useAtomValue(cardCountOfNotetype(notetypeId));
+  const { data: shown, error } = useAtomValue(list.list);
+  const progress = error === undefined ? texts.notesLoading : texts.notesFailed;
   return (
     <>
       <div className="mb-3 flex min-h-11 items-center gap-3 px-1">
-        <p aria-live="polite" className="flex-1 text-muted text-sm">
-          {say(texts.notesAndCards(total, cards))}
+        <p className="flex-1 text-muted text-sm *:inline-block">
+          <span aria-live="polite">{say(texts.notesAndCards(total, cards))}</span>{" "}
+          <span>{say(shown ? texts.notesLoaded(shown.items.length) : progress)}</span>
         </p>
         <Button
           kind="secondary"
