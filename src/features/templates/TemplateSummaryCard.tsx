@@ -3,6 +3,7 @@ import { useAtomValue } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";
 import { Card } from "../../core/ui/widgets/Card";
+import { cardTypePresetFor } from "../notetypes/cardTypePresetFor";
 import { NotetypeTileHead } from "../notetypes/NotetypeTileHead";
 import { cardCountOf, cardCountsByTemplate, noteCountsByNotetypeProvider } from "../notetypes/notetypeCounts";
 import { notetypeDisplayName, templateDisplayName } from "../notetypes/notetypeDisplayName";
@@ -25,6 +26,8 @@ export function TemplateSummaryCard({ notetype, template, onTap }: TemplateSumma
     cards: cardCountOf(cardCounts, notetype, template.ord),
     notes: noteCounts?.get(notetype.id) ?? 0,
   };
+  const kind = template.originalStockKind || notetype.originalStockKind;
+  const derivedFrom = !template.preventDeletion && kind > 0 ? cardTypePresetFor(kind) : undefined;
   const side = (label: Text, format: string, fallback: string | undefined, empty: Text) => (
     <span className="overflow-hidden whitespace-nowrap [mask-image:linear-gradient(to_left,transparent,#000_1.5rem)]">
       <span className="text-muted">{say(label)}</span>
@@ -45,7 +48,15 @@ export function TemplateSummaryCard({ notetype, template, onTap }: TemplateSumma
         {side(texts.frontIs, template.qfmt, flds[0]?.name, texts.emptyFront)}
         {side(texts.backIs, template.afmt, flds[1]?.name, texts.emptyBack)}
       </span>
-      <span className="mt-2.5 block text-muted text-sm">{say(texts.usedIn(count))}</span>
+      <span className="mt-2.5 flex flex-wrap justify-between gap-x-3 text-muted text-sm">
+        {derivedFrom && (
+          <span className="flex items-center gap-1.5 font-semibold">
+            <span aria-hidden className="size-1.5 rounded-full" style={{ background: derivedFrom.accent }} />
+            {say(derivedFrom.title)}
+          </span>
+        )}
+        {say(texts.usedIn(count))}
+      </span>
     </Card>
   );
 }
