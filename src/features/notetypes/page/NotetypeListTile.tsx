@@ -24,7 +24,8 @@ export function NotetypeListTile({ notetype, noteCount, onTap }: NotetypeListTil
   return (
     <Card onClick={onTap}>
       <NotetypeTileHead notetype={notetype} name={notetypeDisplayName(notetype)} of={notetype}>
-        {say(isBuiltIn && preset ? preset.useCases : origin)}
+        {say(isBuiltIn && preset ? preset.subtitle : origin)}
+        {preset && <span className="block">{say(preset.useCases)}</span>}
       </NotetypeTileHead>
       <span className="mt-3 flex flex-wrap gap-1.5">
         {flds.slice(0, 6).map((field) => (
