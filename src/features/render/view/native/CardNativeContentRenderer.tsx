@@ -1,5 +1,9 @@
 import "./cardText.css";
 import { useContext } from "react";
+import PictureIcon from "~icons/material-symbols/crop-free-rounded";
+import TypeIcon from "~icons/material-symbols/keyboard-outline-rounded";
+import WordIcon from "~icons/material-symbols/menu-book-outline-rounded";
+import HiddenIcon from "~icons/material-symbols/visibility-off-outline-rounded";
 import { useText } from "../../../../core/ui/useText";
 import { CardSemanticAnalyzer } from "../../CardSemanticAnalyzer";
 import type { ContentToken } from "../../contentTokens";
@@ -8,6 +12,13 @@ import { CardStylesContext } from "./CardStyles";
 import { CardTokens } from "./CardTokens";
 import { InlineTypeAnswerField } from "./InlineTypeAnswerField";
 import { NativeCardScrollView } from "./NativeCardScrollView";
+
+const kindIcons = {
+  cloze: <HiddenIcon />,
+  occlusion: <PictureIcon />,
+  typeAnswer: <TypeIcon />,
+  vocabulary: <WordIcon />,
+};
 
 interface CardNativeContentRendererProps {
   tokens: readonly ContentToken[];
@@ -36,7 +47,13 @@ export function CardNativeContentRenderer({ tokens, padding }: CardNativeContent
         <div key={String(isAnswerSide)} className="card-content">
           {/* The others say it themselves. */}
           {type !== "qa" && type !== "choice" && (
-            <p className="card-kind mb-1.5 flex min-h-5 items-center font-bold text-brand text-xs">
+            <p className="card-kind mb-1.5 flex min-h-5 items-center gap-1.5 font-bold text-brand text-xs">
+              <span
+                aria-hidden
+                className="flex size-5 items-center justify-center rounded-full bg-brand-soft text-sm"
+              >
+                {kindIcons[type]}
+              </span>
               {say(label)}
             </p>
           )}
