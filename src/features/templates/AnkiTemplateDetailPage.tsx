@@ -1,5 +1,6 @@
 import { useState } from "react";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
+import NotesIcon from "~icons/material-symbols/description-outline-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import LookIcon from "~icons/material-symbols/visibility-outline-rounded";
 import type { NotetypeId } from "../../core/db/ids";
@@ -85,8 +86,8 @@ function TemplateDetails({ notetype, template }: TemplateDetailsProps) {
         <SegmentedSwitch
           label={say(texts.templateDetails)}
           options={[
-            { value: "preview", label: say(texts.previewTab) },
-            { value: "notes", label: say(texts.notesTab) },
+            { value: "preview", label: say(texts.previewTab), icon: <LookIcon /> },
+            { value: "notes", label: say(texts.notesTab), icon: <NotesIcon /> },
           ]}
           value={tab}
           onChange={(next) => {

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
+import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import ImportIcon from "~icons/material-symbols/download-rounded";
@@ -131,8 +132,8 @@ function LibraryHeader({ layout, onLayout }: LibraryHeaderProps) {
       <SegmentedSwitch
         label={say(cardTexts.shown)}
         options={[
-          { value: "wordList", label: say(cardTexts.decks) },
-          { value: "all", label: say(cardTexts.cards) },
+          { value: "wordList", label: say(cardTexts.decks), icon: <FolderIcon /> },
+          { value: "all", label: say(cardTexts.cards), icon: <CardsIcon /> },
         ]}
         value={viewMode}
         onChange={setViewMode}
