@@ -10,8 +10,8 @@ import type { Text } from "../../core/text/Text";
 type Sides = readonly [front: Text, back: Text];
 
 const asked: Sides = [
-  { zh: "题目", en: "Question" },
-  { zh: "答案", en: "Answer" },
+  { zh: "题目", en: "QUESTION" },
+  { zh: "答案", en: "ANSWER" },
 ];
 /** The first that fits counts. */
 const sidesByKind: readonly (readonly [isOfKind: (notetype: AnkiNotetype) => boolean, sides: Sides])[] = [
@@ -19,22 +19,22 @@ const sidesByKind: readonly (readonly [isOfKind: (notetype: AnkiNotetype) => boo
   [
     isImageOcclusion,
     [
-      { zh: "遮挡", en: "Occlusion" },
-      { zh: "原图", en: "Original" },
+      { zh: "遮挡", en: "OCCLUSION" },
+      { zh: "原图", en: "ORIGINAL" },
     ],
   ],
   [
     isCloze,
     [
-      { zh: "挖空", en: "Cloze" },
-      { zh: "完整", en: "Full" },
+      { zh: "挖空", en: "CLOZE" },
+      { zh: "完整", en: "FULL" },
     ],
   ],
   [isBasicTypeAnswer, asked],
 ];
 const plain: Sides = [
-  { zh: "正面", en: "Front" },
-  { zh: "背面", en: "Back" },
+  { zh: "正面", en: "FRONT" },
+  { zh: "背面", en: "BACK" },
 ];
 
 /** What the side of a card is called, by what is done with it. */
