@@ -4,8 +4,10 @@ import { joinSelectedRanges, splitTextTokens } from "../../core/text/wordTokens"
 import type { Navigator } from "../../core/ui/navigator/Navigator";
 import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
+import { Chip } from "../../core/ui/widgets/Chip";
 import { Sheet } from "../../core/ui/widgets/Sheet";
 import { WordChipView } from "../../core/ui/widgets/WordChipView";
+import { deviceHaptics } from "../../platform/Haptics";
 import { texts } from "./texts";
 
 /** Lets the learner keep some words of a text. Nothing when the sheet is closed without a choice. */
@@ -21,6 +23,10 @@ function WordSplitSheet({ text, onDone }: { text: string; onDone: (picked: strin
   // Blanks between the words go with them, and are none.
   const words = all.filter((index) => tokens[index]?.text.trim());
   const pickedCount = words.filter((index) => picked.has(index)).length;
+  const pickAll = (indices: readonly number[]) => {
+    deviceHaptics.lightImpact();
+    setPicked(new Set(indices));
+  };
   const tools = [
     { label: texts.selectAll, pick: () => all },
     { label: texts.invert, pick: () => all.filter((index) => !picked.has(index)) },
@@ -41,11 +47,13 @@ function WordSplitSheet({ text, onDone }: { text: string; onDone: (picked: strin
       }
     >
       <div className="mb-2 flex items-center gap-1">
-        <span className="flex-1 px-1 font-semibold text-muted text-sm">
-          {say(texts.selectedWords(pickedCount, words.length))}
+        <span className="flex-1">
+          <Chip tone={pickedCount > 0 ? "brand" : "neutral"}>
+            {say(texts.selectedWords(pickedCount, words.length))}
+          </Chip>
         </span>
         {tools.map(({ label, pick }) => (
-          <Button key={label.en} kind="quiet" className="px-3" onClick={() => setPicked(new Set(pick()))}>
+          <Button key={label.en} kind="quiet" className="px-3" onClick={() => pickAll(pick())}>
             {say(label)}
           </Button>
         ))}
