@@ -32,7 +32,7 @@ export const texts = {
     zh: `${count} 提示词`,
     en: count === 1 ? "1 prompt" : `${count} prompts`,
   }),
-  managePrompts: { zh: "管理 AI 提示词", en: "AI Prompts" },
+  managePrompts: { zh: "管理 AI 提示词 (Prompt)", en: "AI Prompts" },
   noteCount: (count: number) => ({ zh: `${count} 个笔记`, en: notes(count) }),
   editNotetype: { zh: "编辑类型", en: "Edit Type" },
   editThisNotetype: { zh: "编辑笔记类型", en: "Edit Note Type" },
