@@ -147,6 +147,20 @@ export const texts = {
     en: `Drawing first-round question from '${deck}'...`,
   }),
   drawing: { zh: "正在从卡包抽取本轮考题...", en: "Drawing round question from deck..." },
+  startNow: { zh: "立即开局", en: "Start Now" },
+  warmUp: { zh: "热身，不计分", en: "Warm-up, no points" },
+  warmUpStem: (deck: string) => ({
+    zh: `【${deck}】关于高效记忆与知识提取，下列哪项做法是最佳实践？`,
+    en: `[${deck}] Which of the following is the best practice for efficient memorization and knowledge retrieval?`,
+  }),
+  warmUpRight: { zh: "主动回想与间隔复习", en: "Active recall with spaced repetition" },
+  warmUpCramming: { zh: "单次长时间死记硬背", en: "One long cramming session" },
+  warmUpSkimming: { zh: "仅在考前突击浏览", en: "Last-minute skimming before exams" },
+  warmUpNothing: { zh: "完全不做任何标记与复盘", en: "No marking and no review at all" },
+  warmUpReason: {
+    zh: "认知科学研究表明，主动回忆（Active Recall）配合间隔重复（Spaced Repetition）是长效巩固记忆的最优方式。",
+    en: "Cognitive science shows that active recall combined with spaced repetition is the most effective way to consolidate memory long-term.",
+  },
   singleChoice: { zh: "单选题", en: "Single choice" },
   multipleChoice: { zh: "多选题", en: "Multiple choice" },
   multipleHint: {

@@ -1,7 +1,5 @@
-import type { ReactNode } from "react";
-import MoreIcon from "~icons/material-symbols/chevron-right-rounded";
-import KnowledgeIcon from "~icons/material-symbols/lightbulb-rounded";
-import { type GameRoundQuestion, isAiPlayer } from "../../../core/net/contract/game";
+import { type ReactNode, useState } from "react";
+import { isAiPlayer } from "../../../core/net/contract/game";
 import { useAtomValue } from "../../../core/state/atom";
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
@@ -12,14 +10,30 @@ import { GameCountdownRing } from "../view/GameCountdownRing";
 import { gamePlayerDisplayName } from "../view/gamePlayerDisplayName";
 import type { GameBattle } from "./GameBattle";
 import { GameRoundQuestionCard } from "./GameRoundQuestionCard";
+import { KnowledgeCardLink } from "./KnowledgeCardLink";
+import { WarmUpRound } from "./WarmUpRound";
 
 /** The question of the round, or what the learner waits for. */
 export function GameBattleView({ battle }: { battle: GameBattle }) {
   const say = useText();
   const { snapshot: room, selectedIndexes, submitted } = useAtomValue(battle.session.state);
+  const [isWarmingUp, setWarmingUp] = useState(false);
   if (!room || room.status === "waiting" || room.status === "idle" || room.status === "starting")
-    return (
-      <Waiting title={say(texts.joining)}>{say(texts.drawingFirst(battle.session.setup.deckName))}</Waiting>
+    return isWarmingUp ? (
+      <WarmUpRound battle={battle} />
+    ) : (
+      <>
+        <Waiting title={say(texts.joining)}>{say(texts.drawingFirst(battle.session.setup.deckName))}</Waiting>
+        {/* Usually the first question is there before it. */}
+        <Button
+          wide
+          kind="quiet"
+          onClick={() => setWarmingUp(true)}
+          className="min-h-13 animate-[home-in_260ms_1500ms_backwards] border border-line bg-surface text-ink"
+        >
+          {say(texts.startNow)}
+        </Button>
+      </>
     );
   const { question } = room;
   if (!question) return <Waiting title={say(texts.drawing)} />;
@@ -138,23 +152,5 @@ function AnswerTimeHint({ battle }: { battle: GameBattle }) {
         {say(battle.controller.timeHint(countdown.left) ?? texts.secondsLeft(countdown.left))}
       </p>
     </>
-  );
-}
-
-function KnowledgeCardLink({ question, battle }: { question: GameRoundQuestion; battle: GameBattle }) {
-  const say = useText();
-  return (
-    <button
-      type="button"
-      onClick={() => battle.explain({ question })}
-      className="flex min-h-11 flex-wrap items-center justify-center gap-x-1.5 font-bold text-sm"
-    >
-      <KnowledgeIcon className="text-amber text-lg" />
-      {say(texts.knowledgeCard)}
-      <span className="flex items-center font-semibold text-brand">
-        {say(texts.viewPoint)}
-        <MoreIcon className="shrink-0 text-lg" />
-      </span>
-    </button>
   );
 }

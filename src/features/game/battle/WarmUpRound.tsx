@@ -1,0 +1,62 @@
+import { useState } from "react";
+import { gameTimes } from "../../../core/net/contract/gameTimes";
+import { useText } from "../../../core/ui/useText";
+import { deviceHaptics } from "../../../platform/Haptics";
+import { useSecondsLeft } from "../match/useSecondsLeft";
+import { texts } from "../texts";
+import { GameCountdownRing } from "../view/GameCountdownRing";
+import type { GameBattle } from "./GameBattle";
+import { GameRoundQuestionCard } from "./GameRoundQuestionCard";
+import { KnowledgeCardLink } from "./KnowledgeCardLink";
+
+/** One question while the others are awaited. It is judged here, and the server hears nothing of it. */
+export function WarmUpRound({ battle }: { battle: GameBattle }) {
+  const say = useText();
+  const [end] = useState(() => battle.clock.now() + gameTimes.answer * 1000);
+  const left = useSecondsLeft(end);
+  const [picked, pick] = useState<number>();
+  const isOver = picked !== undefined || left === 0;
+  const isRight = picked === 0;
+  const question = {
+    cardId: 0,
+    quizType: "single",
+    stem: say(texts.warmUpStem(battle.session.setup.deckName)),
+    options: [texts.warmUpRight, texts.warmUpCramming, texts.warmUpSkimming, texts.warmUpNothing].map(say),
+    correctIndexes: [0],
+    explanation: say(texts.warmUpReason),
+  };
+  return (
+    <>
+      <GameRoundQuestionCard
+        question={question}
+        ring={!isOver && <GameCountdownRing seconds={left} share={left / gameTimes.answer} />}
+        selected={picked === undefined ? [] : [picked]}
+        isLocked={isOver}
+        turn={say(texts.warmUp)}
+        isJudging={false}
+        isOver={isOver}
+        hasMissed={false}
+        verdict={
+          isOver
+            ? {
+                isRight,
+                text: say(isRight ? texts.right : picked === undefined ? texts.timeOut : texts.wrong),
+              }
+            : undefined
+        }
+        others={[]}
+        onOptionTap={(index) => {
+          pick(index);
+          deviceHaptics.lightImpact();
+          battle.sounds.announce(
+            index === 0 ? "correct" : "wrong",
+            index === 0 ? "toneCorrect" : "toneWrong",
+          );
+        }}
+      />
+      <footer className="room-when-high flex shrink-0 flex-col justify-center pt-2.5">
+        {isOver && <KnowledgeCardLink question={question} battle={battle} />}
+      </footer>
+    </>
+  );
+}
