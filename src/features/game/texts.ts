@@ -356,6 +356,7 @@ export const texts = {
       : { zh: `用时 ${minutes} 分 ${rest} 秒`, en: `Time ${minutes}m ${rest}s` };
   },
   analysisComing: { zh: "AI 正在生成本场分析…", en: "Looking at your answers…" },
+  overallMastery: { zh: "本场综合掌握度", en: "Overall Mastery" },
   excellent: { zh: "表现出色", en: "Excellent" },
   solid: { zh: "基本掌握", en: "Solid" },
   toReview: { zh: "有待巩固", en: "To review" },

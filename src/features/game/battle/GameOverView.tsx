@@ -120,6 +120,7 @@ function Report({
   room: GameRoomSnapshot;
   outcome: GameMatchOutcome;
 }) {
+  const say = useText();
   const tally = useAtomValue(battle.tally);
   const { rounds, answered, answerMs, startedAt, endedAt } = tally;
   const { analysis, analysisWaitOver } = useAtomValue(battle.session.state);
@@ -132,7 +133,11 @@ function Report({
         averageSeconds={answered > 0 ? answerMs / answered / 1000 : 0}
         seconds={startedAt > 0 ? Math.floor((endedAt - startedAt) / 1000) : 0}
         bestCombo={tally.bestCombo}
-        report={reportOf(analysis, { accuracy, isWaitOver: analysisWaitOver })}
+        report={reportOf(analysis, {
+          accuracy,
+          isWaitOver: analysisWaitOver,
+          overall: say(texts.overallMastery),
+        })}
         soundOf={({ title }) => {
           const noteGuid = tally.missed[title];
           return noteGuid && <MissedSound noteGuid={noteGuid} />;

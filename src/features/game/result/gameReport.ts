@@ -44,13 +44,13 @@ export interface GameReport {
 /** What is said of a game. Where the server says nothing, the figures speak; nothing while its word is awaited. */
 export function reportOf(
   analysis: GameAnalysisReport | undefined,
-  { accuracy, isWaitOver }: { accuracy: number; isWaitOver: boolean },
+  { accuracy, isWaitOver, overall }: { accuracy: number; isWaitOver: boolean; overall: string },
 ): GameReport | undefined {
   const { weakPoints = [], overallComment = [] } = analysis ?? {};
   if (weakPoints.length + overallComment.length > 0)
     return { comments: overallComment.map(sameInBoth), weakPoints };
   if (!analysis && !isWaitOver) return undefined;
-  return { comments: [commentOf(accuracy)], weakPoints: [] };
+  return { comments: [commentOf(accuracy)], weakPoints: [{ title: overall, accuracy, comment: "" }] };
 }
 
 /** What the server has paid for the game. */
