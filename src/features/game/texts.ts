@@ -209,8 +209,12 @@ export const texts = {
   },
   exitTitle: { zh: "退出对战？", en: "Exit Match?" },
   exitBody: {
-    zh: "当前正在激战中，提前退出将判定为认输。开局消耗的宝石不予返还，且本局不结算 XP 与对战奖励。",
-    en: "The battle is in progress. Leaving now counts as a defeat: your gems are not returned, and you earn no XP or rewards.",
+    zh: "当前正在激战中，提前退出将判定为认输。",
+    en: "The battle is in progress. Exiting will count as forfeit.",
+  },
+  exitNote: {
+    zh: "提示：退出视为弃权，开局消耗的宝石不予返还，且本局不结算 XP 与对战奖励。",
+    en: "Your gems are not returned, and you earn no XP or rewards.",
   },
   stay: { zh: "继续战斗", en: "Continue" },
   exit: { zh: "确认退出", en: "Exit Match" },

@@ -5,6 +5,7 @@ import { useAskBeforeLeaving } from "../../../core/ui/navigator/useAskBeforeLeav
 import { useText } from "../../../core/ui/useText";
 import { Button } from "../../../core/ui/widgets/Button";
 import { DialogBox } from "../../../core/ui/widgets/DialogBox";
+import { AssetIcon } from "../../economy/AssetIcon";
 import { GameMatchingPage } from "../match/GameMatchingPage";
 import { GameRoomPage } from "../match/GameRoomPage";
 import { texts } from "../texts";
@@ -79,6 +80,10 @@ function ExitDialog({ battle, onAnswer }: ExitDialogProps) {
       }
     >
       {say(texts.exitBody)}
+      <p className="mt-3 flex items-center gap-2 rounded-xl bg-raised px-3 py-2">
+        <AssetIcon asset="gem" />
+        {say(texts.exitNote)}
+      </p>
     </DialogBox>
   );
 }
