@@ -103,6 +103,7 @@ export class RouletteModeController extends GameModeController {
     const isMine = room.interceptPlayer === this.myUid;
     const hasFailed = room.activePlayer === this.myUid;
     if (isMine) deviceHaptics.heavyImpact();
+    else deviceHaptics.lightImpact();
     const failure = room.interceptReason === "timeout" ? "timeout" : hasFailed ? "wrong" : "oppWrong";
     this.host.sounds.announce([failure, isMine ? "yourTurn" : "oppTurn"], "toneWrong");
   }

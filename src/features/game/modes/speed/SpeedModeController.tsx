@@ -87,6 +87,7 @@ export class SpeedModeController extends GameModeController {
     if (!room.allFailed) this.openBuzzer();
     if (failed === this.myUid) {
       this.change({ hasFailed: true });
+      deviceHaptics.lightImpact();
       sounds.announce(state().selectedIndexes.length === 0 ? "timeout" : "wrong", "toneWrong");
     } else if (room.allFailed) sounds.announce("questionVoid", "toneWrong");
     else sounds.announce("buzzReopened", "buzzReopen");
