@@ -232,6 +232,7 @@ export const texts = {
 
   // Speed
   buzz: { zh: "抢 答", en: "BUZZ" },
+  buzzHint: { zh: "点击抢先作答", en: "Tap to buzz first" },
   buzzing: { zh: "看看谁更快…", en: "Who was first?" },
   buzzSeconds: (seconds: number) => ({
     zh: `剩余 ${seconds} 秒 · 先按者得答题权`,

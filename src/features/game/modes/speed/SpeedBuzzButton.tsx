@@ -37,6 +37,9 @@ export function SpeedBuzzButton({ countdown, isBuzzing, onBuzz }: SpeedBuzzButto
         <span className="relative flex size-full flex-col items-center justify-center rounded-full bg-linear-135 from-[#f59e0b] to-[#e11d48] text-white shadow-[inset_0_2px_0_rgb(255_255_255/0.4),0_10px_24px_-8px_#e11d48]">
           <BoltIcon className="text-4xl" />
           <span className="font-black text-xl leading-none">{say(texts.buzz)}</span>
+          <span className="not-when-low mt-1.5 rounded-full bg-black/30 px-2 py-0.5 font-semibold text-[0.6875rem]">
+            {say(texts.buzzHint)}
+          </span>
         </span>
       </span>
       <span
