@@ -84,6 +84,7 @@ export function GameOptionTile({ letter, text, look, pickers, isLow, isLocked, o
               >
                 {isAi ? <AiIcon className="shrink-0" /> : <PersonIcon className="shrink-0" />}
                 <span className="truncate">{label}</span>
+                {look === "right" ? <CheckIcon className="shrink-0" /> : <CrossIcon className="shrink-0" />}
               </span>
             ))}
           </span>

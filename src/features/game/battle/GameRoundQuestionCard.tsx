@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import CounterIcon from "~icons/material-symbols/bolt-rounded";
+import MultipleIcon from "~icons/material-symbols/checklist-rounded";
 import WarningIcon from "~icons/material-symbols/warning-rounded";
 import type { GameRoundQuestion } from "../../../core/net/contract/game";
 import { optionLetter } from "../../../core/text/choice";
@@ -115,7 +116,12 @@ export function GameRoundQuestionCard({
       <header className="flex min-h-11 shrink-0 items-center gap-2">
         {/* With large text, what is said of the moment needs its place. */}
         <span className={classes("flex min-w-0", said && "not-when-narrow shrink-0")}>
-          <Chip tone="brand">{say(isMultiple ? texts.multipleChoice : texts.singleChoice)}</Chip>
+          <Chip
+            tone="brand"
+            icon={isMultiple ? <MultipleIcon /> : <span className="size-2 shrink-0 rounded-full bg-brand" />}
+          >
+            {say(isMultiple ? texts.multipleChoice : texts.singleChoice)}
+          </Chip>
         </span>
         <span role="status" className="flex min-w-0 flex-1">
           {said}

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from "react";
+import PointsIcon from "~icons/material-symbols/bar-chart-rounded";
 import MoreIcon from "~icons/material-symbols/keyboard-arrow-down-rounded";
 import LessIcon from "~icons/material-symbols/keyboard-arrow-up-rounded";
 import type { GameWeakPoint } from "../../../core/net/contract/game";
@@ -130,7 +131,10 @@ function WeakPoints({ points, soundOf }: WeakPointsProps) {
   if (points.length === 0) return null;
   return (
     <>
-      <h3 className="mt-4 font-bold text-sm">{say(texts.weakPoints)}</h3>
+      <h3 className="mt-4 flex items-center gap-1.5 font-bold text-sm">
+        <PointsIcon className="text-[#0284c7] text-lg" />
+        {say(texts.weakPoints)}
+      </h3>
       {points.slice(0, isWhole ? undefined : shownAtFirst).map((point, index) => (
         <WeakPointMasteryRow key={index} {...point}>
           {soundOf(point)}
