@@ -150,7 +150,7 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
   await page.goBack();
   await page.getByRole("button", { name: "Games", exact: true }).tap();
   await page.getByRole("button", { name: "Rules & Settings" }).tap();
-  await page.getByRole("switch", { name: "Count for my reviews" }).tap();
+  await page.getByRole("switch", { name: "Sync to FSRS Review Schedule" }).tap();
   await page.goBack();
 
   await page.getByRole("button", { name: "Start a game" }).tap();
