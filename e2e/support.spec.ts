@@ -167,4 +167,15 @@ test("without a network nothing that was typed is lost, and nothing is read that
   await page.unroute("**/api/**");
   await page.getByRole("button", { name: "Retry" }).click();
   await expect(page.getByText("We have read it")).toBeHidden();
+
+  // What was deleted does not come back with what is marked.
+  await answer(content, "It is solved");
+  await page.getByRole("button", { name: "All", exact: true }).click();
+  const old = page.getByRole("article").filter({ hasText: "We have read it" });
+  await old.getByRole("button", { name: "Delete" }).click();
+  await page.getByRole("button", { name: "Delete", exact: true }).last().click();
+  await expect(old).toBeHidden();
+  await page.getByRole("button", { name: "Mark all read" }).click();
+  await expect(page.getByText("All marked as read")).toBeVisible();
+  await expect(old).toBeHidden();
 });

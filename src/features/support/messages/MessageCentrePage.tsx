@@ -44,13 +44,12 @@ export function MessageCentrePage() {
   );
   const [{ data }, reload] = useAtom(messages);
   const [changes, setChanges] = useState<ReadonlyMap<number, Change>>(new Map());
-  const withChanges = (list: readonly AppNotification[]) =>
-    list
-      .filter(({ id }) => changes.get(id) !== "deleted")
-      .map((each) => ({
-        ...each,
-        is_read: changes.has(each.id) ? changes.get(each.id) === "read" : each.is_read,
-      }));
+  const shown = (data ?? [])
+    .filter(({ id }) => changes.get(id) !== "deleted")
+    .map((each) => ({
+      ...each,
+      is_read: changes.has(each.id) ? changes.get(each.id) === "read" : each.is_read,
+    }));
 
   const change = (ids: readonly number[], to?: Change) =>
     setChanges((before) => {
@@ -85,7 +84,8 @@ export function MessageCentrePage() {
     toggled.is_read ? change([toggled.id], "unread") : markRead(toggled);
 
   const markAllRead = async () => {
-    const isDone = await attempt(data?.map(({ id }) => id) ?? [], {
+    const unread = shown.filter(({ is_read }) => !is_read).map(({ id }) => id);
+    const isDone = await attempt(unread, {
       to: "read",
       ask: () => api.markRead({ all: true }),
       refused: texts.notMarked,
@@ -142,7 +142,7 @@ export function MessageCentrePage() {
       title={say(texts.title)}
       onRefresh={reload}
       actions={
-        !!data?.length && (
+        shown.length > 0 && (
           <button
             type="button"
             aria-label={say(texts.markAllRead)}
@@ -166,13 +166,12 @@ export function MessageCentrePage() {
     >
       <div className="pt-2">
         <LoadedView of={messages}>
-          {(all) => {
-            const list = withChanges(all);
-            return list.length === 0 ? (
+          {() =>
+            shown.length === 0 ? (
               <EmptyState icon={<BellIcon />} title={say(texts.none)} body={say(texts.noneDetail)} />
             ) : (
               <div className="flex flex-col gap-2.5">
-                {list.map((each) => (
+                {shown.map((each) => (
                   <NotificationCard
                     key={each.id}
                     notification={each}
@@ -183,8 +182,8 @@ export function MessageCentrePage() {
                   />
                 ))}
               </div>
-            );
-          }}
+            )
+          }
         </LoadedView>
       </div>
     </Page>
