@@ -4,15 +4,25 @@ import { type TouchEvent, useRef } from "react";
 const shortest = 30;
 const slowest = 300;
 
+/** A row of chips or a wide table below the finger, which moves along with it. */
+function scrollsSideways(element: Element | null, within: Element): boolean {
+  if (!element || element === within) return false;
+  const isWide = element.scrollWidth > element.clientWidth;
+  if (isWide && /auto|scroll/.test(getComputedStyle(element).overflowX)) return true;
+  return scrollsSideways(element.parentElement, within);
+}
+
 /** For what is leafed through: tells when a finger flicks to the left or right. The handlers go on the element. */
 export function useFlick({ onLeft, onRight }: { onLeft: () => void; onRight: () => void }) {
-  const start = useRef({ x: 0, y: 0, time: 0 });
+  const start = useRef<{ x: number; y: number; time: number }>(undefined);
   return {
-    onTouchStart: ({ touches, timeStamp }: TouchEvent) => {
+    onTouchStart: ({ touches, timeStamp, target, currentTarget }: TouchEvent) => {
       const { clientX: x = 0, clientY: y = 0 } = touches[0] ?? {};
-      start.current = { x, y, time: timeStamp };
+      const isFree = !scrollsSideways(target as Element, currentTarget);
+      start.current = isFree ? { x, y, time: timeStamp } : undefined;
     },
     onTouchEnd: ({ changedTouches, timeStamp }: TouchEvent) => {
+      if (!start.current) return;
       const { x, y, time } = start.current;
       const { clientX = x, clientY = y } = changedTouches[0] ?? {};
       const across = clientX - x;

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import type { FeedbackType } from "../../../core/net/contract/support";
 import { useSetAtom } from "../../../core/state/atom";
 import { Page } from "../../../core/ui/navigator/Page";
+import { useFlick } from "../../../core/ui/useFlick";
 import { useOnOpen } from "../../../core/ui/useOnOpen";
 import { useText } from "../../../core/ui/useText";
 import { SegmentedSwitch } from "../../../core/ui/widgets/SegmentedSwitch";
@@ -22,6 +23,7 @@ export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
     if (type) setDraft((draft) => ({ ...draft, type }));
   });
   useEffect(() => void restorePictures(), [restorePictures]);
+  const flick = useFlick({ onLeft: () => setTab("records"), onRight: () => setTab("submit") });
   return (
     <Page
       title={say(texts.title)}
@@ -39,7 +41,7 @@ export function FeedbackHubPage({ type }: { type?: FeedbackType }) {
         />
       }
     >
-      <div className="pt-3">
+      <div {...flick} className="min-h-[70dvh] pt-3">
         {tab === "submit" ? (
           <FeedbackForm
             onSubmitted={() => {
