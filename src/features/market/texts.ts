@@ -145,8 +145,8 @@ export const texts = {
   }),
   noReports: { zh: "暂无违规举报记录", en: "No report records yet" },
   noReportsDetail: {
-    zh: "在浏览社区卡包时可发起违规举报，净化社区环境",
-    en: "You can report a deck on its page in the market",
+    zh: "在浏览社区卡包时可发起违规举报，净化社区生态",
+    en: "You can report violations when browsing community decks",
   },
   unknownDeck: { zh: "未知卡包", en: "Unknown Deck" },
 

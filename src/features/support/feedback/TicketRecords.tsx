@@ -1,6 +1,8 @@
 import { type Ref, useImperativeHandle, useMemo } from "react";
 import ChatIcon from "~icons/material-symbols/forum-outline-rounded";
 import InboxIcon from "~icons/material-symbols/inbox-outline-rounded";
+import FeedbackIcon from "~icons/material-symbols/rate-review-outline-rounded";
+import ShieldIcon from "~icons/material-symbols/shield-outline-rounded";
 import type { FeedbackStatus, FeedbackTicket } from "../../../core/net/contract/support";
 import { useAtomValue, useSetAtom } from "../../../core/state/atom";
 import { loaded } from "../../../core/state/loaded";
@@ -21,14 +23,7 @@ import { texts } from "./texts";
 export type TicketFilter = FeedbackStatus | "all" | "reports";
 
 /** Those without a chip of their own are found under "all". */
-const filters = [
-  "all",
-  "pending",
-  "processing",
-  "replied",
-  "closed",
-  "reports",
-] as const satisfies readonly TicketFilter[];
+const filters = ["all", "pending", "processing", "replied", "closed"] as const;
 
 interface TicketRecordsProps {
   /** Fetches the list again. */
@@ -37,25 +32,33 @@ interface TicketRecordsProps {
   onFilter: (filter: TicketFilter) => void;
 }
 
-const filterLabel = (filter: TicketFilter) =>
-  filter === "all" || filter === "reports" ? texts[filter] : feedbackStatusLabels[filter].label;
-
 /** The tickets of this learner, and the decks that they have reported. */
 export function TicketRecords({ reloadRef, filter, onFilter }: TicketRecordsProps) {
   const say = useText();
+  const isReports = filter === "reports";
   return (
     <>
-      <ChipRow label={say(texts.filter)} className="mb-3">
-        {filters.map((each) => (
-          <ChoiceChip key={each} selected={each === filter} onTap={() => onFilter(each)}>
-            {say(filterLabel(each))}
-          </ChoiceChip>
-        ))}
+      <ChipRow label={say(texts.recordsTab)} className="mb-3">
+        <ChoiceChip icon={<FeedbackIcon />} selected={!isReports} onTap={() => isReports && onFilter("all")}>
+          {say(texts.tickets)}
+        </ChoiceChip>
+        <ChoiceChip icon={<ShieldIcon />} selected={isReports} onTap={() => onFilter("reports")}>
+          {say(texts.reports)}
+        </ChoiceChip>
       </ChipRow>
-      {filter === "reports" ? (
+      {isReports ? (
         <MyDeckReports reloadRef={reloadRef} />
       ) : (
-        <Tickets reloadRef={reloadRef} filter={filter} />
+        <>
+          <ChipRow label={say(texts.filter)} className="mb-3">
+            {filters.map((each) => (
+              <ChoiceChip key={each} selected={each === filter} onTap={() => onFilter(each)}>
+                {say(each === "all" ? texts.all : feedbackStatusLabels[each].label)}
+              </ChoiceChip>
+            ))}
+          </ChipRow>
+          <Tickets reloadRef={reloadRef} filter={filter} />
+        </>
       )}
     </>
   );

@@ -48,7 +48,8 @@ export const texts = {
   notSubmitted: failed("提交失败", "Failed to submit"),
 
   all: { zh: "全部", en: "All" },
-  reports: { zh: "违规举报", en: "Reports" },
+  tickets: { zh: "功能反馈", en: "Feature Feedback" },
+  reports: { zh: "违规举报", en: "Violations Report" },
   filter: { zh: "按状态筛选", en: "Filter by status" },
   noTickets: { zh: "暂无反馈记录", en: "No feedback tickets yet" },
   messageCount: (count: number) => ({ zh: `共 ${count} 条沟通记录`, en: `${count} communication messages` }),
