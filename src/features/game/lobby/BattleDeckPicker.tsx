@@ -1,5 +1,6 @@
 import CheckIcon from "~icons/material-symbols/check-circle-rounded";
 import EmptyIcon from "~icons/material-symbols/inbox-outline-rounded";
+import UncheckedIcon from "~icons/material-symbols/radio-button-unchecked";
 import { apiClientProvider } from "../../../core/net/apiClientProvider";
 import { publicDecks } from "../../../core/net/contract/market";
 import { networkErrorMessage } from "../../../core/net/networkErrorMessage";
@@ -109,7 +110,11 @@ function DeckRow({
           {isUnplayable && <Chip tone="danger">{say(texts.unavailable)}</Chip>}
         </span>
       </span>
-      {isSelected && <CheckIcon className="shrink-0 text-2xl text-brand" />}
+      {isSelected ? (
+        <CheckIcon className="shrink-0 text-2xl text-brand" />
+      ) : (
+        !isUnplayable && <UncheckedIcon className="shrink-0 text-2xl text-muted/50" />
+      )}
     </button>
   );
 }

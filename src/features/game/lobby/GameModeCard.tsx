@@ -43,7 +43,7 @@ export function GameModeCard({ mode, isSelected, isBusy, onTap }: GameModeCardPr
       {/* With large text, the tag stands below the picture. */}
       <span className="flex w-full flex-wrap items-start justify-between gap-1.5">
         <ModePicture mode={mode} className="text-[1.3rem]" />
-        {tag && !isSelected && (
+        {tag && (
           <Chip tone="brand" style={isHot && { backgroundColor: "#dc2626", color: "white" }}>
             {say(tag)}
           </Chip>
