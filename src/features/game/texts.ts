@@ -28,8 +28,9 @@ export const texts = {
   guest: { zh: "林间客", en: "learner" },
   streak: (days: number) => ({ zh: `连续 ${days} 天`, en: days === 1 ? "1 day" : `${days} days` }),
   arena: { zh: "知识竞技场", en: "Knowledge Arena" },
+  arenaDetail: { zh: "卡片即战力", en: "Cards as power" },
   battlesToday: { zh: "今日场次", en: "Battles Today" },
-  winRate: { zh: "对战胜率", en: "Win Rate" },
+  winRate: { zh: "对战胜率", en: "30-Day Win Rate" },
   winStreak: { zh: "当前连胜", en: "Win Streak" },
   games: (count: number) => ({ zh: `${count} 场`, en: String(count) }),
   duelModes: { zh: "对决模式", en: "Duel Modes" },
@@ -198,14 +199,14 @@ export const texts = {
     en: "That was not sent. Please check your network and try again.",
   },
   preferences: { zh: "对战偏好设置", en: "Battle Preferences" },
-  scheduleSync: { zh: "FSRS 记忆调度同步", en: "Counts for your reviews" },
+  scheduleSync: { zh: "FSRS 记忆调度同步", en: "FSRS Memory Schedule Sync" },
   scheduleSyncOn: {
     zh: "已开启：本局答题结果将记录并同步至复习日程",
-    en: "On: your answers move the cards that you have",
+    en: "Enabled: Results will sync with your card review schedule",
   },
   scheduleSyncOff: {
     zh: "未开启：纯娱乐模式，不影响卡片记忆间隔",
-    en: "Off: just for fun, your cards stay as they are",
+    en: "Disabled: Casual match, will not affect review intervals",
   },
   exitTitle: { zh: "退出对战？", en: "Exit Match?" },
   exitBody: {

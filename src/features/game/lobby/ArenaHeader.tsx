@@ -30,7 +30,10 @@ export function ArenaHeader({ mode, stats }: ArenaHeaderProps) {
       {/* With large text, the modes need the room. */}
       <div className="mb-3 flex @max-[17rem]:hidden items-center gap-3">
         <div className="min-w-0 flex-1">
-          <h2 className="font-black text-lg leading-tight">{say(texts.arena)}</h2>
+          <div className="flex flex-wrap items-baseline gap-x-2">
+            <h2 className="font-black text-lg leading-tight">{say(texts.arena)}</h2>
+            <p className="text-muted text-xs">{say(texts.arenaDetail)}</p>
+          </div>
           <p className="mt-1 flex flex-wrap items-center gap-1.5 text-muted text-xs">
             <span className="rounded-full bg-brand-soft px-2 py-0.5 font-extrabold text-brand">
               {say(texts.level(profile.userLevel))}
