@@ -103,6 +103,7 @@ function TemplateDetails({ notetype, template }: TemplateDetailsProps) {
             className="h-90"
             isFlipped={isFlipped}
             onFlip={setFlipped}
+            hasHint
           />
         ) : (
           <RelatedNotes notetypeId={notetype.id} {...notes} />

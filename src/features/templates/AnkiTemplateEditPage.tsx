@@ -158,6 +158,7 @@ function TemplateFormView({ start: opened }: { start: TemplateForm }) {
       }
       isFlipped={side === "back"}
       onFlip={(isFlipped) => setSide(isFlipped ? "back" : "front")}
+      hasHint={isPreview}
     />
   );
   return (

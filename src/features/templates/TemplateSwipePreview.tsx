@@ -1,12 +1,14 @@
 import { useMemo, useState } from "react";
+import SwipeIcon from "~icons/material-symbols/swipe-outline-rounded";
 import type { AnkiNote } from "../../core/db/AnkiNote";
 import type { AnkiNotetype, AnkiTemplate } from "../../core/db/notetypes/AnkiNotetype";
 import { useAtomValue } from "../../core/state/atom";
-import { useLanguage } from "../../core/ui/useText";
+import { useLanguage, useText } from "../../core/ui/useText";
 import { SwipePager } from "../../core/ui/widgets/SwipePager";
 import { StudyFlipCard } from "../cards/StudyFlipCard";
 import type { TemplateLook } from "../cards/templateLooks";
 import { notetypePreviewNotesProvider, previewItem, sampleNote } from "./previewData";
+import { texts } from "./texts";
 
 interface TemplateSwipePreviewProps {
   notetype: AnkiNotetype;
@@ -19,6 +21,8 @@ interface TemplateSwipePreviewProps {
   className: string;
   isFlipped: boolean;
   onFlip: (isFlipped: boolean) => void;
+  /** Says below how to see the other notes. */
+  hasHint?: boolean;
 }
 
 /** The cards that a template makes of the learner's newest notes, one beside the other; a tap turns them. */
@@ -30,7 +34,9 @@ export function TemplateSwipePreview({
   className,
   isFlipped,
   onFlip,
+  hasHint,
 }: TemplateSwipePreviewProps) {
+  const say = useText();
   const language = useLanguage();
   const { data: stored } = useAtomValue(notetypePreviewNotesProvider(notetype.id));
   const [chosen, setPage] = useState(0);
@@ -44,20 +50,28 @@ export function TemplateSwipePreview({
   const count = items.length;
   const page = Math.min(chosen, count - 1);
   return (
-    <SwipePager count={count} index={page} onChange={setPage} className={className}>
-      {(index) => (
-        <div className="h-full px-1 pb-2">
-          <StudyFlipCard
-            key={items[index]!.note.id}
-            item={items[index]!}
-            isFlipped={isFlipped}
-            onTap={() => onFlip(!isFlipped)}
-            isBare
-            // The boxes for blanks would take the room of the text.
-            hasAnswerBar={notetype.type === 1}
-          />
-        </div>
+    <div>
+      <SwipePager count={count} index={page} onChange={setPage} className={className}>
+        {(index) => (
+          <div className="h-full px-1 pb-2">
+            <StudyFlipCard
+              key={items[index]!.note.id}
+              item={items[index]!}
+              isFlipped={isFlipped}
+              onTap={() => onFlip(!isFlipped)}
+              isBare
+              // The boxes for blanks would take the room of the text.
+              hasAnswerBar={notetype.type === 1}
+            />
+          </div>
+        )}
+      </SwipePager>
+      {hasHint && count > 1 && (
+        <p className="mt-3 flex items-center justify-center gap-1 text-muted text-xs">
+          <SwipeIcon className="text-sm" />
+          {say(texts.swipeForNotes)}
+        </p>
       )}
-    </SwipePager>
+    </div>
   );
 }

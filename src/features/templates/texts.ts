@@ -48,6 +48,7 @@ export const texts = {
   templateGone: { zh: "该卡片模板已不存在", en: "This card template no longer exists" },
   previewTab: { zh: "卡片预览", en: "Card Preview" },
   notesTab: { zh: "关联笔记", en: "Related Notes" },
+  swipeForNotes: { zh: "左右滑动切换笔记", en: "Swipe left/right to switch notes" },
   notesAndCards: (noteCount: number, cardCount: number) => ({
     zh: `共 ${noteCount} 条笔记 · ${cardCount} 张卡片`,
     en: `${notes(noteCount)} · ${cards(cardCount)}`,
