@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import type { Block } from "./Chunk";
 import { ChunkCutter } from "./ChunkCutter";
+import { readPlainText } from "./readText";
 
 function cut(blocks: readonly Block[]) {
   const cutter = new ChunkCutter();
@@ -48,6 +49,13 @@ it("keeps titles that no text follows", () => {
   const titles = [1, 1, 2, 2, 1].map((level, at) => ({ text: `Title ${at}`, level }));
   const found = cut(titles).map(({ breadcrumb, content }) => `${breadcrumb} ${content}`);
   for (const { text } of titles) expect(found.join(" ")).toContain(text);
+});
+
+it("keeps the first chapter apart from the list of contents before it", () => {
+  const chapters = ["Chapter 1 Leaves", "Chapter 2 Roots", "Chapter 3 Stems"];
+  const book = [...chapters, chapters[0], text(300)].join("\n");
+  const chunks = cut([...readPlainText(new TextEncoder().encode(book))]);
+  expect(chunks.at(-1)).toMatchObject({ title: "Chapter 1 Leaves", content: text(300) });
 });
 
 it("marks what nobody learns from", () => {

@@ -127,8 +127,9 @@ describe("reads", () => {
       "plants.pdf",
       async () =>
         pdf([
-          [[9, "A book about plants 1"], [24, "Leaves"], ...Array(8).fill([11, long("Leaves").slice(0, 50)])],
-          [[9, "A book about plants 2"], [24, "Roots"], ...Array(8).fill([11, long("Roots").slice(0, 50)])],
+          ["1 Leaves", "2 Roots", "3 Stems", "4 Seeds"].map((name) => [11, `Chapter ${name} ..... 2`]),
+          [[9, "A book about plants 1"], [16, "Leaves"], ...Array(8).fill([11, long("Leaves").slice(0, 50)])],
+          [[9, "A book about plants 2"], [16, "Roots"], ...Array(8).fill([11, long("Roots").slice(0, 50)])],
         ]),
     ],
   ])("%s by its chapters", async (name, make) => {

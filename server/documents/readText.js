@@ -14,9 +14,12 @@ const linesOf = (bytes) => decode(bytes).split(/\r\n|\r|\n/);
 const chapter =
   /^\s*(?:第\s*[〇零一二三四五六七八九十百千\d]+\s*([章回卷部篇节])|(chapter|part)\s+[\divxlc]+\b)/i;
 
+/** "Chapter 1 ..... 3" stands in a list of contents. As a title, it would hide the real chapter behind that list. */
+const listEntry = /(?:(?:\.\s{0,3}){3}|…\s{0,3})\d+\s*$/;
+
 /** The level of a line that begins a chapter, or nothing. */
 export function levelOfChapter(line) {
-  if (line.trim().length > 60) return undefined;
+  if (line.trim().length > 60 || listEntry.test(line)) return undefined;
   const [, sign, word] = chapter.exec(line) ?? [];
   if (!sign && !word) return undefined;
   if (/[卷部篇]/.test(sign) || /part/i.test(word)) return 1;
@@ -24,7 +27,12 @@ export function levelOfChapter(line) {
 }
 
 export function* readPlainText(bytes) {
-  for (const text of linesOf(bytes)) yield { text, level: levelOfChapter(text) };
+  const lines = linesOf(bytes).filter((line) => line.trim());
+  for (const [at, text] of lines.entries()) {
+    const level = levelOfChapter(text);
+    // One after the other, without a text, they are a list of contents as well.
+    yield { text, level: level === levelOfChapter(lines[at + 1] ?? "") ? undefined : level };
+  }
 }
 
 /** Longer ones are a text that begins with such signs. */
