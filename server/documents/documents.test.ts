@@ -62,7 +62,8 @@ const word = (paragraphs: readonly (readonly [style: string, text: string])[]) =
       )
       .join("")}</w:body></w:document>`,
     "word/styles.xml": `<w:styles xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main">
-      <w:style w:type="paragraph" w:styleId="H1"><w:name w:val="heading 1"/></w:style></w:styles>`,
+      <w:style w:type="paragraph" w:styleId="H1"><w:name w:val="heading 1"/></w:style>
+      <w:style w:type="paragraph" w:styleId="T1"><w:name w:val="toc 1"/></w:style></w:styles>`,
   });
 
 const book = (pages: Readonly<Record<string, string>>, more = "") =>
@@ -175,6 +176,11 @@ it.each(['"∑"/>', '"∑" />'])("reads the large sign of a formula whose file h
   const formula = `<m:nary><m:naryPr><m:chr m:val=${sign}</m:naryPr></m:nary><m:r><m:t>x</m:t></m:r>`;
   const found = await textOf(await word([["", `The sum </w:t></w:r>${formula}<w:r><w:t>`]]), "docx");
   expect(found).toBe("The sum ∑x");
+});
+
+it("leaves out the list of contents that Word makes", async () => {
+  const paragraphs = [["T1", "Leaves 3"] as const, ["", "They are green."] as const];
+  expect(await textOf(await word(paragraphs), "docx")).toBe("They are green.");
 });
 
 it.each([

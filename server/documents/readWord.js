@@ -6,7 +6,11 @@ export async function* readWord(bytes) {
   const zip = await openZip(bytes);
   const { value } = await mammoth.convertToHtml(
     { file: { exists: zip.has, read: async (name) => withFormulas(await zip.text(name)) } },
-    { convertImage: mammoth.images.imgElement(async () => ({ src: "" })) },
+    {
+      convertImage: mammoth.images.imgElement(async () => ({ src: "" })),
+      // Nobody learns the list of contents, and its page numbers lead nowhere here.
+      styleMap: ["p[style-name^='toc '] => !"],
+    },
   );
   await zip.close();
   yield* readHtml(value.replace(/([_^])\((.)\)/g, "$1$2"));
