@@ -123,6 +123,8 @@ function Bubble({ children }: { children: React.ReactNode }) {
 
 const isLong = (text: string) => text.length > 200 || text.split("\n").length > 5;
 
+const toolLook = "px-2 text-muted text-xs";
+
 interface AiMessageProps {
   message: AiChatMessage;
   about: PromptOnNote;
@@ -157,19 +159,19 @@ function AiMessage({ message: { content }, about, isInReading }: AiMessageProps)
           {say(texts.showAll)}
         </button>
       )}
-      <div className="-mr-2 -mb-1.5 flex justify-end">
-        <IconButton
-          icon={<CopyIcon />}
-          label={say(texts.copy)}
+      <div className="-mr-2 -mb-1.5 flex flex-wrap justify-end">
+        <Button
+          kind="quiet"
+          className={toolLook}
+          icon={<CopyIcon className="text-base" />}
           onClick={() => copyText(content, texts.copied)}
-          className="text-lg text-muted"
-        />
-        <IconButton
-          icon={<AdoptIcon />}
-          label={say(texts.adopt)}
-          onClick={adopt}
-          className="text-lg text-muted"
-        />
+        >
+          {say(texts.copy)}
+        </Button>
+        {/* It takes the place of an answer that was paid for: a sign alone would not say so. */}
+        <Button kind="quiet" className={toolLook} icon={<AdoptIcon className="text-base" />} onClick={adopt}>
+          {say(texts.adopt)}
+        </Button>
       </div>
     </Bubble>
   );
