@@ -32,6 +32,7 @@ export function PhotoSource() {
     if (!found) return AppToast.warning(texts.noTextFound);
     setPhoto(taken);
     setText(found);
+    AppToast.showSuccess(texts.textFound);
   };
   const takePhoto = async () => {
     const taken = await navigator.push(cameraPage, { offersPicture: false, offersText: true });

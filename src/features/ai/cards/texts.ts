@@ -41,6 +41,10 @@ export const texts = {
     zh: "识别出的文字，可直接修改",
     en: "The text found in the photo. You can correct it here.",
   },
+  textFound: {
+    zh: "文字识别完成，可在下方编辑或选词",
+    en: "Text recognition completed. You can edit or select words below.",
+  },
   noTextFound: {
     zh: "未在图片中识别到有效文字，可尝试重拍",
     en: "No valid text detected in the image. Try retaking.",
