@@ -46,7 +46,7 @@ export function ChunkList({ document, making, isBusy, onMakeCards }: ChunkListPr
   ];
   return (
     <>
-      <div className="-my-1 flex items-center">
+      <div className="sticky top-0 z-10 -my-1 flex items-center bg-page">
         <span className="flex-1 px-1 text-muted text-xs">
           <span className="block font-semibold text-sm">
             {say(texts.selected({ ticked: ticked.length, total: chunks.length }))}

@@ -49,10 +49,10 @@ export const texts = {
     zh: `已勾选 ${ticked}/${total} 个切块`,
     en: `Selected ${ticked}/${total} chunks`,
   }),
-  aboutWords: (count: number) => ({ zh: `约 ${count} 字`, en: `~${words(count)}` }),
+  aboutWords: (count: number) => ({ zh: `预估 ${count} 字`, en: `~${words(count)}` }),
   pruned: (count: number) => ({
     zh: `已自动排除 ${count} 个非正文分块`,
-    en: `${count} skipped`,
+    en: count === 1 ? "1 non-content chunk pruned" : `${count} non-content chunks pruned`,
   }),
   selectAll: { zh: "全选", en: "Select All" },
   deselectAll: { zh: "取消全选", en: "Deselect All" },
