@@ -148,7 +148,8 @@ function Assistant({ notetype, note }: AssistantProps) {
         <div className="flex flex-col gap-2.5">
           {proposals.map((proposal, index) => (
             <ProposalCard
-              key={`${proposal.formerName} ${index}`}
+              // What was tried belongs to the text that was tried.
+              key={`${proposal.promptTemplate} ${index}`}
               proposal={proposal}
               notetype={notetype}
               note={note}
