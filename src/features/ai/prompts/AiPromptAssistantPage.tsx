@@ -16,6 +16,7 @@ import { useClosePage } from "../../../core/ui/navigator/useClosePage";
 import { useOnOpen } from "../../../core/ui/useOnOpen";
 import { useText } from "../../../core/ui/useText";
 import { Button, Spinner } from "../../../core/ui/widgets/Button";
+import { Chip } from "../../../core/ui/widgets/Chip";
 import { EmptyState } from "../../../core/ui/widgets/EmptyState";
 import { IconButton } from "../../../core/ui/widgets/IconButton";
 import { LoadedView } from "../../../core/ui/widgets/LoadedView";
@@ -130,6 +131,7 @@ function Assistant({ notetype, note }: AssistantProps) {
     >
       <div className="mb-3 flex items-center gap-2 px-1">
         <p className="min-w-0 flex-1 font-bold text-base">{say(texts.proposedFor(name))}</p>
+        <Chip tone="brand">{say(isLoading ? texts.proposing : texts.proposalCount(proposals.length))}</Chip>
         <Button
           kind="quiet"
           disabled={isLoading}

@@ -123,6 +123,8 @@ export function AiPromptEditorPage({ prompt: opened }: { prompt: NewAiPrompt }) 
                 onTap={() => change(promptPlace())}
               />
             )}
+          </RowGroup>
+          <RowGroup title={say(texts.display)}>
             <div className="px-4 py-3">
               <p className="font-semibold text-base">{say(texts.position)}</p>
               <p className="mt-0.5 mb-2.5 text-muted text-sm">{say(texts.positionDetail)}</p>

@@ -34,6 +34,7 @@ export const texts = {
     en: "Enter prompt name (e.g., Concept Extraction)...",
   },
   nameMissing: { zh: "请输入提示词名称", en: "Please enter the prompt name" },
+  display: { zh: "执行与显示", en: "Execution & Display" },
   position: { zh: "显示位置", en: "Show Position" },
   positionDetail: {
     zh: "选择 AI 结果在卡片界面的显示位置",
@@ -56,6 +57,8 @@ export const texts = {
   // The assistant.
   assistant: { zh: "AI 生成提示", en: "Suggested Prompts" },
   proposedFor: (name: string) => ({ zh: `为「${name}」推荐提示`, en: `Suggested prompts for "${name}"` }),
+  proposing: { zh: "生成中", en: "Generating" },
+  proposalCount: (count: number) => ({ zh: `${count} 个`, en: `${count}` }),
   others: { zh: "重试", en: "Retry" },
   noProposals: { zh: "暂无推荐提示", en: "No suggested prompts yet" },
   trying: { zh: "正在用当前卡片试跑...", en: "Trying it on a card..." },
