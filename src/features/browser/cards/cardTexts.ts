@@ -117,6 +117,7 @@ export const cardTexts = {
   // A note's page
   noteDetails: { zh: "笔记详情", en: "Note Details" },
   noteGone: { zh: "未找到对应的笔记", en: "This note no longer exists" },
+  ofNotetype: ({ zh, en }: Text) => ({ zh: `笔记类型：${zh}`, en: `Note type: ${en}` }),
   madeCards: { zh: "生成卡片", en: "Cards" },
   dueCards: { zh: "待复习", en: "Due" },
   fieldNumber: { zh: "字段数", en: "Fields" },

@@ -92,7 +92,7 @@ function NoteDetails({ detail }: { detail: NoteDetail }) {
       <Card className="p-0!">
         <Row
           icon={notetype && <NotetypeIcon notetype={notetype} />}
-          title={say(notetype ? notetypeDisplayName(notetype) : cardTexts.notetypeGone)}
+          title={say(notetype ? cardTexts.ofNotetype(notetypeDisplayName(notetype)) : cardTexts.notetypeGone)}
           detail={say(relativeTimeLabel(note.mod * 1000, now))}
           onTap={notetype && (() => navigator.push(notetypeDetailPage, { notetypeId: notetype.id }))}
         />
