@@ -70,11 +70,10 @@ export function NoteTypeSelector({ selected, onSelected }: NoteTypeSelectorProps
                 title={say(notetypeDisplayName(notetype))}
                 detail={say(detailOf(notetype))}
                 value={
-                  notetype.id === selected ? (
-                    <CheckIcon className="text-brand text-xl" />
-                  ) : (
-                    !notetype.preventDeletion && <Chip tone="success">{say(texts.custom)}</Chip>
-                  )
+                  <span className="flex items-center gap-2">
+                    {!notetype.preventDeletion && <Chip tone="success">{say(texts.custom)}</Chip>}
+                    {notetype.id === selected && <CheckIcon className="text-brand text-xl" />}
+                  </span>
                 }
                 chevron={false}
                 onTap={() => onSelected(notetype)}
