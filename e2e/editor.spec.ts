@@ -163,7 +163,7 @@ test("what was typed survives a killed app and a full disk, and goes with one ta
   await page.keyboard.type(" again");
   await expect(field(page, "Front")).toHaveText("too long again");
   await button(page, "Save").click();
-  await expect(page.getByRole("alert").getByText("This was not saved")).toBeVisible();
+  await expect(page.getByRole("alert").getByText("Save failed")).toBeVisible();
   await expect(field(page, "Front")).toHaveText("too long again");
 
   await page.goBack();

@@ -8,11 +8,13 @@ import { Refusal, type RefusalReason, troubleOf } from "./DatabaseError";
 export type Outcome<Value = void> =
   { ok: true; value: Value } | { ok: false; error: Text; reason?: RefusalReason };
 
+const saveFailed: Text = { zh: "保存失败: ", en: "Save failed: " };
+const deleteFailed: Text = { zh: "删除失败: ", en: "Delete failed: " };
 const storageFull: Text = {
-  zh: "未能保存，存储空间可能已满。请清理一些空间后重试。",
-  en: "This was not saved: storage seems to be full. Free up some space and try again.",
+  zh: "存储空间可能已满。请清理一些空间后重试。",
+  en: "Storage seems to be full. Free up some space and try again.",
 };
-const notSaved: Text = { zh: "未能保存，请重试。", en: "This was not saved. Please try again." };
+const unknownReason: Text = { zh: "请重试。", en: "Please try again." };
 
 export interface ChangeOptions extends TransactionOptions {
   /** It deletes, so it may have the room that is kept for that when the device is full. */
@@ -29,7 +31,7 @@ export function changeCollection<Value>(
   { makesRoom = false, ...options }: ChangeOptions = {},
 ): Promise<Outcome<Value>> {
   const change = () => database.runInDatabaseTransaction(action, options);
-  return outcomeOf(makesRoom ? inSpareRoom(change) : change());
+  return makesRoom ? outcomeOf(inSpareRoom(change), deleteFailed) : outcomeOf(change());
 }
 
 async function inSpareRoom<Value>(change: () => Promise<Value>): Promise<Value> {
@@ -42,18 +44,19 @@ async function inSpareRoom<Value>(change: () => Promise<Value>): Promise<Value> 
 }
 
 /** For changes that run as a job. */
-export async function outcomeOf<Value>(change: Promise<Value>): Promise<Outcome<Value>> {
+export async function outcomeOf<Value>(change: Promise<Value>, failed?: Text): Promise<Outcome<Value>> {
   try {
     return { ok: true, value: await change };
   } catch (error) {
     const reason = error instanceof Refusal ? error.reason : undefined;
-    return { ok: false, error: saveErrorText(error), ...(reason && { reason }) };
+    return { ok: false, error: saveErrorText(error, failed), ...(reason && { reason }) };
   }
 }
 
-/** What to tell the learner about a write that failed. */
-export function saveErrorText(error: unknown): Text {
+/** What to tell the learner about a write that failed. A refusal says all itself. */
+export function saveErrorText(error: unknown, failed = saveFailed): Text {
   if (error instanceof Refusal) return error.text;
   AppLogger.error("[Collection] A write failed", error);
-  return troubleOf(error) === "full" ? storageFull : notSaved;
+  const reason = troubleOf(error) === "full" ? storageFull : unknownReason;
+  return { zh: failed.zh + reason.zh, en: failed.en + reason.en };
 }
