@@ -25,7 +25,7 @@ import { texts } from "./texts";
 
 const storeTemplate = collectionWrite(AnkiNotetypeRepository.saveTemplate);
 const makeCards = collectionWrite(AnkiNotetypeRepository.makeCards);
-const removeTemplate = collectionWrite(AnkiNotetypeRepository.deleteTemplate);
+const removeTemplate = collectionWrite(AnkiNotetypeRepository.deleteTemplate, { makesRoom: true });
 
 const lookQuestion = {
   title: texts.hiddenByLook,
