@@ -16,6 +16,7 @@ import {
   type RewardPlacement,
   refillsLeft,
   rewards,
+  rewardUsedUp,
 } from "../../src/core/net/contract/rewards";
 import type { Text } from "../../src/core/text/Text";
 import type { AccountTables } from "../account/tables";
@@ -67,12 +68,6 @@ function withXpOfGuest(account: Account, guestXp: number, before: Account): Acco
     dailyBaseGems: account.dailyBaseGems + reached.gems - old.gems,
   };
 }
-
-const capReached = (cap: number) =>
-  new Refusal(economyCodes.dailyCap, {
-    zh: `今日奖励已达上限（每日最多 ${cap} 次）`,
-    en: `No more rewards today: ${cap} a day at most`,
-  });
 
 const levelConfigs = economyLevels.map(contract.levelConfigOf);
 
@@ -254,11 +249,11 @@ export const economy = subject<EconomyTables & AttemptTables & Pick<AccountTable
     api.answer(contract.claimReward, ({ ad_placement_id: placement, date, request_id }, { accountId }) =>
       database.transaction().execute(async (changing) => {
         const account = await openAccount(changing, { accountId, date, now: now() });
-        const { cap, energy, gems, xp } = rewards[placement];
+        const { energy, gems, xp } = rewards[placement];
         const claim = { ad_placement_id: placement, request_id: request_id ?? randomUUID() };
         const isNew = (await unknownClaims(changing, accountId, [claim])).length > 0;
         const granted = await grantClaims(changing, account, [claim]);
-        if (isNew && granted.length === 0) throw capReached(cap);
+        if (isNew && granted.length === 0) throw new Refusal(economyCodes.dailyCap, rewardUsedUp(placement));
         const after = granted.reduce(withReward, account);
         await saveAccount(changing, after);
         return {

@@ -4,7 +4,7 @@ import { AuthNotifier, isLoggedInProvider } from "../../core/net/AuthNotifier";
 import { accountUid } from "../../core/net/accountUid";
 import { apiClientProvider } from "../../core/net/apiClientProvider";
 import { claimReward, fetchEnergyProfile } from "../../core/net/contract/economy";
-import type { RewardPlacement } from "../../core/net/contract/rewards";
+import { type RewardPlacement, rewardUsedUp } from "../../core/net/contract/rewards";
 import { atom, type Getter } from "../../core/state/atom";
 import { clockProvider, preferenceStoreProvider } from "../../core/state/services";
 import { readJson } from "../../core/state/storedJson";
@@ -226,18 +226,13 @@ export const claimAdReward = atom(
   },
 );
 
-const capReached = {
-  zh: "今日次数已用完，明日重置",
-  en: "No more rewards today. They are back tomorrow.",
-};
-
 const grantHere = atom(null, (get, set, placement: RewardPlacement): GrantedReward => {
   const profile = presentProfile(get);
   const isRefill = placement === "energy_replenish";
-  const isUsedUp = isRefill
-    ? profile.adRemainTimes < 1
-    : !set(countDoubling, currentLevelConfig(profile).adStudyDoubleDailyCap);
-  if (isUsedUp) throw new ApiException(wayCodes.failed, capReached);
+  const { adEnergyDailyCap, adStudyDoubleDailyCap } = currentLevelConfig(profile);
+  const cap = isRefill ? adEnergyDailyCap : adStudyDoubleDailyCap;
+  const isUsedUp = isRefill ? profile.adRemainTimes < 1 : !set(countDoubling, cap);
+  if (isUsedUp) throw new ApiException(wayCodes.failed, rewardUsedUp(placement, cap));
   const { energy, gems, xp } = rewardHere(profile, placement);
   set(EnergyProfileNotifier, {
     ...afterGrant(profile, { energy, gems, xp }),

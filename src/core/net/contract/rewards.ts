@@ -1,3 +1,5 @@
+import type { Text } from "../../text/Text";
+
 export interface Reward {
   readonly energy: number;
   readonly gems: number;
@@ -14,6 +16,19 @@ export const rewards: Readonly<Record<RewardPlacement, Reward & { readonly cap: 
   study_double: { cap: 5, energy: 5, gems: 0, xp: 30 },
   game_double: { cap: 5, energy: 2, gems: 3, xp: 20 },
 };
+
+const placementNames: Readonly<Record<RewardPlacement, string>> = {
+  energy_replenish: "广告补给",
+  gem_replenish: "宝石广告补给",
+  study_double: "打卡翻倍",
+  game_double: "对战翻倍",
+};
+
+/** For whoever has had a reward as often as a day allows. */
+export const rewardUsedUp = (placement: RewardPlacement, cap = rewards[placement].cap): Text => ({
+  zh: `今日${placementNames[placement]}已达上限（每日最多${cap}次）`,
+  en: `No more rewards today: ${cap} a day at most`,
+});
 
 /** For a day on which something was studied, once. */
 export const checkInReward: Reward = { energy: 5, gems: 0, xp: 30 };
