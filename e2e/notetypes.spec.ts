@@ -168,7 +168,7 @@ test("nothing goes without the learner knowing how much", async ({ context, base
 
   await tap(page, "More");
   await tap(page, "Delete Note Type");
-  await expect(page.getByText("Its 3 notes and 0 cards will also be removed")).toBeVisible();
+  await expect(page.getByText("will also be removed (0 cards, 3 notes)")).toBeVisible();
   await page.getByRole("dialog").getByRole("button", { name: "Delete", exact: true }).click();
   await expect(page.getByText("Type deleted")).toBeVisible();
   await page.close();

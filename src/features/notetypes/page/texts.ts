@@ -41,8 +41,8 @@ export const texts = {
   builtInStays: { zh: "内置笔记类型不可删除", en: "Built-in note types cannot be deleted" },
   deleteNotetype: { zh: "删除卡片类型", en: "Delete Note Type" },
   reallyDeleteNotetype: ({ zh, en }: Text, noteCount: number, cardCount: number) => ({
-    zh: `确认要删除类型 "${zh}" 吗？关联的 ${noteCount} 条笔记与 ${cardCount} 张卡片将被一并清理，学习进度也会清除。`,
-    en: `Are you sure you want to delete the type "${en}"? Its ${notes(noteCount)} and ${cards(cardCount)} will also be removed, along with your progress on them.`,
+    zh: `确认要删除类型 "${zh}" 吗？关联的卡片与笔记将被一并清理（${cardCount} 张卡片，${noteCount} 条笔记），学习进度也会清除。`,
+    en: `Are you sure you want to delete the type "${en}"? Related cards and notes will also be removed (${cards(cardCount)}, ${notes(noteCount)}), along with your progress on them.`,
   }),
   reallyDeleteUnused: ({ zh, en }: Text) => ({
     zh: `确认要删除类型 "${zh}" 吗？还没有笔记使用它。`,
