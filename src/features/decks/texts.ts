@@ -6,7 +6,7 @@ export const texts = {
   noDecks: { zh: "暂无卡包", en: "No decks yet" },
   noMatchingDecks: { zh: "未找到匹配卡包", en: "No matching decks found" },
   defaultKind: { zh: "默认卡包", en: "Default Deck" },
-  filteredKind: { zh: "筛选卡包", en: "Filtered Deck" },
+  filteredKind: { zh: "动态卡包", en: "Filtered Deck" },
   deckKind: { zh: "卡包", en: "Deck" },
   cardsInTotal: (count: number) => ({
     zh: `共 ${count} 张卡片`,

@@ -85,8 +85,8 @@ export const texts = {
     en: "This package has not been read yet, or its import was cancelled. Please select the file again.",
   },
   importFailed: {
-    zh: "导入失败，你的卡片没有任何改动。请重试。",
-    en: "The import failed, and nothing in your collection has changed. Please try again.",
+    zh: "导入失败: 你的卡片没有任何改动。请重试。",
+    en: "Import failed: Nothing in your collection has changed. Please try again.",
   },
 
   // The app's own container

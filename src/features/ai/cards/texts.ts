@@ -38,7 +38,7 @@ export const texts = {
     en: "Capture textbook or handout photos to extract text for card creation",
   },
   photoTextHint: {
-    zh: "识别出的文字，可直接修改",
+    zh: "可以在此修改错别字或调整文字排版...",
     en: "The text found in the photo. You can correct it here.",
   },
   textFound: {
@@ -52,7 +52,7 @@ export const texts = {
   retake: { zh: "重拍", en: "Retake" },
   album: { zh: "相册", en: "Album" },
   beside: { zh: "对照原图", en: "Photo Beside the Text" },
-  copyAll: { zh: "复制全部", en: "Copy All" },
+  copyAll: { zh: "复制全部文本", en: "Copy All" },
   copied: { zh: "已复制到剪贴板", en: "Copied to the clipboard" },
   enlarge: { zh: "全屏查看", en: "View the whole photo" },
 
