@@ -130,7 +130,7 @@ test("whoever leaves before the game gets the gems back, and the next game is wh
 }) => {
   const page = await openLobby(browser, "carl", "Survival");
   const phone = page.context();
-  await expect(page.getByText("Looking for somebody")).toBeVisible();
+  await expect(page.getByText("Matching…")).toBeVisible();
   await page.getByRole("button", { name: "Cancel Match", exact: true }).tap();
   await expect(gems(page, 10)).toBeVisible();
 

@@ -54,7 +54,7 @@ export const texts = {
   },
   cardCount: (count: number) => ({
     zh: `共 ${count} 张卡片`,
-    en: count === 1 ? "1 card" : `${count} cards`,
+    en: count === 1 ? "1 card total" : `${count} cards total`,
   }),
   unavailable: { zh: "不可用", en: "Unavailable" },
 
@@ -77,8 +77,8 @@ export const texts = {
   speaksChinese: { zh: "中文 (普通话)", en: "Chinese (Mandarin)" },
   speaksEnglish: { zh: "English (美式)", en: "English (US)" },
   noAnnouncer: {
-    zh: "手机暂无该语种的语音，将以音效代替",
-    en: "Your phone has no voice for it, so sounds stand in",
+    zh: "当前语言无真人声时将自动使用非人声音效兜底",
+    en: "Non-vocal sound effects will be used when voice is unavailable",
   },
   syncSchedule: { zh: "同步到 FSRS 记忆复习", en: "Sync to FSRS Review Schedule" },
   syncScheduleDetail: {
@@ -88,7 +88,7 @@ export const texts = {
 
   // Finding somebody
   rounds: (count: number) => ({ zh: `${count}局`, en: count === 1 ? "1 round" : `${count} rounds` }),
-  searching: { zh: "匹配中", en: "Looking for somebody" },
+  searching: { zh: "匹配中", en: "Matching…" },
   connecting: { zh: "连接中", en: "Connecting" },
   matched: { zh: "准备开战！", en: "Ready to Battle!" },
   cancelMatch: { zh: "取消匹配", en: "Cancel Match" },
