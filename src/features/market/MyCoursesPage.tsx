@@ -13,6 +13,7 @@ import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { Card } from "../../core/ui/widgets/Card";
 import { EmptyState } from "../../core/ui/widgets/EmptyState";
+import { FactLine } from "../../core/ui/widgets/FactLine";
 import { LoadedView } from "../../core/ui/widgets/LoadedView";
 import { ProgressBar } from "../../core/ui/widgets/ProgressBar";
 import { SearchField } from "../../core/ui/widgets/SearchField";
@@ -138,17 +139,17 @@ function Summary({ courses }: { courses: readonly MyCourse[] }) {
     courses.reduce((total, { stats = nothingDue }) => total + count(stats), 0);
   return (
     <Card className="flex flex-wrap items-center justify-between gap-3 p-4">
-      <span>
+      <span className="min-w-0 flex-[1_1_9rem]">
         <span className="block text-muted text-xs">{say(texts.enrolled)}</span>
         <span className="block font-extrabold text-lg">{say(texts.courses(courses.length))}</span>
-        <span className="text-muted text-sm tabular-nums">
+        <FactLine className="text-muted text-sm tabular-nums">
           {say(
             texts.courseFigures(
               sum((stats) => stats.available.review),
               sum((stats) => stats.learnt),
             ),
           )}
-        </span>
+        </FactLine>
       </span>
       <Button icon={<PlayIcon className="text-xl" />} onClick={() => navigator.push(dailyCardPage, {})}>
         {say(texts.practise)}

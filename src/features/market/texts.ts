@@ -1,5 +1,7 @@
 import type { Texts } from "../../core/text/Text";
 
+const cards = (count: number) => (count === 1 ? "1 card" : `${count} cards`);
+
 export const texts = {
   // The market
   searchHint: { zh: "搜索卡包、知识领域、作者...", en: "Search decks, topics, creators..." },
@@ -24,7 +26,7 @@ export const texts = {
   noMore: { zh: "没有更多了", en: "No more items" },
   startLearning: { zh: "立即学习", en: "Start Learning" },
   curated: { zh: "官方精选", en: "Curated" },
-  cards: (count: number) => ({ zh: `${count} 张卡片`, en: count === 1 ? "1 card" : `${count} cards` }),
+  cards: (count: number) => ({ zh: `${count} 张卡片`, en: cards(count) }),
   learners: ({ zh, en }: { zh: string; en: string }) => ({
     zh: `${zh} 人在学`,
     en: en === "1" ? "1 learner" : `${en} learners`,
@@ -207,7 +209,7 @@ export const texts = {
   courses: (count: number) => ({ zh: `${count} 门课`, en: count === 1 ? "1 course" : `${count} courses` }),
   courseFigures: (due: number, mastered: number) => ({
     zh: `今日待复习 ${due} 张 · 已学 ${mastered} 个卡片`,
-    en: `${due === 1 ? "1 card" : `${due} cards`} due today · ${mastered} learned`,
+    en: `${cards(due)} due today · ${cards(mastered)} learned`,
   }),
   practise: { zh: "去刷题", en: "Practice" },
   get: { zh: "获取", en: "Get" },
