@@ -10,7 +10,7 @@ import type { MarketTables } from "./tables";
 
 const texts = {
   tooMany: { zh: "提交过于频繁，请稍后再试", en: "Too many reports at once. Please try again later." },
-  noReport: { zh: "没有找到这条举报", en: "This report was not found" },
+  noReport: { zh: "未找到该举报记录", en: "Report record not found" },
 } satisfies Record<string, Text>;
 
 /** More would only hide those of others. */

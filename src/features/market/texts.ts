@@ -140,7 +140,7 @@ export const texts = {
   deckNumber: (id: number) => ({ zh: `卡包ID: ${id}`, en: `Deck ID: ${id}` }),
   evidence: { zh: "我的举报凭证", en: "My Report Evidence" },
   noDescription: { zh: "未填写补充描述", en: "No additional description provided" },
-  submittedAt: (time: string) => ({ zh: `提交于 ${time}`, en: `Submitted ${time}` }),
+  submittedAt: (time: string) => ({ zh: `提交于: ${time}`, en: `Submitted: ${time}` }),
   fairHandling: (product: string) => ({
     zh: `${product} 倡导尊重知识产权与正向学习生态。平台在收到举报后，将依据《社区内容守则》进行公正处置。恶意或反复提交虚假举报可能导致账号权益受限。`,
     en: `${product} advocates intellectual property rights and an upright learning community. Reports are processed fairly in accordance with the Community Guidelines. False reports may result in account restrictions.`,
