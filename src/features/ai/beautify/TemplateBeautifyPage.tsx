@@ -159,6 +159,7 @@ function Beautifying({ notetype, template, note }: BeautifyingProps) {
           onFlip={setFlipped}
         />
         <p className="text-balance text-center text-muted text-xs">
+          {isBusy && <span className="block">{say(texts.styling)}</span>}
           {say(isBusy ? texts.steps : isFlipped ? texts.back : texts.front)}
         </p>
         {design?.explanation && showsDesign && <p className="px-1 text-sm">{design.explanation}</p>}

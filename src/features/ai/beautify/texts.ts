@@ -13,13 +13,14 @@ export const texts = {
   style: { zh: "通用现代风", en: "General Modern Style" },
   front: { zh: "正面 · 点击翻面 · 左右滑动换一条笔记", en: "Front · Tap to flip · Swipe for another note" },
   back: { zh: "背面 · 点击翻面 · 左右滑动换一条笔记", en: "Back · Tap to flip · Swipe for another note" },
+  styling: { zh: "正在设计排版与样式...", en: "Designing typography and styling..." },
   steps: {
     zh: "解析字段 · 优化配色 · 生成样式",
     en: "Analyzing fields · Optimizing palette · Generating styles",
   },
   start: { zh: "开始美化", en: "Start Beautifying" },
   again: { zh: "重新生成", en: "Regenerate" },
-  designing: { zh: "正在设计排版与样式...", en: "Designing typography and styling..." },
+  designing: { zh: "正在设计...", en: "Designing..." },
   apply: { zh: "应用模板", en: "Apply Template" },
   applied: {
     zh: "模板美化应用成功！已切换至美化视图",
