@@ -6,7 +6,7 @@ export const texts = {
   // Where the text comes from.
   modes: { zh: "内容来源", en: "Made from" },
   textMode: { zh: "文本/语音", en: "Text / Voice" },
-  photoMode: { zh: "拍照", en: "Photo" },
+  photoMode: { zh: "拍照/OCR", en: "Photo / OCR" },
   documentMode: { zh: "长文档", en: "Document" },
   textHint: {
     zh: "输入或粘贴知识点、讲义内容，亦可直接语音输入...",
@@ -75,8 +75,8 @@ export const texts = {
   cancelled: { zh: "已取消生成", en: "Generation cancelled" },
   needsText: { zh: "请先输入文本内容", en: "Enter some text first" },
   needsPhoto: {
-    zh: "请先拍照或选图识别文字",
-    en: "Please take a photo or pick an image to recognize text",
+    zh: "请先拍照或选图识别文字，或输入文本内容",
+    en: "Please take a photo/pick an image to recognize text, or enter text content",
   },
   madeNothing: {
     zh: "没有生成卡片，请换一段内容再试。",
