@@ -66,6 +66,7 @@ describe("cutting a card side into tokens", () => {
       ["```python:if a < b:\n    return"],
     ],
     ["use <code>a &amp;&amp; b</code>", ["use ", "`a && b"]],
+    ["use <code>a<br>b</code>", ["use ", "```a\nb"]],
     ["<code id=typeans>\\(x\\)</code>", ["<code id=typeans>\\(x\\)</code>"]],
     ["<video src=a.mp4></video> $x$", ["<video src=a.mp4></video> ", "ƒx"]],
   ])("cuts %j", (html, tokens) => {

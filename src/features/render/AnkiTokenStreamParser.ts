@@ -132,7 +132,8 @@ function readMarkup(html: string, start: number, tagName: string): Piece {
   const source = html.slice(start, end);
   // With blanks, typed answers or pictures among it, code stays a part of the text.
   const isPlainCode = !/id=["']?typeans|class=["']cloze|<img\b/.test(source);
-  return { end, token: isPlainCode ? readCode(source, tagName === "code") : undefined };
+  const isInline = tagName === "code" && !/<(?:br|div|p)\b/i.test(source);
+  return { end, token: isPlainCode ? readCode(source, isInline) : undefined };
 }
 
 function endAfter(closing: string, html: string, start: number): number {
