@@ -40,6 +40,8 @@ function applyFilter(value: string, filter: string, key: string, context: Templa
       return readWords(value, "$1");
     case "kana":
       return readWords(value, "$2");
+    case "furigana":
+      return readWords(value, "<ruby>$1<rt>$2</rt></ruby>");
     default:
       return filter.startsWith("tts") ? speech(value.trim(), filter) : value;
   }

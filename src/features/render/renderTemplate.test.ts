@@ -41,6 +41,10 @@ describe("card templates", () => {
     ],
     ["{{kanji:Word}}", "<b>昨日</b>は雨だ[sound:a.mp3]"],
     ["{{kana:Word}}", "<b>きのう</b>はあめだ[sound:a.mp3]"],
+    [
+      "{{furigana:Word}}",
+      "<b><ruby>昨日<rt>きのう</rt></ruby></b>は<ruby>雨<rt>あめ</rt></ruby>だ[sound:a.mp3]",
+    ],
     ["{{FrontSide}}", ""],
     ["{{tts:Front}}", "[anki:tts]Paris[/anki:tts]"],
     [
