@@ -152,7 +152,11 @@ function pick(button) { button.textContent = words.length + ": " + button.textCo
     }),
     usesWebView: true,
   },
-  basic("hostile", Object.values(hostileContent).join("<br>\n"), "Still here"),
+  {
+    ...basic("hostile", Object.values(hostileContent).join("<br>\n"), "Still here"),
+    // Lists show small pictures of every card in the app's own view.
+    usesWebView: false,
+  },
   {
     ...ownCard("hostile-page", {
       css: '@import "https://evil.example/css"; .card { background: url(https://evil.example/card.png); } </style><script>top.attacked = "css"</script>',

@@ -18,14 +18,17 @@ const placed = /<[a-z][^<>]{0,2000}\sstyle\s*=[^<>]{0,2000}\bposition\s*:\s*(?:a
 
 /**
  * Whether a card says only in a page of its own what its author meant: where scripts take part, or where its style sheet
- * hides things or lays them over others. The app's own view would show masks beside their pictures, and answers open.
+ * hides things, lays them over others or adds words. The app's own view would show masks beside their pictures, answers
+ * open, and nouns without their articles.
  */
 export function needsOwnPage({ formats, css, sides: { questionHtml, answerHtml } }: StyledCard): boolean {
   const html = questionHtml + answerHtml;
   // Image masks are the app's own to draw.
   if (html.includes("data-io-data=")) return false;
   if (formats.some((format) => scripted.test(format) || placed.test(format))) return true;
-  const selectors = styleSheetsOf(css, html).flatMap(hidingSelectors);
+  // Fractions and powers are elements there, which only a page sets as such.
+  if (/<math\b/i.test(html)) return true;
+  const selectors = styleSheetsOf(css, html).flatMap(tellingSelectors);
   if (selectors.length === 0) return false;
   const names = namesIn(html);
   return selectors.some((selector) => concerns(selector, html, names));
@@ -34,12 +37,19 @@ export function needsOwnPage({ formats, css, sides: { questionHtml, answerHtml }
 const hiding =
   /(?:^|[;\s])(?:position\s*:\s*(?:absolute|fixed)|display\s*:\s*none\b|visibility\s*:\s*hidden|opacity\s*:\s*0(?:\.0*)?\s*(?:[;!]|$)|(?:-webkit-)?text-fill-color\s*:\s*transparent|color\s*:\s*transparent|filter\s*:\s*blur)/i;
 
-function hidingSelectors(css: string): string[] {
+/** The article of a noun, a label or the number of a step. Signs only decorate. */
+const writing = /content\s*:\s*(?:counter|attr|["'][^"']*[\p{L}\d])/iu;
+const signCode = /\\[\da-f]{1,6}/gi;
+
+/** Of the rules that hide something or lay it over others, and of those that write words of their own. */
+function tellingSelectors(css: string): string[] {
   return css
     .replace(/\/\*.*?\*\//gs, "")
     .split("}")
     .flatMap((rule) => {
       const [body = "", selectors = ""] = rule.split("{").reverse();
+      if (body.includes("content") && writing.test(body.replace(signCode, "")))
+        return selectors.replace(/::?(?:before|after)/g, "").split(",");
       return hiding.test(body) ? selectors.split(",") : [];
     });
 }
