@@ -12,7 +12,7 @@ import { texts } from "./texts";
 interface AnkiInlineImageProps {
   /** As written in the card. */
   src: string;
-  /** The `img` tag, for its width and description. */
+  /** The `img` tag, for its size and description. */
   markup?: string;
   /** As the card's style sheets want it. */
   size?: CSSProperties;
@@ -34,7 +34,8 @@ function Picture({ src, markup, size, isFormula, url }: AnkiInlineImageProps & {
   const [isFigure, setFigure] = useState(false);
   const [isBroken, setBroken] = useState(false);
   const [isZoomed, setZoomed] = useState(false);
-  const { alt, width } = readMarkup(markup);
+  const { alt, ownSize } = readMarkup(markup);
+  const isSized = ownSize !== undefined || size?.height !== undefined;
   if (isBroken) return <MissingPicture name={src} />;
   const isLarge = isFigure && !isFormula;
   return (
@@ -45,11 +46,11 @@ function Picture({ src, markup, size, isFormula, url }: AnkiInlineImageProps & {
         referrerPolicy="no-referrer"
         onLoad={({ currentTarget: image }) => {
           giveSize(image);
-          setFigure(Math.min(image.naturalWidth, size?.height ? image.width : Infinity) > figureWidth);
+          setFigure(Math.min(image.naturalWidth, isSized ? image.width : Infinity) > figureWidth);
         }}
         onError={() => setBroken(true)}
         className={isFormula ? "card-formula-picture" : undefined}
-        style={{ ...size, ...width }}
+        style={{ ...size, ...ownSize }}
       />
       {isLarge && !isPreview && (
         <button
@@ -64,17 +65,16 @@ function Picture({ src, markup, size, isFormula, url }: AnkiInlineImageProps & {
   );
 }
 
-function readMarkup(markup = ""): { alt: string; width?: CSSProperties } {
+function readMarkup(markup = ""): { alt: string; ownSize?: CSSProperties } {
   const image = parseHtml(markup).find(isElement);
   if (!image) return { alt: "" };
   const style = attributeOf(image, "style") ?? "";
-  const width =
-    /(?:^|[;\s])width:\s*([\d.]+(?:px|%|em|rem))/i.exec(style)?.[1] ?? attributeOf(image, "width");
-  return {
-    alt: attributeOf(image, "alt") ?? "",
-    width:
-      width && /^[\d.]+(px|%|em|rem)?$/.test(width)
-        ? { width: /\d$/.test(width) ? `${width}px` : width }
-        : undefined,
+  const read = (side: "width" | "height") => {
+    const length = new RegExp(`(?:^|[;\\s])${side}:\\s*([\\d.]+(?:px|%|em|rem|ex))`, "i").exec(style)?.[1];
+    const value = length ?? attributeOf(image, side) ?? "";
+    if (!/^[\d.]+(px|%|em|rem|ex)?$/.test(value)) return undefined;
+    return { [side]: /\d$/.test(value) ? `${value}px` : value };
   };
+  // With both, a picture that is wider than the card would lose its shape.
+  return { alt: attributeOf(image, "alt") ?? "", ownSize: read("width") ?? read("height") };
 }

@@ -293,10 +293,10 @@ function styleOf(element: HtmlElement, styles: CardStyles): CSSProperties | unde
   return Object.keys(style).length ? style : undefined;
 }
 
-/** How large a style sheet wants a picture. */
+/** How large a style sheet wants a picture, and its edge: without one, half of a white and red flag is gone. */
 function sizeOf(image: HtmlElement, styles: CardStyles): CSSProperties {
-  const { width, height, maxWidth, maxHeight } = styleOfElement(image, styles);
-  return { width, height, maxWidth, maxHeight };
+  const { width, height, maxWidth, maxHeight, border } = styleOfElement(image, styles);
+  return { width, height, maxWidth, maxHeight, border };
 }
 
 function pictureSize(markup: string, slot: HtmlElement, styles: CardStyles): CSSProperties | undefined {
