@@ -146,7 +146,7 @@ function readImage(source: string): ImageContentToken | MathContentToken | undef
   const [image] = parseHtml(source);
   if (!image || !isElement(image)) return undefined;
   const src = (attributeOf(image, "src") ?? "").trim();
-  const isFormula = /latex/i.test(attributeOf(image, "class") ?? "");
+  const isFormula = /latex|math/i.test(attributeOf(image, "class") ?? "");
   if (!src) return undefined;
   return isFormula
     ? { kind: "math", source, imageSrc: src, isInline: false }
