@@ -26,10 +26,10 @@ export function CodeBlockView({ code, isNumbered }: CodeBlockViewProps) {
     timer.current = setTimeout(() => setCopied(false), copiedForMs);
   };
   return (
-    <div className="relative my-2 rounded-xl border border-line bg-raised/60 text-left" dir="ltr">
+    <div className="relative my-2 rounded-xl border border-current/15 bg-current/5 text-left" dir="ltr">
       <div className="mr-11 flex overflow-x-auto py-2.5 pl-3 font-mono text-sm leading-[1.5]">
         {isNumbered && (
-          <pre aria-hidden className="mr-3 select-none text-right text-muted/70">
+          <pre aria-hidden className="mr-3 select-none text-right opacity-60">
             {code.split("\n").map((_, index) => `${index + 1}\n`)}
           </pre>
         )}

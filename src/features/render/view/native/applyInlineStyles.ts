@@ -124,9 +124,10 @@ export function groundStyle(value: string): CSSProperties {
   if (!color) return {};
   return {
     backgroundColor: color,
-    color: `oklch(from ${color} clamp(0, (0.68 - l) * 1000, 1) 0 0)`,
+    color: `oklch(from ${color} clamp(0, (0.64 - l) * 1000, 1) 0 0)`,
     "--card-ink-from": 0,
     "--card-ink-to": 1,
+    "--card-accent": "color-mix(in oklab, currentcolor 75%, var(--brand))",
   } as CSSProperties;
 }
 
