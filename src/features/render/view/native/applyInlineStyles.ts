@@ -92,7 +92,7 @@ function parseColor(value: string): string | undefined {
 }
 
 /** Pasted text carries the black and the white of the page that it was copied from. */
-const pageBlack =
+export const pageBlack =
   /^(black|windowtext|#([0-4])\2\2|#([0-4][\da-f])\3\3|#(?:[0-2][\da-f]){3}|rgba?\(([0-6]?\d),\s*\4,\s*\4(,\s*1)?\))$/i;
 
 /**
@@ -113,6 +113,10 @@ const pageWhite =
 /** Less than half there: the page shows through, and its text stays as it is. */
 const veil = /(?:,.*,.*,|\/)\s*(?:0?\.[0-4]\d*|[0-4]?\d%)\s*\)$/;
 
+/** Of a gradient, or of what lies beneath a picture. */
+export const firstColor = (value: string) =>
+  /#[\da-f]{3,8}\b|\b(?:rgb|hsl)a?\([^)]*\)/i.exec(value.slice(0, 500))?.[0] ?? "";
+
 /** No colour is longer. A value of thousands of commas would hold up the phone for minutes. */
 const longestColor = 100;
 
@@ -130,6 +134,11 @@ export function groundStyle(value: string): CSSProperties {
     "--card-accent": "color-mix(in oklab, currentcolor 75%, var(--brand))",
   } as CSSProperties;
 }
+
+const borderBlack = /\b(?:black|windowtext|rgb\(0, ?0, ?0\))|#0{3}(?:0{3})?\b/gi;
+
+/** Black lines, such as that of a fraction, would be lost in the dark. */
+export const fitBorder = (value: string) => value.replace(borderBlack, "currentcolor");
 
 const camelCase = (name: string) => name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
 
@@ -162,7 +171,7 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
     // Nobody can scroll a card sideways. "none" and the like leave it at that.
     else if (name === "max-width" && /^[\d.]+[a-z%]+$/i.test(value)) style.maxWidth = `min(${value}, 100%)`;
     else if (plainProperties.has(name) && !/url\(|var\(/i.test(value))
-      Object.assign(style, { [camelCase(name)]: value });
+      Object.assign(style, { [camelCase(name)]: name.startsWith("border") ? fitBorder(value) : value });
   }
   // Pages that texts are copied from are wider than a phone.
   return { ...(style.width && { maxWidth: "100%" }), ...style, ...ink };

@@ -123,8 +123,7 @@ export async function buildCardPage(source: CardPageSource): Promise<CardPage> {
       const value = fitStylesToTheme(textOf(element.childNodes), source.isDark);
       element.childNodes = [{ nodeName: "#text", value, parentNode: element }];
     }
-    const style = isDayOnly && element.attrs.find(({ name }) => name === "style");
-    if (style) style.value = fitColorsToNight(style.value);
+    if (isDayOnly) fitElementToNight(element);
   }
   const scripts = await takeScripts(elements, source);
   const mediaNames = new Set<string>();
@@ -153,6 +152,21 @@ ${scripts.markup}
 </body>
 </html>`;
   return { html, mediaNames: [...mediaNames], playables, scripts: scripts.key };
+}
+
+/** Old editors write colours as attributes of their own. */
+function fitElementToNight(element: HtmlElement) {
+  const isFont = element.tagName === "font";
+  const declarations = element.attrs.flatMap(({ name, value }) => {
+    if (name === "bgcolor") return `background-color:${value}`;
+    if (name === "color" && isFont) return `color:${value}`;
+    return name === "style" ? value : [];
+  });
+  if (declarations.length === 0) return;
+  element.attrs = element.attrs.filter(
+    ({ name }) => !(name === "style" || name === "bgcolor" || (name === "color" && isFont)),
+  );
+  element.attrs.push({ name: "style", value: fitColorsToNight(declarations.join(";")) });
 }
 
 /** Every element, also those in templates, which scripts and shadow roots bring to life. */

@@ -21,6 +21,15 @@ it("makes colours that were chosen for a white card readable on a dark one", () 
   expect(css).toMatch(/\.c\{background:linear-gradient\(#fff7e6, #ffe3ec\);color:oklch\(from #fff7e6/);
 });
 
+it("gives a card whose white ground goes the theme's ink, and leaves both where the ground stays", () => {
+  const night = ".nightMode b { color: pink }";
+  expect(fitStylesToTheme(`.card { color: #111; background: white } ${night}`, true)).not.toMatch(
+    /#111|white/,
+  );
+  const cream = `.card { color: black; background: #fffbe6 } ${night}`;
+  expect(fitStylesToTheme(cream, true)).toBe(cream);
+});
+
 it("leaves pictures behind a text whole", () => {
   const picture = `.a{background: linear-gradient(#fff7e6, red), url("data:image/png;base64,QQ==") center}`;
   expect(fitStylesToTheme(picture, true)).toContain(`${picture.slice(0, -1)};color:`);

@@ -1,4 +1,4 @@
-import { groundStyle, inkStyle } from "../native/applyInlineStyles";
+import { firstColor, fitBorder, groundStyle, inkStyle, pageBlack } from "../native/applyInlineStyles";
 
 /** The rule that every note type begins with: black text on a white card. */
 const cardRule = /(?<=^|[},\s])\.card\s*\{[^{}]*\}/g;
@@ -7,34 +7,41 @@ const cardRule = /(?<=^|[},\s])\.card\s*\{[^{}]*\}/g;
 export function fitStylesToTheme(css: string, isDark: boolean): string {
   if (isDark && !knowsNight(css))
     return `:root{--card-ink-from:0.74;--card-ink-to:1}${fitColorsToNight(css)}`;
-  return css.replace(cardRule, (rule) =>
-    rule
-      .replace(/\bcolor\s*:\s*(?:black|#000(?:000)?)\b/gi, "color:var(--ink)")
-      .replace(/\bbackground(?:-color)?\s*:\s*(?:white|#fff(?:fff)?)\b/gi, "background:transparent"),
-  );
+  return css.replace(cardRule, (rule) => {
+    const card = rule.replace(
+      /\bbackground(?:-color)?\s*:\s*(?:white|#fff(?:fff)?)\b/gi,
+      "background:transparent",
+    );
+    // On a ground of its own, the text keeps its colour as well.
+    if (/\bbackground(?:-color|-image)?\s*:(?!\s*transparent)/i.test(card)) return card;
+    return card.replace(/(?<![\w-])color\s*:([^;}!]+)/gi, (whole, color: string) =>
+      pageBlack.test(color.trim()) ? "color:var(--ink)" : whole,
+    );
+  });
 }
 
+/** Comes with every note type that has blanks. */
+const usualNight = /\.night_?mode\s+\.cloze\s*\{[^{}]*\}/gi;
+
 /** Its author chose colours for the dark as well. */
-export const knowsNight = (css: string) => /night_?mode/i.test(css);
+export const knowsNight = (css: string) => /night_?mode/i.test(css.replace(usualNight, ""));
 
 /** For each picture the search may go to the end of the text. An honest style sheet names a few. */
 const mostPictures = 200;
 
 /** The address of a picture may hold any sign. */
 const colorDeclaration =
-  /(?<=^|[{;\s])(color|background(?:-color)?)\s*:((?:url\((?:"[^"]*"|'[^']*'|[^)]*)\)|[^;{}])+)/gi;
-const anyColor = /#[\da-f]{3,8}\b|\b(?:rgb|hsl)a?\([^)]*\)/i;
+  /(?<=^|[{;\s])(color|background(?:-color)?|border[a-z-]*)\s*:((?:url\((?:"[^"]*"|'[^']*'|[^)]*)\)|[^;{}])+)/gi;
 
 /** Declarations whose colours were chosen for a white card, so that they can be read on a dark one. */
 export function fitColorsToNight(declarations: string): string {
   if (declarations.split("url(", mostPictures + 2).length > mostPictures + 1) return declarations;
   return declarations.replace(colorDeclaration, (whole, name: string, value: string) => {
+    if (/^border/i.test(name)) return fitBorder(whole);
     const color = value.replace(/!\s*important/i, "").trim();
     const isMixed = name.toLowerCase() === "background" && /gradient|url\(/i.test(color);
     const style =
-      name.toLowerCase() === "color"
-        ? inkStyle(color)
-        : groundStyle(isMixed ? (anyColor.exec(color)?.[0] ?? "") : color);
+      name.toLowerCase() === "color" ? inkStyle(color) : groundStyle(isMixed ? firstColor(color) : color);
     const important = value.includes("!") ? "!important" : "";
     const fitted = Object.entries(style).map(([key, each]) => `${kebabCase(key)}:${each}${important}`);
     return (isMixed ? [whole, ...fitted.slice(1)] : fitted).join(";");
