@@ -20,6 +20,7 @@ import {
 import { cardSoundProvider } from "./media/cardSound";
 import { CardNativeContentRenderer } from "./native/CardNativeContentRenderer";
 import { CardStylesContext, noStyles, readCardStyles } from "./native/CardStyles";
+import { useCardFonts } from "./native/useCardFonts";
 import { CardPageView } from "./page/CardPageView";
 import { useIsDark } from "./page/useRootAppearance";
 import { texts } from "./texts";
@@ -98,6 +99,7 @@ export function AnkiCardViewer({
     () => (mode === "native" ? readCardStyles(styleSheetsOf(cardCss, html).join("\n"), isDark) : noStyles),
     [mode, cardCss, html, isDark],
   );
+  useCardFonts(styles);
   const player = useAutoplayQueue({
     tokens,
     isAnswerSide,

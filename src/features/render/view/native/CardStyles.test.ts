@@ -29,6 +29,20 @@ it("knows children from what lies deeper, and variables by the names that they h
   expect(styleOfElement(element!, readCardStyles(css, true))).toEqual({ margin: "8px 1px" });
 });
 
+it("keeps lines and blanks where the card means them as they were typed", () => {
+  const css = ".card { white-space: pre; font-family: Courier New, monospace }";
+  expect(readCardStyles(css, false).text).toMatchObject({ whiteSpace: "pre-wrap", textAlign: "start" });
+  expect(readCardStyles(".card { white-space: normal }", false).text).toBeUndefined();
+});
+
+it("finds the file of a typeface that some of the text needs, under a name that is none of the app's", () => {
+  const css = `@font-face { font-family: "Nunito Variable"; src: url('_strokes.ttf') }
+    .card { font-family: Arial } .a { font-family: Nunito Variable, serif }`;
+  const styles = readCardStyles(css, false);
+  expect([...styles.fonts]).toEqual([["card strokes ttf", "_strokes.ttf"]]);
+  expect(styleOfElement(element!, styles).fontFamily).toMatch(/^"card strokes ttf", /);
+});
+
 it("centres long texts only where there is more than the usual style sheet", () => {
   const usual = ".card { text-align: center } .cloze { color: blue } .nightMode .cloze { color: lightblue }";
   expect(readCardStyles(usual, false).isCentred).toBe(false);

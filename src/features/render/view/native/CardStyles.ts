@@ -8,6 +8,10 @@ export interface CardStyles {
   readonly rules: ReadonlyMap<string, readonly StyleRule[]>;
   /** The card centres its text, and its author wrote more than the usual style sheet, which says so too. */
   readonly isCentred: boolean;
+  /** Where lines and blanks mean something as they were typed: how all of the text is set. */
+  readonly text?: CSSProperties;
+  /** Typefaces that the card brings along for some of its text, such as the order of strokes: the file of each name. */
+  readonly fonts: ReadonlyMap<string, string>;
 }
 
 /** A rule that asks for elements by their names only, one within the other: `.back > .word`. */
@@ -24,7 +28,7 @@ interface SelectorPart {
   readonly isChild: boolean;
 }
 
-export const noStyles: CardStyles = { rules: new Map(), isCentred: false };
+export const noStyles: CardStyles = { rules: new Map(), isCentred: false, fonts: new Map() };
 
 /** Of the card side that is drawn. */
 export const CardStylesContext = createContext(noStyles);
@@ -53,6 +57,8 @@ export function readCardStyles(css: string, isDark: boolean): CardStyles {
   const variables = variablesOf(ofCard);
   const card = applyInlineStyles(withValues(ofCard, variables));
   const rules = new Map<string, StyleRule[]>();
+  const files = fontFilesOf(css);
+  const fonts = new Map<string, string>();
   for (const { path, declarations, weight } of found) {
     const names = path[0]?.names ?? [];
     if (names.length === 0 || names.some((name) => ownNames.has(name))) continue;
@@ -60,10 +66,36 @@ export function readCardStyles(css: string, isDark: boolean): CardStyles {
     // In place of the card's own text the app has its own.
     if (style.fontFamily === card.fontFamily) delete style.fontFamily;
     if (style.fontSize === card.fontSize) delete style.fontSize;
+    const file = files.get(firstFamily(style.fontFamily ?? ""));
+    if (file) {
+      // Under the name that the card gives it, it might take the place of the app's own.
+      const name = `card ${file.replace(/[^\p{L}\d]+/gu, " ").trim()}`;
+      fonts.set(name, file);
+      style.fontFamily = `"${name}", ${style.fontFamily}`;
+    }
     const known = rules.get(names.at(-1)!) ?? [];
     if (known.length < mostRulesForOneName) rules.set(names.at(-1)!, [...known, { path, style, weight }]);
   }
-  return { rules, isCentred: rules.size > 0 && card.textAlign === "center" };
+  return { rules, isCentred: rules.size > 0 && card.textAlign === "center", text: typedText(card), fonts };
+}
+
+function typedText({ whiteSpace, fontFamily = "" }: CSSProperties): CSSProperties | undefined {
+  if (!whiteSpace) return undefined;
+  return /mono|courier|consolas|menlo/i.test(fontFamily)
+    ? { whiteSpace, fontFamily, textAlign: "start" }
+    : { whiteSpace };
+}
+
+const firstFamily = (families: string) => families.split(",", 1)[0]!.replace(/["']/g, "").trim();
+
+function fontFilesOf(css: string): ReadonlyMap<string, string> {
+  const files = new Map<string, string>();
+  for (const [, face = ""] of css.matchAll(/@font-face\s*\{([^{}]*)\}/gi)) {
+    const family = /font-family\s*:([^;]*)/i.exec(face)?.[1];
+    const file = /url\(\s*["']?([^"')]*)/i.exec(face)?.[1];
+    if (family && file) files.set(firstFamily(family), file);
+  }
+  return files;
 }
 
 /** Each selector with what it says. */

@@ -21,7 +21,12 @@ export function FlowText({ flow, isSized }: FlowTextProps) {
     [flow, styles],
   );
   return (
-    <div dir="auto" className="card-text" data-length={isSized ? textLength(flow) : undefined}>
+    <div
+      dir="auto"
+      className="card-text"
+      data-length={isSized ? textLength(flow) : undefined}
+      style={styles.text}
+    >
       {content}
     </div>
   );
