@@ -14,6 +14,7 @@ const plainProperties = new Set([
   "text-transform",
   "vertical-align",
   "direction",
+  "flex-direction",
   "list-style-type",
   "border",
   "border-top",
@@ -40,7 +41,12 @@ const lineBreaks = new Map([
   ["pre-line", "pre-line"],
 ]);
 
-const displayValues = new Set(["none", "block", "inline", "inline-block"]);
+const displayValues = new Set(
+  "none block inline inline-block table-row table-cell flex inline-flex grid inline-grid".split(" "),
+);
+
+/** Between words, and not around a part of a page that was copied. */
+const smallMargin = /^(?:[0-2]?(?:\.\d+)?em|[12]?\d(?:\.\d+)?px)$/i;
 
 /** The sizes of `<font size="1">` to `<font size="7">`, and the words that mean the same. */
 const namedSizes = new Map(
@@ -161,8 +167,15 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
       Object.assign(style, { [camelCase(name)]: value });
     // What a card leaves to the app, it may centre.
     else if (name === "text-align" && /^(left|start)$/i.test(value)) continue;
+    // It takes back a part of a margin that is not there, and would push the first letters out of the card.
+    else if (name === "text-indent" && !isOfSheet && value.startsWith("-")) continue;
     else if (name === "color") ink = inkStyle(value);
-    else if (name === "background-color" || name === "background") Object.assign(style, groundStyle(value));
+    else if (/^background(?:-color|-image)?$/.test(name))
+      Object.assign(style, groundStyle(value.includes("gradient(") ? firstColor(value) : value));
+    // In place of blanks, authors also push words apart.
+    else if (name === "float" && /^(?:left|right)$/.test(value)) style.marginInline = "0.35em";
+    else if (/^margin-(?:left|right)$/.test(name) && smallMargin.test(value))
+      Object.assign(style, { [camelCase(name)]: value });
     else if (name === "font-size") style.fontSize = parseFontSize(value);
     // "visible" would show through a hidden page of the app.
     else if (name === "visibility" && value === "hidden") style.visibility = value;
@@ -174,5 +187,5 @@ export function applyInlineStyles(styleText: string, isOfSheet = false): CSSProp
       Object.assign(style, { [camelCase(name)]: name.startsWith("border") ? fitBorder(value) : value });
   }
   // Pages that texts are copied from are wider than a phone.
-  return { ...(style.width && { maxWidth: "100%" }), ...style, ...ink };
+  return { ...(style.width && { minWidth: 0, maxWidth: "100%" }), ...style, ...ink };
 }

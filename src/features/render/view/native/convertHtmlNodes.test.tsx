@@ -69,6 +69,21 @@ it("hides a hint until it is asked for, and the word that a blank stands for", (
   expect(shown(`<p>${marked}</p>`, "p > .cloze b { margin: 1px }")).toContain('<b style="margin:1px">');
 });
 
+it.each([
+  ["words in a row", ".a { display: flex; gap: 9px }", "<b>sang</b> <i>sung</i> "],
+  [
+    "words below each other",
+    ".a { display: inline-flex; flex-direction: column }",
+    "<div><b>sang</b></div><div>",
+  ],
+])("keeps apart what only a style sheet does: %s", (_, css, expected) => {
+  expect(shown("<div class=a><b>sang</b><i>sung</i></div>", css)).toContain(expected);
+});
+
+it("leaves the first letters of a pasted list where they are seen", () => {
+  expect(shown('<p style="margin-left: 36pt; text-indent: -18pt">1. Mix</p>')).not.toContain("style");
+});
+
 it("takes colours in every notation, and leaves out those of the page that a text was copied from", () => {
   const colorOf = (style: string) => /color:[^;"]*/.exec(shown(`<b style="${style}">x</b>`))?.[0];
   for (const color of ["#abc", "#aabbcc", "red", "rgb(1, 2, 3)", "hsl(120 50% 50%)"]) {

@@ -212,16 +212,20 @@ function convertElement({ element, siblings, key, slots, styles, convertInside }
     );
   }
   const shownTag = tags.get(tag) ?? "span";
-  const props = {
-    key,
-    ...attributesOf(element),
-    className: classNameOf(element),
-    style: styleOf(element, styles),
-  };
-  return ["br", "hr", "wbr", "col"].includes(shownTag)
-    ? createElement(shownTag, props)
-    : createElement(shownTag, props, ...children());
+  const style = styleOf(element, styles);
+  const props = { key, ...attributesOf(element), className: classNameOf(element), style };
+  if (["br", "hr", "wbr", "col"].includes(shownTag)) return createElement(shownTag, props);
+  const [, inline, isRow] = /^(inline-)?(flex|grid)/.exec(style?.display ?? "") ?? [];
+  if (!isRow || tableParts.has(tag)) return createElement(shownTag, props, ...children());
+  props.style = { ...style, display: inline ? "inline-block" : "block" };
+  return createElement(shownTag, props, ...setApart(children(), style?.flexDirection));
 }
+
+/** What its author placed each by itself is a text here, and its words need blanks or lines between them. */
+const setApart = (parts: ReactNode[], direction = "row"): ReactNode[] =>
+  direction.startsWith("column")
+    ? parts.map((part, index) => <div key={index}>{part}</div>)
+    : parts.flatMap((part) => [part, " "]);
 
 const contentOf = (element: HtmlElement) =>
   tableParts.has(element.tagName)
