@@ -52,9 +52,11 @@ export function deckPath(name: string): Text {
 }
 
 /** For a label above the name of a deck: there may be "Verbs" in several languages. */
-export function withDeckAbove(label: string, name: string): string {
+export function withDeckAbove(label: Text, name: string): Text {
   const above = parentDeckName(name);
-  return above ? `${label} · ${deckPath(above)}` : label;
+  if (!above) return label;
+  const { zh, en } = deckPath(above);
+  return { zh: `${label.zh} · ${zh}`, en: `${label.en} · ${en}` };
 }
 
 interface NamedDeck {

@@ -85,7 +85,7 @@ export function AiCardPreviewPage({ deckId }: { deckId?: DeckId }) {
         {deck && drafts.length > 0 && (
           <PickerButton
             icon={<LayersIcon />}
-            caption={withDeckAbove(say(texts.deck), deck.name)}
+            caption={say(withDeckAbove(texts.deck, deck.name))}
             value={say(deckDisplayName(deck))}
             onTap={async () => {
               const picked = await pickDeck({ selected: deck.id });

@@ -36,7 +36,7 @@ export function CardPlace({ state, onChange, onSelect }: SelectingProps) {
     <div className="grid grid-cols-[repeat(auto-fit,minmax(7.25rem,1fr))] gap-2.5">
       <PickerButton
         icon={<LayersIcon />}
-        caption={withDeckAbove(say(texts.deck), deck?.name ?? "")}
+        caption={say(withDeckAbove(texts.deck, deck?.name ?? ""))}
         value={say(deck ? deckDisplayName(deck) : texts.selectDeck)}
         onTap={chooseDeck}
       />

@@ -1,0 +1,11 @@
+import { expect, it } from "vitest";
+import { withDeckAbove } from "./deckNames";
+
+const label = { zh: "卡包", en: "Deck" };
+
+it.each([
+  ["Verbs", label],
+  ["Default::French::Verbs", { zh: "卡包 · 默认 • French", en: "Deck · Default • French" }],
+])("the label above %s names the decks above it", (name, expected) => {
+  expect(withDeckAbove(label, name)).toEqual(expected);
+});
