@@ -1,7 +1,7 @@
 import PromptsIcon from "~icons/material-symbols/auto-awesome-outline-rounded";
 import TypesIcon from "~icons/material-symbols/category-outline-rounded";
 import TemplatesIcon from "~icons/material-symbols/dashboard-customize-outline-rounded";
-import NotesIcon from "~icons/material-symbols/style-outline-rounded";
+import NotesIcon from "~icons/material-symbols/description-outline-rounded";
 import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";
 import { hasAiProvider } from "../../core/net/hasAiProvider";
 import { useAtomValue } from "../../core/state/atom";

@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import DocumentIcon from "~icons/material-symbols/description-outline-rounded";
+import DocumentIcon from "~icons/material-symbols/contract-outline-rounded";
 import HelpIcon from "~icons/material-symbols/help-outline-rounded";
 import SupportIcon from "~icons/material-symbols/support-agent";
 import UpdateIcon from "~icons/material-symbols/system-update-outline-rounded";

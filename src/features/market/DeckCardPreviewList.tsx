@@ -1,4 +1,4 @@
-import CardsIcon from "~icons/material-symbols/playing-cards-outline-rounded";
+import CardsIcon from "~icons/material-symbols/style-outline-rounded";
 import { useAtomValue } from "../../core/state/atom";
 import { useNavigator } from "../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../core/ui/useText";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import CardsIcon from "~icons/material-symbols/playing-cards-rounded";
+import CardsIcon from "~icons/material-symbols/style-rounded";
 import type { MarketDeckId } from "../../core/net/contract/market";
 import { classes } from "../../core/ui/classes";
 import { Chip } from "../../core/ui/widgets/Chip";

@@ -1,4 +1,4 @@
-import CardsIcon from "~icons/material-symbols/playing-cards-outline-rounded";
+import CardsIcon from "~icons/material-symbols/style-outline-rounded";
 import { useAtomValue } from "../../core/state/atom";
 import type { Text } from "../../core/text/Text";
 import { useText } from "../../core/ui/useText";

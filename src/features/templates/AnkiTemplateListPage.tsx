@@ -1,6 +1,6 @@
 import { useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
-import TemplatesIcon from "~icons/material-symbols/style-outline-rounded";
+import TemplatesIcon from "~icons/material-symbols/dashboard-customize-outline-rounded";
 import type { NotetypeId } from "../../core/db/ids";
 import { type AnkiNotetype, type AnkiTemplate, StockKind } from "../../core/db/notetypes/AnkiNotetype";
 import { notetypeListProvider } from "../../core/db/notetypes/notetypeListProvider";

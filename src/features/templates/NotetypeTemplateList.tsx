@@ -1,8 +1,8 @@
 import { useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
+import TemplatesIcon from "~icons/material-symbols/dashboard-customize-outline-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
 import EditIcon from "~icons/material-symbols/edit-outline-rounded";
-import TemplatesIcon from "~icons/material-symbols/style-outline-rounded";
 import LookIcon from "~icons/material-symbols/visibility-outline-rounded";
 import type { AnkiNotetype } from "../../core/db/notetypes/AnkiNotetype";
 import { whyNoMoreTemplates } from "../../core/db/notetypes/AnkiNotetypeRepository";

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from "react";
 import DiagnosticsIcon from "~icons/material-symbols/analytics-outline-rounded";
-import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
 import PreviousIcon from "~icons/material-symbols/chevron-left-rounded";
 import NextIcon from "~icons/material-symbols/chevron-right-rounded";
 import DeleteIcon from "~icons/material-symbols/delete-outline-rounded";
@@ -8,6 +7,7 @@ import EditIcon from "~icons/material-symbols/edit-outline-rounded";
 import FlipIcon from "~icons/material-symbols/flip-rounded";
 import LookIcon from "~icons/material-symbols/palette-outline";
 import NoteIcon from "~icons/material-symbols/sticky-note-2-outline-rounded";
+import CardsIcon from "~icons/material-symbols/style-outline-rounded";
 import { findDeckNode } from "../../../core/db/buildDeckTree";
 import type { CardId } from "../../../core/db/ids";
 import { hasAiProvider } from "../../../core/net/hasAiProvider";

@@ -1,11 +1,11 @@
 import { useEffect, useState } from "react";
 import AddIcon from "~icons/material-symbols/add-rounded";
-import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
 import CheckIcon from "~icons/material-symbols/check-rounded";
 import CloseIcon from "~icons/material-symbols/close-rounded";
 import ImportIcon from "~icons/material-symbols/download-rounded";
 import FolderIcon from "~icons/material-symbols/folder-open-outline-rounded";
 import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
+import CardsIcon from "~icons/material-symbols/style-outline-rounded";
 import ListIcon from "~icons/material-symbols/view-list-outline-rounded";
 import { findDeckNode, isPlaceholder } from "../../../core/db/buildDeckTree";
 import type { CardId, DeckId } from "../../../core/db/ids";

@@ -1,5 +1,5 @@
-import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
 import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
+import CardsIcon from "~icons/material-symbols/style-outline-rounded";
 import type { DeckId } from "../../../core/db/ids";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
 import { useText } from "../../../core/ui/useText";

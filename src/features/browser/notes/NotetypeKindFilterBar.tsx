@@ -1,4 +1,3 @@
-import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
 import TuneIcon from "~icons/material-symbols/tune-rounded";
 import { useAtom } from "../../../core/state/atom";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
@@ -9,7 +8,7 @@ import { notetypeCategories } from "../../notetypes/notetypeCategories";
 import { cardTexts } from "../cards/cardTexts";
 import { notetypeNotesQueryProvider } from "./NotetypeNotesNotifier";
 
-const all = { word: undefined, label: cardTexts.all, icon: <GridIcon /> };
+const all = { word: undefined, label: cardTexts.all, icon: undefined };
 
 /** Narrows note management to one kind of note, or to one note type. */
 export function NotetypeKindFilterBar() {

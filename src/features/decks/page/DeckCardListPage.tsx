@@ -1,11 +1,11 @@
 import { useEffect, useState } from "react";
 import TreeIcon from "~icons/material-symbols/account-tree-outline-rounded";
 import AddIcon from "~icons/material-symbols/add-rounded";
-import CardsIcon from "~icons/material-symbols/cards-outline-rounded";
 import GridIcon from "~icons/material-symbols/grid-view-outline-rounded";
 import ListenIcon from "~icons/material-symbols/headphones-outline-rounded";
 import MoreIcon from "~icons/material-symbols/more-vert";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import CardsIcon from "~icons/material-symbols/style-outline-rounded";
 import type { AnkiDeck } from "../../../core/db/AnkiDeck";
 import { appDatabaseProvider } from "../../../core/db/appDatabaseProvider";
 import { type AnkiDeckNode, findDeckNode } from "../../../core/db/buildDeckTree";
