@@ -11,8 +11,8 @@ export function DeckBar({ share, style }: DeckBarProps) {
   return (
     <span aria-hidden className="block h-1.25 overflow-hidden rounded-full bg-raised forced-colors:border">
       <span
-        className="block h-full origin-left rounded-full forced-color-adjust-none transition-transform duration-500"
-        style={{ ...style, transform: `scaleX(${Math.min(Math.max(share, 0), 1)})` }}
+        className="block h-full rounded-full forced-color-adjust-none transition-transform duration-500"
+        style={{ ...style, transform: `translateX(${100 * Math.min(Math.max(share, 0), 1) - 100}%)` }}
       />
     </span>
   );

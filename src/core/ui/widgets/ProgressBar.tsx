@@ -18,8 +18,9 @@ export function ProgressBar({ label, value, className }: ProgressBarProps) {
       className={classes("h-2 overflow-hidden rounded-full usual:bg-raised forced-colors:border", className)}
     >
       <div
-        className="h-full origin-left rounded-full bg-brand forced-color-adjust-none transition-transform duration-300"
-        style={{ transform: `scaleX(${Math.min(Math.max(value, 0), 1)})` }}
+        className="h-full rounded-full bg-brand forced-color-adjust-none transition-transform duration-300"
+        // Moved rather than scaled, or its end would not stay round.
+        style={{ transform: `translateX(${100 * Math.min(Math.max(value, 0), 1) - 100}%)` }}
       />
     </div>
   );
