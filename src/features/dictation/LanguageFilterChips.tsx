@@ -24,7 +24,7 @@ export function LanguageFilterChips({ languages, selected, onChange }: LanguageF
     );
   return (
     <>
-      <div className="flex items-center justify-between px-1 text-muted text-sm">
+      <div className="flex items-center justify-between px-1 font-bold text-muted text-sm">
         {say(texts.languages)}
         <span
           inert={selected.size === 0}

@@ -40,7 +40,7 @@ export function DeckReportSheet({ deck, onDone }: { deck: MarketDeck; onDone: ()
       }
     >
       <p className="-mt-1 mb-3 px-1 text-muted text-sm">{deck.name}</p>
-      <p aria-hidden className="mb-1.5 font-semibold text-sm">
+      <p aria-hidden className="mb-1.5 px-1 font-bold text-muted text-sm">
         {say(texts.violation)}
       </p>
       <RadioGroup

@@ -29,7 +29,7 @@ function MoreCardsSheet({ onConfirm }: { onConfirm: (count: number) => void }) {
       }
     >
       <p className="mb-4 px-1 text-muted text-sm">{say(texts.moreBody)}</p>
-      <p aria-hidden className="mb-2 px-1 font-semibold text-sm">
+      <p aria-hidden className="mb-1.5 px-1 font-bold text-muted text-sm">
         {say(texts.moreCount)}
       </p>
       <SegmentedSwitch

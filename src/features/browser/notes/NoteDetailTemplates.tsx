@@ -78,7 +78,7 @@ export function NoteDetailTemplates({ detail }: { detail: NoteDetail }) {
   const index = Math.min(chosen, count - 1);
   return (
     <section>
-      <h2 className="mb-2 flex justify-between px-1 font-bold text-base">
+      <h2 className="mb-2 flex justify-between px-1 font-bold text-muted text-sm">
         {say(cardTexts.templateList(notetype.tmpls.length))}
         {count > 1 && (
           <span className="text-brand tabular-nums">

@@ -36,7 +36,7 @@ export function GameRulesSheet() {
             !aiMode && "opacity-35",
           )}
         >
-          <span className="px-1 font-semibold text-muted text-sm">{say(texts.difficulty)}</span>
+          <span className="px-1 font-bold text-muted text-sm">{say(texts.difficulty)}</span>
           <SegmentedSwitch
             label={say(texts.difficulty)}
             options={aiDifficulties.map((value) => ({ value, label: say(texts[value]) }))}

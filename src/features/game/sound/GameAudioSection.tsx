@@ -43,7 +43,7 @@ export function GameAudioSection() {
       />
       {hasVoice && (
         <div className="flex flex-col gap-1.5">
-          <span className="px-1 font-semibold text-muted text-sm">{say(texts.announcerLanguage)}</span>
+          <span className="px-1 font-bold text-muted text-sm">{say(texts.announcerLanguage)}</span>
           <SegmentedSwitch<Language>
             label={say(texts.announcerLanguage)}
             options={[
