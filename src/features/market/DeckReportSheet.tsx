@@ -8,6 +8,7 @@ import { useText } from "../../core/ui/useText";
 import { Button } from "../../core/ui/widgets/Button";
 import { RadioButton } from "../../core/ui/widgets/RadioButton";
 import { Sheet } from "../../core/ui/widgets/Sheet";
+import { TextField } from "../../core/ui/widgets/TextField";
 import type { MarketDeck } from "./MarketDeck";
 import { reportReasonDetails, reportReasonLabels } from "./reportLabels";
 import { texts } from "./texts";
@@ -60,17 +61,17 @@ export function DeckReportSheet({ deck, onDone }: { deck: MarketDeck; onDone: ()
           </RadioButton>
         ))}
       </RadioGroup>
-      <label className="mt-4 block font-semibold text-sm">
-        {say(texts.description)}
-        <textarea
-          value={description}
-          onChange={(event) => setDescription(event.target.value)}
-          maxLength={400}
+      <div className="mt-4">
+        <TextField
+          label={say(texts.description)}
+          multiline
           rows={3}
+          maxLength={400}
+          value={description}
+          onChange={setDescription}
           placeholder={say(texts.descriptionHint)}
-          className="mt-1.5 w-full resize-none rounded-2xl border border-line bg-surface px-4 py-3 font-normal text-base outline-none placeholder:text-muted/70 focus:border-brand"
         />
-      </label>
+      </div>
     </Sheet>
   );
 }
