@@ -2,7 +2,6 @@ import { useState } from "react";
 import CardsIcon from "~icons/material-symbols/style-rounded";
 import type { MarketDeckId } from "../../core/net/contract/market";
 import { classes } from "../../core/ui/classes";
-import { Chip } from "../../core/ui/widgets/Chip";
 import type { MarketDeck } from "./MarketDeck";
 
 const colours = ["#2563eb, #4338ca", "#7c3aed, #4f46e5", "#059669, #0f766e", "#ea580c, #dc2626"];
@@ -49,13 +48,11 @@ export function DeckCover({ deck, badge, className }: DeckCoverProps) {
         <CardsIcon className="text-3xl opacity-80" />
       )}
       {badge && (
-        <span className="absolute top-1 right-1">
-          <Chip
-            tone="brand"
-            style={badgeColour ? { backgroundColor: badgeColour, color: "white" } : undefined}
-          >
-            {badge}
-          </Chip>
+        <span
+          className="absolute top-1 right-1 max-w-[calc(100%-0.5rem)] truncate rounded-full bg-brand-soft px-1.5 font-bold text-[0.6875rem] text-brand leading-4"
+          style={badgeColour ? { backgroundColor: badgeColour, color: "white" } : undefined}
+        >
+          {badge}
         </span>
       )}
     </span>

@@ -70,13 +70,16 @@ const medals = [
 ];
 
 export function RankBadge({ rank }: { rank: number }) {
-  const { colour = "rgb(15 23 42 / 0.7)", icon } = medals[rank - 1] ?? {};
+  const medal = medals[rank - 1];
   return (
     <span
-      className="absolute -top-1.5 -left-1.5 flex min-w-6 items-center justify-center rounded-full px-1.5 py-0.5 font-black text-white text-xs shadow-sm"
-      style={{ backgroundColor: colour }}
+      className="absolute -top-1.5 -left-1.5 flex min-w-6 items-center justify-center rounded-full px-1.5 py-0.5 font-black text-xs shadow-sm"
+      style={{
+        backgroundColor: medal?.colour ?? "rgb(15 23 42 / 0.7)",
+        color: medal ? "#0f172a" : "white",
+      }}
     >
-      {icon}
+      {medal?.icon}
       {rank}
     </span>
   );
