@@ -120,7 +120,7 @@ export function MarketRankingsView() {
               type="button"
               aria-pressed={key === shown}
               onClick={() => show(key)}
-              className="flex min-h-9 flex-1 items-center justify-center gap-1 rounded-full font-bold text-sm transition-colors aria-pressed:bg-white aria-pressed:text-[#0f172a]"
+              className="flex min-h-9 flex-auto items-center justify-center gap-1 rounded-full px-2 font-bold text-[min(0.875rem,4.4vw)] transition-colors aria-pressed:bg-white aria-pressed:text-[#0f172a]"
             >
               <TabIcon className="@max-[18rem]:hidden shrink-0" />
               {say(tab)}
