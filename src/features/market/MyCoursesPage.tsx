@@ -2,6 +2,7 @@ import { useState } from "react";
 import LockIcon from "~icons/material-symbols/lock-outline";
 import CoursesIcon from "~icons/material-symbols/menu-book-outline-rounded";
 import PlayIcon from "~icons/material-symbols/play-arrow-rounded";
+import SearchOffIcon from "~icons/material-symbols/search-off-rounded";
 import { isLoggedInProvider } from "../../core/net/AuthNotifier";
 import { loginPage } from "../../core/net/loginPage";
 import { useAtomValue, useSetAtom } from "../../core/state/atom";
@@ -104,12 +105,16 @@ function Courses() {
               />
               {found.length === 0 ? (
                 <EmptyState
+                  icon={<SearchOffIcon />}
                   title={say(texts.noMatchingCourses)}
                   body={say(texts.noMatchingCoursesDetail(keyword.trim()))}
                 />
               ) : (
                 shown.length === 0 && (
-                  <EmptyState title={say(filter === "learning" ? texts.noneLearning : texts.noneCompleted)} />
+                  <EmptyState
+                    icon={<CoursesIcon />}
+                    title={say(filter === "learning" ? texts.noneLearning : texts.noneCompleted)}
+                  />
                 )
               )}
               <ul className="flex flex-col gap-2.5">
