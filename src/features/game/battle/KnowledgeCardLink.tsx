@@ -13,7 +13,7 @@ export function KnowledgeCardLink({ question, battle }: { question: GameRoundQue
       onClick={() => battle.explain({ question })}
       className="flex min-h-11 flex-wrap items-center justify-center gap-x-1.5 font-bold text-sm"
     >
-      <KnowledgeIcon className="text-amber text-lg" />
+      <KnowledgeIcon className="not-when-narrow text-amber text-lg" />
       {say(texts.knowledgeCard)}
       <span className="flex items-center font-semibold text-brand">
         {say(texts.viewPoint)}

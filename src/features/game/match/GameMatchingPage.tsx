@@ -44,7 +44,7 @@ export function GameMatchingPage({ session }: { session: GameSession }) {
       </main>
       <footer ref={bottomControls} className="px-5 pt-2 pb-[max(1.25rem,env(safe-area-inset-bottom))]">
         {isFound ? (
-          <p className="flex min-h-13 items-center justify-center gap-2.5 rounded-2xl bg-success-soft font-bold text-success">
+          <p className="flex min-h-13 items-center justify-center gap-2.5 rounded-2xl bg-success-soft px-4 font-bold text-success">
             <Spinner />
             {say(texts.entering)}
           </p>

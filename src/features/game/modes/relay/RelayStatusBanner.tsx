@@ -13,16 +13,16 @@ export function RelayStatusBanner({ runner, isMe }: { runner: GamePlayerState; i
   const say = useText();
   return (
     <GameBanner colour={isMe ? "#10b981" : "#4f6ef7"}>
-      <RunIcon className="shrink-0 text-lg" />
+      <RunIcon className="not-when-narrow shrink-0 text-lg" />
       <span className="min-w-0 flex-1 truncate">
         {say(isMe ? texts.yourLeg : texts.leg(say(gamePlayerDisplayName(runner))))}
       </span>
       <span
         role="img"
         aria-label={say(texts.teamLives(runner.hp))}
-        className="flex shrink-0 items-center text-[#6366f1]"
+        className="flex shrink-0 items-center text-[#6366f1] text-xs"
       >
-        <span className="not-when-narrow mr-1 text-muted text-xs">{say(texts.sharedLives)}</span>
+        <span className="not-when-narrow mr-1 text-muted">{say(texts.sharedLives)}</span>
         {Array.from({ length: teamLives }, (_, index) =>
           index < runner.hp ? <LifeIcon key={index} /> : <LostIcon key={index} className="opacity-40" />,
         )}
