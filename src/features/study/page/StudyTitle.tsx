@@ -28,7 +28,9 @@ export function StudyTitle({ title, isTrial }: { title: string; isTrial: boolean
           <Chip tone="brand">{say(texts.trial)}</Chip>
         </span>
       )}
-      <span className="line-clamp-2 break-words">{title}</span>
+      <span className="line-clamp-2 @max-[16rem]:line-clamp-1 break-words @max-[16rem]:break-all">
+        {title}
+      </span>
     </h1>
   );
 }
