@@ -60,7 +60,7 @@ export function useDeckAccent(id: DeckId): DeckAccent {
   return {
     Icon,
     tile: { backgroundColor: `color-mix(in srgb, ${colour} 14%, var(--surface))` },
-    text: { color: `color-mix(in srgb, ${colour} 68%, var(--ink))` },
+    text: { color: `color-mix(in srgb, ${colour} 62%, var(--ink))` },
     bar: { backgroundColor: colour },
   };
 }
