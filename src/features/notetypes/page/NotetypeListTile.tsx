@@ -25,7 +25,7 @@ export function NotetypeListTile({ notetype, noteCount, onTap }: NotetypeListTil
     <Card onClick={onTap}>
       <NotetypeTileHead notetype={notetype} name={notetypeDisplayName(notetype)} of={notetype}>
         {say(isBuiltIn && preset ? preset.subtitle : origin)}
-        {preset && <span className="block">{say(preset.useCases)}</span>}
+        {preset && <span className="mt-0.5 block text-xs">{say(preset.useCases)}</span>}
       </NotetypeTileHead>
       <span className="mt-3 flex flex-wrap gap-1.5">
         {flds.slice(0, 6).map((field) => (
