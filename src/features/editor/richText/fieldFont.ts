@@ -8,7 +8,8 @@ export function fieldFont({ font, size, formatConfig }: AnkiNoteField): string {
   const isOwn = font !== usual.font || formatConfig.contentType === "code";
   return [
     isOwn && `font-family: ${family}, sans-serif`,
-    size !== usual.size && `font-size: ${size / usual.size}em`,
+    // Some packages have sizes at which nobody could read what they type.
+    size !== usual.size && `font-size: ${Math.max(size / usual.size, 0.8)}em`,
   ]
     .filter(Boolean)
     .join("; ");
