@@ -30,7 +30,7 @@ import { fetchAhead, fetched } from "../core/ui/fetched";
 import { OverLayer } from "../core/ui/navigator/NavigatorView";
 import { navigatorProvider, useNavigator } from "../core/ui/navigator/navigatorProvider";
 import { ScreenFailure } from "../core/ui/navigator/ScreenFailure";
-import { outOfReach } from "../core/ui/outOfReach";
+import { useOutOfReach } from "../core/ui/outOfReach";
 import { useOnOpen } from "../core/ui/useOnOpen";
 import { deckCardListPage, deckOptionsPage } from "../features/decks/pages";
 import { shortageDialogs } from "../features/economy/shortageDialogs";
@@ -165,6 +165,7 @@ export function HomeShell() {
   const [visited, setVisited] = useState<ReadonlySet<number>>(() => new Set([current]));
   const isBarAside = useAtomValue(isTabBarAsideProvider);
   const [isMenuOpen, setMenuOpen] = useState(false);
+  const reach = useOutOfReach(isMenuOpen);
   useReceivedPackages();
   const database = useAtomValue(appDatabaseProvider);
   const now = useAtomValue(presentTimeProvider);
@@ -211,7 +212,7 @@ export function HomeShell() {
         index === current || visited.has(index) ? (
           // A tab out of sight keeps its state, but fetches nothing until it is seen again.
           <Activity key={label.en} mode={index === current ? "visible" : "hidden"}>
-            <main className="h-full" {...outOfReach(isMenuOpen)}>
+            <main className="h-full" {...reach}>
               <ErrorBoundary
                 fallback={() => (
                   <div className="flex h-full items-center justify-center pb-28">

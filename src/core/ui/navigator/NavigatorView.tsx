@@ -6,13 +6,14 @@ import {
   type RefObject,
   useEffect,
   useLayoutEffect,
+  useMemo,
   useRef,
   useState,
   useSyncExternalStore,
 } from "react";
 import { ErrorBoundary } from "../ErrorBoundary";
 import { fetched } from "../fetched";
-import { outOfReach } from "../outOfReach";
+import { outOfReach, useOutOfReach } from "../outOfReach";
 import { coverLastTap, followTaps } from "../secondTap";
 import { focusTitle } from "./focusTitle";
 import type { Layer, Navigator } from "./Navigator";
@@ -55,16 +56,13 @@ export function NavigatorView({ navigator, screens, home }: NavigatorViewProps) 
   const shownPage = useRef<HTMLDivElement>(null);
   useFocusOnReturn(layers[topPage]?.id, shownPage);
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
+  const reach = useOutOfReach(topPage >= 0);
 
   // What is fully covered keeps its state, but neither draws nor fetches until it is seen again.
   return (
     <>
       <Activity mode={coverFrom >= 0 ? "hidden" : "visible"}>
-        <div
-          ref={topPage < 0 ? shownPage : undefined}
-          className="absolute inset-0"
-          {...outOfReach(topPage >= 0)}
-        >
+        <div ref={topPage < 0 ? shownPage : undefined} className="absolute inset-0" {...reach}>
           {home}
         </div>
       </Activity>
@@ -170,26 +168,34 @@ interface PageLayerProps {
 
 function PageLayer({ ref, layer, depth, Screen, isCovered, onEntered }: PageLayerProps) {
   if (!Screen) throw new Error(`No screen is bound to the page "${layer.page?.name}"`);
+  const reach = useOutOfReach(isCovered);
+  // What is opened over a page, or closed, is no reason to draw that anew.
+  const screen = useMemo(
+    () => <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />,
+    [Screen, layer.page],
+  );
   return (
-    <div
-      ref={ref}
-      className="absolute inset-0 bg-page shadow-2xl ring-1 ring-line"
-      style={{
-        zIndex: depth,
-        animation: layer.isOpen ? "page-in 260ms var(--ease-out-soft)" : "page-out 200ms ease-in forwards",
-      }}
-      {...outOfReach(isCovered || !layer.isOpen)}
-      onAnimationEnd={(event) => {
-        if (event.target !== event.currentTarget || !layer.isOpen) return;
-        focusTitle(event.currentTarget);
-        onEntered();
-      }}
-    >
-      <ErrorBoundary fallback={() => failedPage}>
-        <ClosePageContext value={layer.close}>
-          <Screen {...(layer.page?.params as Record<string, unknown> | undefined)} />
-        </ClosePageContext>
-      </ErrorBoundary>
-    </div>
+    <>
+      {/* A touch beside a page that still comes in is for nobody. */}
+      {layer.isOpen && !isCovered && <div className="absolute inset-0" style={{ zIndex: depth }} />}
+      <div
+        ref={ref}
+        className="absolute inset-0 bg-page shadow-2xl ring-1 ring-line"
+        style={{
+          zIndex: depth,
+          animation: layer.isOpen ? "page-in 260ms var(--ease-out-soft)" : "page-out 200ms ease-in forwards",
+        }}
+        {...(layer.isOpen ? reach : outOfReach(true))}
+        onAnimationEnd={(event) => {
+          if (event.target !== event.currentTarget || !layer.isOpen) return;
+          focusTitle(event.currentTarget);
+          onEntered();
+        }}
+      >
+        <ErrorBoundary fallback={() => failedPage}>
+          <ClosePageContext value={layer.close}>{screen}</ClosePageContext>
+        </ErrorBoundary>
+      </div>
+    </>
   );
 }

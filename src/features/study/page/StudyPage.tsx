@@ -9,6 +9,7 @@ import { classes } from "../../../core/ui/classes";
 import { FanRatingMenu, type FanRatingOption } from "../../../core/ui/FanRatingMenu";
 import { fetched } from "../../../core/ui/fetched";
 import { useNavigator } from "../../../core/ui/navigator/navigatorProvider";
+import { useOutOfReach } from "../../../core/ui/outOfReach";
 import { coverLastTap, wasButtonTapped } from "../../../core/ui/secondTap";
 import { useText } from "../../../core/ui/useText";
 import { ErrorView } from "../../../core/ui/widgets/ErrorView";
@@ -70,6 +71,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
   const stack = useRef<CardStackHandle>(null);
   const answerBar = useRef<SwipeAnswerBarHandle>(null);
   const [isFanOpen, setFanOpen] = useState(false);
+  const reach = useOutOfReach(isFanOpen);
   const closeFan = useRef(() => {});
   const inHand = useCardInHand(session, (direction) => {
     stack.current?.sendAway(direction ?? "left");
@@ -122,7 +124,7 @@ export function StudyPage({ session, deckId, title }: StudyPageProps) {
       className="h-full"
     >
       <div
-        inert={isFanOpen}
+        {...reach}
         // With the keyboard up, a small phone has room for the question and the answer only.
         className="flex h-full flex-col bg-page pt-[env(safe-area-inset-top)] [@media(max-height:27rem)]:has-[form]:[&_:is(header,aside)]:hidden"
       >
