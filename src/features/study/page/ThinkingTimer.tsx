@@ -9,14 +9,15 @@ interface ThinkingTimeProps {
   elapsedMs: () => number;
 }
 
-/** Looks at the clock now and then, and draws anew only when the answer is another one. */
-function useTicking<Value>(read: () => Value, isStopped = false): Value {
+/** Looks at the clock now and then, until the last answer. It draws anew only when the answer is another one. */
+function useTicking<Value>(read: () => Value, isStopped = false, last?: Value): Value {
   const [value, setValue] = useState(read);
+  const isOver = isStopped || value === last;
   useEffect(() => {
-    if (isStopped) return;
+    if (isOver) return;
     const tick = setInterval(() => setValue(read), 250);
     return () => clearInterval(tick);
-  }, [read, isStopped]);
+  }, [read, isOver]);
   return value;
 }
 
@@ -35,7 +36,7 @@ const turns = 6;
 /** A face that grows doubtful, in a ring that fills every ten seconds, for a minute. */
 export function ThinkingTimer({ elapsedMs }: ThinkingTimeProps) {
   const [start] = useState(elapsedMs);
-  const { face, colour } = useTicking(() => moodAfter(elapsedMs()));
+  const { face, colour } = useTicking(() => moodAfter(elapsedMs()), false, moods[2]);
   // Each half of the ring turns into view behind its own window, so that only transforms move.
   const half = (side: "right" | "left") => (
     <span className="absolute inset-y-0 w-1/2 overflow-hidden" style={{ [side]: 0 }}>
