@@ -12,6 +12,7 @@ it.each([
   ],
   ["text that a class hides", "<p class='a secret b'>x</p>", ".card .secret, .x { display: none }"],
   ["text that a bare class hides", "<p class=secret>x</p>", "@media screen { .secret{opacity:0} }"],
+  ["text without a size", "<p class=secret>x</p>", ".secret { font-size: 0px }"],
   ["pictures that a tag hides", "<img src=a.png>", ".card img { visibility: hidden }"],
   ["an article that a class writes", "<b class=m>Hund</b>", '.m::before { content: "der " }'],
   ["a power", "<math><msup><mi>x</mi><mn>2</mn></msup></math>", ""],
@@ -22,6 +23,13 @@ it.each([
   ["a link that is one", `<a href="javascript:show()">Show</a>`, ""],
 ])("shows %s in a page of its own", (_, format, css) => {
   expect(isOwnPage(format, css)).toBe(true);
+});
+
+it("shows the line that a dictionary draws over a word in a page of its own", () => {
+  const questionHtml = 'め<span style="position:absolute; border-top: 1px solid"></span>';
+  expect(needsOwnPage({ formats: ["{{Word}}"], css: "", sides: { questionHtml, answerHtml: "" } })).toBe(
+    true,
+  );
 });
 
 it.each([

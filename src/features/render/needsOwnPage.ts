@@ -25,7 +25,8 @@ export function needsOwnPage({ formats, css, sides: { questionHtml, answerHtml }
   const html = questionHtml + answerHtml;
   // Image masks are the app's own to draw.
   if (html.includes("data-io-data=")) return false;
-  if (formats.some((format) => scripted.test(format) || placed.test(format))) return true;
+  // Dictionaries draw the pitch of a word as a line laid over it.
+  if (formats.some((format) => scripted.test(format)) || placed.test(html)) return true;
   // Fractions and powers are elements there, which only a page sets as such.
   if (/<math\b/i.test(html)) return true;
   const selectors = styleSheetsOf(css, html).flatMap(tellingSelectors);
@@ -35,7 +36,7 @@ export function needsOwnPage({ formats, css, sides: { questionHtml, answerHtml }
 }
 
 const hiding =
-  /(?:^|[;\s])(?:position\s*:\s*(?:absolute|fixed)|display\s*:\s*none\b|visibility\s*:\s*hidden|opacity\s*:\s*0(?:\.0*)?\s*(?:[;!]|$)|(?:-webkit-)?text-fill-color\s*:\s*transparent|color\s*:\s*transparent|filter\s*:\s*blur)/i;
+  /(?:^|[;\s])(?:position\s*:\s*(?:absolute|fixed)|display\s*:\s*none\b|visibility\s*:\s*hidden|(?:opacity|font-size)\s*:\s*0(?:\.0*|px)?\s*(?:[;!]|$)|(?:-webkit-)?text-fill-color\s*:\s*transparent|color\s*:\s*transparent|filter\s*:\s*blur)/i;
 
 /** The article of a noun, a label or the number of a step. Signs only decorate. */
 const writing = /content\s*:\s*(?:counter|attr|["'][^"']*[\p{L}\d])/iu;
