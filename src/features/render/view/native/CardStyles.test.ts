@@ -22,6 +22,13 @@ it.each([
   expect(others).toEqual({});
 });
 
+it("knows the rows of a table by their places", () => {
+  const rows = findElements(parseHtml("<table><tr><tr> <tr></table>"), ({ tagName }) => tagName === "tr");
+  const css = "tr:nth-child(2n) { margin: 2px } tr:last-child { margin: 3px } p:first-child { margin: 4px }";
+  const margins = rows.map((row) => styleOfElement(row, readCardStyles(css, false)).margin);
+  expect(margins).toEqual([undefined, "2px", "3px"]);
+});
+
 it("knows children from what lies deeper, and variables by the names that they have for each theme", () => {
   const css = `:root { --wide: 4px; --gap: var(--wide) } .card.nightMode { --wide: 8px }
     .card > .back > p > b { margin: var(--gap) var(--none, 1px) }`;

@@ -1,5 +1,5 @@
 import { type CSSProperties, createContext } from "react";
-import { attributeOf, type HtmlElement } from "../../../../core/text/html";
+import { attributeOf, type HtmlElement, isElement } from "../../../../core/text/html";
 import { applyInlineStyles } from "./applyInlineStyles";
 
 /** What the style sheets of a card say of its elements, as far as the app's own view goes by them. */
@@ -42,7 +42,7 @@ const ownNames = new Set(["hr", ".cloze"]);
 const mostRules = 5000;
 const mostRulesForOneName = 100;
 
-/** Leaves out what asks for a state, a place among others or a kind of screen. */
+/** Leaves out what asks for a state or a kind of screen. */
 export function readCardStyles(css: string, isDark: boolean): CardStyles {
   const found = selectorsOf(css)
     .slice(0, mostRules)
@@ -61,7 +61,8 @@ export function readCardStyles(css: string, isDark: boolean): CardStyles {
   const fonts = new Map<string, string>();
   for (const { path, declarations, weight } of found) {
     const names = path[0]?.names ?? [];
-    if (names.length === 0 || names.some((name) => ownNames.has(name))) continue;
+    const key = names.findLast((name) => !name.startsWith(":"));
+    if (!key || names.some((name) => ownNames.has(name))) continue;
     const style = applyInlineStyles(withValues(declarations, variables), true);
     // In place of the card's own text the app has its own.
     if (style.fontFamily === card.fontFamily) delete style.fontFamily;
@@ -73,8 +74,8 @@ export function readCardStyles(css: string, isDark: boolean): CardStyles {
       fonts.set(name, file);
       style.fontFamily = `"${name}", ${style.fontFamily}`;
     }
-    const known = rules.get(names.at(-1)!) ?? [];
-    if (known.length < mostRulesForOneName) rules.set(names.at(-1)!, [...known, { path, style, weight }]);
+    const known = rules.get(key) ?? [];
+    if (known.length < mostRulesForOneName) rules.set(key, [...known, { path, style, weight }]);
   }
   return { rules, isCentred: rules.size > 0 && card.textAlign === "center", text: typedText(card), fonts };
 }
@@ -98,18 +99,24 @@ function fontFilesOf(css: string): ReadonlyMap<string, string> {
   return files;
 }
 
+/** Among the children of an element, such as every other row of a table. */
+const anyPlace = /:(?:first-child|last-child|nth-child\((?:odd|even|\d+)\))/g;
+
 /** Each selector with what it says. */
 function selectorsOf(css: string): { selector: string; declarations: string }[] {
   let isInBlock = false;
   return css
     .replace(/\/\*.*?\*\//gs, "")
+    .replace(/\(\s*2n\s*(\+\s*1\s*)?\)/g, (_, odd) => (odd ? "(odd)" : "(even)"))
     .split("}")
     .flatMap((rule) => {
       const [selectors = "", declarations = "", inner] = rule.split("{");
       // `@media` and its like end with a bracket of their own.
       isInBlock = inner !== undefined || (isInBlock && declarations !== "");
       if (isInBlock) return [];
-      const simple = selectors.split(",").filter((selector) => !/[@+~[*&%\\]|:(?!root)/.test(selector));
+      const simple = selectors
+        .split(",")
+        .filter((selector) => !/[@+~[*&%\\]|:(?!root)/.test(selector.replace(anyPlace, "")));
       return simple.map((selector) => ({ selector, declarations }));
     });
 }
@@ -165,7 +172,7 @@ function fits(element: HtmlElement, path: readonly SelectorPart[]): boolean {
   let place: HtmlElement | undefined = element;
   let isNext = true;
   for (const { names, isChild } of path) {
-    while (place && !names.every((name) => namesOf(place!).has(name))) {
+    while (place && !names.every((name) => isNamed(place!, name))) {
       if (isNext) return false;
       place = parentOf(place);
     }
@@ -179,6 +186,22 @@ function fits(element: HtmlElement, path: readonly SelectorPart[]): boolean {
 
 const parentOf = ({ parentNode }: HtmlElement): HtmlElement | undefined =>
   parentNode && "tagName" in parentNode ? parentNode : undefined;
+
+const isNamed = (element: HtmlElement, name: string) =>
+  name.startsWith(":") ? isAt(element, name) : namesOf(element).has(name);
+
+/** Counting them for each of a thousand others would hold up the phone. */
+const mostSiblings = 200;
+
+function isAt(element: HtmlElement, name: string): boolean {
+  const nodes = parentOf(element)?.childNodes ?? [];
+  const siblings = nodes.length > mostSiblings ? [] : nodes.filter(isElement);
+  const place = siblings.indexOf(element) + 1;
+  if (place === 0) return false;
+  if (name === ":last-child") return place === siblings.length;
+  const wanted = name === ":first-child" ? "1" : name.slice(":nth-child(".length, -1);
+  return wanted === String(place) || wanted === (place % 2 ? "odd" : "even");
+}
 
 const knownNames = new WeakMap<HtmlElement, ReadonlySet<string>>();
 
