@@ -4,7 +4,7 @@ import { useMediaUrl } from "./mediaUrls";
 /** A film out of the media store. It starts when the learner starts it. */
 export function MediaVideo({ fileName }: { fileName: string }) {
   const url = useMediaUrl(fileName);
-  if (url === null) return <MissingPicture name={fileName} />;
+  if (url === null) return <MissingPicture name={fileName} isVideo />;
   return (
     // biome-ignore lint/a11y/useMediaCaption: decks bring none
     <video

@@ -8,6 +8,7 @@ export const texts = {
   /** Without the sound's name: a card could have the app say anything. */
   soundFailed: { zh: "无法播放这段音频", en: "This audio cannot be played" },
   pictureMissing: (name: string) => ({ zh: `图片未找到: ${name}`, en: `Image not found: ${name}` }),
+  videoMissing: (name: string) => ({ zh: `视频未找到: ${name}`, en: `Video not found: ${name}` }),
   pictureFailed: { zh: "图片加载失败", en: "Failed to load image" },
   pictureFromWeb: { zh: "网络图片，点击加载", en: "Image from the web. Tap to load" },
   enlargePicture: { zh: "放大图片", en: "Enlarge the image" },
