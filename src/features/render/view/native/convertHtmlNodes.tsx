@@ -277,10 +277,11 @@ function styleOf(element: HtmlElement, styles: CardStyles): CSSProperties | unde
   const align = element.tagName === "center" ? "center" : read("align");
   const isFont = element.tagName === "font";
   const isHidden = read("hidden") !== undefined;
-  // Text takes the room that it needs.
-  const { height: _, maxHeight: __, ...sheetStyle } = styleOfElement(element, styles);
+  // Text takes the room that it needs. Empty cells need theirs, such as those of a chess board.
+  const { height, maxHeight: _, ...sheetStyle } = styleOfElement(element, styles);
   const style: CSSProperties = {
     ...sheetStyle,
+    ...(height && ["td", "th"].includes(element.tagName) && { height }),
     ...(align && { textAlign: align as CSSProperties["textAlign"] }),
     ...groundStyle(read("bgcolor") ?? ""),
     ...(isFont && inkStyle(read("color") ?? "")),
